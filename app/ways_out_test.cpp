@@ -79,6 +79,8 @@ TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
       {"he is put out while his app sleeps", false,
        [&] { SleepUntil([&] { return portal.hall.rooms->PutOut(Seat()), true; }); }, "@PopupMessage_AIOKickOutRoom"},
       {"he is away", true, [&] { (*Seat()).isAway = true; }, "@PopupMessage_afk_30s"},
+      {"he is away for long, and his app sleeps", false, [&] { SleepUntil([&] { return !Seat(); }); },
+       "@PopupMessage_afk_30s"},
       {"the room is closed", true, [&] { portal.hall.rooms->Clear(*Seat().room); }, ""},
       {"his seat is lost with the line", false,
        [&] {

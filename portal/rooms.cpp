@@ -172,6 +172,9 @@ void Rooms::Leave(Room& room, int seat, Why why, bool isPutOut) {
     }
     return found;
   };
+  Session* session = hall.SessionOf(room.seats[seat]->player.id);
+  // He reads why when he wakes, unless he reads there what a hand without him has brought.
+  if (room.seats[seat]->isAsleep && session && !session->awayResult.value_or(0)) room.seats[seat]->isHere = true;
   if (room.owner == seat) room.putOut.clear();
   room.owner = next(room.owner);
   room.boss = next(room.boss);
@@ -179,7 +182,6 @@ void Rooms::Leave(Room& room, int seat, Why why, bool isPutOut) {
              isPutOut                   ? Common::ExitRoomToC::REASON_KICK_OUT
              : room.seats[seat]->isAway ? Common::ExitRoomToC::REASON_AFK
                                         : Common::ExitRoomToC::REASON_NONE);
-  Session* session = hall.SessionOf(room.seats[seat]->player.id);
   if (session && session->place.channelId == room.channel->id && session->place.roomNo == room.number) {
     session->place = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
     session->droppedAt = hall.Now();  // if he is away, he has as long from now to hear how the hand went
