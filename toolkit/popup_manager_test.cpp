@@ -72,7 +72,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   EXPECT_EQ(answered, 1);
   EXPECT_FALSE(popup) << "code finds no popup that is closed already";
   Step("a second tap, while it still leaves the screen", [&] { finger.TapInHaste(ok); });
-  stage.Advance(0.15s);
+  stage.Advance(0.2s);
   finger.TapInHaste(ok);
   EXPECT_EQ(answered, 1);
   EXPECT_EQ(opened, 0) << "it was meant for the popup";

@@ -94,7 +94,7 @@ void Input::HandleDown(const Happening& event) {
   finger.trail_.push_back({finger.came_, event.place});
   if (event.number == middleButton || event.number == rightButton) return;
 
-  finger.aim_ = sight_->Meant(event.place, finger.came_);
+  finger.aim_ = sight_->Touch(event.place, finger.came_);
   Object* hit = finger.aim_.object.Get();
   finger.isMeant = hit && HasPaused(finger.came_);
   if (!hit) hit = Find(event.place);  // it may be dragged

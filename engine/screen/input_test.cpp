@@ -135,6 +135,10 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   stage.Advance(0.4s);
   finger.TapInHaste({45, 0}, 0.1s);
   EXPECT_EQ(tap(45, 0.21s), "") << "he taps slower, and has yet to see it all the same";
+  close.SetActive(true);
+  tap(45, 0.4s);
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(tap(45, 0.12s), "") << "he taps on, and sees nothing meanwhile";
+  EXPECT_EQ(tap(45, 0.4s), "prc");
 
   stage.Step();
   KeepTaps(buttonPlus);  // as when news come

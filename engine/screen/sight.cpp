@@ -8,8 +8,9 @@ namespace engine {
 
 namespace {
 constexpr double onItsWay = 0.25;  // seconds from the thought to the touch
-constexpr float sameSpot = 40;     // design pixels between two quick taps
-constexpr double longest = 0.6;    // seconds in which what he has brought up comes to its place
+constexpr float sameSpot = 40;     // design pixels between the taps of a hasty finger
+constexpr double lookTime = 0.35;  // seconds without one: then he has seen what lies there now
+constexpr double longest = 0.6;    // seconds in which he taps on, and what he has brought up comes to its place
 constexpr double never = std::numeric_limits<double>::infinity();
 }  // namespace
 
@@ -93,7 +94,7 @@ const Sight::Picture& Sight::SeenAt(double time) const {
 void Sight::Tap(Vec2 place, double came, const std::function<void()>& act) {
   before_ = Now();
   tap_ = place;
-  tapped_ = came;
+  tapped_ = touched_ = came;
   tapShown_ = never;
   act();
   Learn(before_);
@@ -138,16 +139,25 @@ bool Sight::Reaches(const Picture& now, const Spot& aim, Vec2 place) const {
   return top && top->object->Parent() == spot->object->Parent();
 }
 
+bool Sight::IsThere(Vec2 place) const {
+  const Vec2 away = place - tap_;
+  return std::max(std::abs(away.x), std::abs(away.y)) < sameSpot;
+}
+
+Spot Sight::Touch(Vec2 place, double came) {
+  const Spot meant = Meant(place, came);
+  if (IsThere(place) && came < touched_ + lookTime) touched_ = std::min(came, tapped_ + longest);
+  return meant;
+}
+
 Spot Sight::Meant(Vec2 place, double came) {
-  const Vec2 away = place - tap_, real = screen_.ToReal(place);
-  const bool isThere = std::max(std::abs(away.x), std::abs(away.y)) < sameSpot;
+  const Vec2 real = screen_.ToReal(place);
   const Picture& now = Now();
-  if (isThere && came < std::max(tapShown_, tapped_ + onItsWay)) {  // a hasty finger taps twice
-    const Spot* lay = before_.At(real);
-    return lay && lay->repeats && Reaches(now, *lay, place) ? *lay : Spot{};
-  }
-  const Spot* lay = SeenAt(std::max(came - onItsWay, std::min(came, followed_))).At(real);
-  if (lay && Reaches(now, *lay, place)) return *lay;
+  const bool isThere = IsThere(place);
+  const bool isSecond = isThere && came < std::max(tapShown_, tapped_ + onItsWay);  // of a hasty finger's two
+  const bool tapsOn = isSecond || (isThere && came < touched_ + lookTime);          // and has seen nothing meanwhile
+  const Spot* lay = (tapsOn ? before_ : SeenAt(std::max(came - onItsWay, std::min(came, followed_)))).At(real);
+  if (lay && (lay->repeats || !isSecond) && Reaches(now, *lay, place)) return *lay;
   const Spot* lies = now.At(real);
   const auto isHis = [&](const Own& one) { return one.drawn <= came && one.spot.Is(*lies); };
   return lies && !isThere && std::ranges::any_of(own_, isHis) ? *lies : Spot{};

@@ -14,6 +14,7 @@ class Sight {  // places are design pixels; `came`: when the finger came down
   void Look();  // a frame begins: what the last one has left was on the screen
   Object* Find(Vec2 place, const Object* without = nullptr);                        // the topmost one, now
   Spot Meant(Vec2 place, double came);                                              // none: for nothing that is there
+  Spot Touch(Vec2 place, double came);                                              // the same, as a finger comes down
   bool Reaches(const Spot& aim, Vec2 place) { return Reaches(Now(), aim, place); }  // still, for whoever saw it so
 
   void Tap(Vec2 place, double came, const std::function<void()>& act);  // what comes up by that is his doing,
@@ -38,6 +39,7 @@ class Sight {  // places are design pixels; `came`: when the finger came down
   const Picture& SeenAt(double time) const;
   bool Reaches(const Picture& now, const Spot& aim, Vec2 place) const;
   void Learn(const Picture& before);
+  bool IsThere(Vec2 place) const;  // where he has tapped last
 
   Screen& screen_;
   std::vector<Picture> pictures_;  // those of the last moment, the newest one last
@@ -45,6 +47,7 @@ class Sight {  // places are design pixels; `came`: when the finger came down
   std::vector<Own> own_;
   Vec2 tap_;
   double tapped_ = -1, tapShown_ = -1;  // when that finger came down, and its effect was drawn
+  double touched_ = -1;                 // when the last one did there
   double followed_ = -1, looked_ = 0;
   uint32_t changes_ = 0;
   bool isExpecting_ = false;

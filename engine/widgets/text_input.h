@@ -13,8 +13,8 @@ namespace engine {
 class TextInput : public TouchArea {
  public:
   TextInput() { repeats = true; }  // the second tap takes the word
-  std::string value;   // what is seen; may be set at any time, also by a handler of `changed`
-  int maxLetters = 0;  // 0: any number
+  std::string value;               // what is seen; may be set at any time, also by a handler of `changed`
+  int maxLetters = 0;              // 0: any number
   bool digitsOnly = false, hidden = false, readOnly = false;
   std::string focusPicture;  // of the sprite that it stands on
   float margin = 22;         // left and right of the text
