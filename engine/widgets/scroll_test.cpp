@@ -158,13 +158,21 @@ TEST_F(List, IsMovedFromOutside) {
   EXPECT_EQ(clicked.size(), 1u) << "the finger has not left the row";
 }
 
-TEST_F(List, AClickAfterTheWheelIsForTheRowThatHasComeThere) {
+TEST_F(List, AClickIsForTheRowThatHeHasJustBroughtThere) {
+  const auto expectRowThere = [&] {
+    const auto row = input.Find({0, 0})->SiblingIndex();
+    finger.TapInHaste({0, 0});
+    EXPECT_EQ(std::exchange(clicked, {}), std::vector{static_cast<int>(row)});
+  };
   stage.Advance(0.5s);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   stage.Advance(0.3s);
-  const auto row = input.Find({0, 0})->SiblingIndex();
-  finger.TapInHaste({0, 0});
-  EXPECT_EQ(clicked, std::vector{static_cast<int>(row)});
+  expectRowThere();
+
+  stage.Advance(0.5s);
+  finger.Drag({{0, 120}, {0, 0}}, 0.1s);
+  stage.Advance(0.1s);
+  expectRowThere();
 }
 
 TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {
