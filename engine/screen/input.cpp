@@ -13,7 +13,7 @@ constexpr double speedWindow = 0.08;   // seconds of a finger's way that make it
 constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
 constexpr double pause = 0.6;          // seconds between two taps, in which he sees what the first one has done
-constexpr double mostLost = 1;         // seconds, for whoever never pauses
+constexpr double mostLost = 2;         // seconds, for whoever never pauses
 constexpr double wheelTime = 0.3;      // seconds in which what the wheel has moved comes to rest
 
 // The usable areas on an object and above it, until f says true.

@@ -84,7 +84,7 @@ class Input {
   std::vector<Happening> events_;
   std::vector<Finger> fingers_;
   std::unique_ptr<Sight> sight_;
-  double lostAt_ = -1, resumedAt_ = -1;  // his last tap that did nothing, and the last call of Resume
+  double lostAt_ = -10, resumedAt_ = -10;  // his last tap that did nothing, the last call of Resume; at first long ago
   Ref<TouchArea> hovered_;
   std::vector<int> keys_, keysDown_, keysUp_;  // held, and changed in this frame
 };

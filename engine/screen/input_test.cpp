@@ -183,7 +183,7 @@ TEST_SCENE(WhoeverTapsOnWhileNothingCanTakeItPausesFirst) {
   };
   loseATap();
   EXPECT_EQ(tap(0.4s), "") << "he means it together with the one before";
-  EXPECT_EQ(tap(0.4s), "");
+  for (int more = 0; more < 3; ++more) EXPECT_EQ(tap(0.4s), "");
   EXPECT_EQ(tap(0.4s), "prc") << "he goes on all the same";
   loseATap();
   EXPECT_EQ(tap(0.7s), "prc") << "he has seen it";
