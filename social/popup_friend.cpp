@@ -30,6 +30,7 @@ void PopupFriend::OnActive() {
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   tabs_->OnBtnClick(0);
   Listen(MyInfo::Instance().changed, &PopupFriend::ShowNews);
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend::RcvNews));
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
 
@@ -44,6 +45,21 @@ void PopupFriend::ShowTab(int tab) {
 
 void PopupFriend::OnReconnect(ConnectResult result) {
   if (IsBack(result)) object.EachBelow<FriendTab>([](FriendTab& tab) { tab.LoadMissing(); });
+}
+
+// That somebody is a friend now comes like a message of his.
+static bool MayBeNewFriend(const Common::NewMailAlarmToC& alarm) {
+  constexpr int message = 2;
+  return alarm.notification_type() == message;
+}
+
+void PopupFriend::RcvNews(const Common::NewMailAlarmToC& alarm) {  // whatever tab he reads
+  if (MayBeNewFriend(alarm)) MarkUnlessRanked(alarm.sender_id());
+}
+
+void PopupFriend::MarkUnlessRanked(const std::string& friendId) {
+  const auto lobby = LobbyFriends::Instance();
+  if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
 }
 
 void PopupFriend::ShowNews() {
@@ -124,11 +140,9 @@ void PopupFriend_FriendListUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
 }
 
-// That somebody is a friend now comes like a message of his.
 void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
-  constexpr int message = 2;
   const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
-  if (alarm.notification_type() == message && !isListed) Start(LookForFriend(alarm.sender_id()));
+  if (MayBeNewFriend(alarm) && !isListed) Start(LookForFriend(alarm.sender_id()));
 }
 
 static auto AskForFriends(int page) {
@@ -156,11 +170,9 @@ Routine PopupFriend_FriendListUI::Load(int page) {
     co_return ShowMissing();
   }
   Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
-  const auto lobby = LobbyFriends::Instance();
   for (const auto& info : list->friendList) {
     friendItemList_.push_back(MakeRow(info));
-    const bool isRanked = lobby && std::ranges::count(lobby->listFriendRank, info.plazioId, &GameFriendInfo::plazioId);
-    if (!isRanked) object.GetAbove<PopupFriend>()->MarkAsChanged();
+    object.GetAbove<PopupFriend>()->MarkUnlessRanked(info.plazioId);
   }
   if (!friendItemList_.empty()) co_await LoadPlaces();
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsThere);

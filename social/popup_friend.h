@@ -171,6 +171,7 @@ class FriendNetworkReceiver : public PlayerRequests {  // beside it
 class PopupFriend : public PopupBase {
  public:
   void MarkAsChanged() { isChanged_ = true; }
+  void MarkUnlessRanked(const std::string& friendId);
   void LoadAnew();
   void OnBtnFind();
   void OnBtnInviteFacebookFriend();
@@ -184,6 +185,7 @@ class PopupFriend : public PopupBase {
  private:
   void ShowTab(int tab);
   void OnReconnect(ConnectResult result);
+  void RcvNews(const Common::NewMailAlarmToC& alarm);
   void ShowNews();          // somebody has written
   bool ReadNews();          // he looks at the messages; otherwise their tab says how many are new
   bool isChanged_ = false;  // the lobby's ranking of friends shows others now

@@ -391,6 +391,11 @@ TEST_SCENE(FriendMessageThatComesNow) {
   EXPECT_TRUE(popup.messageUI->object.GetBelow<PopupFriend_MessageItem>());
   lobby.Reply(Common::MailBoxReply());  // he has deleted it on another phone
   EXPECT_TRUE(popup.messageUI->object.FindBelow("emptyItem")->IsActive());
+  bool isRankedAnew = false;
+  const auto asked = LobbySceneManager::friendsWanted.Add([&] { isRankedAnew = true; });
+  popup.Hide();
+  asked.end();
+  EXPECT_TRUE(isRankedAnew) << "it may have said that somebody is a friend now";
 }
 
 TEST_SCENE(WhoeverIsRefusedIsWhomHeSaw) {
