@@ -106,7 +106,7 @@ void LobbyChannelListUI::MakeChannelList() {
   for (int i = 0; i < std::ssize(channels_); ++i) {
     const auto known = former.extract(channels_[i].channelID);
     Object& row = known ? *known.mapped() : CopyTree(*channelItem_.prototype, rows);
-    row.SetSiblingIndex(i);
+    row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);  // below the gold jar and the dice
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : former) row->DestroyNow();

@@ -119,6 +119,8 @@ TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   EXPECT_TRUE(stage.Find("goldBox").IsActive());
   EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "it holds no more";
   stage.Advance(0.2s);
+  EXPECT_GT(finger.MiddleOf(stage.Find("goldBox")).y,
+            finger.MiddleOf(stage.Scene().GetBelow<LobbyChannelItem>()->object).y);
 }
 
 }  // namespace
