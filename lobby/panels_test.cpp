@@ -303,6 +303,7 @@ TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
   player.set_is_hide_zirbel(true);
   come();
   EXPECT_TRUE(shows("cashCharge")) << "what has been shown stays";
+  stage.Advance(0.3s);  // the player sees where the clock is now
 
   auto tapClock = [&] { finger.TapInHaste(stage.Find("time")); };
   tapClock();

@@ -103,7 +103,7 @@ class LobbyOnline : public ServerByHand {
     *record.mutable_user_info() = MinhChau();
     Reply(record);
     Push(MakeChannel(rooms));
-    test_.stage.Advance(0.2s);
+    test_.stage.Advance(0.5s);  // the player sees it
   }
   void AwaitChannels() {  // in their list
     Wait([] {

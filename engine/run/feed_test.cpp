@@ -12,7 +12,7 @@ struct FeedTest : SceneTest {  // somebody goes on at his own speed, however lon
   SDL_Event& Do(uint32_t type) {
     SDL_Event& event = done.emplace_back();
     event.type = type;
-    event.common.timestamp = static_cast<uint32_t>(10 * done.size());
+    event.common.timestamp = time += 10;
     return event;
   }
   void Click(const Component& component) {
@@ -34,6 +34,7 @@ struct FeedTest : SceneTest {  // somebody goes on at his own speed, however lon
   void Play(uint32_t each) {  // milliseconds that a frame takes
     Pace pace;
     pace.Restart(0);
+    time = 0;
     for (uint32_t now = each; !done.empty(); now += each) {
       const auto later =
           std::ranges::find_if(done, [&](const SDL_Event& event) { return event.common.timestamp > now; });
@@ -46,6 +47,7 @@ struct FeedTest : SceneTest {  // somebody goes on at his own speed, however lon
     }
   }
   std::vector<SDL_Event> done;
+  uint32_t time = 0;  // milliseconds
 };
 
 TEST_F(FeedTest, EachLetterGoesWhereHeMeansIt) {
@@ -69,6 +71,40 @@ TEST_F(FeedTest, EachLetterGoesWhereHeMeansIt) {
     Play(each);
     EXPECT_EQ(std::exchange(sent, ""), "thuỳ/mat khau") << each;
     EXPECT_EQ(account.value + password.value, "") << each;
+  }
+}
+
+TEST_F(FeedTest, ASecondTapNearbyIsForWhatLiesThere) {
+  Show(R"(
+    <Object>
+      <Sprite.Button name="card" at="-16 0" picture="input" size="30 90"/>
+      <Sprite.Button name="partner" at="16 0" picture="input" size="30 90"/>
+    </Object>)");
+  Button &card = *stage.Find("card").Get<Button>(), &partner = *stage.Find("partner").Get<Button>();
+  std::string heard;
+  card.clicked.Add([&] { heard += "card "; });
+  partner.clicked.Add([&] { heard += "partner "; });
+  for (const uint32_t each : {16, 200, 1000}) {
+    stage.Advance(1s);
+    Click(card);
+    Click(partner);
+    Play(each);
+    EXPECT_EQ(std::exchange(heard, ""), "card partner ") << each;
+  }
+}
+
+TEST_F(FeedTest, TwoSlowTapsOnAFieldTakeNoWord) {
+  Show(R"(<Object><Sprite.TextInput name="name" at="0 0" picture="input" size="300 68"/></Object>)");
+  TextInput& name = *stage.Find("name").Get<TextInput>();
+  for (const uint32_t each : {16, 200, 1000}) {
+    stage.Advance(1s);
+    name.value = "thu";
+    Click(name);
+    time += 450;
+    Click(name);
+    Type("y");
+    Play(each);
+    EXPECT_EQ(name.value, "thuy") << each;
   }
 }
 

@@ -14,7 +14,6 @@ constexpr double restAfter = 0.05;     // seconds without moving
 constexpr double listPatience = 0.08;  // seconds in which a finger shows that it means the list
 constexpr double pause = 0.6;          // seconds between two taps, in which he sees what the first one has done
 constexpr double mostLost = 2;         // seconds, for whoever never pauses
-constexpr double wheelTime = 0.3;      // seconds in which what the wheel has moved comes to rest
 
 // The usable areas on an object and above it, until f says true.
 template <class F> void EachAreaFrom(Object* object, F&& f) {
@@ -90,13 +89,13 @@ void Input::HandleDown(const Happening& event) {
   finger.number = event.number;
   finger.place = finger.start = event.place;
   finger.began = true;
-  finger.came_ = event.Time();
-  finger.trail_.push_back({finger.came_, event.place});
+  finger.came = event.Time();
+  finger.trail_.push_back({finger.came, event.place});
   if (event.number == middleButton || event.number == rightButton) return;
 
-  finger.aim_ = sight_->Touch(event.place, finger.came_);
+  finger.aim_ = sight_->Touch(event.place, finger.came);
   Object* hit = finger.aim_.object.Get();
-  finger.isMeant = hit && HasPaused(finger.came_);
+  finger.isMeant = hit && HasPaused(finger.came);
   if (!hit) hit = Find(event.place);  // it may be dragged
   finger.isMeant |= !hit;
   finger.hit_ = hit;
@@ -148,7 +147,9 @@ void Input::HandleUp(const Happening& event) {
     EndDrag(*finger, true);
     Release(*finger, click);
   };
-  click || !isTap ? sight_->Tap(finger->place, finger->came_, leave) : leave();
+  if (click && finger->came >= lostAt_ + pause) lostAt_ = -10;  // the player has seen what became of the lost one
+  const bool isFree = !Find(finger->place);  // what follows may be the doing of a tap on nothing, too
+  click || !isTap || isFree ? sight_->Tap(finger->place, finger->came, leave) : leave();
   if (isTap && !click) lostAt_ = event.Time();
 }
 
@@ -233,11 +234,17 @@ void Input::LetGo(const TouchArea& area) {
 void Input::KeepTaps(const Object& where) {
   if (keysDown_.empty() && keysUp_.empty()) sight_->Change(where);  // else he has done it himself, by one of them
 }
-void Input::Answered() { sight_->Expect(); }
+void Input::Answered() {  // by a finger that has just come down, or by somebody else
+  std::ranges::any_of(fingers_, &Finger::began) ? sight_->Expect() : sight_->Answer();
+}
+void Input::Follow(double seconds) { sight_->Follow(seconds); }
 void Input::Resume() { resumedAt_ = RealTime(); }
 Object* Input::Find(Vec2 place, const Object* without) { return sight_->Find(place, without); }
 
-bool Input::HasPaused(double when) const { return when >= std::min(lostAt_ + pause, resumedAt_ + mostLost); }
+bool Input::HasPaused(double when) const {
+  const bool wasAway = resumedAt_ - lostAt_ < 1;  // the player sees what became of that tap since the table is back
+  return when >= std::min((wasAway ? std::max(lostAt_, resumedAt_) : lostAt_) + pause, resumedAt_ + mostLost);
+}
 
 bool Input::IsMeant(Vec2 tap) {
   const Object* hit = Find(tap);
@@ -266,7 +273,6 @@ void Input::HandleWheel(const Happening& event) {
   };
   offer(event.steps);
   if (!taken) offer({-event.steps.y, 0});  // most mice have one wheel
-  if (taken) sight_->Follow(wheelTime);
 }
 
 void Input::HandleKeyDown(const Happening& event) {

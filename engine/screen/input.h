@@ -44,6 +44,8 @@ class Input {
   // A tap means what stood there when the finger set out; see Sight, which sees to it.
   void KeepTaps(const Object& where);  // it looks the same, but a tap there does or costs something else from now on
   void Answered();                     // what changes in this frame is what his last tap has asked for
+  // The player has moved something, and watches it: for so many seconds more, a tap is for what lies there now.
+  void Follow(double seconds = 0);
   // He may have been tapping while nothing could take it. What follows such a tap counts as little, until he pauses:
   // a price without the card that was to be chosen first is not what he means.
   void Resume();
@@ -96,6 +98,9 @@ inline void KeepTaps(const Object& where) {
 }
 inline void Answered() {
   if (Input::current) Input::current->Answered();
+}
+inline void FollowTaps(double seconds = 0) {
+  if (Input::current) Input::current->Follow(seconds);
 }
 inline void ResumeTaps() {
   if (Input::current) Input::current->Resume();

@@ -167,6 +167,59 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(plus.Heard(), "prc") << "he has seen it, and lets go all the same";
 }
 
+TEST_SCENE(WhatHeHasTappedTakesTheNextTapAsSoonAsItIsAnswered) {
+  Object& scene = Show(R"(
+    <Widget.Button name="next" size="100 100"> <Panel name="busy" depth="1"><Widget.Button size="1280 720"/></Panel> </Widget.Button>)");
+  Object& busy = *scene.FindBelow("busy");
+  const auto cover = [&](bool isOn) {
+    busy.SetActive(isOn);
+    if (!isOn) Input::current->Answered();
+  };
+  cover(false);
+  stage.Advance(1s);
+  Ear next(*scene.Get<Button>());
+  scene.Get<Button>()->clicked.Add([&] { cover(true); });
+  for (const Seconds answer : {0.2s, 0.4s, 0.6s}) {
+    finger.TapInHaste({0, 0});
+    stage.Advance(answer);
+    cover(false);
+    stage.Advance(0.1s);
+    next.Heard();
+    finger.TapInHaste({0, 0});
+    EXPECT_EQ(next.Heard(), "prc") << answer.count();
+    cover(false);
+    stage.Advance(1s);
+  }
+}
+
+TEST_SCENE(WhatEndsALongWaitIsSeenBeforeItTakesATap) {
+  Object& scene =
+      Show(R"(<Widget.Button size="100 100"> <Widget.Button name="seat" size="100 100" at="200 0"/> </Widget.Button>)");
+  Object& seat = *scene.FindBelow("seat");
+  Ear ear(*seat.Get<Button>());
+  for (const auto& [wait, heard] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
+    seat.SetActive(false);
+    stage.Advance(1s);
+    finger.TapInHaste({0, 0});
+    stage.Advance(wait);
+    seat.SetActive(true);
+    Input::current->Answered();
+    stage.Step();
+    finger.TapInHaste({200, 0});
+    EXPECT_EQ(ear.Heard(), heard) << wait.count();
+  }
+  seat.SetActive(false);
+  for (int i = 0; i < 3; ++i) {
+    stage.Advance(0.2s);
+    finger.TapInHaste({200, 0});
+  }
+  seat.SetActive(true);
+  Input::current->Answered();
+  stage.Step();
+  finger.TapInHaste({200, 0});
+  EXPECT_EQ(ear.Heard(), "") << "the player taps on, and it comes up under the finger";
+}
+
 TEST_SCENE(WhoeverTapsOnWhileNothingCanTakeItPausesFirst) {
   Button& play = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
   Ear ear(play);
@@ -210,6 +263,16 @@ TEST_SCENE(OfTwoQuickTapsOneCountsExceptWhereAButtonRepeats) {
   EXPECT_EQ(heart.Heard(), "prcprcprc") << "he means each of them";
   tapThrice("plus", 0.15s);
   EXPECT_EQ(plus.Heard(), "prcprcprc");
+}
+
+TEST_SCENE(WhoeverTapsTwoNeighboursQuicklyMeansBoth) {
+  Show(R"(
+    <Object> <Widget.Button name="five" size="90 90"/> <Widget.Button name="other" size="90 90" at="90 0"/> </Object>)");
+  Ear five(*stage.Find("five").Get<Button>()), other(*stage.Find("other").Get<Button>());
+  stage.Step();
+  finger.TapInHaste({30, 0});
+  finger.TapInHaste({60, 0});
+  EXPECT_EQ(five.Heard() + other.Heard(), "prcprc") << "they are a pair";
 }
 
 TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {

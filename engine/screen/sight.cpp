@@ -11,6 +11,7 @@ constexpr double onItsWay = 0.25;  // seconds from the thought to the touch
 constexpr float sameSpot = 40;     // design pixels between the taps of a hasty finger
 constexpr double lookTime = 0.35;  // seconds without one: then he has seen what lies there now
 constexpr double longest = 0.6;    // seconds in which he taps on, and what he has brought up comes to its place
+constexpr double byHeart = 1;      // seconds; whoever has waited for longer taps when he sees what has come
 constexpr double never = std::numeric_limits<double>::infinity();
 }  // namespace
 
@@ -70,7 +71,7 @@ void Sight::Look() {
   const double drawn = RealTime() + *Pace::behind;
   tapShown_ = std::min(tapShown_, drawn);
   for (Own& one : own_) one.drawn = std::min(one.drawn, drawn);
-  std::erase_if(own_, [&](const Own& one) { return one.drawn + longest < drawn; });
+  std::erase_if(own_, [&](const Own& one) { return one.drawn + longest < looked_; });
   if (Now(Screen::AsDrawn).spots != pictures_.back().spots) {
     now_.drawn = drawn;
     if (pictures_.size() > 1 && pictures_[1].drawn + 2 * onItsWay < looked_) {  // nobody asks for the oldest any more
@@ -98,6 +99,10 @@ void Sight::Tap(Vec2 place, double came, const std::function<void()>& act) {
   tapShown_ = never;
   act();
   Learn(before_);
+}
+
+void Sight::Answer() {
+  if (looked_ < tapped_ + byHeart) Expect();
 }
 
 void Sight::Learn(const Picture& before) {
@@ -157,10 +162,14 @@ Spot Sight::Meant(Vec2 place, double came) {
   const bool isSecond = isThere && came < std::max(tapShown_, tapped_ + onItsWay);  // of a hasty finger's two
   const bool tapsOn = isSecond || (isThere && came < touched_ + lookTime);          // and has seen nothing meanwhile
   const Spot* lay = (tapsOn ? before_ : SeenAt(std::max(came - onItsWay, std::min(came, followed_)))).At(real);
-  if (lay && (lay->repeats || !isSecond) && Reaches(now, *lay, place)) return *lay;
+  const Spot* tapped = before_.At(screen_.ToReal(tap_));
+  const bool isAgain = isSecond && lay && tapped && lay->Is(*tapped);  // its neighbour he means as well
+  if (lay && (lay->repeats || !isAgain) && Reaches(now, *lay, place)) return *lay;
   const Spot* lies = now.At(real);
   const auto isHis = [&](const Own& one) { return one.drawn <= came && one.spot.Is(*lies); };
-  return lies && !isThere && std::ranges::any_of(own_, isHis) ? *lies : Spot{};
+  const bool isBack = !isSecond && lies && tapped && lies->Is(*tapped);  // what he tapped lies there again
+  const bool mayBeHis = lies && (!isThere || isBack);
+  return mayBeHis && std::ranges::any_of(own_, isHis) ? *lies : Spot{};
 }
 
 }  // namespace engine

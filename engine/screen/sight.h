@@ -17,10 +17,11 @@ class Sight {  // places are design pixels; `came`: when the finger came down
   Spot Touch(Vec2 place, double came);                                              // the same, as a finger comes down
   bool Reaches(const Spot& aim, Vec2 place) { return Reaches(Now(), aim, place); }  // still, for whoever saw it so
 
-  void Tap(Vec2 place, double came, const std::function<void()>& act);  // what comes up by that is his doing,
-  void Expect() { isExpecting_ = true; }                                // and what does in this step
-  void Follow(double on = 0) { followed_ = looked_ + on; }              // his eyes are with what he moves, so long
-  void Change(const Object& where);                                     // all below it has to be read anew
+  void Tap(Vec2 place, double came, const std::function<void()>& act);           // what comes up by that is his doing,
+  void Expect() { isExpecting_ = true; }                                         // and what does in this step
+  void Follow(double on = 0) { followed_ = std::max(followed_, looked_ + on); }  // the player watches what moves
+  void Answer();                     // the same, but only soon after that tap
+  void Change(const Object& where);  // all below it has to be read anew
 
  private:
   struct Picture {

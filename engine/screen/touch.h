@@ -28,6 +28,7 @@ struct Finger {
   Vec2 speed;          // design pixels a second, of the last 80 ms; a finger that rests has none
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap is all of it in one
   bool isMeant = true;                               // its tap; see Sight
+  double came = 0;                                   // real time; a late frame hears of it later
 
  private:
   friend class Input;
@@ -35,7 +36,6 @@ struct Finger {
     double time;
     Vec2 place;
   };
-  double came_ = 0;  // when it came down
   std::vector<Sample> trail_;
   Ref<Object> hit_;  // what lay under it when it came down
   Spot aim_;         // the same, where he saw it

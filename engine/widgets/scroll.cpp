@@ -1,6 +1,7 @@
 #include "engine/widgets/scroll.h"
 
 #include "engine/content/fields.h"
+#include "engine/screen/input.h"
 #include "engine/screen/screen.h"
 #include "engine/widgets/layout.h"
 
@@ -144,6 +145,7 @@ void Scroll::OnActive() {
 
 void Scroll::OnFrame() {
   if (!held_ && spring_) {
+    FollowTaps();
     Approach(position_, spring_->goal, spring_->rate, FrameTime());
     if (spring_ && position_ == spring_->goal && momentum == 0) {
       auto arrived = std::exchange(spring_, {})->arrived;

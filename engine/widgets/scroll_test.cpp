@@ -173,6 +173,12 @@ TEST_F(List, AClickIsForTheRowThatHeHasJustBroughtThere) {
   finger.Drag({{0, 120}, {0, 0}}, 0.1s);
   stage.Advance(0.1s);
   expectRowThere();
+
+  scroll.SetPosition(5);
+  stage.Advance(0.5s);
+  scroll.SpringTo(185);  // by an arrow
+  stage.Advance(0.6s);
+  expectRowThere();
 }
 
 TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {

@@ -90,9 +90,9 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   Follow();
   Focus();
   size_t place = LetterAt(finger.place);
-  bool again = RealTime() - tapped_ < 0.4 && (taps_ > 1 || place == cursor_);
+  bool again = finger.came - tapped_ < 0.4 && (taps_ > 1 || place == cursor_);
   taps_ = again ? taps_ + 1 : 1;
-  tapped_ = RealTime();
+  tapped_ = finger.came;
   if (taps_ == 1) return Move(place, SDL_GetModState() & KMOD_SHIFT);
   bool all = taps_ > 2 || hidden;
   anchor_ = all || place == 0 ? 0 : value.rfind(' ', place - 1) + 1;

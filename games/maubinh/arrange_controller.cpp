@@ -161,6 +161,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
     if (selectedCard_ == card) card->Selected();
   }
   OnChangeArrangement();
+  FollowTaps(0.3);  // he knows what lies where now
   SoundManager::PlaySound("e_card");
 }
 

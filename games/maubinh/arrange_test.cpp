@@ -104,6 +104,20 @@ TEST_F(Arranging, ATapDuringAFlightMeansTheCardThatLiesThere) {
   }
 }
 
+TEST_F(Arranging, ATapAfterAnExchangeMeansTheCardThatHasComeThere) {
+  Open();
+  for (const Seconds later : {0.2s, 0.3s, 0.5s}) {  // his finger set out before they had changed places
+    finger.Tap(PlaceOf(12));
+    finger.Tap(PlaceOf(3));
+    stage.Advance(later);
+    const MBCardView& come = At(12);
+    finger.TapInHaste(PlaceOf(12));
+    finger.Tap(PlaceOf(0));
+    EXPECT_EQ(&At(0), &come) << later.count();
+    stage.Advance(1s);
+  }
+}
+
 TEST_F(Arranging, ACardThatStillTurnsOverLiesOpenWhenItHasChangedPlaces) {
   Open();
   MBCardView& last = At(12);  // of the deal
