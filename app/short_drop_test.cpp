@@ -88,7 +88,10 @@ TEST_F(ShortDrop, DiscardsNoOtherCard) {
   TapOn(discard);
   ComeBack();
   EXPECT_EQ(discards().size(), before) << "he has picked none";
-  TapOn(place);
+  LoseLine();
+  app->Wait("the table", [&] { return IsBack() && !AppDriver::IsBusy(); });
+  app->Rest(0.1);
+  TapOn(place);  // at once: he knows his hand
   LoseLine();
   ComeBack();
   app->Tap("discardButton");

@@ -149,7 +149,9 @@ void CardUI::EndUse() {
 
 CardUI& CardManager::GetFreeCard(const CardData& card, Vec2 place, int depth) {
   CardManager& self = *Instance();
-  CardUI& free = self.pool_.GetFreeObject<CardUI>(self.object);
+  // After a drop each card is the same one again, and takes the tap that was on its way to it.
+  const auto wasThis = [&](const RecycleMono& member) { return dynamic_cast<const CardUI&>(member).Get() == card; };
+  CardUI& free = self.pool_.GetFreeObject<CardUI>(self.object, wasThis);
   free.object.SetActive(true);
   free.object.position = place;
   free.DisableTouch();

@@ -33,6 +33,13 @@ TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
   EXPECT_EQ(half, 1);
 }
 
+TEST_F(CardTest, ComesBackAsTheSameOne) {
+  CardUI &seven = Take("7h"), &queen = Take("Qs");
+  seven.EndUse();
+  queen.EndUse();
+  EXPECT_EQ(&Take("Qs"), &queen) << "a tap that was on its way to it as the line dropped chooses no other card";
+}
+
 TEST_F(CardTest, FliesThereAndBack) {
   CardUI& card = Take("Qs");
   std::string log;

@@ -17,9 +17,11 @@ RecycleMono& RecycleMono::Manager::Make(Object& parent) const {
   return made;
 }
 
-RecycleMono& RecycleMono::Manager::GetFree(Object& parent) {
+RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Choice& rather) {
   std::erase_if(list_, [](auto& member) { return !member; });
-  auto free = std::ranges::find_if(list_, [](auto& member) { return !member->isUsed; });
+  const auto isFree = [](auto& member) { return !member->isUsed; };
+  auto free = std::ranges::find_if(list_, [&](auto& member) { return isFree(member) && rather && rather(*member); });
+  if (free == list_.end()) free = std::ranges::find_if(list_, isFree);
   if (free == list_.end()) return *list_.emplace_back(Make(parent));
   RecycleMono& member = **free;
   member.StartUse();

@@ -23,7 +23,10 @@ class RecycleMono::Manager {
   int MinDepth = 0;
   Template pref;  // what the members are copies of
 
-  template <class T> T& GetFreeObject(Object& parent) { return dynamic_cast<T&>(GetFree(parent)); }
+  using Choice = std::function<bool(const RecycleMono&)>;
+  template <class T> T& GetFreeObject(Object& parent, const Choice& rather = {}) {  // one of these, if any is free
+    return dynamic_cast<T&>(GetFree(parent, rather));
+  }
   template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Make(parent)); }  // not a member
   void AllEndUse();
   void Clear();
@@ -31,7 +34,7 @@ class RecycleMono::Manager {
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 
  private:
-  RecycleMono& GetFree(Object& parent);
+  RecycleMono& GetFree(Object& parent, const Choice& rather);
   RecycleMono& Make(Object& parent) const;
   std::vector<Ref<RecycleMono>> list_;  // in the order in which they were made
   BOOST_DESCRIBE_CLASS(Manager, (), (MinDepth, pref), (), ())

@@ -40,7 +40,11 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
 }
 
 void MBArrangeCardController::Begin() {
-  for (auto& card : MySeat().GetCards()) card->object.Add<MBCardSelectAble>();
+  const auto chosen = std::exchange(*kept_, {});
+  for (auto& card : MySeat().GetCards()) {
+    card->object.Add<MBCardSelectAble>();
+    if (chosen && card->Model == *chosen) SelectCard(*card);  // else his next tap would choose, not exchange
+  }
   OnChangeArrangement();
 }
 

@@ -29,6 +29,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }  // for whoever only watches
   void HideTimer() { view->HideTimer(); }
   void Hide() { view->object.SetActive(false); }
+  void KeepChosen() { kept_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }  // for after a drop
 
   // ---- from the cards
   void SelectCard(MBCardView& card);
@@ -56,8 +57,9 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   bool isArrangging_ = false, isOpening_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
-  std::deque<Exchange> wished_;  // the server is asked for the first one
-  bool isDone_ = false;          // and, after them, to take his hands
+  static inline PerRun<std::optional<Card>> kept_;  // the table opens anew, and its cards with it
+  std::deque<Exchange> wished_;                     // the server is asked for the first one
+  bool isDone_ = false;                             // and, after them, to take his hands
   FIELDS(MBArrangeCardController, Component, view)
 };
 

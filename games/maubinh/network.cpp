@@ -30,6 +30,7 @@ void MBNetWork::OnActive() {
 void MBNetWork::ReturnToRoom() {  // the scene begins anew, with what the server holds
   Room().StopProcedure(true);
   MBGameManager::isInitScene = false;
+  MBArrangeCardController::Instance()->KeepChosen();
   ChatManagerCanvasUI::Instance()->KeepLine();
   AppBuild::OpenTable();
 }

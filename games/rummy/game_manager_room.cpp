@@ -2,6 +2,7 @@
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
+#include "engine/screen/input.h"
 #include "games/rummy/action_buttons.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/game_manager.h"
@@ -96,8 +97,9 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 }
 
 Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
-  Table().GetUserSeat().SetCards({hand.cards().begin(), hand.cards().end()},
-                                 {hand.blockedmelds().begin(), hand.blockedmelds().end()});
+  RummySeatController& seat = Table().GetUserSeat();
+  if (seat.Hand().GetNumberOfCardsInHand()) FollowTaps(0.3);  // after a drop the player goes on with a known hand
+  seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();
   co_return;
 }
