@@ -93,6 +93,27 @@ TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
   stopWaiting(lateSeat, takeSeat);
 }
 
+TEST_F(NewSeat, IsLeftByWhoeverHasGivenItUpHoweverOftenHeHasToLogIn) {
+  for (const Fault& trouble :
+       {Fault{.what = "drop", .name = "LoginRes", .how = "after"}, Fault{.what = "login", .how = "ret", .number = 1}}) {
+    SCOPED_TRACE(trouble.what);
+    app->ChooseGame(GameType::Tienlen);
+    portal.Fail({.what = "late", .name = "AutoJoinRoomRes", .seconds = 20});
+    LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
+    app->Wait("his seat", [&] { return !!Seat(); });
+    Object& giveUp = *Indicator::Instance()->object.FindBelow("giveUp");
+    app->Wait("the way out", [&] { return giveUp.IsActive(); });
+    portal.Fail({.what = "refuse", .seconds = 7});
+    app->finger.Tap(giveUp);
+    app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });
+    portal.Fail(trouble);
+    app->PlayOn(60);
+    app->Rest(5);
+    EXPECT_TRUE(app->IsInLobby());
+    EXPECT_FALSE(Seat());
+  }
+}
+
 struct KeptSeat : NewSeat {
   KeptSeat() {
     app->ChooseGame(GameType::Tienlen);
@@ -117,6 +138,12 @@ TEST_F(KeptSeat, OutlivesADropWhileItsTableIsOpened) {
   portal.Fail({.what = "refuse", .seconds = 6});
   LoseLine();
   ExpectBack();
+}
+
+TEST_F(KeptSeat, IsNotLostWithoutAWordWhileItsTableIsOpened) {
+  StartAgain(9);
+  portal.hall.rooms->Leave(*Seat().room, Seat().seat);
+  EXPECT_EQ(app->ReadNotice(), Translate("@PopupKickout_InGame"));
 }
 
 TEST_F(KeptSeat, IsTriedAgainFromTheQuestionWhyItDoesNotOpen) {

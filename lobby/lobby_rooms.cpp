@@ -9,6 +9,7 @@
 #include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/mode_select.h"
+#include "session/login_scene.h"
 #include "session/network.h"
 #include "toolkit/logger.h"
 
@@ -47,6 +48,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   if (!changing.IsOn()) return;                       // on a line that has held, he may have asked twice
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK) return void(RefuseChannel(reply, way_.channelID.empty()));
   GameServerLogin::hasKeptSeat = false;  // else it would have refused him
+  LoginSceneManager::leavesSeat->clear();
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   LastChannel.Set(WantedChannel());
   currentChannelId_ = reply.channel_type();

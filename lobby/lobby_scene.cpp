@@ -213,7 +213,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     return ToLogin();
   }
   const bool isSeated = result == ConnectResult::ReconnectRoom;
-  if (hasGivenUp_) {
+  if (hasGivenUp_ || (isSeated && LoginSceneManager::LeavesSeat())) {
     if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());
     Start(OpenAnew());
     return;

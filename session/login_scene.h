@@ -30,7 +30,9 @@ BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, WaitForLoadConfig, TXInit, Wai
 class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, protected GameServerLogin {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
-  static inline PerRun<std::string> leavesSeat;  // his id: he waits for it no longer, and leaves it with the next login
+  // His id: he waits for it no longer, and leaves it with each login until he is in a channel again.
+  static inline PerRun<std::string> leavesSeat;
+  static bool LeavesSeat();
   // Filled by the lobby: where it shall begin. isAnswer: the server has just answered the login.
   static inline Hook<void(bool isAnswer)> beforeLobby;
   static inline Hook<void()> requestVideo;  // filled by the shop: the first one that earns gold

@@ -75,8 +75,11 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
   Act(*login);
 }
 
+bool LoginSceneManager::LeavesSeat() {
+  return !leavesSeat->empty() && *leavesSeat == TavenrixManager::LastTavenrixId.Get();
+}
+
 void LoginSceneManager::Act(const Common::LoginResult& login) {
-  const std::string leaver = std::exchange(*leavesSeat, {});
   switch (login.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
@@ -87,7 +90,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
       if (welcome_) return;                                            // another answer, while he still reads it
       return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
-      if (leaver.empty() || leaver != TavenrixManager::LastTavenrixId.Get()) return EnterRoom();
+      if (!LeavesSeat()) return EnterRoom();
       BrovikNetworkSender::Send(Common::ExitRoomToS());
       return Done(LoginState::WaitForServerLogin);
     case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));

@@ -61,6 +61,7 @@ void RoomNetworkManager::OnActive() {
     Listen(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
       if (!IsAtTable()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
+      if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !hasRoomInfo_) notice->ShowPopupKickOut();
       ForceLeaveRoom(false);
     }));
     Listen(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
