@@ -267,7 +267,7 @@ void Rooms::DismissAway(Room& room) {
 
 void Rooms::Drop(Found player, bool isAsleep) {
   Seat& seat = *player;
-  seat.isAsleep = isAsleep;
+  seat.isAsleep |= isAsleep;  // and is not dialling, should he lose that line, too
   if (std::exchange(seat.isDropped, true)) return;
   seat.isHere = false;
   seat.isAway = false;  // so said the app that is gone

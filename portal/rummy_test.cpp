@@ -107,7 +107,8 @@ TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_FALSE(Play(isBack, 14)) << "he may come back";
   EXPECT_TRUE(Play(isBack, 5));
   ASSERT_TRUE(Play([&] { return !isBack(); }, 40));
-  EXPECT_TRUE(Play(isBack, 7));
+  portal.DropLine(gone.account);  // which a sleeping phone loses some time
+  EXPECT_TRUE(Play(isBack, 7)) << "it is not dialling";
   first.CloseSocket();
   EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "lost in mid-turn, it leaves him all of his time";
 }

@@ -80,9 +80,14 @@ void Table::Came(int seat) {
   PlanHand();
 }
 
+void Table::Left() {
+  if (!CanBegin()) EndPatience();  // also if bots come now: whoever is left has not waited for them
+  PlanHand();
+}
+
 void Table::Here(int seat) {
   Seat& player = *room_.seats[seat];
-  player.hasMissedTurn = false;
+  player.hasMissedTurn = player.isAsleep = false;
   if (std::exchange(player.isDropped, false)) {
     Common::DisconnectRoomToC back;
     back.set_seat_index(seat);
@@ -126,14 +131,14 @@ void Table::PlanHand() {
   if (IsResultShown()) return Next(shownUntil_ - now, [this] { PlanHand(); });
   if (waitsSince == never) return void(patience_ = {});
   if (LacksBots()) return Next(waitsSince + botTime - now, [this] { rooms_.SitBot(room_); });
-  if (!CanBegin()) {
-    // Who is missing may only have gone for a moment, and then no patience begins anew.
-    if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) patience_ = {};
-    return;
-  }
+  if (!CanBegin()) return EndPatience();
   patience_.end = std::min(patience_.end, now + (patience_.isStarted ? startTime : mostPatience));
   if (BossDecides()) TellBoss(room_.boss);
   Next(std::min(patience_.end, EndOfWaiting()) - now, [this] { BeginHand(); });
+}
+
+void Table::EndPatience() {
+  if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) patience_ = {};
 }
 
 double Table::FirstReady() const {

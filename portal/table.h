@@ -41,7 +41,7 @@ class Table {
   // ---- for the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->plays; }
   void Came(int seat);
-  void Left() { PlanHand(); }  // somebody has, or he is not ready any more
+  void Left();  // somebody has, or he is not ready any more
   void Hear(Call& call, int seat, const std::string& bytes);
   static bool Knows(const std::string& message);          // of any game
   static std::map<std::string, TableKind::Act> Shared();  // what players of every game say
@@ -113,6 +113,7 @@ class Table {
   void GiveBackTurn(int seat);  // he is there again
   void BecomeReady(int seat);
   void PlanHand();              // the next one
+  void EndPatience();           // unless somebody is missing, who may only have gone for a moment
   double FirstReady() const;    // since when a player is; never: nobody is
   bool LacksBots() const;       // none come where players are invited
   bool CanBegin() const;        // enough are ready for a hand

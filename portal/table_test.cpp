@@ -251,6 +251,17 @@ TEST_F(AnyTable, WhoeverWakesAmongBotsStartsTheHandHimself) {
   EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 20)) << "nobody has waited for him";
 }
 
+TEST_F(AnyTable, WhoeverIsLeftAloneStartsTheNextHandHimself) {
+  TienlenGambler guest(*this, lan, "tablet");
+  Sit(Wish(100, 0, 2));
+  guest.Enter();
+  guest.Join("TIENLEN:FREE-1#8");
+  guest.OpenTable();
+  ASSERT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 25)) << "the boss thinks about it";
+  player.user->Send(Common::ExitRoomToS());
+  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 20)) << "he may want to go, too";
+}
+
 TEST_F(AnyTable, AHandThatFailsToBeginIsTriedAgain) {
   portal.DealCards({{2, 15}}, 0);  // there are two who play
   Sit(Wish(100, 1, 2));

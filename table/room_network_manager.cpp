@@ -95,7 +95,8 @@ void RoomNetworkManager::RoomInfoCame() {
 void RoomNetworkManager::ForgetRoom() {
   Room().LeaveRoom();
   entering_.End();
-  hasRoomInfo_ = isPutOut_ = false;
+  hasRoomInfo_ = false;
+  isPutOut_ = false;
   leaveTaps_.GiveBack();
   leaving_.reset();
 }
@@ -203,6 +204,8 @@ void RoomNetworkManager::LeaveSeat(Common::ExitRoomToC exit) {
   Logger::Info("Proc_RemovePlayer ReasonDetail " + MemberName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && WaysOut::tellInLobby)
     WaysOut::tellInLobby("@PopupMessage_afk_30s");
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isPutOut_)  // he had no line as it was said
+    WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(Where::Channel);
 }
 
@@ -242,7 +245,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     return ReturnToRoom();
   }
   if (leaving_ && IsBack(result)) return LeaveSeat(*leaving_);  // his seat was gone before the line was
-  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !isPutOut_) notice->ShowPopupKickOut();
+  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isPutOut_) notice->ShowPopupKickOut();
   IsBack(result) ? Leave(Where::Channel) : LeaveToLogin();
 }
 

@@ -104,7 +104,7 @@ class RoomNetworkManager : public Component {
   Busy entering_;
   Taps leaveTaps_{10s};                         // the next one takes it back: he has to see the answer first
   std::optional<Common::ExitRoomToC> leaving_;  // his seat is gone; the table still shows him a result
-  bool isPutOut_ = false;                       // by the host
+  static inline PerRun<bool> isPutOut_;         // by the host, and has heard so; some tables begin anew after a drop
   bool isCheckingInput_ = false, isReportedAway_ = false;
   double checkedSince_ = 0, backSince_ = -3;
   Ref<Object> cancelCollider30sec_;  // lies over the table while he is away

@@ -459,6 +459,7 @@ TEST_F(TableTest, WhoLeavesAndHow) {
                {2, 3, 0, "", true, false},
                {2, 1, 0, "to the channel", true, false},
                {2, 1, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_afk_30s to the channel", true, false},
+               {2, 1, Common::ExitRoomToC::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel", true, false},
                {2, 4, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_OutOfGold to the lobby", true, false}};
   for (auto& c : cases) {
     SCOPED_TRACE(std::to_string(c.seat) + "/" + std::to_string(c.type));
