@@ -117,5 +117,20 @@ TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
+TEST_F(TaiXiuAppTest, ABetHasLeftThePurseAlsoWhenItsAnswerFindsThePopupClosed) {
+  app->Tap("btnTaiXiuVer01");
+  app->Wait("time to bet", [] { return Popup() && std::atoi(Text("countDownTaiXiuLabel").c_str()) > 15; });
+  Tap("close");
+  portal.Fail({.what = "late", .name = "GameHistoryRes", .seconds = 3});  // a slow line: what follows waits for it
+  app->Tap("btnTaiXiuVer01");
+  app->Wait("the popup", [] { return Popup(); });
+  Bet();
+  Tap("close");
+  app->Rest(5);
+  const int64_t held = portal.hall.accounts.Find(Account())->gold;
+  EXPECT_LT(held, 2'000'000'000);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), held);
+}
+
 }  // namespace
 }  // namespace plazio

@@ -189,6 +189,8 @@ void Rooms::Leave(Room& room, int seat, Why why, bool isPutOut) {
   const int64_t account = room.seats[seat]->player.id;
   room.seats[seat].reset();
   hall.TellOfReturn(account);
+  // He sees his gold in another game's lobby, and has not been at this table to see it move.
+  if (session && !room.channel->game->IsServedBy(session->service)) hall.PushPurses(account);
   Changed(room);
   room.table->Left();
   if (!room.HasHuman())

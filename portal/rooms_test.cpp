@@ -295,6 +295,23 @@ TEST_F(TwoAtATable, NobodyWaitsForWhoeverHasGoneToAnotherApp) {
   }
 }
 
+TEST_F(TwoAtATable, WhoeverHasGoneToAnotherAppSeesThereWhatTheHandHasCost) {
+  TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
+  Begin(one, gone, {{2}, {15, 16, 17, 18}});
+  portal.DropLine(lan);
+  Player elsewhere(*this, "his other app", Common::XITO);
+  elsewhere.Connect();
+  elsewhere.Authenticate(lan, portal.Token(lan));
+  elsewhere.Login();
+  const int64_t had = portal.hall.accounts.Find(lan)->gold;
+  int64_t shown = had;
+  auto hearing = elsewhere.user->AddListener<Common::UserCurrencyInfoReply>(
+      [&](UserAgent&, const Common::UserCurrencyInfoReply& news) { shown = news.user_currency_info().game_money(); });
+  one.Throw({2});
+  EXPECT_TRUE(Play([&] { return shown < had; }, 10));
+  EXPECT_EQ(shown, portal.hall.accounts.Find(lan)->gold);
+}
+
 TEST_F(TwoAtATable, WhoeverGoesInHisTurnHasTheNextOneWhole) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});

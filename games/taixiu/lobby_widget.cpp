@@ -162,7 +162,10 @@ void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
   if (rule.service_id() == taixiuVersion_) (*PopupTaiXiu::maxMoneyBetting)[rule.service_id()] = rule.max_bet();
 }
 
-void LobbyTaiXiuResults::OnActive() { Listen(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult)); }
+void LobbyTaiXiuResults::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult));
+  Listen(ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RefreshGold(); }));
+}
 
 void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
   Overunder::ReceivedResultToS received;

@@ -283,7 +283,6 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
     return PopupUtil::Tell(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
-  UpdateGoldRealTime();
   FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());
   xiu_->ShowMoney(reply.total_under_money());
