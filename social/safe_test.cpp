@@ -273,6 +273,7 @@ TEST_SCENE(SafeAsksBeforeItMoves) {
   SafeOnline online(*this, MakeSafe(Info::SILVER, 12'000'000));
   online.Tap(0);
   online.safe->OnBtnMoney();
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
 }
 
 TEST_SCENE(SafeFeeNotice) {

@@ -21,6 +21,10 @@ TEST_SCENE(PlayersPicturesHaveRoundCorners) {
   photo("woman")->SetInfo(ProfilePhotoInfo{2, ""});
   photo("unknown")->SetInfo({});
   stage.Step();
+  screen.Draw();
+  const Image seen = screen.Copy();
+  EXPECT_EQ(seen.At(640 - 180 - 57, 360 - 57), seen.At(640 - 180 - 65, 360 - 57)) << "the row shows beside the corner";
+  EXPECT_FALSE(seen.At(640 - 180, 360 - 57) == seen.At(640 - 180 - 65, 360 - 57)) << "the photo reaches its edge";
 }
 
 TEST(ProfilePhoto, RepairsAddresses) {

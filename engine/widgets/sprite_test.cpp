@@ -72,5 +72,28 @@ TEST_SCENE(AFilledSpriteShowsItsPart) {
   }
 }
 
+TEST_SCENE(AMirroredSpriteShowsItsPictureTheOtherWayRound) {
+  Sprite& sprite = stage.Add<Sprite>();
+  sprite.picture = "avatar-woman";
+  sprite.size = {200, 200};
+  screen.Draw();
+  const Image plain = screen.Copy();
+  const auto countEqual = [&](bool mirror, bool upsideDown) {
+    sprite.mirror = mirror;
+    sprite.upsideDown = upsideDown;
+    screen.Draw();
+    const Image seen = screen.Copy();
+    int equal = 0;
+    for (int y = 270; y < 450; y += 10) {
+      for (int x = 550; x < 730; x += 10) {
+        equal += seen.At(mirror ? 1279 - x : x, upsideDown ? 719 - y : y) == plain.At(x, y);
+      }
+    }
+    return equal;
+  };
+  EXPECT_GT(countEqual(true, false), 300);
+  EXPECT_GT(countEqual(false, true), 300);
+}
+
 }  // namespace
 }  // namespace engine
