@@ -1,7 +1,7 @@
 // The app for all games: from one to the other without a new sign-in, and back to wherever the player was.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "core/all_in_one.h"
 #include "core/game_texts.h"
 #include "lobby/lobby_scene.h"
@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-struct AllGames : testing::Test, OnePlayerOnline {
+struct AllGames : testing::Test, OnePlayerWithPortal {
   AllGames() {
     Start();
     app->SignInAsGuest("Minh Anh");
@@ -19,9 +19,11 @@ struct AllGames : testing::Test, OnePlayerOnline {
   }
   ~AllGames() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
   void Start() {
-    OnePlayerOnline::Start(GameType::AIO);
+    OnePlayerWithPortal::Start(GameType::AIO);
     if (const char* folder = std::getenv("PLAZIO_PICTURES")) {
-      app->saved = [this, folder](const std::string& name) { app->GetScreen().Save(folder + ('/' + name + ".png")); };
+      app->savePicture = [this, folder](const std::string& name) {
+        app->GetScreen().Save(folder + ('/' + name + ".png"));
+      };
     }
   }
   bool HasGames() { return app->IsInLobby() && app->IsShown("gameModeSelectUI"); }
@@ -29,24 +31,24 @@ struct AllGames : testing::Test, OnePlayerOnline {
     return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
   }
   void TapTile(GameType game, const char* button) {
-    app->Rest(1);
-    Stage::current->Each<AIOGameItem>([&](AIOGameItem& tile) {
-      if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindBelow(button));
+    app->RunFor(1);
+    Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
+      if (tile.GetGameType() == game) app->finger.Tap(*tile.object.FindDescendant(button));
     });
-    app->Rest(0.5);
+    app->RunFor(0.5);
   }
 };
 
 TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
-  for (auto& [game, finger] : TableFinger::Games()) {
-    SCOPED_TRACE(InWords(game));
+  for (auto& [game, finger] : TableAutoPlayer::FactoriesByGame()) {
+    SCOPED_TRACE(ToString(game));
     app->Wait("the games", [&] { return HasGames(); });
     app->ChooseGame(game);
     app->TakeSeat();
-    EXPECT_EQ(Seat().room->channel->game->type, GetGameID(game));
-    app->Save("table-" + InWords(game));
+    EXPECT_EQ(PlayerSeat().room->channel->game->type, GetGameID(game));
+    app->Save("table-" + ToString(game));
     app->LeaveTable();
-    app->Save("lobby-" + InWords(game));
+    app->Save("lobby-" + ToString(game));
     EXPECT_TRUE(HasChannels(game)) << "he chooses another table";
     app->Tap("backButton");
   }
@@ -54,28 +56,28 @@ TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
 }
 
 TEST_F(AllGames, WhatDoesNotArriveWholeIsToldAndFetchedAgain) {
-  const Fault cut{.what = "bundle", .how = "cut", .number = 5000}, silent{.what = "bundle", .how = "cut"};
+  const Fault cut{.kind = "bundle", .variant = "cut", .number = 5000}, silent{.kind = "bundle", .variant = "cut"};
   const struct {
     std::vector<Fault> faults;
     uintmax_t space;
     const char* text;
-  } attempts[] = {{{{.what = "bundle", .how = "other bytes"}}, 1'000'000'000, "@Lobby_DownloadFail"},
-                  {{{.what = "bundle", .how = "gone"}}, 1'000'000'000, "@Lobby_DownloadFail"},
+  } attempts[] = {{{{.kind = "bundle", .variant = "other bytes"}}, 1'000'000'000, "@Lobby_DownloadFail"},
+                  {{{.kind = "bundle", .variant = "gone"}}, 1'000'000'000, "@Lobby_DownloadFail"},
                   {{cut, silent}, 1'000'000'000, "@Lobby_DownloadFail"},
                   {{}, 1000, "@Lobby_NoSpace"}};
   for (const auto& [faults, space, text] : attempts) {
     for (const Fault& fault : faults) portal.Fail(fault);
-    AllinOneAssetBundleManager::pretendedSpace = [space = space] { return space; };
-    AppDriver::Topmost() ? app->Tap("btnOK") : TapTile(GameType::Kimbo, "btnDownload");
-    app->Rest(0.5);
-    app->Wait("the notice", [] { return AppDriver::Topmost(); });
-    app->Rest(0.5);
+    AllinOneAssetBundleManager::freeSpaceOverride = [space = space] { return space; };
+    AppDriver::TopMessage() ? app->Tap("btnOK") : TapTile(GameType::Kimbo, "btnDownload");
+    app->RunFor(0.5);
+    app->Wait("the notice", [] { return AppDriver::TopMessage(); });
+    app->RunFor(0.5);
     app->Save(std::string("not-whole-") + (text + 1));
     EXPECT_EQ(AppDriver::Notice(), Format(Translate(text), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
-  AllinOneAssetBundleManager::pretendedSpace = nullptr;
-  portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
+  AllinOneAssetBundleManager::freeSpaceOverride = nullptr;
+  portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 5});
   app->Tap("btnOK");
   app->ChooseGame(GameType::Kimbo);
   app->TakeSeat();
@@ -90,9 +92,9 @@ TEST_F(AllGames, ALobbyWhoseAnswerWasLostIsEnteredWithoutAnotherTap) {
     app->Tap("backButton");
     app->Wait("the games", [&] { return HasGames(); });
     const auto before = asked();
-    portal.Fail({.what = "drop", .name = "EnterLobbyRes", .how = when});
+    portal.Fail({.kind = "drop", .name = "EnterLobbyRes", .variant = when});
     app->ChooseGame(GameType::Xito);
-    app->Rest(2);
+    app->RunFor(2);
     EXPECT_EQ(asked() - before, requests) << when;
   }
 }
@@ -102,45 +104,45 @@ TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
   const struct {
     Fault fault;
     std::string text;
-  } answers[] = {{{.what = "login", .how = "ret", .number = 1}, refused},
-                 {{.what = "login", .how = "ret", .number = 6}, refused},
-                 {{.what = "login", .how = "ret", .number = 8, .text = "lý do"},
+  } answers[] = {{{.kind = "login", .variant = "ret", .number = 1}, refused},
+                 {{.kind = "login", .variant = "ret", .number = 6}, refused},
+                 {{.kind = "login", .variant = "ret", .number = 8, .text = "lý do"},
                   Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
-                 {{.what = "login", .how = "ret", .number = 9, .text = "Mobile"},
+                 {{.kind = "login", .variant = "ret", .number = 9, .text = "Mobile"},
                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
-                 {{.what = "login", .how = "nothing"}, refused},
-                 {{.what = "login", .how = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
+                 {{.kind = "login", .variant = "nothing"}, refused},
+                 {{.kind = "login", .variant = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
   for (const auto& [fault, text] : answers) {
     SCOPED_TRACE(text);
     portal.Fail(fault);
     Start();
-    EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
-    EXPECT_NE(app->told.find(text), std::string::npos) << app->told;
+    EXPECT_TRUE(app->ReturnToLobby(100)) << "he has read: " << app->closedMessages;
+    EXPECT_NE(app->closedMessages.find(text), std::string::npos) << app->closedMessages;
     app->Wait("the games", [&] { return HasGames(); });
   }
 }
 
 TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
-  portal.Fail({.what = "bundle", .how = "slow", .seconds = 5});
+  portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 5});
   const std::pair<const char*, const char*> drops[] = {
       {"", ""}, {"EnterChannelToC", "before"}, {"EnterChannelToC", "after"}, {"JoinRoomRes", "before"}};
   for (auto [lost, when] : drops) {
     SCOPED_TRACE(Format("{0} {1}", lost, when));
     app->ChooseGame(GameType::Tienlen);
-    Room& room = portal.hall.rooms->Make(friends, 0, 100, 5, "7788");
+    Room& room = portal.server.rooms->Make(friends, 0, 100, 5, "7788");
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_nickname("Lan");
     invitation.set_room_id(room.Id());
     invitation.set_password(room.password);
     invitation.set_channel_id(friends.id);
-    portal.Push(Player().account, invitation);
+    portal.Push(PlayerSession().account, invitation);
     app->Wait("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
-    if (*lost) portal.Fail({.what = "drop", .name = lost, .how = when});
+    if (*lost) portal.Fail({.kind = "drop", .name = lost, .variant = when});
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
     if (!*lost) app->Wait("its content", [&] { return app->IsShown("loadingPage"); });
-    app->Wait("its table", [&] { return app->IsIn(SceneNameXito); });
-    EXPECT_EQ(Seat().room, &room);
+    app->Wait("its table", [&] { return app->IsInScene(SceneNameXito); });
+    EXPECT_EQ(PlayerSeat().room, &room);
     app->LeaveTable();
     EXPECT_TRUE(HasChannels(GameType::Xito));
     app->Tap("backButton");
@@ -153,39 +155,39 @@ enum class Way { Drop, NewStart, OtherPhone };
 struct Road : AllGames, testing::WithParamInterface<Way> {
   void Interrupt() {
     if (GetParam() == Way::NewStart) return Start();
-    if (GetParam() == Way::Drop) return LoseLine();
+    if (GetParam() == Way::Drop) return LoseConnection();
     Common::LoginResult why;
     why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
     why.set_reason("Mobile");
     Base::ForceLogoutNoti notice;
-    *notice.add_payload() = Convert(Packet(why));
-    app->Wait("his line", [&] { return Player().line; });
-    portal.Push(Player().account, notice);
-    app->Wait("the notice", [] { return AppDriver::Topmost(); });
-    app->Rest(0.5);
-    EXPECT_EQ(app->ReadNotice(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
-    app->Wait("the sign-in", [&] { return app->IsIn(SceneNameAIOLogin); });
+    *notice.add_payload() = ToPayloadEntry(Packet(why));
+    app->Wait("his line", [&] { return PlayerSession().connectionId; });
+    portal.Push(PlayerSession().account, notice);
+    app->Wait("the notice", [] { return AppDriver::TopMessage(); });
+    app->RunFor(0.5);
+    EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
+    app->Wait("the sign-in", [&] { return app->IsInScene(SceneNameAIOLogin); });
     app->Tap("guest");
   }
   std::string Where() {  // none: he still has to wait
-    if (!Player().line || AppDriver::IsBusy()) return "";
+    if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (HasGames()) return "games";
     if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
-    return IsBack() ? "table " + Seat().room->Id() : "";
+    return IsBackAtTable() ? "table " + PlayerSeat().room->Id() : "";
   }
 
   // ---- ways there; what is delayed has not come when he is interrupted
-  void Delay(const char* answer) { portal.Fail({.what = "late", .name = answer, .seconds = 20}); }
+  void Delay(const char* answer) { portal.Fail({.kind = "late", .name = answer, .seconds = 20}); }
   void TapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
-    app->Rest(5);  // since the last tap on one
+    app->RunFor(5);  // since the last tap on one
     Ref<AIOLobbyChannelItem> found;
-    Stage::current->Each<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
-      const bool fits = card.object.FindBelow("friends")->IsActive() == isForFriends;
-      if (fits && card.object.FindBelow("playNow")->IsActive() && !found) found = card;
+    Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
+      const bool fits = card.object.FindDescendant("friends")->IsActive() == isForFriends;
+      if (fits && card.object.FindDescendant("playNow")->IsActive() && !found) found = card;
     });
     app->finger.Tap(found->object);
-    app->Rest(0.5);
+    app->RunFor(0.5);
   }
   void Sit() {
     app->ChooseGame(GameType::Xito);
@@ -201,7 +203,7 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
       {"the games", "games", [] {}},
       {"a download", "games",
        [&] {
-         portal.Fail({.what = "bundle", .how = "slow", .seconds = 20});
+         portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 20});
          TapTile(GameType::Kimbo, "btnDownload");
        }},
       {"news and gifts", "games", [&] { app->Tap("home"); }},
@@ -216,7 +218,7 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
          app->ChooseGame(GameType::Tienlen);
          Delay("ExitLobbyRes");
          app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]);
-         app->Rest(0.5);
+         app->RunFor(0.5);
        }},
       {"a channel that does not answer", "table",
        [&] {
@@ -225,7 +227,7 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
        }},
       {"a channel that he has just entered", "table",
        [&] {
-         portal.Fail({.what = "drop", .name = "EnterChannelToC", .how = "after"});
+         portal.Fail({.kind = "drop", .name = "EnterChannelToC", .variant = "after"});
          TapChannel(GameType::Xito);
        }},
       {"a seat that he is not told of", "table",
@@ -239,7 +241,7 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
          Delay("CreateRoomRes");
          TapChannel(GameType::Tienlen, true);
          app->Tap("btnOK");
-         app->Rest(0.5);
+         app->RunFor(0.5);
        }},
       {"a table", "table", [&] { Sit(); }},
       {"back from a table", "channels",
@@ -251,7 +253,7 @@ TEST_P(Road, GoesOnFromWhereverHeWas) {
   for (const auto& place : places) {
     SCOPED_TRACE(place.name);
     place.reach();
-    const std::string seat = Seat() ? Seat().room->Id() : "";
+    const std::string seat = PlayerSeat() ? PlayerSeat().room->Id() : "";
     Interrupt();
     std::string where;
     app->Wait("a way on", [&] { return !(where = Where()).empty(); });

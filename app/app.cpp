@@ -29,7 +29,7 @@
 #include "session/login_scene.h"
 #include "session/web_api.h"
 #include "shop/ads_manager.h"
-#include "table/ways_out.h"
+#include "table/table_exit.h"
 #include "toolkit/config_loader.h"
 
 namespace plazio {
@@ -37,8 +37,8 @@ namespace plazio {
 namespace {
 
 // What a build for phones has in its first scene: which game it is, and where its servers are.
-std::string BuildFile(const AppOptions& options) {
-  const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return InWords(row.type); });
+std::string MakeBuildTemplate(const AppOptions& options) {
+  const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);
   const std::string here = " configUrl='" + options.configUrl + "'/>";
   return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->service) +
@@ -48,21 +48,22 @@ std::string BuildFile(const AppOptions& options) {
          (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
 
-void LeaveTable(Where where) {
-  LobbySceneManager::SetState(where == Where::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
+void LeaveTable(ExitDestination where) {
+  LobbySceneManager::SetState(where == ExitDestination::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
                               "ExitRoom_Procedu");
-  Stage::current->LoadScene(where == Where::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
+  Stage::current->LoadScene(where == ExitDestination::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
 }
 
-std::string HostOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
+std::string OriginOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
 
 }  // namespace
 
-struct App::Parts {
-  Parts(const AppOptions& options, SDL_Renderer* renderer)
-      : storage(options.folder.empty() ? Storage::UsualFolder("Korvex", "Plazio " + options.game) : options.folder),
+struct App::Impl {
+  Impl(const AppOptions& options, SDL_Renderer* renderer)
+      : storage(options.dataFolder.empty() ? Storage::AppDataFolder("Korvex", "Plazio " + options.game)
+                                           : options.dataFolder),
         screen(renderer),
-        sdk(HostOf(options.configUrl)) {}
+        sdk(OriginOf(options.configUrl)) {}
 
   Storage storage;
   Sound sound;
@@ -72,7 +73,7 @@ struct App::Parts {
   Stage stage;
   Screen screen;
   Input input{stage, screen};
-  Gui panels{stage, screen};
+  DebugGui debugGui{stage, screen};
   Packages packages;
   SimulatedAndroid phone;
   SimulatedTavenrix sdk;
@@ -89,27 +90,27 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   Device::product = "Plazio";
   Device::package = "com.korvex.plazio." + boost::to_lower_copy(options.game);
   Device::version = "1.0.0";
-  parts_ = std::make_unique<Parts>(options, renderer);
+  impl_ = std::make_unique<Impl>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
   AppBuild::UseAssetBundle = isForAllGames;
-  auto others = isForAllGames ? AllinOneAssetBundleManager::DownloadedPackages() : std::vector<std::string>();
+  auto others = isForAllGames ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
   others.push_back("devtools");
-  parts_->packages.MountAll(others);
-  parts_->sdk.loginPage = PopupLoginPage::Open;
-  parts_->phone.sent = [sdk = &parts_->sdk](const std::string& text) { sdk->HandOn(text); };
-  parts_->facebook.person = parts_->storage.Id();  // who this device is signed in as there
-  if (!options.secret.empty()) PlazioIdentity::secret = options.secret;
+  impl_->packages.MountAll(others);
+  impl_->sdk.showLoginPage = PopupLoginPage::Open;
+  impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
+  impl_->facebook.userName = impl_->storage.Id();  // who this device is signed in as there
+  if (!options.signingSecret.empty()) PlazioIdentity::signingSecret = options.signingSecret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
-  LoginSceneManager::beforeLobby = LobbySceneManager::BeginAfterLogin;
-  LoginSceneManager::requestVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
-  WaysOut::leaveTable = LeaveTable;
-  WaysOut::tellInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
-  parts_->stage.LoadScene(SceneNameLoading);
-  CopyTree(parts_->templates.Add("Build", BuildFile(options)), parts_->stage.Kept());
+  LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;
+  LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
+  TableExit::leaveTable = LeaveTable;
+  TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
+  impl_->stage.LoadScene(SceneNameLoading);
+  CopyTree(impl_->templates.Add("Build", MakeBuildTemplate(options)), impl_->stage.PersistentRoot());
 }
 App::~App() = default;
 
-engine::Stage& App::GetStage() { return parts_->stage; }
-engine::Screen& App::GetScreen() { return parts_->screen; }
+engine::Stage& App::GetStage() { return impl_->stage; }
+engine::Screen& App::GetScreen() { return impl_->screen; }
 
 }  // namespace plazio

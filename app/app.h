@@ -15,8 +15,8 @@ namespace plazio {
 struct AppOptions {
   std::string game = "Tienlen";  // which this build is: Tienlen, TienlenVS, Xito, Tuvo, Kimbo, or AIO for all
   std::string configUrl = "http://127.0.0.1:8080/config";
-  std::string folder;       // where the device keeps what it keeps; empty: the usual one
-  std::string secret = {};  // that guests' sign-ups are signed with; empty: the local portal's
+  std::string dataFolder;          // where the device keeps what it keeps; empty: the usual one
+  std::string signingSecret = {};  // that guests' sign-ups are signed with; empty: the local portal's
 };
 
 class App {
@@ -27,8 +27,8 @@ class App {
   engine::Screen& GetScreen();
 
  private:
-  struct Parts;
-  std::unique_ptr<Parts> parts_;
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
 };
 
 }  // namespace plazio

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/login_page.h"
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "games/tienlen/player_manager.h"
 #include "session/identity.h"
 #include "session/login_scene.h"
@@ -10,44 +10,44 @@
 namespace plazio {
 namespace {
 
-struct AppTest : testing::Test, OnePlayerOnline {};
+struct AppTest : testing::Test, OnePlayerWithPortal {};
 
 size_t CardsInHand() {
-  auto* seats = Stage::current->Scene().GetBelow<TienlenPlayerManager>();
+  auto* seats = Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>();
   return seats ? seats->User().CardList().size() : 0;
 }
 
 TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   SignIn(GameType::Tienlen);
-  app->MakeRoom();
+  app->CreateRoom();
   app->Wait("his cards", [&] {
-    if (app->player.CanPress("start")) app->player.Tap("start");
+    if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     return CardsInHand() == 13;
   });
-  app->Rest(3);
+  app->RunFor(3);
 
-  LoseLine();
-  app->Wait("the line", [&] { return Player().line != 0; });
-  app->Rest(3);
-  EXPECT_TRUE(app->IsIn(SceneNameTienlen));
+  LoseConnection();
+  app->Wait("the line", [&] { return PlayerSession().connectionId != 0; });
+  app->RunFor(3);
+  EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
   EXPECT_GE(CardsInHand(), 11u);
 
   Start(GameType::Tienlen);
-  app->Wait("the table again", [&] { return app->IsIn(SceneNameTienlen) && CardsInHand() > 0; });
-  app->Wait("his turn", [&] { return app->player.IsOnTurn(); });
+  app->Wait("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CardsInHand() > 0; });
+  app->Wait("his turn", [&] { return app->autoPlayer.HasToAct(); });
   const size_t cards = CardsInHand();
-  app->player.PlayTurn();
-  app->Rest(3);
+  app->autoPlayer.PlayTurn();
+  app->RunFor(3);
   EXPECT_LE(CardsInHand(), cards);
 }
 
 TEST_F(AppTest, WhoeverComesToATableTapsOnThere) {
   SignIn(GameType::Tienlen);
-  app->MakeRoom();
+  app->CreateRoom();
   app->Wait("its answer", [] { return !AppDriver::IsBusy(); });
-  app->finger.TapInHaste(Vec2{-300, 100});  // it has just come up
-  app->Rest(0.3);
-  app->finger.TapInHaste(app->Find("chat"));
+  app->finger.TapWithoutWaiting(Vec2{-300, 100});  // it has just come up
+  app->RunFor(0.3);
+  app->finger.TapWithoutWaiting(app->Find("chat"));
   EXPECT_TRUE(TextInput::Focused());
 }
 
@@ -68,7 +68,7 @@ TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
   if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/wrong.png"));
   type("password", " hồng");
   EXPECT_EQ(error->text, "");
-  app->Rest(1);
+  app->RunFor(1);
   if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/account.png"));
   app->Tap("btnSignUp");
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });

@@ -5,7 +5,7 @@
 #include <ranges>
 #include <set>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "lobby/lobby_scene.h"
 #include "portal/table.h"
 #include "protocol/KimboRoomProto.pb.h"
@@ -17,7 +17,7 @@
 namespace plazio {
 namespace {
 
-struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
+struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void SitDown() {
     SignIn(GetParam());
     app->EnterChannel();  // there is a seat for him
@@ -36,14 +36,14 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
     bool isHeard = false;
     auto hearing = Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { isHeard = true; });
     Util::GetUser()->Send(Common::UserInfoRefreshRequest());
-    for (; !isHeard; Stage::current->Step(0s)) Pace();
+    for (; !isHeard; Stage::current->Step(0s)) RunPortal();
     hearing.end();
   }
   std::string Settled() {  // what the table shows once nothing is on its way any more
     std::string shown;
-    for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 2.5; app->Frame()) {
+    for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 2.5; app->RunFrame()) {
       if (RealTime() > since + 2.3) HearAll();
-      if (std::string now = app->player.Shown(); now != shown) {
+      if (std::string now = app->autoPlayer.ClientSnapshot(); now != shown) {
         shown = std::move(now);
         since = RealTime();
       }
@@ -53,28 +53,28 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
   void ChooseKind(int number) {  // of room: they take turns
     for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
       std::vector<Object*> choices;
-      for (auto& choice : Guide::Find(row).Children()) {
+      for (auto& choice : UIDriver::Find(row).Children()) {
         if (choice->IsActive()) choices.push_back(choice.get());
       }
       if (choices.empty()) continue;
       app->finger.Tap(*choices[static_cast<size_t>(number) % choices.size()]);
       number /= static_cast<int>(choices.size());
     }
-    if (app->IsShown("option") && number % 2) app->finger.Tap(Guide::Find("option"));
+    if (app->IsShown("option") && number % 2) app->finger.Tap(UIDriver::Find("option"));
   }
   // One step on the way to a table, for whoever has lost his seat, perhaps together with the line, his place on this
   // device or all his gold.
   void SeekTable(int& rooms) {
-    if (!app->PlayOn(1) || AppDriver::IsBusy()) return;
+    if (!app->ReturnToLobby(1) || AppDriver::IsBusy()) return;
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
       ChooseKind(rooms++);
-      app->finger.Tap(*form->object.FindBelow("btnOK"));
+      app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-      portal.SetGold(Player().account, 1'000'000);
-      app->Rest(1);  // whoever has lost all his gold reads so in the lobby
-      if (!AppDriver::Topmost()) app->EnterChannel();
+      portal.SetGold(PlayerSession().account, 1'000'000);
+      app->RunFor(1);  // whoever has lost all his gold reads so in the lobby
+      if (!AppDriver::TopMessage()) app->EnterChannel();
     } else if (app->IsShown("createRoom")) {
-      app->finger.Tap(Guide::Find("createRoom"));
+      app->finger.Tap(UIDriver::Find("createRoom"));
     }
   }
   // The table shows who sits there, and what the portal has booked, before the next hand takes its bets.
@@ -82,9 +82,9 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
     std::string shown, held;
     auto areEqual = [&] {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
-      const auto& seats = Seat().room->seats;
+      const auto& seats = PlayerSeat().room->seats;
       shown = "gold " + std::to_string(table.User().player.gameMoney);
-      held = "gold " + std::to_string(portal.hall.accounts.Find(Player().account)->gold);
+      held = "gold " + std::to_string(portal.server.accounts.Find(PlayerSession().account)->gold);
       for (int index = 0; index < int(seats.size()); ++index) {
         const PlayerCanvasUI* seat = table.GetPlayerUI(index);
         shown += ", " + (seat ? seat->player.nickname.raw : "");
@@ -93,31 +93,32 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerOnline {
       return shown == held;
     };
     const double end = RealTime() + 30;  // of two, penalties are counted up one after the other
-    while (app->IsAtTable() && Seat() && ProcedureManager::Instance() && !areEqual()) {  // rummy keeps its seats itself
+    while (app->IsAtTable() && PlayerSeat() && ProcedureManager::Instance() &&
+           !areEqual()) {  // rummy keeps its seats itself
       ASSERT_TRUE(!IsInHand() && RealTime() < end) << "shown: " << shown << "\nheld:  " << held;
-      app->Frame();
+      app->RunFrame();
     }
   }
   void NeighbourComesOrGoes(int index) {
-    if (!Seat()) return;
-    Room& room = *Seat().room;
+    if (!PlayerSeat()) return;
+    Room& room = *PlayerSeat().room;
     index %= int(room.seats.size());
     if (!room.seats[index]) {
-      portal.hall.rooms->SitBot(room);
+      portal.server.rooms->AddBot(room);
     } else if (room.seats[index]->IsBot()) {
-      portal.hall.rooms->AskToLeave({&room, index});
+      portal.server.rooms->HandleLeaveRequest({&room, index});
     }
   }
   void AnotherDeviceTakesHisPlace() {
     Common::LoginResult why;
     why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
     Base::ForceLogoutNoti notice;
-    *notice.add_payload() = Convert(Packet(why));
-    portal.Push(Player().account, notice);
+    *notice.add_payload() = ToPayloadEntry(Packet(why));
+    portal.Push(PlayerSession().account, notice);
   }
   void LeaveAndReturn(bool isNewStart) {
-    isNewStart ? Start(GetParam()) : LoseLine();
-    app->Wait("the table", [&] { return IsBack(); });
+    isNewStart ? Start(GetParam()) : LoseConnection();
+    app->Wait("the table", [&] { return IsBackAtTable(); });
   }
 
   bool wasInHand = false;
@@ -129,23 +130,23 @@ TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
   SitDown();
   std::set<std::string> moments;
   for (int hands = 0; hands < 2; hands += HasHandEnded()) {
-    app->Frame();
-    const std::string moment = LastHeard() + (app->player.IsOnTurn() ? ", on turn" : "");
+    app->RunFrame();
+    const std::string moment = LastHeard() + (app->autoPlayer.HasToAct() ? ", on turn" : "");
     if (IsInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
-      isHeld = true;
+      isClockStopped = true;
       const std::string before = Settled();
       LeaveAndReturn(moments.size() % 2);
       const bool isPick = moment.starts_with("Select");  // before the first hand: its clocks begin anew with it
       if (!isPick) {
         EXPECT_EQ(Settled(), before);
       }
-      isHeld = false;
-    } else if (app->player.CanPress("start")) {
-      app->player.Tap("start");
-    } else if (app->player.IsOnTurn()) {
-      app->player.PlayTurn();
-      app->Rest(0.5);
+      isClockStopped = false;
+    } else if (app->autoPlayer.CanPress("start")) {
+      app->autoPlayer.Tap("start");
+    } else if (app->autoPlayer.HasToAct()) {
+      app->autoPlayer.PlayTurn();
+      app->RunFor(0.5);
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
@@ -154,25 +155,25 @@ TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
 // Somebody sits there whose line is away: what he sees of a hand that begins without him is what the portal tells.
 TEST_P(GamesTest, AHandBeginsWithoutANeighbour) {
   if (GetParam() == GameType::TienlenVS) return;  // two play, or nobody
-  const Account lan = *portal.hall.accounts.Find(portal.MakeAccount("Lan"));
+  const Account lan = *portal.server.accounts.Find(portal.MakeAccount("Lan"));
   SitDown();
   const auto playUntil = [&](const char* what, const std::function<bool()>& holds) {
-    for (const double end = RealTime() + 600; !holds(); app->Frame()) {
+    for (const double end = RealTime() + 600; !holds(); app->RunFrame()) {
       ASSERT_LT(RealTime(), end) << what;
-      if (app->player.CanPress("start")) app->player.Tap("start");
-      if (app->player.IsOnTurn()) app->player.PlayTurn();
+      if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
+      if (app->autoPlayer.HasToAct()) app->autoPlayer.PlayTurn();
     }
   };
   playUntil("the end of a hand", [&] { return HasHandEnded(); });
-  Room& room = *Seat().room;
+  Room& room = *PlayerSeat().room;
   const int bot = static_cast<int>(std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); }) -
                                    room.seats.begin());
-  portal.hall.rooms->Leave(room, bot);
-  portal.hall.rooms->Sit(room, lan);
+  portal.server.rooms->Leave(room, bot);
+  portal.server.rooms->Sit(room, lan);
   playUntil("the next hand", [&] { return IsInHand(); });
-  ASSERT_TRUE(portal.hall.rooms->Of(lan.id));
-  app->Rest(8);
-  isHeld = true;
+  ASSERT_TRUE(portal.server.rooms->Of(lan.id));
+  app->RunFor(8);
+  isClockStopped = true;
   const std::string before = Settled();
   LeaveAndReturn(false);
   EXPECT_EQ(Settled(), before);
@@ -188,11 +189,11 @@ TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
     } else {
       answer.set_result(code);
     }
-    if constexpr (requires { answer.set_turn_seat_index(0); }) answer.set_turn_seat_index(Seat().seat);
-    if constexpr (requires { answer.set_seat_index(0); }) answer.set_seat_index(Seat().seat);
+    if constexpr (requires { answer.set_turn_seat_index(0); }) answer.set_turn_seat_index(PlayerSeat().seat);
+    if constexpr (requires { answer.set_seat_index(0); }) answer.set_seat_index(PlayerSeat().seat);
     auto no = std::make_shared<const decltype(answer)>(answer);
     coming.push_back(no);
-    portal.Fail({.what = "answer", .name = request, .answer = no});
+    portal.Fail({.kind = "answer", .name = request, .answer = no});
   };
   switch (GetParam()) {
     case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
@@ -215,16 +216,16 @@ TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
       refuse("ResumedGameToS", Tienlen::ResumedGameToC(), Tienlen::ResumedGameToC::RET_FAIL);
   }
   for (int hands = 0; hands < 3 && !coming.empty(); hands += HasHandEnded()) {
-    app->Frame();
-    if (app->player.CanPress("start")) {
-      app->player.Tap("start");
-    } else if (app->player.IsOnTurn()) {
-      app->player.PlayTurn();
-      app->Rest(0.5);
+    app->RunFrame();
+    if (app->autoPlayer.CanPress("start")) {
+      app->autoPlayer.Tap("start");
+    } else if (app->autoPlayer.HasToAct()) {
+      app->autoPlayer.PlayTurn();
+      app->RunFor(0.5);
     }
     for (const double end = RealTime() + 3; std::erase_if(coming, [](auto& no) { return no.expired(); });) {
-      while (!app->player.IsOnTurn() && RealTime() < end) app->Frame();
-      EXPECT_TRUE(app->player.IsOnTurn()) << LastHeard();
+      while (!app->autoPlayer.HasToAct() && RealTime() < end) app->RunFrame();
+      EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastHeard();
     }
   }
 }
@@ -232,24 +233,24 @@ TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
 // As many hands as PLAZIO_HANDS says, with a player who taps anything and wants to go at any moment, while his line
 // drops, his screen changes, others come and go and another device takes his place.
 TEST_P(GamesTest, NoTableStandsStill) {
-  const int most = Asked("PLAZIO_HANDS", 2);
-  std::minstd_rand chance(Asked("PLAZIO_CHANCE", 7));
+  const int most = IntFromEnvironment("PLAZIO_HANDS", 2);
+  std::minstd_rand chance(IntFromEnvironment("PLAZIO_CHANCE", 7));
   const auto any = [&](int count) { return int(chance() % unsigned(count)); };
   SitDown();
-  const int64_t account = Player().account;
+  const int64_t account = PlayerSession().account;
   double since = RealTime(), nextTrouble = since + 40;
   std::map<int, int> kinds;  // hands in rooms of each type
   for (int hands = 0, rooms = 0; hands < most;) {
-    app->Frame();
+    app->RunFrame();
     if (RealTime() > since + 600) {
       app->GetScreen().Save("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
       FAIL() << "nothing has happened for ten minutes, after " << hands << " hands";
     }
-    if (!app->IsAtTable() || AppDriver::Topmost()) {
+    if (!app->IsAtTable() || AppDriver::TopMessage()) {
       SeekTable(rooms);
       continue;
     }
-    if (app->player.CanPress("start")) app->player.Tap("start");
+    if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (RealTime() > nextTrouble) {
       static constexpr Vec2 screens[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
       const Vec2 screen = screens[any(4)];
@@ -257,26 +258,26 @@ TEST_P(GamesTest, NoTableStandsStill) {
         case 0: AnotherDeviceTakesHisPlace(); break;
         case 1: app->GetScreen().SetSize(int(screen.x), int(screen.y)); break;
         case 2:
-          if (app->player.CanPress("leave")) app->player.Tap("leave");
+          if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
           break;
         case 3: NeighbourComesOrGoes(any(8)); break;
-        default: portal.DropLine(account);
+        default: portal.Disconnect(account);
       }
       nextTrouble = RealTime() + 5 + any(60);
     }
-    if (app->player.IsOnTurn() && any(20) == 0) {
+    if (app->autoPlayer.HasToAct() && any(20) == 0) {
       if (any(3)) {
-        app->player.PlayTurn();
+        app->autoPlayer.PlayTurn();
       } else {
         app->finger.Tap(Vec2{float(any(1200)) - 600, float(any(200)) - 360});
-        app->CloseTop();  // a player's card
+        app->CloseTopPopup();  // a player's card
       }
-      app->Rest(0.5);
+      app->RunFor(0.5);
     }
     if (HasHandEnded()) {
       ++hands;
       since = RealTime();
-      if (Seat()) ++kinds[Seat().room->type];
+      if (PlayerSeat()) ++kinds[PlayerSeat().room->type];
       if (any(2)) NeighbourComesOrGoes(any(8));  // while the result is shown
       ExpectEqualTables();
       if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room is of another kind
@@ -286,7 +287,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, GamesTest, EveryTable(), NameOfGame);
+INSTANTIATE_TEST_SUITE_P(Of, GamesTest, AllTableGames(), NameOfGame);
 
 }  // namespace
 }  // namespace plazio

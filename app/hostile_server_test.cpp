@@ -2,7 +2,7 @@
 // lobby and at each table. The app stays alive, goes on to show pictures, and takes no memory for what is only claimed.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "portal/rooms.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/OverUnderMiniGameProto.pb.h"
@@ -10,21 +10,21 @@
 #include "protocol/TienLenRoomProto.pb.h"
 #include "protocol/TuvoRoomProto.pb.h"
 #include "protocol/XitoRoomProto.pb.h"
-#include "protocol/any_values_testing.h"
+#include "protocol/random_messages_testing.h"
 
 extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // absent in a build without sanitizers
 
 namespace plazio {
 namespace {
 
-struct HostileServerTest : testing::TestWithParam<const char*>, AppOnline {
+struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   void Start(bool atTable) {
     app.reset();
-    for (auto& [account, session] : portal.hall.sessions) {
-      if (auto seat = portal.hall.rooms->Of(account)) portal.hall.rooms->Leave(*seat.room, seat.seat);
+    for (auto& [account, session] : portal.server.sessions) {
+      if (auto seat = portal.server.rooms->Of(account)) portal.server.rooms->Leave(*seat.room, seat.seat);
     }
     app = StartApp(GetParam());
-    ASSERT_TRUE(app->PlayOn(100)) << app->told;
+    ASSERT_TRUE(app->ReturnToLobby(100)) << app->closedMessages;
     if (atTable) app->EnterChannel();
   }
   std::unique_ptr<AppDriver> app;
@@ -33,7 +33,7 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppOnline {
 // PLAZIO_HOSTILE=SEED: other values, five times as many, and each message is named before it is sent.
 TEST_P(HostileServerTest, HurtsNoApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
-  AnyValues values(seed ? unsigned(std::atoi(seed)) : 1);
+  RandomMessages values(seed ? unsigned(std::atoi(seed)) : 1);
   const std::string game = GetParam();
   const auto all =
       AllMessages({Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
@@ -45,12 +45,12 @@ TEST_P(HostileServerTest, HurtsNoApp) {
                                      : Tienlen::ThrowCardToS::descriptor()->file()});
   for (bool atTable : {false, true}) {
     Start(atTable);
-    const int64_t account = portal.hall.sessions.begin()->first;
+    const int64_t account = portal.server.sessions.begin()->first;
     const std::string id = std::to_string(account);
-    values.texts.insert(values.texts.end(), {id, portal.hall.accounts.Find(account)->plazioId, "B1", "B2"});
+    values.texts.insert(values.texts.end(), {id, portal.server.accounts.Find(account)->plazioId, "B1", "B2"});
     for (auto* type : all) {
       for (int i = 0; i < (seed ? 5 : 1); ++i) {
-        if (Stage::current->hasQuit || !portal.hall.SessionOf(account)->line || atTable != app->IsAtTable()) {
+        if (Stage::current->hasQuit || !portal.server.SessionOf(account)->connectionId || atTable != app->IsAtTable()) {
           Start(atTable);
         }
         const auto message = values.Make(*type);
@@ -58,7 +58,7 @@ TEST_P(HostileServerTest, HurtsNoApp) {
         const auto begin = std::chrono::steady_clock::now();
         const size_t memory = __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0;
         portal.Push(account, *message);
-        for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->Frame();
+        for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->RunFrame();
         app->GetScreen().Draw();
         if (memory) {
           EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + 100'000'000) << type->name();

@@ -2,27 +2,27 @@
 // while his seat waits for him.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "core/all_in_one.h"
 #include "lobby/lobby_scene.h"
 
 namespace plazio {
 namespace {
 
-struct NewSeat : testing::Test, OnePlayerOnline {
+struct NewSeat : testing::Test, OnePlayerWithPortal {
   NewSeat() { SignIn(GameType::AIO); }
   void ExpectBack() {
-    app->Wait("his seat", [&] { return IsBack() && !AppDriver::IsBusy(); });
-    EXPECT_FALSE(AppDriver::Topmost()) << AppDriver::Notice();
+    app->Wait("his seat", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
+    EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::Notice();
   }
 };
 
 TEST_F(NewSeat, IsReachedWhenItsTableOpensWithoutALine) {
   app->ChooseGame(GameType::Kimbo);  // whose table asks for nothing: it was told of the room before it opens
   AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);  // there is a newer one
-  portal.Fail({.what = "bundle", .how = "slow", .seconds = 0.3});
-  portal.Fail({.what = "drop", .name = "RummyRoomStateNoti", .how = "after"});
-  portal.Fail({.what = "refuse", .seconds = 3});
+  portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 0.3});
+  portal.Fail({.kind = "drop", .name = "RummyRoomStateNoti", .variant = "after"});
+  portal.Fail({.kind = "refuse", .seconds = 3});
   app->TakeSeat();
   ExpectBack();
 }
@@ -33,7 +33,7 @@ TEST_F(NewSeat, WaitsForNewerContentAndIsPlayedWithTheOldIfThatFails) {
   for (const char* how : {"gone", "slow"}) {
     SCOPED_TRACE(how);
     bundles->SetCurrentLocalVersion(GameType::Tienlen, 2);  // there is a newer one
-    portal.Fail({.what = "bundle", .how = how, .seconds = 15});
+    portal.Fail({.kind = "bundle", .variant = how, .seconds = 15});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->Wait("how far it is", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
     ExpectBack();
@@ -45,7 +45,7 @@ TEST_F(NewSeat, WaitsForNewerContentAndIsPlayedWithTheOldIfThatFails) {
 TEST_F(NewSeat, GetsNoCardsBeforeItsTableShows) {
   app->ChooseGame(GameType::Kimbo);
   AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);
-  portal.Fail({.what = "bundle", .how = "slow", .seconds = 30});
+  portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 30});
   LobbySceneManager::Instance()->ReqEnterChannel("KIMBO:FREE-1");
   bool wasInHand = false;
   app->Wait("the table", [&] {
@@ -58,28 +58,28 @@ TEST_F(NewSeat, GetsNoCardsBeforeItsTableShows) {
 
 TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
   auto stopWaiting = [&](const Fault& trouble, void (*act)(), double noLine = 0) {
-    SCOPED_TRACE(trouble.what + ' ' + trouble.name);
+    SCOPED_TRACE(trouble.kind + ' ' + trouble.name);
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
     portal.Fail(trouble);
     act();
-    Object& giveUp = *Indicator::Instance()->object.FindBelow("giveUp");
+    Object& giveUp = *Indicator::Instance()->object.FindDescendant("giveUp");
     app->Wait("the way out", [&] { return giveUp.IsActive(); });
-    portal.Fail({.what = "refuse", .seconds = noLine});
+    portal.Fail({.kind = "refuse", .seconds = noLine});
     app->finger.Tap(giveUp);
-    app->Rest(30);
+    app->RunFor(30);
     EXPECT_TRUE(app->IsInLobby());
-    EXPECT_FALSE(Seat());
+    EXPECT_FALSE(PlayerSeat());
     EXPECT_FALSE(AppDriver::IsBusy());
-    EXPECT_FALSE(AppDriver::Topmost()) << AppDriver::Notice();
+    EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::Notice();
   };
-  const Fault lateChannel{.what = "late", .name = "EnterChannelToC", .seconds = 20};
-  const Fault lateSeat{.what = "late", .name = "AutoJoinRoomRes", .seconds = 20};
+  const Fault lateChannel{.kind = "late", .name = "EnterChannelToC", .seconds = 20};
+  const Fault lateSeat{.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20};
   auto takeSeat = [] { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); };
   app->ChooseGame(GameType::Tienlen);
   stopWaiting(lateChannel, takeSeat);
   stopWaiting(lateSeat, takeSeat);
   stopWaiting(lateSeat, takeSeat, 4);  // he signs in anew
-  stopWaiting({.what = "late", .name = "EnterLobbyRes", .seconds = 20},
+  stopWaiting({.kind = "late", .name = "EnterLobbyRes", .seconds = 20},
               [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeat();
@@ -94,23 +94,23 @@ TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
 }
 
 TEST_F(NewSeat, IsLeftByWhoeverHasGivenItUpHoweverOftenHeHasToLogIn) {
-  for (const Fault& trouble :
-       {Fault{.what = "drop", .name = "LoginRes", .how = "after"}, Fault{.what = "login", .how = "ret", .number = 1}}) {
-    SCOPED_TRACE(trouble.what);
+  for (const Fault& trouble : {Fault{.kind = "drop", .name = "LoginRes", .variant = "after"},
+                               Fault{.kind = "login", .variant = "ret", .number = 1}}) {
+    SCOPED_TRACE(trouble.kind);
     app->ChooseGame(GameType::Tienlen);
-    portal.Fail({.what = "late", .name = "AutoJoinRoomRes", .seconds = 20});
+    portal.Fail({.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
-    app->Wait("his seat", [&] { return !!Seat(); });
-    Object& giveUp = *Indicator::Instance()->object.FindBelow("giveUp");
+    app->Wait("his seat", [&] { return !!PlayerSeat(); });
+    Object& giveUp = *Indicator::Instance()->object.FindDescendant("giveUp");
     app->Wait("the way out", [&] { return giveUp.IsActive(); });
-    portal.Fail({.what = "refuse", .seconds = 7});
+    portal.Fail({.kind = "refuse", .seconds = 7});
     app->finger.Tap(giveUp);
-    app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });
+    app->Wait("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
     portal.Fail(trouble);
-    app->PlayOn(60);
-    app->Rest(5);
+    app->ReturnToLobby(60);
+    app->RunFor(5);
     EXPECT_TRUE(app->IsInLobby());
-    EXPECT_FALSE(Seat());
+    EXPECT_FALSE(PlayerSeat());
   }
 }
 
@@ -120,7 +120,7 @@ struct KeptSeat : NewSeat {
     app->TakeSeat();
   }
   void StartAgain(double contentTakes) {  // until his table is opened
-    portal.Fail({.what = "bundle", .how = "slow", .seconds = contentTakes});
+    portal.Fail({.kind = "bundle", .variant = "slow", .seconds = contentTakes});
     Start(GameType::AIO);
     app->Wait("his record", [] { return MyInfo::Instance().isInitialized; });
   }
@@ -130,32 +130,32 @@ TEST_F(KeptSeat, OutlivesADropWhileItsTableIsOpened) {
   for (int frames : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(frames);
     StartAgain(0.3);
-    while (frames-- > 0) app->Frame();
-    LoseLine();
+    while (frames-- > 0) app->RunFrame();
+    LoseConnection();
     ExpectBack();
   }
   StartAgain(9);
-  portal.Fail({.what = "refuse", .seconds = 6});
-  LoseLine();
+  portal.Fail({.kind = "refuse", .seconds = 6});
+  LoseConnection();
   ExpectBack();
 }
 
 TEST_F(KeptSeat, IsNotLostWithoutAWordWhileItsTableIsOpened) {
   StartAgain(9);
-  portal.hall.rooms->Leave(*Seat().room, Seat().seat);
-  EXPECT_EQ(app->ReadNotice(), Translate("@PopupKickout_InGame"));
+  portal.server.rooms->Leave(*PlayerSeat().room, PlayerSeat().seat);
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupKickout_InGame"));
 }
 
 TEST_F(KeptSeat, IsTriedAgainFromTheQuestionWhyItDoesNotOpen) {
   const auto nothing = std::make_shared<Common::UserInfoReply>();
-  portal.Fail({.what = "answer", .name = "UserInfoRequest", .answer = nothing});
+  portal.Fail({.kind = "answer", .name = "UserInfoRequest", .answer = nothing});
   Start(GameType::AIO);
-  app->ReadNotice();
+  app->ReadAndCloseMessage();
   ExpectBack();
 
   StartAgain(9);
-  LoseLine();
-  app->ReadNotice();  // he does not wait for the content
+  LoseConnection();
+  app->ReadAndCloseMessage();  // he does not wait for the content
   ExpectBack();
 }
 

@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(PopupLoginPage)
 
 void PopupLoginPage::Open(SimulatedTavenrix::Answer answer) {
-  if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->answer_ = std::move(answer);
+  if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->submitCredentials_ = std::move(answer);
 }
 
 void PopupLoginPage::OnActive() {
@@ -25,19 +25,19 @@ void PopupLoginPage::Check() {
 // What is too short is said here; what only the portal knows, when it has answered.
 void PopupLoginPage::Finish(bool isNew) {
   if (busy_.IsOn()) return;
-  const SimulatedTavenrix::Person person{userName_->value, password_->value, isNew};
+  const SimulatedTavenrix::LoginInput person{userName_->value, password_->value, isNew};
   const bool isPlain = std::ranges::all_of(person.userName, [](unsigned char letter) { return std::isalnum(letter); });
-  if (person.userName.size() < 4 || !isPlain) return Refuse(*userName_, "@Login_NameTooShort");
-  if (person.password.size() < 6) return Refuse(*password_, "@Login_PasswordTooShort");
+  if (person.userName.size() < 4 || !isPlain) return ShowFieldError(*userName_, "@Login_NameTooShort");
+  if (person.password.size() < 6) return ShowFieldError(*password_, "@Login_PasswordTooShort");
   busy_.Begin();
-  answer_(&person, WhileAlive([this, isNew](const std::string& why) {
+  submitCredentials_(&person, WhileAlive([this, isNew](const std::string& why) {
     busy_.End();
     if (why.empty()) return Hide();
-    isNew ? Refuse(*userName_, "@Login_NameTaken") : Refuse(*password_, "@Login_WrongPassword");
+    isNew ? ShowFieldError(*userName_, "@Login_NameTaken") : ShowFieldError(*password_, "@Login_WrongPassword");
   }));
 }
 
-void PopupLoginPage::Refuse(const TextInput& field, std::string_view key) {
+void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view key) {
   error_->text = Translate(key);
   wrong_->object.position = field.object.position;
   wrong_->object.SetActive(true);
@@ -45,7 +45,7 @@ void PopupLoginPage::Refuse(const TextInput& field, std::string_view key) {
 
 void PopupLoginPage::OnBtnClose() {
   if (busy_.IsOn()) return;  // the answer is on its way
-  auto answer = std::move(answer_);
+  auto answer = std::move(submitCredentials_);
   Hide();
   answer(nullptr, {});
 }

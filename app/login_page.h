@@ -20,10 +20,10 @@ class PopupLoginPage : public PopupBase {
   void OnBtnSignUp() { Finish(true); }
   void OnBtnClose();
   void Finish(bool isNew);
-  void Refuse(const TextInput& field, std::string_view key);
+  void ShowFieldError(const TextInput& field, std::string_view key);
 
-  SimulatedTavenrix::Answer answer_;
-  Busy busy_;  // while the portal is asked
+  SimulatedTavenrix::Answer submitCredentials_;
+  BusyIndicator busy_;  // while the portal is asked
   Ref<TextInput> userName_, password_;
   Ref<Label> error_;
   Ref<Sprite> wrong_;  // round the field that has to change

@@ -1,14 +1,14 @@
 // The line is cut between a request and its answer: what the portal has booked, the player sees when he is back.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/lobby_friends.h"
 #include "lobby/missions.h"
 #include "platform/simulated/tavenrix.h"
-#include "portal/friends.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
+#include "portal/relationships.h"
 #include "shop/popup_shop.h"
 #include "shop/purchase.h"
 #include "shop/video_reward.h"
@@ -20,28 +20,28 @@
 namespace plazio {
 namespace {
 
-struct GoldOnlineTest : testing::Test, AppOnline {
+struct GoldOnlineTest : testing::Test, AppWithPortal {
   GoldOnlineTest() {
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
-    minh = portal.hall.sessions.begin()->first;
-    app->finger.Tap(*AppDriver::Find("tienlen").FindBelow("play"));
-    app->Rest(1);
+    minh = portal.server.sessions.begin()->first;
+    app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
+    app->RunFor(1);
   }
-  int64_t Gold() { return portal.hall.accounts.Find(minh)->gold; }
+  int64_t Gold() { return portal.server.accounts.Find(minh)->gold; }
 
   void Cut(const std::string& answer, const std::function<void()>& ask) {
     const int64_t before = Gold();
-    portal.Fail({.what = "drop", .name = answer, .how = "before"});
+    portal.Fail({.kind = "drop", .name = answer, .variant = "before"});
     ask();
-    app->Wait(answer.c_str(), [&] { return !portal.hall.SessionOf(minh)->line; });
+    app->Wait(answer.c_str(), [&] { return !portal.server.SessionOf(minh)->connectionId; });
     EXPECT_NE(Gold(), before) << answer;
     app->Wait("the gold that is booked", [&] { return MyInfo::Instance().GameMoney() == Gold(); });
     app->Wait("the line", [] { return !AppDriver::IsBusy(); });
   }
   void OpenTab(PopupFriend& popup, size_t tab) {
-    app->Rest(1);
-    app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[tab]);
+    app->RunFor(1);
+    app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
   }
   void Buy() {  // the pack that the shop puts first
     app->Tap("shop");
@@ -57,20 +57,20 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   Cut("FreeGoldToC", [&] { app->Tap("gameButton"); });
   app->Wait("the time until the next one", [&] { return app->IsShown("remainTimeText"); });
 
-  Mail(portal.hall).Post(minh, {.gold = 5'000, .reason = "VIDEO"});
+  Mailboxes(portal.server).SendMail(minh, {.gold = 5'000, .reason = "VIDEO"});
   LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
   Cut("ReceiveMailItemReply", [&] { app->Tap("receive"); });
   app->Wait("an empty box", [&] { return !app->IsShown("receive"); });
 
-  Count(portal.hall, minh, Deed::WinAnyGame, 5);
+  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 5);
   app->Tap("mission");
   Cut("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
   app->Wait("missions without gold", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
-  EXPECT_FALSE(AppDriver::Topmost()) << "nothing has failed";
+  EXPECT_FALSE(AppDriver::TopMessage()) << "nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
   app->Tap("advertisement");
-  portal.Fail({.what = "drop", .name = "ConsumeGachaReply", .how = "before"});
+  portal.Fail({.kind = "drop", .name = "ConsumeGachaReply", .variant = "before"});
   app->Tap("btnWatchButton");
   app->Wait("the video to count", [] { return MyInfo::Instance().rewardAdsCount == 11; });
   PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
@@ -78,10 +78,10 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   PopupInviteFacebookFriends::Open();
   app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   for (int three : {1, 2}) {
-    app->Press("OnBtnInvite");
-    app->Rest(three);
+    app->TapButtonOf("OnBtnInvite");
+    app->RunFor(three);
   }
-  Cut("RecvFacebookFriendInvitationRewardReply", [&] { app->Press("OnBtnGetReward"); });
+  Cut("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonOf("OnBtnGetReward"); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "its steps are not true any more";
 }
 
@@ -89,27 +89,27 @@ TEST_F(GoldOnlineTest, InvitationsCountAlsoWhenTheLineEndsBehindFacebook) {
   PopupInviteFacebookFriends::Open();
   app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   Stage::current->SetPaused(true);
-  portal.DropLine(minh);
+  portal.Disconnect(minh);
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();
   Stage::current->SetPaused(false);
   app->Wait("them to count", [&] {
-    return portal.hall.database.Number("SELECT invited FROM invitations WHERE account = ?", minh) == 3;
+    return portal.server.database.Number("SELECT invited FROM invitations WHERE account = ?", minh) == 3;
   });
 }
 
 TEST_F(GoldOnlineTest, ARecordThatWasOvertakenTakesNothingFromThePurse) {
   portal.SetGold(minh, 0);
-  portal.Fail({.what = "late", .name = "UserInfoReply", .seconds = 9});
+  portal.Fail({.kind = "late", .name = "UserInfoReply", .seconds = 9});
   app.reset();
   app = StartApp();
   app->Wait("the lobby", [&] { return app->IsInLobby(); });
-  app->Rest(1);
-  app->finger.Tap(*AppDriver::Find("tienlen").FindBelow("play"));
+  app->RunFor(1);
+  app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
   app->Tap("gameButton");
-  app->ReadNotice();
+  app->ReadAndCloseMessage();
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
   app->Wait("the record", [] { return MyInfo::Instance().isInitialized; });
-  app->Rest(1);
+  app->RunFor(1);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 10'000);
 }
 
@@ -117,22 +117,22 @@ TEST_F(GoldOnlineTest, WhatIsPaidWhenHeWaitsNoLongerIsShownToo) {
   PopupInviteFacebookFriends::Open();
   app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   for (int three : {1, 2}) {
-    app->Press("OnBtnInvite");
-    app->Rest(three);
+    app->TapButtonOf("OnBtnInvite");
+    app->RunFor(three);
   }
   const int64_t before = Gold();
-  portal.Fail({.what = "late", .name = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
-  app->Press("OnBtnGetReward");
+  portal.Fail({.kind = "late", .name = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
+  app->TapButtonOf("OnBtnGetReward");
   app->Tap("giveUp");
   EXPECT_GT(Gold(), before);
-  app->Rest(10);
+  app->RunFor(10);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), Gold());
 }
 
 TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
-  Mail(portal.hall).Post(minh, {.gold = 5'000, .reason = "VIDEO"});
-  Mail(portal.hall).Post(minh, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
-  const Fault lost{.what = "drop", .name = "MailBoxReply", .how = "before"};
+  Mailboxes(portal.server).SendMail(minh, {.gold = 5'000, .reason = "VIDEO"});
+  Mailboxes(portal.server).SendMail(minh, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
+  const Fault lost{.kind = "drop", .name = "MailBoxReply", .variant = "before"};
   portal.Fail(lost);
   LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
   app->Wait("the gift", [&] { return app->IsShown("receive"); });
@@ -140,34 +140,34 @@ TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   portal.Fail(lost);
   OpenTab(popup, 1);
-  app->Wait("the letter", [&] { return popup.messageUI->object.GetBelow<PopupFriend_MessageItem>(false); });
+  app->Wait("the letter", [&] { return popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>(false); });
 
-  portal.Fail({.what = "late", .name = "MailBoxReply", .seconds = 30});
+  portal.Fail({.kind = "late", .name = "MailBoxReply", .seconds = 30});
   for (size_t tab : {0, 1}) OpenTab(popup, tab);
   app->Tap("giveUp");
-  app->Rest(1);
+  app->RunFor(1);
   EXPECT_FALSE(AppDriver::IsBusy()) << "he does not want to wait any longer";
-  EXPECT_TRUE(popup.messageUI->object.FindBelow("missingItem")->IsActive());
+  EXPECT_TRUE(popup.messageUI->object.FindDescendant("missingItem")->IsActive());
 }
 
 TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
   bool isDown = true;
-  portal.hall.OnHttp("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
-    if (isDown) return HttpAnswer{500, ""};
-    return HttpAnswer{200, R"({"status":"success","data":{"totalFriendCount":1,
+  portal.server.OnHttp("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
+    if (isDown) return HttpResponse{500, ""};
+    return HttpResponse{200, R"({"status":"success","data":{"totalFriendCount":1,
                                 "friendList":[{"plazioId":"lan","nickName":"Lan"}]}})"};
   });
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   Object& list = popup.friendListUI->object;
-  auto isMissing = [&] { return list.FindBelow("missingItem")->IsActive(); };
-  auto isThere = [&] { return list.GetBelow<PopupFriend_FriendListItem>(false); };
+  auto isMissing = [&] { return list.FindDescendant("missingItem")->IsActive(); };
+  auto isThere = [&] { return list.GetInChildren<PopupFriend_FriendListItem>(false); };
   auto openAgain = [&] {
     for (size_t tab : {2, 0}) OpenTab(popup, tab);
   };
   app->Wait("word that it did not come", isMissing);
-  EXPECT_FALSE(list.FindBelow("emptyItem")->IsActive()) << "he may have friends";
+  EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "he may have friends";
   isDown = false;
-  app->Rest(10);
+  app->RunFor(10);
   EXPECT_TRUE(isMissing()) << "nobody has asked again";
   openAgain();
   app->Wait("the friend", isThere);
@@ -176,7 +176,7 @@ TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
   openAgain();
   app->Wait("word that it did not come", isMissing);
   isDown = false;
-  portal.DropLine(minh);
+  portal.Disconnect(minh);
   app->Wait("the friend", isThere);
   popup.Hide();
   app->Wait("the friend in the ranking", [] {
@@ -186,54 +186,57 @@ TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
 
 TEST_F(GoldOnlineTest, WhoeverStopsWaitingForHisGiftIsAskedToLookOnlyIfTheLineIsLost) {
   UserDetailInfo lan;
-  lan.plazioId = portal.hall.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
+  lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   auto give = [&](const Fault& fault) {
-    app->Rest(1);
+    app->RunFor(1);
     portal.Fail(fault);
     popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
   };
-  give({.what = "late", .name = "SendGoldGiftReply", .seconds = 15});
+  give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 15});
   app->Tap("giveUp");
-  app->Rest(10);
-  EXPECT_EQ(app->ReadNotice(), Format(Translate("@Popup_SendGoldLevelLimit"), 5)) << "what has become of it";
+  app->RunFor(10);
+  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@Popup_SendGoldLevelLimit"), 5)) << "what has become of it";
 
-  give({.what = "late", .name = "SendGoldGiftReply", .seconds = 60});
+  give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 60});
   app->Tap("giveUp");
-  portal.DropLine(minh);
-  EXPECT_EQ(app->ReadNotice(), Translate("@Popup_LookAtWallet")) << "he has stopped waiting, and then it was lost";
+  portal.Disconnect(minh);
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"))
+      << "he has stopped waiting, and then it was lost";
 }
 
 TEST_F(GoldOnlineTest, ALetterFromATableTakesNoTimeFromHisTurn) {
   UserDetailInfo lan;
   lan.nickName = PlayerText("Lan");
-  lan.plazioId = portal.hall.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
-  app->MakeRoom();
-  portal.Fail({.what = "late", .name = "SendMailReply", .seconds = 5});
-  PlayerRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
-  app->Rest(1);
+  lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
+  app->CreateRoom();
+  portal.Fail({.kind = "late", .name = "SendMailReply", .seconds = 5});
+  MailAndGiftRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
+  app->RunFor(1);
   EXPECT_FALSE(AppDriver::IsBusy());
-  EXPECT_EQ(app->ReadNotice(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
+  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
 }
 
 TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
-  ASSERT_TRUE(portal.hall.accounts.Move("card", {{minh, 10, Purse::Zirbel}, {house, -10, Purse::Zirbel}}));
-  dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).counter = SimulatedTavenrix::Counter::PaysAndIsCutOff;
+  ASSERT_TRUE(
+      portal.server.accounts.Move("card", {{minh, 10, BalanceKind::Zirbel}, {houseAccount, -10, BalanceKind::Zirbel}}));
+  dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
+      SimulatedTavenrix::PurchaseOutcome::PaysAndIsCutOff;
   Buy();
-  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyGold_BuyFail"));
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(Describe(*FindProduct(1101))));
-  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyGold_BuyFail"));
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1101))));
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
   auto credits = [&] {
-    auto count = portal.hall.database.Ask("SELECT count(*) FROM ledger WHERE reason = 'shop'");
+    auto count = portal.server.database.Query("SELECT count(*) FROM ledger WHERE reason = 'shop'");
     count.executeStep();
     return count.getColumn(0).getInt();
   };
   for (int start : {1, 2}) {
     app.reset();
     app = StartApp();
-    EXPECT_TRUE(app->PlayOn(160)) << "start " << start;
+    EXPECT_TRUE(app->ReturnToLobby(160)) << "start " << start;
     app->Wait("both credits", [&] { return credits() > 1 && MyInfo::Instance().GameMoney() == Gold(); });
-    app->Rest(3);
+    app->RunFor(3);
     EXPECT_EQ(credits(), 2) << "start " << start;
     EXPECT_EQ(MyInfo::Instance().Zirbel(), 0);
   }
@@ -241,32 +244,32 @@ TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
 
 TEST_F(GoldOnlineTest, ATextMessagePaysFromTheShopToThePurse) {
   const int64_t before = Gold();
-  PurchaseNetwork::Purchase(PurchaseNetwork::Of(Describe(*FindProduct(1201))));
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1201))));
   app->Wait("what it has bought", [&] { return MyInfo::Instance().GameMoney() == before + 400'000; });
 }
 
 TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   Cut("ConsumeReply", [&] { Buy(); });
-  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyGold_BuySuccess"));
-  portal.MakeCard("ZIRBEL", "42", "secret", 50);
-  portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before", .count = 2});
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuySuccess"));
+  portal.MakeTopUpCard("ZIRBEL", "42", "secret", 50);
+  portal.Fail({.kind = "drop", .name = "ChargeZirbelReply", .variant = "before", .count = 2});
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->ReadNotice(), Translate("@PopupBuyZirbel_BuySuccess"));
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
 
-  portal.MakeCard("ZIRBEL", "43", "secret", 50);
-  portal.Fail({.what = "drop", .name = "ChargeZirbelReply", .how = "before", .count = 3});
+  portal.MakeTopUpCard("ZIRBEL", "43", "secret", 50);
+  portal.Fail({.kind = "drop", .name = "ChargeZirbelReply", .variant = "before", .count = 3});
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->ReadNotice(), Translate("@Popup_LookAtWallet")) << "it is not asked for without end";
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet")) << "it is not asked for without end";
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 100);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
-  portal.Fail({.what = "drop", .name = "CreateSafeMoneyServicePasswordReply", .how = "before"});
+  portal.Fail({.kind = "drop", .name = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
   for (int keys : {12, 6}) {  // he makes it, and finds that it is made
     app->Wait("the line", [] { return !AppDriver::IsBusy(); });
     app->Tap("safe");
@@ -275,63 +278,64 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
     for (int key = 0; key < keys; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
     password.OnBtnOK();
     app->Wait("an answer, or the end of waiting", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
-    if (keys == 12) EXPECT_EQ(app->ReadNotice(), Translate("@PopupSafe_PasswordMayBeNew"));
+    if (keys == 12) EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupSafe_PasswordMayBeNew"));
   }
   auto store = [&] {
     app->Wait("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
-    app->Rest(1);
-    PopupUtil::FindPopup<PopupSafe>()->SetCurrentMoney(50'000);
+    app->RunFor(1);
+    PopupUtil::FindPopup<PopupSafe>()->SetTransferAmount(50'000);
     app->Tap("btnMoney");
     app->Wait("a question", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
-    app->Rest(1);
+    app->RunFor(1);
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
   Cut("UpdateSafeMoneyReply", store);
-  EXPECT_EQ(app->ReadNotice(), Translate("@Popup_LookAtWallet"));
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "its old balances are not shown any more";
 }
 
 TEST_F(GoldOnlineTest, AFriendWhoseAnswerWasLostIsOneAllTheSame) {
   const int64_t lan = portal.MakeAccount("Lan"), tu = portal.MakeAccount("Tú");
   for (int64_t sender : {lan, tu}) {
-    Mail(portal.hall).Post(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
+    Mailboxes(portal.server).SendMail(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
   }
   app->Tap("friends");
-  app->Rest(1);
+  app->RunFor(1);
   auto& popup = *PopupUtil::FindPopup<PopupFriend>();
   OpenTab(popup, 1);
   auto rows = [&] {
     int count = 0;
-    popup.object.EachBelow<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    popup.object.ForEachInChildren<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
     return count;
   };
   app->Wait("both requests", [&] { return rows() == 2; });
   for (const auto& [answer, press] :
        {std::pair("AddGameFriendReply", "OnBtnAccept"), {"DeleteMailReply", "OnBtnRefuse"}}) {
     const int before = rows();
-    portal.Fail({.what = "drop", .name = answer, .how = "before"});
-    app->Press(press);
+    portal.Fail({.kind = "drop", .name = answer, .variant = "before"});
+    app->TapButtonOf(press);
     app->Wait("a request less", [&] { return rows() < before; });
     app->Wait("the line", [] { return !AppDriver::IsBusy(); });
   }
-  EXPECT_EQ(Friends(portal.hall).Of(minh, Friends::Friend, 1, 20).total, 1);
+  EXPECT_EQ(Relationships(portal.server).Of(minh, Relationships::Friend, 1, 20).total, 1);
 }
 
 TEST_F(GoldOnlineTest, WhoeverWakesHisPhoneInTheLobbyFindsWhatIsNew) {
   const int64_t lan = portal.MakeAccount("Lan");
   auto& me = MyInfo::Instance();
   app->Tap("gameButton");
-  app->ReadNotice();
+  app->ReadAndCloseMessage();
   app->Wait("thirty minutes", [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
   for (bool isLineLost : {false, true}) {
     Stage::current->SetPaused(true);
-    if (isLineLost) portal.DropLine(minh);
+    if (isLineLost) portal.Disconnect(minh);
     if (isLineLost)
-      Mail(portal.hall).Post(minh, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
+      Mailboxes(portal.server)
+          .SendMail(minh, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
     now += std::chrono::minutes(10);
     Stage::current->SetPaused(false);
-    app->Rest(3);
-    app->PlayOn(10);
+    app->RunFor(3);
+    app->ReturnToLobby(10);
     const std::string left = AppDriver::Find("remainTimeText").Get<Label>()->text;
     EXPECT_TRUE(left.starts_with(isLineLost ? "09:" : "19:")) << left;
     EXPECT_EQ(me.newMailBoxCount, int(isLineLost));

@@ -3,7 +3,7 @@
 #include <CLI/CLI.hpp>
 
 #include "app/app.h"
-#include "engine/run/guarded.h"
+#include "engine/run/run_main.h"
 #include "engine/run/window.h"
 
 int main(int count, char** words) {
@@ -12,10 +12,10 @@ int main(int count, char** words) {
   CLI::App line("The client of one game, or of all.", "plazio");
   line.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo; AIO for all of them");
   line.add_option("--config", options.configUrl, "where its configuration is");
-  line.add_option("--folder", options.folder, "where the device keeps what it keeps");
-  line.add_option("--secret-file", options.secret, "holds the secret that guests' sign-ups are signed with")
+  line.add_option("--folder", options.dataFolder, "where the device keeps what it keeps");
+  line.add_option("--secret-file", options.signingSecret, "holds the secret that guests' sign-ups are signed with")
       ->transform(engine::ReadSecret);
-  return engine::Guarded("plazio", [&] {
+  return engine::RunMain("plazio", [&] {
     CLI11_PARSE(line, count, words);
     engine::Window window("Plazio");
     plazio::App app(options, window.Renderer());

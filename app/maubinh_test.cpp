@@ -4,13 +4,13 @@
 
 #include <random>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "core/money.h"
 #include "games/maubinh/finger_testing.h"
 #include "games/maubinh/game_manager.h"
 #include "games/maubinh/help.h"
 #include "portal/maubinh_table.h"
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -18,48 +18,48 @@ namespace {
 enum class Way { Drop, NewStart, Pause };
 constexpr const char* names[] = {"ADrop", "ANewStart", "APause"};
 
-struct MauBinhOnline : OnePlayerOnline {
+struct MauBinhOnline : OnePlayerWithPortal {
   void TakeASeat() {
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
     } else {
-      app->MakeRoom();
+      app->CreateRoom();
     }
     app->Wait("the table", [&] { return app->IsAtTable() && MBSeatManager::Instance()->GetMySeat(); });
-    app->Rest(1);
+    app->RunFor(1);
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 
   // ---- what the portal holds, and what the client shows, in the same words
   std::string Held() {
-    const auto room = dynamic_cast<MauBinhTable&>(*Seat().room->table).Describe(Seat().seat);
+    const auto room = dynamic_cast<MauBinhTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
     const bool isOn = room.room_info().room_state() == 20 || room.room_info().room_state() == 50;
     std::string text;
     for (const auto& player : room.room_player_infos()) {
-      const bool plays = isOn && player.player_type() == 1, isOwn = player.seat_index() == Seat().seat;
-      text += PlayerText(player.nickname()).Shown() + ", " + ToMoneyString(player.game_money()) + (plays ? ", " : "");
-      if (plays) text += isOwn ? InShort(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards";
+      const bool plays = isOn && player.player_type() == 1, isOwn = player.seat_index() == PlayerSeat().seat;
+      text += PlayerText(player.nickname()).Escaped() + ", " + ToMoneyString(player.game_money()) + (plays ? ", " : "");
+      if (plays) text += isOwn ? CardsToText(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards";
       text += plays && player.is_submit() ? ", done\n" : "\n";
     }
     return text;
   }
-  std::string Shown() { return app->player.Shown(); }
+  std::string Shown() { return app->autoPlayer.ClientSnapshot(); }
 };
 
 struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
   void LeaveAndReturn() {
     if (GetParam() == Way::Drop) {
-      LoseLine();
+      LoseConnection();
     } else if (GetParam() == Way::Pause) {  // somebody rings
       Stage::current->SetPaused(true);
       Stage::current->SetPaused(false);
-      app->Rest(0.2);
+      app->RunFor(0.2);
     } else {
       Start(GameType::Tuvo);
     }
-    app->Wait("the table", [&] { return IsBack() && MBSeatManager::Instance()->GetMySeat(); });
-    app->Rest(0.2);
+    app->Wait("the table", [&] { return IsBackAtTable() && MBSeatManager::Instance()->GetMySeat(); });
+    app->RunFor(0.2);
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 };
@@ -67,16 +67,16 @@ struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
 TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
   SignIn(GameType::Tuvo);
   TakeASeat();
-  auto isArranging = [] { return MauBinhFinger::Arranging() != nullptr; };
+  auto isArranging = [] { return MauBinhAutoPlayer::Arranging() != nullptr; };
   auto drag = [&](int from, int to) {
     return [this, from, to] {
-      app->Wait("the panel", [] { return MauBinhFinger::Arranging() != nullptr; });
-      app->finger.Drag({MauBinhFinger::PlaceOf(from), MauBinhFinger::PlaceOf(to)}, 0.1s);
+      app->Wait("the panel", [] { return MauBinhAutoPlayer::Arranging() != nullptr; });
+      app->finger.Drag({MauBinhAutoPlayer::PlaceOf(from), MauBinhAutoPlayer::PlaceOf(to)}, 0.1s);
     };
   };
   auto arrange = [&] {
     app->Wait("the panel", isArranging);
-    for (; app->player.IsOnTurn(); app->Rest(0.5)) app->player.PlayTurn();
+    for (; app->autoPlayer.HasToAct(); app->RunFor(0.5)) app->autoPlayer.PlayTurn();
   };
   auto told = [this](const char* message) {
     return [this, message] { return portal.Trace().back().starts_with("< " + std::string(message) + ' '); };
@@ -86,17 +86,17 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
     std::function<bool()> isThere;
     std::function<void()> goOn = [] {};  // what he does when he is back
   } moments[] = {
-      {"waiting", [&] { return Seat().room->IsFull() && app->IsShown("start"); }, [&] { app->Tap("start"); }},
+      {"waiting", [&] { return PlayerSeat().room->IsFull() && app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"the deal", told("StartGameToC")},
       {"arranging", isArranging,
        [&] {
-         portal.Fail({.what = "late", .name = "MBCardArangementUpdateRes", .seconds = 9});
+         portal.Fail({.kind = "late", .name = "MBCardArangementUpdateRes", .seconds = 9});
          drag(0, 12)();
        }},
-      {"an answer is outstanding", [] { return MBArrangeCardController::Instance()->IsWaiting(); }},
+      {"an answer is outstanding", [] { return MBArrangeCardController::Instance()->IsWaitingForReply(); }},
       {"some cards have changed places", isArranging, drag(3, 7)},
       {"once more", isArranging, arrange},
-      {"he is done", [&] { return (*Seat()).plays && Shown().find("done") != std::string::npos; }},
+      {"he is done", [&] { return (*PlayerSeat()).isInHand && Shown().find("done") != std::string::npos; }},
       {"the result", told("MBEndGameNoti")},
       {"the next game", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"its cards", isArranging},
@@ -104,12 +104,12 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
   for (const auto& [name, isThere, goOn] : moments) {
     SCOPED_TRACE(name);
     app->Wait(name, isThere);
-    const bool keepsSeat = GetParam() != Way::Pause || Seat().room->table->IsInHand(Seat().seat);
+    const bool keepsSeat = GetParam() != Way::Pause || PlayerSeat().room->table->IsInHand(PlayerSeat().seat);
     if (keepsSeat) {
-      isHeld = true;
+      isClockStopped = true;
       LeaveAndReturn();
       EXPECT_EQ(Shown(), Held());
-      isHeld = false;
+      isClockStopped = false;
     }
     goOn();
   }
@@ -123,31 +123,34 @@ INSTANTIATE_TEST_SUITE_P(After, MauBinhReturn, testing::Values(Way::Drop, Way::N
 struct MauBinhAtTheTable : testing::Test, MauBinhOnline {};
 
 TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
-  const int most = Asked("PLAZIO_HANDS", 3);
+  const int most = IntFromEnvironment("PLAZIO_HANDS", 3);
   std::minstd_rand chance(7);
   auto any = [&] { return Vec2{float(chance() % 1200) - 600, float(chance() % 500) - 250}; };
   SignIn(GameType::Tuvo);
   TakeASeat();
   int games = 0;
   size_t read = 0;
-  for (double since = RealTime(), nextDrop = since + 40; games < most; app->Rest(0.1 * (chance() % 10))) {
+  for (double since = RealTime(), nextDrop = since + 40; games < most; app->RunFor(0.1 * (chance() % 10))) {
     ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << games << " games";
     for (; read < portal.Trace().size(); ++read) {
       if (!portal.Trace()[read].starts_with("< MBEndGameNoti")) continue;
       ++games;
       since = RealTime();
     }
-    if (AppDriver::Topmost()) {  // there may be another below it
-      app->finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
+    if (AppDriver::TopMessage()) {  // there may be another below it
+      app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
       continue;
     }
-    if (app->IsIn(SceneNameLobby) && Player().line && MyInfo::Instance().isInitialized && !Seat()) TakeASeat();
+    if (app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized &&
+        !PlayerSeat())
+      TakeASeat();
     if (RealTime() > nextDrop) {
-      portal.DropLine(Player().account);
+      portal.Disconnect(PlayerSession().account);
       nextDrop = RealTime() + 20 + chance() % 60;
     }
-    if (!app->IsIn(SceneNameTuvo)) continue;
-    if (!MauBinhFinger::Arranging() && Seat() && (*Seat()).isHere && !(*Seat()).plays && app->IsShown("start")) {
+    if (!app->IsInScene(SceneNameTuvo)) continue;
+    if (!MauBinhAutoPlayer::Arranging() && PlayerSeat() && (*PlayerSeat()).hasTableOpen && !(*PlayerSeat()).isInHand &&
+        app->IsShown("start")) {
       app->Wait(
           "the table as the portal holds it", [&] { return Shown() == Held(); }, 5);  // the reveal may end later
     }
@@ -156,7 +159,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
       case 1: app->finger.Drag({any(), any()}, 0.1s); break;
       case 2:
       case 3: break;
-      default: app->player.PlayOn();
+      default: app->autoPlayer.StartHandOrPlayTurn();
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

@@ -8,7 +8,7 @@
 #include <map>
 #include <random>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "lobby/lobby_scene.h"
 #include "platform/simulated/android.h"
 #include "portal/rooms.h"
@@ -20,7 +20,7 @@ extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes();  // a
 namespace plazio {
 namespace {
 
-struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
+struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   MonkeyTest() { Start(); }
   ~MonkeyTest() override {
     app.reset();
@@ -37,7 +37,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   void Rest(double seconds) {
     played += seconds;
     for (const double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit;) {
-      app->Frame();
+      app->RunFrame();
       if (FrameNumber() % 10 == 0) app->GetScreen().Draw();
     }
   }
@@ -52,7 +52,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   int Any(int least, int most) { return std::uniform_int_distribution(least, most)(chance); }
   template <class T, size_t size> const T& Any(const T (&all)[size]) { return all[Any(0, size - 1)]; }
   Vec2 AnyPlace() {
-    const Vec2 half = app->GetScreen().Visible() * 0.5f;
+    const Vec2 half = app->GetScreen().VisibleSize() * 0.5f;
     return {float(Any(-int(half.x), int(half.x))), float(Any(-int(half.y), int(half.y)))};
   }
   void Note(const std::string& what) {
@@ -67,14 +67,15 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
 
   void TapBelow(const Object* top) {  // anything that can be tapped there and is not covered
     std::vector<TouchArea*> areas;
-    Stage::current->Each<TouchArea>([&](TouchArea& area) {
-      if (area.IsUsable() && FaceOf(area.object) && (!top || area.object.IsBelow(*top))) areas.push_back(&area);
+    Stage::current->ForEach<TouchArea>([&](TouchArea& area) {
+      if (area.IsUsable() && MainWidgetOf(area.object) && (!top || area.object.IsInTreeOf(*top)))
+        areas.push_back(&area);
     });
     std::ranges::shuffle(areas, chance);
     for (TouchArea* area : areas) {
       const Vec2 place = TestFinger::MiddleOf(area->object);
-      if (Input::current->Find(place) != &area->object) continue;
-      Note("taps " + area->Who());
+      if (Input::current->FindTouchable(place) != &area->object) continue;
+      Note("taps " + area->DebugName());
       return app->finger.Tap(place);
     }
   }
@@ -89,7 +90,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   }
   void UseTwoFingers() {
     Note("drags with two fingers");
-    TestFinger other(2, [this] { app->Frame(); });
+    TestFinger other(2, [this] { app->RunFrame(); });
     other.Press(AnyPlace());
     app->finger.Flick(AnyPlace(), AnyPlace(), 0.1s);
     other.Release();
@@ -110,7 +111,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   void Play() {  // as anybody would
     if (!app->IsAtTable() || Popup()) return;
     Note("plays");
-    app->player.PlayOn();
+    app->autoPlayer.StartHandOrPlayTurn();
   }
 
   // ---- what happens to him
@@ -133,18 +134,18 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
                                            "UpdateSafeMoneyReply"};
     const std::string message = Any(messages);
     const double seconds = Any(1, 9);  // requests wait for 10
-    const Fault faults[] = {{.what = "drop"},
-                            {.what = "drop", .name = message, .how = "before"},
-                            {.what = "drop", .name = message, .how = "mid"},
-                            {.what = "drop", .name = message, .how = "after"},
-                            {.what = "late", .name = message, .seconds = seconds},
-                            {.what = "unnoticed"},
-                            {.what = "refuse", .seconds = seconds},
-                            {.what = "silent", .seconds = seconds}};
+    const Fault faults[] = {{.kind = "drop"},
+                            {.kind = "drop", .name = message, .variant = "before"},
+                            {.kind = "drop", .name = message, .variant = "mid"},
+                            {.kind = "drop", .name = message, .variant = "after"},
+                            {.kind = "late", .name = message, .seconds = seconds},
+                            {.kind = "unnoticed"},
+                            {.kind = "refuse", .seconds = seconds},
+                            {.kind = "silent", .seconds = seconds}};
     const Fault& fault = Any(faults);
-    Note(Format("has trouble: {0} {1} {2} {3}", fault.what, fault.name, fault.how, int(fault.seconds)));
+    Note(Format("has trouble: {0} {1} {2} {3}", fault.kind, fault.name, fault.variant, int(fault.seconds)));
     portal.Fail(fault);
-    if (fault.what == "refuse" || fault.what == "unnoticed") portal.Fail({.what = "drop"});
+    if (fault.kind == "refuse" || fault.kind == "unnoticed") portal.Fail({.kind = "drop"});
   }
   void HearNews() {
     Common::DisconnectInfoReply hand;
@@ -162,7 +163,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
     const Message* const all[] = {&hand, &higher, &lower, &bonus, &jar, &notice};
     const Message& news = *Any(all);
     Note("is told of " + WireName(news));
-    for (auto& [account, session] : portal.hall.sessions) portal.Push(account, news);
+    for (auto& [account, session] : portal.server.sessions) portal.Push(account, news);
   }
   void Sleep() {
     const int seconds = Any(0, 3) ? Any(1, 20) : Any(20, 900);
@@ -185,11 +186,11 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
     static constexpr int64_t gold[] = {0, 300, 40'000, 30'000'000};
     const bool isElsewhere = Any(0, 3) == 0;
     Note(isElsewhere ? "starts anew, signed in elsewhere" : "starts anew");
-    for (auto& [account, session] : portal.hall.sessions) {
-      if (!portal.hall.rooms->Of(account)) portal.SetGold(account, Any(gold));
+    for (auto& [account, session] : portal.server.sessions) {
+      if (!portal.server.rooms->Of(account)) portal.SetGold(account, Any(gold));
       if (isElsewhere) session.id = "another phone";
     }
-    if (isElsewhere) portal.Fail({.what = "unnoticed"});
+    if (isElsewhere) portal.Fail({.kind = "unnoticed"});
     Start();
   }
 
@@ -207,7 +208,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
       number -= count;
     }
     auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
-    if (phone && !std::exchange(phone->messages, {}).empty()) Sleep();  // he has paid by one, in another app
+    if (phone && !std::exchange(phone->textMessages, {}).empty()) Sleep();  // he has paid by one, in another app
     Rest(Any(0, 4) ? Any(0, 10) * 0.05 : Any(1, 6));
     if (Stage::current->hasQuit) Start();
   }
@@ -215,7 +216,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
   // ---- how he finds the way
   static PopupBase* Popup() {  // the topmost one
     PopupBase* top = nullptr;
-    Stage::current->Each<PopupBase>([&](PopupBase& popup) {
+    Stage::current->ForEach<PopupBase>([&](PopupBase& popup) {
       if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
     });
     return top;
@@ -235,7 +236,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
     PressBack();
     PopupBase* popup = Popup();
     if (!popup || popup->seq != seq) return;
-    if (auto* field = popup->object.GetBelow<TextInput>()) {
+    if (auto* field = popup->object.GetInChildren<TextInput>()) {
       app->finger.Tap(field->object);
       if (TextInput* name = TextInput::Focused()) {
         name->Press(SDLK_a, KMOD_CTRL);  // in place of what stands there
@@ -254,7 +255,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
             ClosePopup();
           } else if (AppDriver::IsBusy()) {
             PressBack();  // an answer is lost: after a while he need not wait for it
-          } else if (app->IsIn(AppBuild::LoginScene()) && app->IsShown("guest")) {
+          } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
             app->finger.Tap(app->Find("guest"));
           }
           Rest(0.4);
@@ -276,14 +277,14 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
       return false;
     });
   }
-  int64_t HeldGold() { return portal.hall.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
+  int64_t HeldGold() { return portal.server.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
   int64_t ShownGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
     const auto table = ProcedureManager::Instance();  // not every game's
     return table ? table->PlayerManagerInst->User().player.gameMoney : HeldGold();
   }
 
-  const int seed = Asked("PLAZIO_MONKEY_SEED", 1);
+  const int seed = IntFromEnvironment("PLAZIO_MONKEY_SEED", 1);
   std::minstd_rand chance{unsigned(seed)};
   std::deque<std::string> did;  // the last things
   double played = 0;            // seconds
@@ -315,7 +316,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
                                     told.substr(0, told.find('{'))}) {
       if (line.text.find(lost) != line.text.npos) return;
     }
-    ADD_FAILURE() << line.text << Did() << '\n' << line.trace;
+    ADD_FAILURE() << line.text << Did() << '\n' << line.stackTrace;
   });
   std::unique_ptr<AppDriver> app;
 };
@@ -323,7 +324,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppOnline {
 // For a minute of play, or as many as PLAZIO_MONKEY says.
 TEST_P(MonkeyTest, AlwaysFindsTheWay) {
   std::map<std::string, std::vector<size_t>> memory;  // bytes, by scene
-  for (const double end = Asked("PLAZIO_MONKEY", 1) * 60; played < end && !HasFatalFailure();) {
+  for (const double end = IntFromEnvironment("PLAZIO_MONKEY", 1) * 60; played < end && !HasFatalFailure();) {
     for (int i = 0; i < 40; ++i) Act();
     const bool isHome = GoHome();
     const bool showsGold = isHome && Until([this] { return !IsHome() || ShownGold() == HeldGold(); });
@@ -335,7 +336,7 @@ TEST_P(MonkeyTest, AlwaysFindsTheWay) {
                              : Format("{0} is shown, the portal holds {1}", ShownGold(), HeldGold()))
              << Did();
     }
-    app->GetScreen().painter.LoseTextures();  // as phones do now and then
+    app->GetScreen().painter.HandleLostTextures();  // as phones do now and then
     if (__sanitizer_get_current_allocated_bytes) {
       memory[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
     }

@@ -2,13 +2,13 @@
 // words what is wrong, can ask again at once, and has paid nothing.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/missions.h"
-#include "portal/friends.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
+#include "portal/relationships.h"
 #include "portal/rooms.h"
 #include "shop/popup_shop.h"
 #include "social/friend_popups.h"
@@ -66,7 +66,7 @@ template <class M> Answers InAnswer(const Message& result, M answer = {}) {  // 
   for (auto& no : EachNo(result)) {
     auto whole = std::make_shared<M>(answer);
     whole->set_result_code(Base::FALSE);
-    *whole->add_payload() = Convert(Packet(*no));
+    *whole->add_payload() = ToPayloadEntry(Packet(*no));
     all.push_back(whole);
   }
   return all;
@@ -74,26 +74,26 @@ template <class M> Answers InAnswer(const Message& result, M answer = {}) {  // 
 
 template <class M> Answers Only(const M& answer) { return {std::make_shared<M>(answer)}; }
 
-struct RefusalTest : testing::Test, AppOnline {
+struct RefusalTest : testing::Test, AppWithPortal {
   void Start(const std::string& game = "Tienlen") {
     app = StartApp(game);
     app->SignInAsGuest("Minh Anh");
-    minh = Friends(portal.hall).FindNamed("Minh Anh")->id;
-    Account account = portal.hall.accounts.Find(minh).value();
+    minh = Relationships(portal.server).FindByNickname("Minh Anh")->id;
+    Account account = portal.server.accounts.Find(minh).value();
     account.level = 12;
-    portal.hall.accounts.Save(account);
+    portal.server.accounts.Save(account);
     portal.SetGold(minh, 10'000'000);
-    Friends(portal.hall).Add(minh, Friends::Friend, lan);
+    Relationships(portal.server).Add(minh, Relationships::Friend, lan);
     app->ReachLobby("lobby");
   }
 
   // ---- what he reads
   static std::string Told() {
     std::string all;
-    Stage::current->Each<PopupMessage>(
-        [&](PopupMessage& popup) { all += popup.object.FindBelow("message")->Get<Label>()->text + '\n'; });
-    Stage::current->Each<NoticeZelto>([&](NoticeZelto& notice) {
-      if (auto* text = notice.object.GetBelow<Label>()) all += text->text + '\n';
+    Stage::current->ForEach<PopupMessage>(
+        [&](PopupMessage& popup) { all += popup.object.FindDescendant("message")->Get<Label>()->text + '\n'; });
+    Stage::current->ForEach<NoticeZelto>([&](NoticeZelto& notice) {
+      if (auto* text = notice.object.GetInChildren<Label>()) all += text->text + '\n';
     });
     return all;
   }
@@ -103,25 +103,25 @@ struct RefusalTest : testing::Test, AppOnline {
     return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(begin); }));
   }
   template <class Holds> bool Until(Holds holds, double seconds = 8) {
-    for (const double end = RealTime() + seconds; RealTime() < end; app->Frame()) {
+    for (const double end = RealTime() + seconds; RealTime() < end; app->RunFrame()) {
       if (holds()) return true;
     }
     return false;
   }
   void Refuse(const std::string& request, const Answers& answers, const std::function<void()>& ask) {
     for (auto& answer : answers) {
-      SCOPED_TRACE(request + ": " + WireName(*answer) + ' ' + Print(*answer));
-      const int64_t gold = portal.hall.accounts.Find(minh)->gold;
+      SCOPED_TRACE(request + ": " + WireName(*answer) + ' ' + ToLogText(*answer));
+      const int64_t gold = portal.server.accounts.Find(minh)->gold;
       const int asked = CountAsked(request);
-      portal.Fail({.what = "answer", .name = request, .answer = answer});
+      portal.Fail({.kind = "answer", .name = request, .answer = answer});
       ask();
       ASSERT_TRUE(Until([&] { return CountAsked(request) > asked; })) << "he can't ask";
       EXPECT_TRUE(Until([] { return !Told().empty(); }, 4)) << "he reads nothing";
-      app->Rest(0.6);
-      Stage::current->Each<Label>([](Label& label) { EXPECT_TRUE(IsPlain(label.text)) << label.text; });
-      while (AppDriver::Topmost()) {
-        app->finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
-        app->Rest(0.6);
+      app->RunFor(0.6);
+      Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
+      while (AppDriver::TopMessage()) {
+        app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
+        app->RunFor(0.6);
       }
       EXPECT_TRUE(Until([] { return !AppDriver::IsBusy(); })) << "the overlay stays";
       EXPECT_TRUE(Until([&] { return MyInfo::Instance().GameMoney() == gold; })) << MyInfo::Instance().GameMoney();
@@ -132,20 +132,20 @@ struct RefusalTest : testing::Test, AppOnline {
   template <class Popup> Popup& Open(const std::function<void()>& way) {
     if (!PopupUtil::FindPopup<Popup>()) way();
     app->Wait("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
-    app->Rest(0.6);
+    app->RunFor(0.6);
     app->Wait("what it shows", [] { return !AppDriver::IsBusy(); });  // no tap gets through before
     return *PopupUtil::FindPopup<Popup>();
   }
   void CloseAll() {
     while (PopupUtil::FindPopup<PopupBase>()) {
       PopupManager::Instance()->HideHighestOne();
-      app->Rest(0.6);
+      app->RunFor(0.6);
     }
   }
   void Type(const std::string& text) {
     app->Wait("a field", [] { return TextInput::Focused(); });
     TextInput::Focused()->Type(text);
-    app->Rest(0.2);
+    app->RunFor(0.2);
   }
   static void PressKeys(Component& popup, int count) {
     for (int key = 0; key < count; ++key) popup.object.Get<PinPad>()->Press(key % 6 + 1);
@@ -157,22 +157,22 @@ struct RefusalTest : testing::Test, AppOnline {
 
 TEST_F(RefusalTest, OfGoldForNothing) {
   Start();
-  app->finger.Tap(*AppDriver::Find("tienlen").FindBelow("play"));
+  app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
   Refuse("FreeGoldToS", EachNo(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
 
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(1);
-  Refuse("SendGoldGiftRequest", EachNo(gift), [&] { app->Press("OnBtnSendGold"); });
+  Refuse("SendGoldGiftRequest", EachNo(gift), [&] { app->TapButtonOf("OnBtnSendGold"); });
 
-  Mail(portal.hall).Post(minh, {.gold = 5'000, .reason = "VIDEO"});
+  Mailboxes(portal.server).SendMail(minh, {.gold = 5'000, .reason = "VIDEO"});
   LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
   Refuse("ReceiveMailItemRequest", Only(Common::ReceiveMailItemReply()), [&] { app->Tap("receive"); });
 
-  Count(portal.hall, minh, Deed::WinAnyGame, 5);
+  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 5);
   auto missions = [&] { app->Tap("mission"); };
   Refuse("ClaimPlazioMissionBonusRequest", EachNo(Common::ClaimPlazioMissionBonusResponse()), [&] {
     Open<PopupMission>(missions);
-    app->Press("BtnClaim");
+    app->TapButtonOf("BtnClaim");
   });
   Common::ClaimMultiPlazioMissionBonusResponse all;
   all.add_claimed_missions();
@@ -193,19 +193,19 @@ TEST_F(RefusalTest, OfTheSafe) {
   };
   Refuse("CreateSafeMoneyServicePasswordRequest", EachNo(Common::CreateSafeMoneyServicePasswordReply()), create);
   create();
-  app->Wait("its notice", [] { return AppDriver::Topmost(); });
+  app->Wait("its notice", [] { return AppDriver::TopMessage(); });
   app->Tap("btnOK");
 
   auto move = [&] {
     auto& safe = Open<PopupSafe>(enter);
-    safe.SetCurrentMoney(50'000);
+    safe.SetTransferAmount(50'000);
     app->Tap("btnMoney");
     Open<PopupSafeConfirm>([] {}).OnBtnOK();
   };
   Refuse("UpdateSafeMoneyRequest", EachNo(Common::UpdateSafeMoneyReply()), move);
   auto change = [&] {
-    auto& popup = Open<PopupSafeChangePassword>([&] { app->Press("OnBtnChangePassword"); });
-    popup.object.EachBelow<PinField>([](PinField& field) { field.value = "123456"; });
+    auto& popup = Open<PopupSafeChangePassword>([&] { app->TapButtonOf("OnBtnChangePassword"); });
+    popup.object.ForEachInChildren<PinField>([](PinField& field) { field.value = "123456"; });
     popup.OnBtnOK();
   };
   Refuse("UpdateSafeMoneyPasswordRequest", EachNo(Common::UpdateSafeMoneyPasswordReply()), change);
@@ -220,7 +220,7 @@ TEST_F(RefusalTest, OfTheSafe) {
   auto forget = [&] {
     Open<PopupSafeForgotPassword>([&] {
       Open<PopupSafePassword>(enter);
-      app->Press("OnBtnForgotPassword");
+      app->TapButtonOf("OnBtnForgotPassword");
     });
     AppDriver::Find("inputEmail").Get<TextInput>()->value = "minh@anh.vn";
     PopupUtil::FindPopup<PopupSafeForgotPassword>()->OnBtnOK();
@@ -230,69 +230,69 @@ TEST_F(RefusalTest, OfTheSafe) {
 
 TEST_F(RefusalTest, OfFriends) {
   Start();
-  Mail(portal.hall).Post(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tu});
+  Mailboxes(portal.server).SendMail(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tu});
   auto friends = [&] { app->Tap("friends"); };
   auto openTab = [&](int tab) {
     auto& popup = Open<PopupFriend>(friends);
-    app->finger.Tap(*popup.object.FindBelow("tabs")->Children()[tab]);
-    app->Rest(1);
+    app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
+    app->RunFor(1);
   };
   Refuse("AddGameFriendRequest", EachNo(Common::AddGameFriendReply()), [&] {
     openTab(1);
-    app->Press("OnBtnAccept");
+    app->TapButtonOf("OnBtnAccept");
   });
-  Refuse("DeleteMailRequest", Only(Common::DeleteMailReply()), [&] { app->Press("OnBtnRefuse"); });
+  Refuse("DeleteMailRequest", Only(Common::DeleteMailReply()), [&] { app->TapButtonOf("OnBtnRefuse"); });
   Refuse("UpdateFriendBlockStateRequest", EachNo(Common::UpdateFriendBlockStateReply()), [&] {
     openTab(0);
-    app->Press("OnBtnBlock");
-    app->Press("OnBtnOK");
+    app->TapButtonOf("OnBtnBlock");
+    app->TapButtonOf("OnBtnOK");
   });
 
   auto player = [&] {
     Open<PopupFriend>(friends);
-    app->Press("OnBtnFind");
+    app->TapButtonOf("OnBtnFind");
     Type("Tú");
-    app->Press("OnBtnFind");
+    app->TapButtonOf("OnBtnFind");
   };
   Refuse("UpdateFriendLikeStateRequest", EachNo(Common::UpdateFriendLikeStateReply()), [&] {
     Open<PopupPlayerInfo>(player);
-    app->Press("OnBtnUpdateUserLike");
+    app->TapButtonOf("OnBtnUpdateUserLike");
   });
   Refuse("SendMailRequest", EachNo(Common::SendMailReply()), [&] {
     Open<PopupPlayerInfo>(player);
-    app->Press("OnBtnAddFriend");
+    app->TapButtonOf("OnBtnAddFriend");
   });
   Refuse("SendMailRequest", EachNo(Common::SendMailReply()), [&] {
     Open<PopupPlayerInfo>(player);
-    app->Press("OnBtnMessage");
+    app->TapButtonOf("OnBtnMessage");
     Type("Chào bạn");
-    app->Press("OnBtnSend");
+    app->TapButtonOf("OnBtnSend");
   });
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(2);
   Refuse("SendGoldGiftRequest", EachNo(gift), [&] {
     Open<PopupPlayerInfo>(player);
-    app->Press("OnBtnGift");
-    app->Rest(0.6);
-    app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindBelow("goldButtonList")->Children()[0]);
-    app->Press("OnBtnSend");
+    app->TapButtonOf("OnBtnGift");
+    app->RunFor(0.6);
+    app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
+    app->TapButtonOf("OnBtnSend");
   });
   CloseAll();
 
   auto invite = [&] {
     Open<PopupFriend>(friends);
-    app->Press("OnBtnInviteFacebookFriend");
+    app->TapButtonOf("OnBtnInviteFacebookFriend");
   };
   Refuse("EnterFacebookFriendInvitationRequest", EachNo(Common::EnterFacebookFriendInvitationReply()), invite);
   Open<PopupInviteFacebookFriends>(invite);
   for (int invited : {3, 6}) {
-    app->Press("OnBtnInvite");
+    app->TapButtonOf("OnBtnInvite");
     app->Wait("the answer", [&] {
       return AppDriver::Find("inviteCountText").Get<Label>()->text == Format(Translate("@Ui_InvitedToday"), invited);
     });
   }
   Refuse("RecvFacebookFriendInvitationRewardRequest", EachNo(Common::RecvFacebookFriendInvitationRewardReply()),
-         [&] { app->Press("OnBtnGetReward"); });
+         [&] { app->TapButtonOf("OnBtnGetReward"); });
 }
 
 TEST_F(RefusalTest, OfTheShop) {
@@ -318,7 +318,7 @@ TEST_F(RefusalTest, OnTheWayToATable) {
   auto enter = [&] {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->Wait("the channels", AppDriver::FirstChannel);
-    app->Rest(1);
+    app->RunFor(1);
     app->finger.Tap(AppDriver::FirstChannel()->object);
   };
   Refuse("EnterChannelToS", EachNo(Common::EnterChannelToC()), enter);
@@ -328,8 +328,8 @@ TEST_F(RefusalTest, OnTheWayToATable) {
     app->Tap("btnOK");
   });
   CloseAll();
-  const Channel& channel = *FindChannel(portal.hall.SessionOf(minh)->place.channelId);
-  const Room& room = portal.hall.rooms->Make(channel, 0, channel.stakes.front(), 4, "");
+  const Channel& channel = *FindChannel(portal.server.SessionOf(minh)->location.channelId);
+  const Room& room = portal.server.rooms->Make(channel, 0, channel.stakes.front(), 4, "");
   Refuse("JoinRoomReq", InAnswer<Base::JoinRoomRes>(Common::JoinRoomResult()),
          [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), ""); });
   Refuse("ExitChannelToS", EachNo(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
@@ -341,12 +341,12 @@ TEST_F(RefusalTest, OnTheWayToAGame) {
   auto channel = [&] {
     Object* card = nullptr;
     app->Wait("a channel", [&] {
-      Stage::current->Each<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& one) {
-        if (!card && one.object.FindBelow("playNow")->IsActive()) card = &one.object;
+      Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& one) {
+        if (!card && one.object.FindDescendant("playNow")->IsActive()) card = &one.object;
       });
       return card;
     });
-    app->Rest(1);
+    app->RunFor(1);
     app->finger.Tap(*card);
   };
   Refuse("EnterChannelToS", EachNo(Common::EnterChannelToC()), channel);
@@ -357,9 +357,9 @@ TEST_F(RefusalTest, OnTheWayToAGame) {
          [&] { app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]); });
   app->Tap("backButton");
   Refuse("EnterLobbyReq", EachNo(Common::EnterLobbyRes()), [&] {
-    app->Rest(1);
-    Stage::current->Each<AIOGameItem>([&](AIOGameItem& tile) {
-      if (tile.GetGameType() == GameType::Tienlen) app->finger.Tap(*tile.object.FindBelow("btnJoinGame"));
+    app->RunFor(1);
+    Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
+      if (tile.GetGameType() == GameType::Tienlen) app->finger.Tap(*tile.object.FindDescendant("btnJoinGame"));
     });
   });
 }

@@ -4,7 +4,7 @@
 
 #include <ranges>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "core/money.h"
 #include "core/text_marks.h"
 #include "games/tienlen/procedures.h"
@@ -15,22 +15,24 @@ namespace {
 
 enum class Way { Drop, NewStart };
 
-struct ReturnTest : testing::TestWithParam<Way>, OnePlayerOnline {
+struct ReturnTest : testing::TestWithParam<Way>, OnePlayerWithPortal {
   // ---- what the portal holds, and what the client shows, in the same words
-  Tienlen::RoomInfoReply Table() { return dynamic_cast<TienlenTable&>(*Seat().room->table).Describe(Seat().seat); }
+  Tienlen::RoomInfoReply Table() {
+    return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
+  }
   static std::string Text(std::vector<CardData> cards) {
     std::ranges::stable_sort(cards, SortTienlenCard);
     std::string text;
-    for (const CardData& card : cards) text += ' ' + FacePicture(card).substr(5);
+    for (const CardData& card : cards) text += ' ' + FacePictureName(card).substr(5);
     return text;
   }
   std::string Held() {
     const auto table = Table();
     std::string text = "to beat:" + Text(CardData::ConvertCardList(table.room_info().bottom_cards())) + '\n';
     for (const auto& player : table.room_player_infos()) {
-      const bool isOwn = player.seat_index() == Seat().seat;
+      const bool isOwn = player.seat_index() == PlayerSeat().seat;
       text +=
-          PlayerText(player.nickname()).Shown() + ", " + ToMoneyString(player.game_money()) + ", " +
+          PlayerText(player.nickname()).Escaped() + ", " + ToMoneyString(player.game_money()) + ", " +
           (isOwn ? Text(CardData::ConvertCardList(player.hand_cards())) : std::to_string(player.hand_cards_size())) +
           (player.is_pass() ? ", has passed" : "") + (player.rank() ? ", is out" : "") +
           (player.seat_index() == table.room_info().current_turn_index() ? ", is on turn" : "") + '\n';
@@ -49,23 +51,23 @@ struct ReturnTest : testing::TestWithParam<Way>, OnePlayerOnline {
   }
   std::string Shown() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
-    std::string text = "to beat:" + Text(table.Players().ThrowCardList()) + '\n';
+    std::string text = "to beat:" + Text(table.Players().CardsToBeat()) + '\n';
     const bool isHandPlayed = Table().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
     for (int index = 0; index < 4; ++index) {
       TienlenPlayerUI* seat = table.Players().GetPlayerUI(index);
       if (!seat) continue;
-      auto shows = [&](const char* part) { return seat->object.FindBelow(part)->IsActive(); };
-      text += seat->object.FindBelow("nickname")->Get<Label>()->text + ", " +
-              seat->object.FindBelow("gold")->Get<Label>()->text + ", " +
+      auto shows = [&](const char* part) { return seat->object.FindDescendant(part)->IsActive(); };
+      text += seat->object.FindDescendant("nickname")->Get<Label>()->text + ", " +
+              seat->object.FindDescendant("gold")->Get<Label>()->text + ", " +
               (seat->IsUser() ? Text(seat->Cards()) : std::to_string(seat->CardList().size())) +
               (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
               (isHandPlayed && shows("timerGauge") ? ", is on turn" : "") + '\n';
     }
     long caught = 0, missions = 0;
-    Stage::current->Each<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
-    Stage::current->Each<TienlenMissionEffect>([&](TienlenMissionEffect& mark) { missions += mark.isUsed; });
+    Stage::current->ForEach<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
+    Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) { missions += mark.isUsed; });
     const Object& bomb = app->Find("bombSetEffect");
-    return text + Beside(caught, missions, bomb.IsActive() ? std::stoi(bomb.GetBelow<Label>()->text) : 0);
+    return text + Beside(caught, missions, bomb.IsActive() ? std::stoi(bomb.GetInChildren<Label>()->text) : 0);
   }
 
   // ---- the moments of a hand
@@ -77,24 +79,24 @@ struct ReturnTest : testing::TestWithParam<Way>, OnePlayerOnline {
   }
   bool IsOnTurn(int seat) { return Table().room_info().current_turn_index() == seat; }
   void Pick() {
-    ASSERT_TRUE(app->player.IsOnTurn()) << "no card to pick";
-    app->player.PlayTurn();
+    ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
+    app->autoPlayer.PlayTurn();
     app->Wait("his pick", [&] { return Told("SelectCardToC"); });
   }
   static long OpenCards() {
     long open = 0;
-    Stage::current->Each<CardUI>([&](CardUI& card) { open += card.isUsed && !card.Get().IsDefaultCard(); });
+    Stage::current->ForEach<CardUI>([&](CardUI& card) { open += card.isUsed && !card.Get().IsDefaultCard(); });
     return open;
   }
 
   void LeaveAndReturn() {
     if (GetParam() == Way::Drop) {
-      LoseLine();
+      LoseConnection();
     } else {
       Start(game);
     }
-    app->Wait("the table", [&] { return IsBack(); });
-    app->Rest(1);
+    app->Wait("the table", [&] { return IsBackAtTable(); });
+    app->RunFor(1);
   }
 
   struct Moment {
@@ -112,8 +114,8 @@ struct ReturnTest : testing::TestWithParam<Way>, OnePlayerOnline {
   std::function<void()> Tapping(const char* button) {
     return [this, button] { app->Tap(button); };
   }
-  const std::function<void()> play = [this] { app->player.PlayTurn(); };
-  const Moment waiting = {"waiting", [this] { return Seat().room->IsFull() && Told("AIOBossCanStartGameNoti"); },
+  const std::function<void()> play = [this] { app->autoPlayer.PlayTurn(); };
+  const Moment waiting = {"waiting", [this] { return PlayerSeat().room->IsFull() && Told("AIOBossCanStartGameNoti"); },
                           Tapping("start")};
 
   GameType game = GameType::Tienlen;
@@ -123,30 +125,30 @@ void ReturnTest::ComeBackAt(const std::vector<Moment>& moments) {
   for (const Moment& moment : moments) {
     SCOPED_TRACE(moment.name);
     app->Wait(moment.name, moment.isThere);
-    isHeld = true;
-    app->Rest(0.5);
+    isClockStopped = true;
+    app->RunFor(0.5);
     if (Table().room_info().current_turn_index() >= 0) {
-      for (int frame = 0; frame < 180 && Shown() != Held(); ++frame) app->Rest(1 / 60.0);  // what is still on its way
+      for (int frame = 0; frame < 180 && Shown() != Held(); ++frame) app->RunFor(1 / 60.0);  // what is still on its way
       EXPECT_EQ(Shown(), Held()) << "since he was back the last time";
     }
     LeaveAndReturn();
     EXPECT_EQ(Shown(), Held());
     moment.goOn();
-    isHeld = false;
+    isClockStopped = false;
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 TEST_P(ReturnTest, AtEveryMomentOfAHand) {
   SignIn(game);
-  app->MakeRoom();
-  Seat().room->type = 0;  // the others play on when somebody is out
+  app->CreateRoom();
+  PlayerSeat().room->type = 0;  // the others play on when somebody is out
   ComeBackAt({
       waiting,
       {"the pick", IsTold("SelectTurnCardToC"),
        [this] {
          // Each other one can beat a pair or a single card once; he has the highest card and goes out first.
-         portal.DealCards({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
+         portal.AddPresetDeal({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
          Pick();
        }},
       {"his pick is made", IsTold("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
@@ -169,14 +171,14 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
 TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
   game = GameType::TienlenVS;
   SignIn(game);
-  app->MakeRoom();
+  app->CreateRoom();
   constexpr int anyCard = 1;  // the mission of whoever has played one last
   ComeBackAt({
       waiting,
       {"the pick", IsTold("SelectTurnCardToC"),
        [this] {
          // He has nothing but his two against a single card, and the other one cuts it.
-         portal.DealCards({{1, 2, 3}, {5, 7, 20, 33, 46, 8, 9}}, 1, anyCard);
+         portal.AddPresetDeal({{1, 2, 3}, {5, 7, 20, 33, 46, 8, 9}}, 1, anyCard);
          Pick();
        }},
       {"his pick is made", IsTold("SelectCardToC"), [] { EXPECT_EQ(OpenCards(), 1); }},
@@ -201,34 +203,34 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
-      app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen); });
+      app->Wait("the table", [&] { return app->IsInScene(SceneNameTienlen); });
     } else {
-      app->MakeRoom();
+      app->CreateRoom();
     }
     app->Wait("the others", [&] { return Told("AIOBossCanStartGameNoti"); });
     if (isInHand) {
-      portal.DealCards({{2, 15}, {3}, {4}, {5}}, 1);
+      portal.AddPresetDeal({{2, 15}, {3}, {4}, {5}}, 1);
       app->Tap("start");
       app->Wait("a turn", [&] { return Told("NoticeTurnToC"); });
     }
     if (GetParam() == Way::Drop) {
-      portal.DropLine(Player().account);
+      portal.Disconnect(PlayerSession().account);
     } else {
       app.reset();
     }
-    while (Player().line) portal.Poll();
-    for (int seconds = 0; seconds < 100 && Seat(); ++seconds) {  // the phone sleeps
-      portal.Advance(1);
+    while (PlayerSession().connectionId) portal.Poll();
+    for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {  // the phone sleeps
+      portal.SkipTime(1);
       portal.Poll();
     }
-    ASSERT_FALSE(Seat());
+    ASSERT_FALSE(PlayerSeat());
     if (GetParam() == Way::NewStart) Start(game);
     app->ReachLobby("lobby");
-    EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.hall.accounts.Find(Player().account)->gold);
-    EXPECT_EQ(AppDriver::Topmost() != nullptr, isInHand || GetParam() == Way::Drop)
+    EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.server.accounts.Find(PlayerSession().account)->gold);
+    EXPECT_EQ(AppDriver::TopMessage() != nullptr, isInHand || GetParam() == Way::Drop)
         << "he reads what the hand has cost him, or why he does not sit there any more, once";
-    if (AppDriver::Topmost()) app->Tap("btnOK");
-    app->Rest(1);
+    if (AppDriver::TopMessage()) app->Tap("btnOK");
+    app->RunFor(1);
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
@@ -238,19 +240,19 @@ using EmptyBattery = ReturnTest;
 TEST_F(EmptyBattery, ANewStartDoesNotWaitUntilTheOldLineIsMissed) {
   SignIn(game);
   auto startAnew = [this] {
-    portal.Fail({.what = "unnoticed"});
-    Player().id = "the run before";  // both are one process here, and so would have one id
+    portal.Fail({.kind = "unnoticed"});
+    PlayerSession().id = "the run before";  // both are one process here, and so would have one id
     Start(game);
   };
   startAnew();
   app->ReachLobby("lobby");
-  EXPECT_EQ(AppDriver::Topmost(), nullptr) << "nobody asks him about another phone";
-  app->MakeRoom();
+  EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "nobody asks him about another phone";
+  app->CreateRoom();
   app->Wait("the others", [&] { return Told("AIOBossCanStartGameNoti"); });
   app->Tap("start");
-  app->Wait("a hand", [&] { return Seat().room->table->IsInHand(Seat().seat); });
+  app->Wait("a hand", [&] { return PlayerSeat().room->table->IsInHand(PlayerSeat().seat); });
   startAnew();
-  app->Wait("the table", [&] { return app->IsIn(SceneNameTienlen) && (*Seat()).isHere; });
+  app->Wait("the table", [&] { return app->IsInScene(SceneNameTienlen) && (*PlayerSeat()).hasTableOpen; });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 

@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "games/rummy/finger_testing.h"
 #include "games/rummy/panels.h"
 #include "portal/rummy_table.h"
@@ -15,28 +15,32 @@
 namespace plazio {
 namespace {
 
-struct RummyOnline : testing::Test, OnePlayerOnline {
+struct RummyOnline : testing::Test, OnePlayerWithPortal {
   RummyOnline() {
     SignIn(GameType::Kimbo);
-    portal.SetGold(Player().account, 1'000'000);
+    portal.SetGold(PlayerSession().account, 1'000'000);
     app->EnterChannel();  // there is a seat for him
   }
   ~RummyOnline() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
-  RummyTable& Table() { return dynamic_cast<RummyTable&>(*Seat().room->table); }
+  RummyTable& Table() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table); }
   const RummyGame& Game() { return Table().Game(); }
-  bool IsPlaying() { return Seat() && Table().IsInHand(Seat().seat) && Game().step != RummyGame::Step::Over; }
-  bool IsOnTurn(RummyGame::Step step) { return IsPlaying() && Game().turn == Seat().seat && Game().step == step; }
+  bool IsPlaying() {
+    return PlayerSeat() && Table().IsInHand(PlayerSeat().seat) && Game().step != RummyGame::Step::Over;
+  }
+  bool IsOnTurn(RummyGame::Step step) {
+    return IsPlaying() && Game().turnSeat == PlayerSeat().seat && Game().step == step;
+  }
 
   std::string Held() {  // in the words of RummyFinger::Shown
     std::string text;
-    const auto& seats = Seat().room->seats;
+    const auto& seats = PlayerSeat().room->seats;
     for (int seat = 0; seat < int(seats.size()); ++seat) {
       if (!seats[seat]) continue;
       const RummyCards cards = Table().IsInHand(seat) ? Game().hands[seat].cards : RummyCards();
       text += std::to_string(seat) + ": " + seats[seat]->player.nickname + ", " +
               std::to_string(seats[seat]->player.gold) + ", cards";
-      if (seat == Seat().seat) {
+      if (seat == PlayerSeat().seat) {
         CardIds ids;
         for (const RummyCard& card : cards) ids.push_back(card.GetCardId());
         std::ranges::sort(ids);
@@ -44,34 +48,35 @@ struct RummyOnline : testing::Test, OnePlayerOnline {
       } else {
         text += ' ' + std::to_string(cards.size());
       }
-      text += IsPlaying() && seat == Game().turn ? ", is on turn\n" : "\n";
+      text += IsPlaying() && seat == Game().turnSeat ? ", is on turn\n" : "\n";
     }
-    return text + std::to_string(IsPlaying() ? Game().pile.size() : 52) + " to draw\n";
+    return text + std::to_string(IsPlaying() ? Game().drawPile.size() : 52) + " to draw\n";
   }
   void ExpectEqualTables() {
-    isHeld = true;
-    for (int frame = 0; frame < 600 && (!app->IsAtTable() || app->player.Shown() != Held()); ++frame) app->Frame();
-    EXPECT_EQ(app->player.Shown(), Held());
-    isHeld = false;
+    isClockStopped = true;
+    for (int frame = 0; frame < 600 && (!app->IsAtTable() || app->autoPlayer.ClientSnapshot() != Held()); ++frame)
+      app->RunFrame();
+    EXPECT_EQ(app->autoPlayer.ClientSnapshot(), Held());
+    isClockStopped = false;
   }
   void PlayOn() {
-    app->player.PlayOn();
-    app->Rest(0.3);
+    app->autoPlayer.StartHandOrPlayTurn();
+    app->RunFor(0.3);
   }
   void WaitForTable() {
-    app->Wait("the table", [&] { return IsBack(); });
+    app->Wait("the table", [&] { return IsBackAtTable(); });
   }
 };
 
 TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
-  Seat().room->type = 0;
+  PlayerSeat().room->type = 0;
   const struct {
     const char* name;
     std::function<bool()> isThere;
   } moments[] = {
-      {"the others have come", [this] { return Seat().room->IsFull(); }},
+      {"the others have come", [this] { return PlayerSeat().room->IsFull(); }},
       {"the deal", [this] { return IsPlaying(); }},
-      {"another's turn", [this] { return IsPlaying() && Game().turn != Seat().seat; }},
+      {"another's turn", [this] { return IsPlaying() && Game().turnSeat != PlayerSeat().seat; }},
       {"his turn, before he draws", [this] { return IsOnTurn(RummyGame::Step::Draw); }},
       {"after he has drawn", [this] { return IsOnTurn(RummyGame::Step::Discard); }},
       {"melds are laid down", [this] { return IsPlaying() && !Game().MeldsOnTable().empty(); }},
@@ -90,7 +95,7 @@ TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
             return false;
           },
           400);
-      isNewStart ? Start(GameType::Kimbo) : LoseLine();
+      isNewStart ? Start(GameType::Kimbo) : LoseConnection();
       WaitForTable();
       ExpectEqualTables();
     }
@@ -98,27 +103,27 @@ TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
 }
 
 TEST_F(RummyOnline, WaysOutThatHeDidNotChoose) {
-  portal.hall.rooms->Clear(*Seat().room);
+  portal.server.rooms->Clear(*PlayerSeat().room);
   app->Wait("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
-  app->Rest(2);
+  app->RunFor(2);
   app->EnterChannel();
   WaitForTable();
-  portal.Push(Player().account, Base::ForceLogoutNoti());
-  app->Wait("a word why", [] { return AppDriver::Topmost(); });
-  app->Rest(1);
+  portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
+  app->Wait("a word why", [] { return AppDriver::TopMessage(); });
+  app->RunFor(1);
   app->Tap("btnOK");
-  app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });
+  app->Wait("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
 TEST_F(RummyOnline, WhoSignsInAgainFindsHisTable) {  // he was asked to, since another phone had played for him
   app->Wait("a game", [&] { return IsPlaying(); });
-  portal.Fail({.what = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
-  LoseLine();
-  app->Wait("the line", [&] { return Util::GetUser()->IsLogind() && Player().line; });
+  portal.Fail({.kind = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
+  LoseConnection();
+  app->Wait("the line", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
   EXPECT_TRUE(AppDriver::IsBusy()) << "his table has asked, and waits";
   SignOut("RELOGIN_RETPLAYINGGAME");
-  app->Wait("the login buttons", [&] { return app->IsIn(AppBuild::LoginScene()) && app->IsShown("guest"); });
-  app->Rest(1);
+  app->Wait("the login buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
+  app->RunFor(1);
   EXPECT_FALSE(AppDriver::IsBusy()) << "nobody waits for it any more";
   app->Tap("guest");
   WaitForTable();
@@ -126,30 +131,30 @@ TEST_F(RummyOnline, WhoSignsInAgainFindsHisTable) {  // he was asked to, since a
 }
 
 TEST_F(RummyOnline, TheLineIsLostWhileHisTableOpens) {
-  const Channel& channel = *Seat().room->channel;
+  const Channel& channel = *PlayerSeat().room->channel;
   app->LeaveTable();
-  const auto rooms = portal.hall.rooms->In(channel);
-  Room& room = *portal.hall.rooms->Find((*std::ranges::find_if(rooms, &Room::IsOpen))->Id());
-  room.table->Welcome(portal.hall.rooms->Sit(room, *portal.hall.accounts.Find(Player().account)));
-  app->Rest(0.5);
-  LoseLine();
+  const auto rooms = portal.server.rooms->In(channel);
+  Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinable))->Id());
+  room.table->SendInitialState(portal.server.rooms->Sit(room, *portal.server.accounts.Find(PlayerSession().account)));
+  app->RunFor(0.5);
+  LoseConnection();
   WaitForTable();
   ExpectEqualTables();
 }
 
 TEST_F(RummyOnline, ALateWordOfARoomChangesNothingInTheLobby) {
-  app->StayInChannel();
-  portal.hall.Push(Player().account, Kimbo::RummyRoomStateNoti());
-  app->Rest(1);
-  LoseLine();
-  app->Wait("the line", [&] { return Player().line; });
+  app->ReturnToChannel();
+  portal.server.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
+  app->RunFor(1);
+  LoseConnection();
+  app->Wait("the line", [&] { return PlayerSession().connectionId; });
   app->EnterChannel();
   WaitForTable();
 }
 
 TEST_F(RummyOnline, HeAsksOthersToHisTable) {
   app->Wait("the others", [&] { return IsPlaying(); });
-  app->Rest(1);
+  app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
   RummyMenuPanel::Share()->ShowInviteButton(true);  // as among friends
   app->Tap("inviteButton");
@@ -157,23 +162,23 @@ TEST_F(RummyOnline, HeAsksOthersToHisTable) {
   PopupUtil::FindPopup<PopupRoomInvite>()->Hide();
   Common::PlayerInviteResultToC result;
   result.set_other_nickname("Lan");
-  portal.Push(Player().account, result);
-  app->Wait("his friend is asked", [] { return AppDriver::Topmost(); });
+  portal.Push(PlayerSession().account, result);
+  app->Wait("his friend is asked", [] { return AppDriver::TopMessage(); });
 }
 
 TEST_F(RummyOnline, OthersCanBeLookedAt) {
   app->Wait("the others", [&] { return IsPlaying(); });
-  app->Rest(1);
+  app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
-  app->Rest(1);
+  app->RunFor(1);
   int other = 0;
-  while (other == Seat().seat || !Table().IsInHand(other)) ++other;
-  app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(other).object.FindBelow("avatar"));
+  while (other == PlayerSeat().seat || !Table().IsInHand(other)) ++other;
+  app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(other).object.FindDescendant("avatar"));
   const auto card = [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); };
   app->Wait("what he has come to",
-            [&] { return card() && !card()->object.FindBelow("lbLikeCount")->Get<Label>()->text.empty(); });
-  app->Rest(1);
-  app->finger.Tap(card()->object.GetBelow<PopupPlayerInfo_Feel>()->object);
+            [&] { return card() && !card()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty(); });
+  app->RunFor(1);
+  app->finger.Tap(card()->object.GetInChildren<PopupPlayerInfo_Feel>()->object);
   app->Wait("what he throws", [&] {
     return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("< ExpressFeelingToC"); });
   });
@@ -193,19 +198,19 @@ struct RummyRoom : RummyOnline, testing::WithParamInterface<int> {
 
 // As many games as PLAZIO_HANDS says, with any taps and drags, lost lines and an app that sleeps now and then.
 TEST_P(RummyRoom, NoTableStandsStill) {
-  const int games = Asked("PLAZIO_HANDS", 1);
+  const int games = IntFromEnvironment("PLAZIO_HANDS", 1);
   std::minstd_rand chance(3);
   const auto any = [&](int most) { return int(chance() % unsigned(most)); };
   const auto anyPlace = [&] { return Vec2(float(any(1200) - 600), float(any(420) - 300)); };  // clear of the way out
-  Seat().room->type = GetParam();
-  portal.DropLine(Player().account);  // he hears of it when he is back
+  PlayerSeat().room->type = GetParam();
+  portal.Disconnect(PlayerSession().account);  // he hears of it when he is back
   int played = 0, steps = 0;
   for (bool wasPlaying = IsPlaying(); played < games; wasPlaying = IsPlaying()) {
-    ASSERT_LT(++steps, 3000) << "the table stands still: " << Held() << app->player.Shown();
+    ASSERT_LT(++steps, 3000) << "the table stands still: " << Held() << app->autoPlayer.ClientSnapshot();
     PopupManager::Instance()->HideHighestOne();  // help, messages, a player's card
     const int fate = any(100);
     if (fate == 0) {
-      portal.DropLine(Player().account);
+      portal.Disconnect(PlayerSession().account);
     } else if (fate == 1 && IsPlaying() && !Game().IsLastRound()) {  // else he may lose his seat
       Sleep();
     } else if (fate < 20) {
@@ -215,7 +220,7 @@ TEST_P(RummyRoom, NoTableStandsStill) {
     } else {
       PlayOn();
     }
-    app->Rest(any(10) * 0.05);
+    app->RunFor(any(10) * 0.05);
     WaitForTable();
     if (wasPlaying && !IsPlaying()) ++played, steps = 0;
     if (any(40) == 0 && IsPlaying()) ExpectEqualTables();

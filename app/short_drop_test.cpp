@@ -2,7 +2,7 @@
 // what he has meant, or nothing.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "games/rummy/finger_testing.h"
 #include "games/tienlen/procedures.h"
 #include "portal/rummy_table.h"
@@ -11,36 +11,39 @@
 namespace plazio {
 namespace {
 
-struct ShortDrop : testing::Test, OnePlayerOnline {
+struct ShortDrop : testing::Test, OnePlayerWithPortal {
   void TapOn(Vec2 place) {  // without a look at what becomes of it
-    app->finger.TapInHaste(place, 0.08s);
-    app->Rest(0.3);
+    app->finger.TapWithoutWaiting(place, 0.08s);
+    app->RunFor(0.3);
   }
   void ComeBack() {
-    app->Wait("the table", [&] { return IsBack() && !AppDriver::IsBusy(); });
-    app->Rest(1);
+    app->Wait("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
+    app->RunFor(1);
   }
-  static Vec2 Button(const char* name) { return TestFinger::MiddleOf(*TableFinger::Find(name)); }
+  static Vec2 Button(const char* name) { return TestFinger::MiddleOf(*TableAutoPlayer::Find(name)); }
 };
 
 TEST_F(ShortDrop, PlaysNoCardWithoutItsPartner) {
   SignIn(GameType::Tienlen);
-  app->MakeRoom();
-  portal.DealCards({{2, 15, 6, 7}, {3, 16}, {4, 17}, {5, 18}}, 0);
+  app->CreateRoom();
+  portal.AddPresetDeal({{2, 15, 6, 7}, {3, 16}, {4, 17}, {5, 18}}, 0);
   app->Tap("start");
-  app->Wait("his turn", [&] { return app->player.IsOnTurn(); });
-  app->Rest(1);
+  app->Wait("his turn", [&] { return app->autoPlayer.HasToAct(); });
+  app->RunFor(1);
   const auto own = []() -> auto& { return ProcedureManager::Instance<TienlenProcedureManager>()->Players().User(); };
   const auto placeOf = [&](int card) { return own().GetCard(CardData(card))->object.position.Flat() - Vec2{50, 0}; };
   const auto played = [&] {
-    return dynamic_cast<TienlenTable&>(*Seat().room->table).Describe(Seat().seat).room_info().bottom_cards_size();
+    return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table)
+        .ToRoomInfo(PlayerSeat().seat)
+        .room_info()
+        .bottom_cards_size();
   };
   app->finger.Drag({placeOf(7), placeOf(6)}, 0.3s);
-  app->Rest(0.5);
+  app->RunFor(0.5);
   const auto hand = own().Cards();
   const Vec2 first = placeOf(2), partner = placeOf(15), play = Button("throw");
   TapOn(first);
-  portal.DropLine(Player().account);
+  portal.Disconnect(PlayerSession().account);
   TapOn(partner);
   TapOn(play);
   ComeBack();
@@ -54,10 +57,10 @@ TEST_F(ShortDrop, PlaysNoCardWithoutItsPartner) {
 
 TEST_F(ShortDrop, LetsHimFinishWhatHeSays) {
   SignIn(GameType::Tienlen);
-  app->MakeRoom();
+  app->CreateRoom();
   app->Tap("chat");
   TextInput::Focused()->Type("Chào");
-  LoseLine();
+  LoseConnection();
   ComeBack();
   ASSERT_TRUE(TextInput::Focused());
   EXPECT_EQ(TextInput::Focused()->value, "Chào");
@@ -66,33 +69,33 @@ TEST_F(ShortDrop, LetsHimFinishWhatHeSays) {
 TEST_F(ShortDrop, DiscardsNoOtherCard) {
   SignIn(GameType::Kimbo);
   app->EnterChannel();
-  const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*Seat().room->table).Game(); };
+  const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); };
   const auto mayDiscard = [&] {
-    const bool isOnTurn = Seat().room->table->IsInHand(Seat().seat) && game().turn == Seat().seat;
-    if (isOnTurn && app->player.CanPress("discardButton")) return true;
-    app->player.PlayOn();
-    app->Rest(0.3);
+    const bool isOnTurn = PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;
+    if (isOnTurn && app->autoPlayer.CanPress("discardButton")) return true;
+    app->autoPlayer.StartHandOrPlayTurn();
+    app->RunFor(0.3);
     return false;
   };
   app->Wait("his turn", mayDiscard);
-  app->Rest(1);
+  app->RunFor(1);
   const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
   const RummyCards free = hand.GetUnmeldCardlist();
   const RummyCard lowest = *std::ranges::min_element(free, RummyCardComparer);
   const Vec2 place = TestFinger::MiddleOf(hand.Find(lowest.GetCardId())->object) - Vec2{45, 0};
-  const auto discards = [&]() -> auto& { return game().hands[Seat().seat].discards; };
+  const auto discards = [&]() -> auto& { return game().hands[PlayerSeat().seat].discards; };
   const size_t before = discards().size();
   const Vec2 discard = Button("discardButton");
-  portal.DropLine(Player().account);
+  portal.Disconnect(PlayerSession().account);
   TapOn(place);
   TapOn(discard);
   ComeBack();
   EXPECT_EQ(discards().size(), before) << "he has picked none";
-  LoseLine();
-  app->Wait("the table", [&] { return IsBack() && !AppDriver::IsBusy(); });
-  app->Rest(0.1);
+  LoseConnection();
+  app->Wait("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
+  app->RunFor(0.1);
   TapOn(place);  // at once: he knows his hand
-  LoseLine();
+  LoseConnection();
   ComeBack();
   app->Tap("discardButton");
   app->Wait("his discard", [&] { return discards().size() > before; });

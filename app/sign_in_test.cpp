@@ -1,7 +1,7 @@
 // Whatever goes wrong on the way in, the player can play on, or reads what to do and does it.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
 #include "session/reconnect_manager.h"
@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 std::string NameOfFault(const Fault& fault) {
-  std::string name = fault.what + fault.name + fault.how + (fault.number ? std::to_string(fault.number) : "");
+  std::string name = fault.kind + fault.name + fault.variant + (fault.number ? std::to_string(fault.number) : "");
   std::erase(name, ' ');
   return name;
 }
@@ -20,26 +20,26 @@ std::string NameOfFault(const Fault& fault) {
 void PrintTo(const Fault& fault, std::ostream* out) { *out << NameOfFault(fault); }
 namespace {
 
-struct SignInTest : testing::TestWithParam<Fault>, AppOnline {
+struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
   bool ReachesLobby(double seconds) {
     auto app = Start();
-    const bool isThere = app->PlayOn(seconds);
-    told += app->told;
+    const bool isThere = app->ReturnToLobby(seconds);
+    told += app->closedMessages;
     if (isThere || !Stage::current->hasQuit) return isThere;
     app.reset();  // he was told why, and starts it again
     return ReachesLobby(seconds / 2);
   }
   std::unique_ptr<AppDriver> Start() {
     auto app = StartApp();
-    app->Frame();
-    app->Frame();
+    app->RunFrame();
+    app->RunFrame();
     BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
     return app;
   }
   std::unique_ptr<AppDriver> StartAsGuest() {
     auto app = Start();
     app->Wait("the login buttons", [&] { return app->IsShown("guest"); });
-    app->Rest(1);
+    app->RunFor(1);
     app->Tap("guest");
     return app;
   }
@@ -49,7 +49,7 @@ struct SignInTest : testing::TestWithParam<Fault>, AppOnline {
 TEST_P(SignInTest, EndsInTheLobby) {
   portal.Fail(GetParam());
   EXPECT_TRUE(ReachesLobby(200)) << "he has read: " << told;
-  EXPECT_TRUE(IsPlain(told)) << told;
+  EXPECT_TRUE(IsReadableText(told)) << told;
 }
 
 using LostLine = SignInTest;
@@ -57,43 +57,43 @@ using LostLine = SignInTest;
 TEST_F(LostLine, ANameThatCannotBeSentYetHoldsUpNothing) {
   auto app = StartAsGuest();
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  portal.DropLine(portal.hall.sessions.begin()->first);
-  app->Wait("the notice", [&] { return app->Topmost(); });
-  portal.Fail({.what = "silent", .seconds = 60});
-  app->ReadNotice();
+  portal.Disconnect(portal.server.sessions.begin()->first);
+  app->Wait("the notice", [&] { return app->TopMessage(); });
+  portal.Fail({.kind = "silent", .seconds = 60});
+  app->ReadAndCloseMessage();
   app->Wait("the next line", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
-  app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetBelow<TextInput>()->object);
+  app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInChildren<TextInput>()->object);
   TextInput::Focused()->Type("Minh Anh");
   app->Tap("btnOK");
-  app->Rest(0.5);
+  app->RunFor(0.5);
   EXPECT_FALSE(AppDriver::IsBusy()) << "what tells him of the silence would lie below the overlay";
-  EXPECT_TRUE(app->PlayOn(200));
+  EXPECT_TRUE(app->ReturnToLobby(200));
 }
 
 TEST_F(LostLine, WhoeverIsJustNamedIsWelcomedAllTheSame) {
-  portal.Fail({.what = "drop", .name = "UpdateUserInfoToC", .how = "before"});
+  portal.Fail({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
   auto app = Start();
-  EXPECT_TRUE(app->PlayOn(100));
+  EXPECT_TRUE(app->ReturnToLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
-  EXPECT_NE(app->told.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->told;
+  EXPECT_NE(app->closedMessages.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->closedMessages;
 }
 
 TEST_F(LostLine, WhoeverIsSignedOutBeforeHeHasANameSignsInAgain) {
   auto app = StartAsGuest();
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  portal.Fail({.what = "sdk", .name = "login/last", .number = 3101});
-  portal.DropLine(portal.hall.sessions.begin()->first);
-  app->Wait("the notice", [&] { return app->Topmost(); });
-  EXPECT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+  portal.Fail({.kind = "sdk", .name = "login/last", .number = 3101});
+  portal.Disconnect(portal.server.sessions.begin()->first);
+  app->Wait("the notice", [&] { return app->TopMessage(); });
+  EXPECT_TRUE(app->ReturnToLobby(100)) << "he has read: " << app->closedMessages;
 }
 
 TEST_F(LostLine, AServiceThatIsSilentOnceSignsNobodyOut) {
   auto app = StartAsGuest();
-  EXPECT_TRUE(app->PlayOn(100));
+  EXPECT_TRUE(app->ReturnToLobby(100));
   app.reset();
-  portal.Fail({.what = "sdk", .name = "login/last", .number = 110});
+  portal.Fail({.kind = "sdk", .name = "login/last", .number = 110});
   app = Start();
-  app->ReadNotice();
+  app->ReadAndCloseMessage();
   app->ReachLobby("lobby");  // without a button of the login
 }
 
@@ -102,30 +102,30 @@ struct TakenForAGuest : SignInTest {
     auto& options = *PopupUtil::ShowPopup<PopupOption>();
     options.OnBtnShowRegisterAccount();
     for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
-      options.object.FindBelow(field)->Get<TextInput>()->value = "minhchau";
+      options.object.FindDescendant(field)->Get<TextInput>()->value = "minhchau";
     }
     options.OnBtnLinkPlazio();
-    return app.ReadNotice();
+    return app.ReadAndCloseMessage();
   }
 };
 
 TEST_F(TakenForAGuest, APlayerFindsBackToHisOwnAccount) {
-  portal.hall.accounts.SignUp("minhchau", "");
+  portal.server.accounts.SignUp("minhchau", "");
   auto app = StartAsGuest();
-  auto isAtLogin = [&] { return app->IsIn(AppBuild::LoginScene()) && app->IsShown("guest"); };
+  auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  app->Rest(1);
-  app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindBelow("close"));
+  app->RunFor(1);
+  app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
   app->Wait("the login buttons", isAtLogin);
 
-  ASSERT_TRUE(app->PlayOn(100)) << "the guest is still there, and gets his name now";
+  ASSERT_TRUE(app->ReturnToLobby(100)) << "the guest is still there, and gets his name now";
   EXPECT_EQ(Link(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
   app->Wait("the login buttons", isAtLogin);
 }
 
 TEST_F(TakenForAGuest, WhoeverMissedTheAnswerLinksHisAccountAgain) {
   auto app = StartAsGuest();
-  ASSERT_TRUE(app->PlayOn(100));
+  ASSERT_TRUE(app->ReturnToLobby(100));
   for (int i = 0; i < 2; ++i) {
     MyInfo::Instance().isGuestLogin = true;  // for all that he was told
     EXPECT_EQ(Link(*app), Translate("@PopupGuest_LinkSuccess"));
@@ -135,94 +135,94 @@ TEST_F(TakenForAGuest, WhoeverMissedTheAnswerLinksHisAccountAgain) {
 
 TEST_F(LostLine, AQuestionIsAskedOnceForEachLogin) {
   auto app = StartAsGuest();
-  Device::pretendedNetwork = NetworkKind::Mobile;
+  Device::networkOverride = NetworkKind::Mobile;
   auto question = [&] { return app->Notice() == Translate("@Popup_DownloadOption"); };
   app->Wait("whether he wants photos", question);
-  portal.DropLine(portal.hall.sessions.begin()->first);
-  app->Wait("the drop", [&] { return app->Topmost() && !question(); });
-  app->ReadNotice();
+  portal.Disconnect(portal.server.sessions.begin()->first);
+  app->Wait("the drop", [&] { return app->TopMessage() && !question(); });
+  app->ReadAndCloseMessage();
   app->Wait("the question again", question);
-  app->ReadNotice();
-  EXPECT_FALSE(app->Topmost());
+  app->ReadAndCloseMessage();
+  EXPECT_FALSE(app->TopMessage());
 }
 
 TEST_F(LostLine, APauseEndsWhereItBegan) {
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
-  const int64_t account = portal.hall.sessions.begin()->first;
+  ASSERT_TRUE(app->ReturnToLobby(60));
+  const int64_t account = portal.server.sessions.begin()->first;
   for (bool isLineLost : {false, true}) {
     Stage::current->SetPaused(true);
     now += std::chrono::seconds(100);
-    if (isLineLost) portal.DropLine(account);
+    if (isLineLost) portal.Disconnect(account);
     Stage::current->SetPaused(false);
-    app->Rest(1);
-    EXPECT_TRUE(app->PlayOn(60)) << isLineLost << " he has read: " << app->told;
-    app->Rest(2);
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.hall.SessionOf(account)->line) << isLineLost;
+    app->RunFor(1);
+    EXPECT_TRUE(app->ReturnToLobby(60)) << isLineLost << " he has read: " << app->closedMessages;
+    app->RunFor(2);
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId) << isLineLost;
   }
 }
 
 TEST_F(LostLine, ALoginThatIsNotAnsweredIsTriedOnANewLine) {
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
-  portal.Fail({.what = "late", .name = "LoginRes", .seconds = 100});
+  ASSERT_TRUE(app->ReturnToLobby(60));
+  portal.Fail({.kind = "late", .name = "LoginRes", .seconds = 100});
   Stage::current->SetPaused(true);
   Stage::current->SetPaused(false);
-  app->Rest(1);
+  app->RunFor(1);
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
-  app->Rest(20);
+  app->RunFor(20);
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind());
   EXPECT_TRUE(app->IsInLobby());
 }
 
 TEST_F(LostLine, WhatALoginHasAskedGoesWithItsLine) {
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
+  ASSERT_TRUE(app->ReturnToLobby(60));
   using Login = Common::LoginResult;
   for (int answer : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
-    portal.Fail({.what = "login", .how = "ret", .number = answer, .count = answer == Login::RET_FAIL ? 5 : 1});
+    portal.Fail({.kind = "login", .variant = "ret", .number = answer, .count = answer == Login::RET_FAIL ? 5 : 1});
     Stage::current->SetPaused(true);
     Stage::current->SetPaused(false);
-    app->Wait("the question", [] { return AppDriver::Topmost(); });
-    portal.DropLine(portal.hall.sessions.begin()->first);
-    app->Rest(4);
+    app->Wait("the question", [] { return AppDriver::TopMessage(); });
+    portal.Disconnect(portal.server.sessions.begin()->first);
+    app->RunFor(4);
     EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << answer;
-    EXPECT_FALSE(AppDriver::Topmost()) << answer << ": his OK would sign him out of what works again";
+    EXPECT_FALSE(AppDriver::TopMessage()) << answer << ": his OK would sign him out of what works again";
   }
 }
 
 TEST_F(LostLine, WhatTheLastAttemptAsksWaitsForHim) {
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
-  portal.Fail({.what = "refuse", .seconds = 2.7});
-  portal.Fail({.what = "login", .how = "ret", .number = Common::LoginResult::RET_DUPLICATED});
-  portal.DropLine(portal.hall.sessions.begin()->first);
-  app->Wait("the question", [] { return AppDriver::Topmost(); });
-  app->Rest(5);
-  ASSERT_TRUE(AppDriver::Topmost() && app->IsInLobby());
-  app->ReadNotice();
-  app->Rest(2);
+  ASSERT_TRUE(app->ReturnToLobby(60));
+  portal.Fail({.kind = "refuse", .seconds = 2.7});
+  portal.Fail({.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_DUPLICATED});
+  portal.Disconnect(portal.server.sessions.begin()->first);
+  app->Wait("the question", [] { return AppDriver::TopMessage(); });
+  app->RunFor(5);
+  ASSERT_TRUE(AppDriver::TopMessage() && app->IsInLobby());
+  app->ReadAndCloseMessage();
+  app->RunFor(2);
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
 
 TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
+  ASSERT_TRUE(app->ReturnToLobby(60));
   app.reset();
-  const int64_t account = portal.hall.sessions.begin()->first;
-  Rooms& rooms = *portal.hall.rooms;
-  rooms.Sit(*rooms.Find("TIENLEN:FREE-1#2"), *portal.hall.accounts.Find(account));
+  const int64_t account = portal.server.sessions.begin()->first;
+  Rooms& rooms = *portal.server.rooms;
+  rooms.Sit(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
-  ASSERT_TRUE(app->PlayOn(60)) << app->told;
+  ASSERT_TRUE(app->ReturnToLobby(60)) << app->closedMessages;
   const std::string told = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
-  EXPECT_NE(app->told.find(told), std::string::npos) << app->told;
-  portal.DropLine(account);
-  app->Wait("the line", [&] { return portal.hall.SessionOf(account)->line != 0; });
-  app->Rest(3);
+  EXPECT_NE(app->closedMessages.find(told), std::string::npos) << app->closedMessages;
+  portal.Disconnect(account);
+  app->Wait("the line", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
+  app->RunFor(3);
   EXPECT_TRUE(app->IsInLobby());
   app->ReachChannels();
   app->finger.Tap(app->FirstChannel()->object);
-  EXPECT_EQ(app->ReadNotice(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   rooms.Clear(*rooms.Find("TIENLEN:FREE-1#2"));
   app->EnterChannel();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "or he could not give up the next one, which is here";
@@ -230,74 +230,74 @@ TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
 
 TEST_F(LostLine, LeadsBackToTheLobby) {
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
-  const int64_t account = portal.hall.sessions.begin()->first;
+  ASSERT_TRUE(app->ReturnToLobby(60));
+  const int64_t account = portal.server.sessions.begin()->first;
   for (double away : {1, 3, 30}) {
-    portal.Fail({.what = "refuse", .seconds = away});
-    portal.DropLine(account);
-    app->Rest(0.5);
-    EXPECT_TRUE(app->PlayOn(100)) << away << " s, he has read: " << app->told;
-    app->Rest(2);
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.hall.SessionOf(account)->line) << away;
+    portal.Fail({.kind = "refuse", .seconds = away});
+    portal.Disconnect(account);
+    app->RunFor(0.5);
+    EXPECT_TRUE(app->ReturnToLobby(100)) << away << " s, he has read: " << app->closedMessages;
+    app->RunFor(2);
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId) << away;
   }
 }
 
 TEST_F(LostLine, ANewSceneMeanwhileIsNoDeadEnd) {  // as when a table has just sent him back
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
+  ASSERT_TRUE(app->ReturnToLobby(60));
   for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
-    if (frames == 90) portal.Fail({.what = "refuse", .seconds = 3});
-    portal.DropLine(portal.hall.sessions.begin()->first);
-    while (frames-- > 0) app->Frame();
+    if (frames == 90) portal.Fail({.kind = "refuse", .seconds = 3});
+    portal.Disconnect(portal.server.sessions.begin()->first);
+    while (frames-- > 0) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
-    app->Rest(1);
-    ASSERT_TRUE(app->PlayOn(100)) << "he has read: " << app->told;
+    app->RunFor(1);
+    ASSERT_TRUE(app->ReturnToLobby(100)) << "he has read: " << app->closedMessages;
   }
 }
 
 // Also while the answer to what he has just done is on its way.
 TEST_F(LostLine, CostsNoPlaceInTheLobby) {
   auto app = Start();
-  ASSERT_TRUE(app->PlayOn(60));
-  const int64_t account = portal.hall.sessions.begin()->first;
-  auto place = [&] { return portal.hall.SessionOf(account)->place.state; };
+  ASSERT_TRUE(app->ReturnToLobby(60));
+  const int64_t account = portal.server.sessions.begin()->first;
+  auto place = [&] { return portal.server.SessionOf(account)->location.state; };
   auto isBack = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
   auto comesBack = [&] {
     app->Wait("the drop", [&] { return !isBack(); });
     app->Wait("the line", isBack);
-    app->Rest(2);
-    EXPECT_FALSE(AppDriver::Topmost()) << "there is nothing to tell";
+    app->RunFor(2);
+    EXPECT_FALSE(AppDriver::TopMessage()) << "there is nothing to tell";
   };
   auto loseLine = [&] {
-    portal.DropLine(account);
+    portal.Disconnect(account);
     comesBack();
   };
   auto loseAnswer = [&](const char* message, const char* button, const char* when = "before") {
-    portal.Fail({.what = "drop", .name = message, .how = when});
+    portal.Fail({.kind = "drop", .name = message, .variant = when});
     app->Tap(button);
     comesBack();
   };
   loseLine();
   EXPECT_TRUE(app->IsShown("tienlen")) << "he chooses a game";
-  app->finger.Tap(app->Find("tienlen1vs1").GetBelow<Button>()->object);
+  app->finger.Tap(app->Find("tienlen1vs1").GetInChildren<Button>()->object);
   loseLine();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
   app->Tap("changeMode");
   app->Wait("the two ways to play", [&] { return app->IsShown("tienlen"); });
-  app->Rest(1);
-  app->finger.Tap(app->Find("tienlen").GetBelow<Button>()->object);
-  auto hasChannels = [&] { return app->Find("channelListUI").GetBelow<LobbyChannelItem>(false) != nullptr; };
+  app->RunFor(1);
+  app->finger.Tap(app->Find("tienlen").GetInChildren<Button>()->object);
+  auto hasChannels = [&] { return app->Find("channelListUI").GetInChildren<LobbyChannelItem>(false) != nullptr; };
   app->Wait("the channels", hasChannels);
   loseLine();
   EXPECT_TRUE(hasChannels());
 
   for (const char* when : {"before", "after"}) {
     if (app->IsShown("createRoom")) app->Tap("backButton");
-    app->Rest(1);
+    app->RunFor(1);
     loseAnswer("EnterChannelToC", "quickPlay", when);
     app->Wait("the table that he was on his way to", [&] { return app->IsAtTable(); });
-    app->Rest(1);
-    app->StayInChannel();
+    app->RunFor(1);
+    app->ReturnToChannel();
   }
   loseLine();
   EXPECT_TRUE(app->IsShown("createRoom"));
@@ -307,29 +307,29 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
   EXPECT_EQ(place(), Common::LocationInfo::LOCATION_CHANNEL) << "both agree on where he is";
   app->Tap("createRoom");
   loseAnswer("CreateRoomRes", "btnOK");
-  app->Wait("the table that he has opened", [&] { return app->IsIn(SceneNameTienlen); });
+  app->Wait("the table that he has opened", [&] { return app->IsInScene(SceneNameTienlen); });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 std::vector<Fault> AllFaults() {
-  std::vector<Fault> all{{.what = "auth", .how = "false"},
-                         {.what = "auth", .how = "error", .number = 1},
-                         {.what = "login", .how = "error", .number = 1},
-                         {.what = "login", .how = "nothing"},
-                         {.what = "config", .how = "garbage"},
-                         {.what = "config", .how = "status", .number = 500},
-                         {.what = "config", .how = "slow", .seconds = 8},
-                         {.what = "config", .how = "no servers"},
-                         {.what = "refuse", .seconds = 3},
-                         {.what = "silent", .seconds = 30}};
-  for (int status : {201, 300, 301, 302, 303, 304, 999}) all.push_back({.what = "launching", .number = status});
-  for (int code : {110, 3001, 3101, 3701}) all.push_back({.what = "sdk", .name = "login", .number = code});
-  for (int code = 1; code <= 6; ++code) all.push_back({.what = "login", .how = "code", .number = code});
-  for (int code : {1, 6, 8, 9}) all.push_back({.what = "login", .how = "ret", .number = code, .text = "lý do"});
-  for (int code = 1; code <= 6; ++code) all.push_back({.what = "name", .number = code});
-  for (const char* how : {"html", "number"}) all.push_back({.what = "identity", .how = how});
+  std::vector<Fault> all{{.kind = "auth", .variant = "false"},
+                         {.kind = "auth", .variant = "error", .number = 1},
+                         {.kind = "login", .variant = "error", .number = 1},
+                         {.kind = "login", .variant = "nothing"},
+                         {.kind = "config", .variant = "garbage"},
+                         {.kind = "config", .variant = "status", .number = 500},
+                         {.kind = "config", .variant = "slow", .seconds = 8},
+                         {.kind = "config", .variant = "no servers"},
+                         {.kind = "refuse", .seconds = 3},
+                         {.kind = "silent", .seconds = 30}};
+  for (int status : {201, 300, 301, 302, 303, 304, 999}) all.push_back({.kind = "launching", .number = status});
+  for (int code : {110, 3001, 3101, 3701}) all.push_back({.kind = "sdk", .name = "login", .number = code});
+  for (int code = 1; code <= 6; ++code) all.push_back({.kind = "login", .variant = "code", .number = code});
+  for (int code : {1, 6, 8, 9}) all.push_back({.kind = "login", .variant = "ret", .number = code, .text = "lý do"});
+  for (int code = 1; code <= 6; ++code) all.push_back({.kind = "name", .number = code});
+  for (const char* how : {"html", "number"}) all.push_back({.kind = "identity", .variant = how});
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {
-    for (const char* how : {"before", "after", "mid"}) all.push_back({.what = "drop", .name = message, .how = how});
+    for (const char* how : {"before", "after", "mid"}) all.push_back({.kind = "drop", .name = message, .variant = how});
   }
   return all;
 }

@@ -1,6 +1,6 @@
 // An old phone: it shows eight pictures a second, and its owner taps again when nothing seems to happen.
-#include "app/online_testing.h"
-#include "engine/run/pace.h"
+#include "app/portal_testing.h"
+#include "engine/run/frame_pacer.h"
 
 namespace plazio {
 namespace {
@@ -15,7 +15,7 @@ class SlowPhone : public AppDriver {
     });
   }
 
-  void Frame() override {
+  void RunFrame() override {
     ShowNext(0.12);
     if (!tapped_) return;
     const Vec2 place = GetScreen().ToReal(*tapped_);
@@ -27,13 +27,13 @@ class SlowPhone : public AppDriver {
 
  private:
   void ShowNext(double seconds) {  // until then the last picture stands still
-    for (const double next = now_ + seconds; now_ < next; now_ += 1 / 60.) pace_();
-    frames_.Begin(now_);
-    frames_.Step();
+    for (const double next = now_ + seconds; now_ < next; now_ += 1 / 60.) beforeFrame_();
+    frames_.BeginFrame(now_);
+    frames_.RunSteps();
     GetScreen().Draw();
   }
 
-  Pace frames_;
+  FramePacer frames_;
   double now_ = 0;
   std::optional<Vec2> tapped_;  // in this frame
 };
@@ -46,36 +46,36 @@ std::vector<std::string> ToldBy(const Portal& portal) {  // the client
   return told;
 }
 
-struct SlowPhoneTest : testing::TestWithParam<GameType>, OnePlayerOnline {};
+struct SlowPhoneTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {};
 
 TEST_P(SlowPhoneTest, WhatHeDecidesAtATableIsPlayed) {
   SignIn<SlowPhone>(GetParam());
   app->ReachChannels();
   app->finger.Tap(AppDriver::FirstChannel()->object);
   app->Wait("a seat", [&] { return app->IsAtTable(); });
-  const Vec2 leave = app->GetScreen().ToReal(TestFinger::MiddleOf(*TableFinger::Find("leave")));
+  const Vec2 leave = app->GetScreen().ToReal(TestFinger::MiddleOf(*TableAutoPlayer::Find("leave")));
   Input::current->Down(1, leave, 1s);  // he saw the lobby, while the table was being loaded
   Input::current->Up(1, leave, 0.9s);
-  for (int decisions = 0; decisions < 3; app->Frame()) {
-    ASSERT_TRUE(Seat());
-    if (app->player.CanPress("start")) app->player.Tap("start");
-    if (!app->player.IsOnTurn()) continue;
+  for (int decisions = 0; decisions < 3; app->RunFrame()) {
+    ASSERT_TRUE(PlayerSeat());
+    if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
+    if (!app->autoPlayer.HasToAct()) continue;
     const bool isHelp = !IsInHand();  // which he closes
     const size_t told = ToldBy(portal).size();
-    app->player.PlayTurn();
-    app->Rest(0.5);
+    app->autoPlayer.PlayTurn();
+    app->RunFor(0.5);
     if (isHelp) continue;
     EXPECT_GT(ToldBy(portal).size(), told);
     ++decisions;
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, EveryTable(), NameOfGame);
+INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, AllTableGames(), NameOfGame);
 
 template <class Phone> std::vector<std::string> ToldInAnEvening() {
-  OnePlayerOnline online;
+  OnePlayerWithPortal online;
   online.SignIn<Phone>(GameType::Tienlen);
-  for (const char* act : {"profile", "safe", "settings"}) Act::All().at(act)(*online.app);
+  for (const char* act : {"profile", "safe", "settings"}) Demo::All().at(act)(*online.app);
   return ToldBy(online.portal);
 }
 

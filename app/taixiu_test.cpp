@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "core/money.h"
 #include "games/taixiu/popup.h"
 #include "lobby/lobby_scene.h"
@@ -12,32 +12,32 @@
 namespace plazio {
 namespace {
 
-struct TaiXiuAppTest : testing::Test, AppOnline {
+struct TaiXiuAppTest : testing::Test, AppWithPortal {
   TaiXiuAppTest() {
     app->SignInAsGuest("Minh Anh");
     app->ReachLobby("lobby");
     app->ReachChannels();
     portal.SetGold(Account(), 2'000'000'000);
-    LobbySceneManager::Instance()->RefreshCurrency();
+    LobbySceneManager::Instance()->RequestCurrencyRefresh();
     app->Wait("his gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
   }
-  int64_t Account() { return portal.hall.sessions.begin()->second.account; }
+  int64_t Account() { return portal.server.sessions.begin()->second.account; }
   int64_t Number(const std::string& question) {
-    auto row = portal.hall.database.Ask(question + " AND account = ?", Account());
+    auto row = portal.server.database.Query(question + " AND account = ?", Account());
     row.executeStep();
     return row.getColumn(0);
   }
-  bool HasLine() { return portal.hall.sessions.begin()->second.line && Util::GetUser()->IsLogind(); }
+  bool HasLine() { return portal.server.sessions.begin()->second.connectionId && Util::GetUser()->IsLogind(); }
 
   static PopupTaiXiu* Popup() { return PopupUtil::FindPopup<PopupTaiXiu>(); }
   static std::string Text(const char* name, const char* in = nullptr) {
-    Object* place = in ? Popup()->object.FindBelow(in) : &Popup()->object;
-    Object* label = place->FindBelow(name);
+    Object* place = in ? Popup()->object.FindDescendant(in) : &Popup()->object;
+    Object* label = place->FindDescendant(name);
     return label->IsActive() ? label->Get<Label>()->text : "-";
   }
-  void Tap(const char* name) { app->finger.Tap(*Popup()->object.FindBelow(name)); }
+  void Tap(const char* name) { app->finger.Tap(*Popup()->object.FindDescendant(name)); }
   void Bet() {
-    app->finger.Tap(*Popup()->object.FindBelow("bettingListButton")->Children()[chance() % 6]);
+    app->finger.Tap(*Popup()->object.FindDescendant("bettingListButton")->Children()[chance() % 6]);
     Tap(chance() % 2 ? "tai" : "xiu");
   }
 
@@ -65,10 +65,10 @@ struct TaiXiuAppTest : testing::Test, AppOnline {
                                    std::to_string(side));
       return money ? ToMoneyString(money) : "-";
     };
-    auto last = portal.hall.database.Ask("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
+    auto last = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
     last.executeStep();
     return Words(last.getColumn(0).getInt64() + 1, all[Overunder::OVER], all[Overunder::UNDER], own(Overunder::OVER),
-                 own(Overunder::UNDER), portal.hall.accounts.Find(Account())->gold);
+                 own(Overunder::UNDER), portal.server.accounts.Find(Account())->gold);
   }
 
   std::unique_ptr<AppDriver> app = StartApp();
@@ -76,14 +76,14 @@ struct TaiXiuAppTest : testing::Test, AppOnline {
 };
 
 TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
-  const int rounds = Asked("PLAZIO_ROUNDS", 3);
-  const int64_t before = portal.hall.accounts.Find(Account())->gold;
+  const int rounds = IntFromEnvironment("PLAZIO_ROUNDS", 3);
+  const int64_t before = portal.server.accounts.Find(Account())->gold;
   int looks = 0;
   for (double end = RealTime() + rounds * 40, nextLook = 0; RealTime() < end;) {
-    app->Frame();
-    if (PopupMessage* notice = AppDriver::Topmost()) {
-      app->finger.Tap(*notice->object.FindBelow("btnOK"));
-      app->Rest(0.5);
+    app->RunFrame();
+    if (PopupMessage* notice = AppDriver::TopMessage()) {
+      app->finger.Tap(*notice->object.FindDescendant("btnOK"));
+      app->RunFor(0.5);
     } else if (!Popup()) {
       if (HasLine() && !AppDriver::IsBusy() && app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
     } else if (!HasLine() || AppDriver::IsBusy()) {
@@ -93,25 +93,25 @@ TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
     } else if (chance() % 300 == 0) {
       Bet();
     } else if (chance() % 1500 == 0) {
-      portal.DropLine(Account());
+      portal.Disconnect(Account());
     } else if (chance() % 1500 == 0) {
       Tap("close");
     } else if (left != "-" && RealTime() > nextLook) {
       nextLook = RealTime() + 5;
-      isHeld = true;
-      app->Rest(0.5);
-      if (Popup() && HasLine() && !AppDriver::Topmost() && Text("countDownTaiXiuLabel") != "-") {
+      isClockStopped = true;
+      app->RunFor(0.5);
+      if (Popup() && HasLine() && !AppDriver::TopMessage() && Text("countDownTaiXiuLabel") != "-") {
         const std::string held = Held();
-        for (int frame = 0; frame < 180 && Shown() != held; ++frame) app->Frame();  // what is still on its way
+        for (int frame = 0; frame < 180 && Shown() != held; ++frame) app->RunFrame();  // what is still on its way
         EXPECT_EQ(Shown(), held);
         ++looks;
       }
-      isHeld = false;
+      isClockStopped = false;
     }
   }
   EXPECT_GT(looks, rounds);
   app->Wait("the end of the round", [&] { return !Number("SELECT COUNT(*) FROM taixiu_bets WHERE paid IS NULL"); });
-  EXPECT_EQ(portal.hall.accounts.Find(Account())->gold,
+  EXPECT_EQ(portal.server.accounts.Find(Account())->gold,
             before + Number("SELECT SUM(paid - money) FROM taixiu_bets WHERE TRUE") +
                 Number("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE TRUE"));
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
@@ -121,13 +121,13 @@ TEST_F(TaiXiuAppTest, ABetHasLeftThePurseAlsoWhenItsAnswerFindsThePopupClosed) {
   app->Tap("btnTaiXiuVer01");
   app->Wait("time to bet", [] { return Popup() && std::atoi(Text("countDownTaiXiuLabel").c_str()) > 15; });
   Tap("close");
-  portal.Fail({.what = "late", .name = "GameHistoryRes", .seconds = 3});  // a slow line: what follows waits for it
+  portal.Fail({.kind = "late", .name = "GameHistoryRes", .seconds = 3});  // a slow line: what follows waits for it
   app->Tap("btnTaiXiuVer01");
   app->Wait("the popup", [] { return Popup(); });
   Bet();
   Tap("close");
-  app->Rest(5);
-  const int64_t held = portal.hall.accounts.Find(Account())->gold;
+  app->RunFor(5);
+  const int64_t held = portal.server.accounts.Find(Account())->gold;
   EXPECT_LT(held, 2'000'000'000);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), held);
 }

@@ -1,39 +1,39 @@
 // Every way from a table, at every table: where the player comes out, and what he reads there.
 #include <gtest/gtest.h>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "lobby/lobby_scene.h"
 #include "portal/table.h"
 
 namespace plazio {
 namespace {
 
-struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerOnline {
+struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   WaysOutTest() { SignIn(GetParam()); }
   ~WaysOutTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
   void TakeSeat() {
-    portal.SetGold(Player().account, 1'000'000);
+    portal.SetGold(PlayerSession().account, 1'000'000);
     app->Wait("a seat", [&] {
-      if (app->IsAtTable()) return Seat() && (*Seat()).isHere;
-      app->Rest(1);
+      if (app->IsAtTable()) return PlayerSeat() && (*PlayerSeat()).hasTableOpen;
+      app->RunFor(1);
       if (!app->IsInLobby() || AppDriver::IsBusy()) return false;
       if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
-        app->finger.Tap(*form->object.FindBelow("btnOK"));
+        app->finger.Tap(*form->object.FindDescendant("btnOK"));
       } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
         app->EnterChannel();
       } else if (app->IsShown("createRoom")) {
-        app->finger.Tap(Guide::Find("createRoom"));
+        app->finger.Tap(UIDriver::Find("createRoom"));
       }
       return false;
     });
-    app->Rest(1);
+    app->RunFor(1);
     PopupManager::Instance()->HideHighestOne();  // a help that opens by itself
-    app->Rest(1);
+    app->RunFor(1);
   }
   void PlayOn() {
-    app->player.PlayOn();
-    app->Rest(0.3);
+    app->autoPlayer.StartHandOrPlayTurn();
+    app->RunFor(0.3);
   }
   void PlayUntil(const char* what, const std::function<bool()>& holds) {
     app->Wait(
@@ -49,19 +49,19 @@ struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerOnline {
     Stage::current->Step(0s);
     for (int seconds = 0; seconds == 0 || !holds(); ++seconds) {
       ASSERT_LT(seconds, 2000);
-      portal.Advance(1);
-      Pace();
+      portal.SkipTime(1);
+      RunPortal();
     }
     Stage::current->SetPaused(false);
   }
   std::string Read() {  // what he is told where he has come out
     app->Wait(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
-    app->Rest(3);
+    app->RunFor(3);
     const std::string text = AppDriver::Notice();
     if (!text.empty()) app->Tap("btnOK");
-    app->Rest(1);
-    EXPECT_EQ(AppDriver::Topmost(), nullptr) << "he is told once";
+    app->RunFor(1);
+    EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "he is told once";
     return text;
   }
 };
@@ -75,26 +75,28 @@ TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
   } ways[] = {
       {"he leaves", false, [&] { app->Tap("leave"); }, ""},
       {"he leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
-      {"he is put out", true, [&] { portal.hall.rooms->PutOut(Seat()); }, "@PopupMessage_AIOKickOutRoom"},
+      {"he is put out", true, [&] { portal.server.rooms->Kick(PlayerSeat()); }, "@PopupMessage_AIOKickOutRoom"},
       {"he is put out while his app sleeps", false,
-       [&] { SleepUntil([&] { return portal.hall.rooms->PutOut(Seat()), true; }); }, "@PopupMessage_AIOKickOutRoom"},
-      {"he is away", true, [&] { (*Seat()).isAway = true; }, "@PopupMessage_afk_30s"},
-      {"he is away for long, and his app sleeps", false, [&] { SleepUntil([&] { return !Seat(); }); },
+       [&] { SleepUntil([&] { return portal.server.rooms->Kick(PlayerSeat()), true; }); },
+       "@PopupMessage_AIOKickOutRoom"},
+      {"he is away", true, [&] { (*PlayerSeat()).isAfk = true; }, "@PopupMessage_afk_30s"},
+      {"he is away for long, and his app sleeps", false, [&] { SleepUntil([&] { return !PlayerSeat(); }); },
        "@PopupMessage_afk_30s"},
-      {"the room is closed", true, [&] { portal.hall.rooms->Clear(*Seat().room); }, ""},
+      {"the room is closed", true, [&] { portal.server.rooms->Clear(*PlayerSeat().room); }, ""},
       {"his seat is lost with the line", false,
        [&] {
-         portal.DropLine(Player().account);
-         portal.hall.rooms->Leave(*Seat().room, Seat().seat);
+         portal.Disconnect(PlayerSession().account);
+         portal.server.rooms->Leave(*PlayerSeat().room, PlayerSeat().seat);
        },
        "@PopupKickout_InGame"},
       {"his hand ends without his line, and he has neither won nor lost", true,
        [&] {
-         portal.DropLine(Player().account);
-         SleepUntil([&] { return Player().awayResult = 0, !Seat(); });
+         portal.Disconnect(PlayerSession().account);
+         SleepUntil([&] { return PlayerSession().resultWhileAway = 0, !PlayerSeat(); });
        },
        "@PopupKickout_InGame"},
-      {"he has no gold left", true, [&] { portal.hall.rooms->Leave(*Seat().room, Seat().seat, Rooms::NoMoney); },
+      {"he has no gold left", true,
+       [&] { portal.server.rooms->Leave(*PlayerSeat().room, PlayerSeat().seat, Rooms::NoMoney); },
        GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},  // there the channel asks for it
   };
   for (const auto& [name, isInHand, happens, told] : ways) {
@@ -103,7 +105,7 @@ TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
     if (isInHand) PlayUntil("a hand", [&] { return IsInHand(); });
     if (!isInHand) PlayUntil("no hand", [&] { return !IsInHand(); });
     happens();
-    PlayUntil("the end", [&] { return !Seat(); });
+    PlayUntil("the end", [&] { return !PlayerSeat(); });
     EXPECT_EQ(Read(), *told ? Translate(told) : "");
   }
 }
@@ -114,20 +116,20 @@ TEST_P(WaysOutTest, AnotherDeviceTakesHisPlace) {
   why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
   why.set_reason("Pixel");
   Base::ForceLogoutNoti notice;
-  *notice.add_payload() = Convert(Packet(why));
-  portal.Push(Player().account, notice);
-  app->Wait("a word why", [] { return AppDriver::Topmost(); });
+  *notice.add_payload() = ToPayloadEntry(Packet(why));
+  portal.Push(PlayerSession().account, notice);
+  app->Wait("a word why", [] { return AppDriver::TopMessage(); });
   EXPECT_EQ(AppDriver::Notice(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
-  app->Rest(1);
+  app->RunFor(1);
   app->Tap("btnOK");
-  app->Wait("the sign-in", [&] { return app->IsIn(AppBuild::LoginScene()); });
+  app->Wait("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
 TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {
   TakeSeat();
   PlayUntil("a hand", [&] { return IsInHand(); });
   app->Wait(
-      "the end", [&] { return !Seat(); }, 600);
+      "the end", [&] { return !PlayerSeat(); }, 600);
   EXPECT_EQ(Read(), Translate("@PopupMessage_afk_30s"));
 }
 
@@ -137,30 +139,30 @@ TEST_P(WaysOutTest, WhoeverStopsWaitingForTheTableOfHisHandPlaysItOn) {
   for (bool isNewStart : {false, true}) {
     SCOPED_TRACE(isNewStart);
     PlayUntil("a hand", [&] { return IsInHand(); });
-    portal.Fail({.what = "late", .name = table, .seconds = 30});
-    isNewStart ? Start(GetParam()) : LoseLine();
+    portal.Fail({.kind = "late", .name = table, .seconds = 30});
+    isNewStart ? Start(GetParam()) : LoseConnection();
     app->Tap("giveUp");
-    app->Wait("the table, or the lobby", [&] { return !AppDriver::IsBusy() && (IsBack() || app->IsInLobby()); });
-    app->Rest(3);
-    ASSERT_TRUE(IsBack());
-    EXPECT_FALSE((*Seat()).leaves);
+    app->Wait("the table, or the lobby", [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
+    app->RunFor(3);
+    ASSERT_TRUE(IsBackAtTable());
+    EXPECT_FALSE((*PlayerSeat()).leavesAfterHand);
   }
 }
 
 TEST_P(WaysOutTest, ALookAtAnotherAppIsNone) {  // he tells his friends in which room he waits for them
   TakeSeat();
-  const std::string room = Seat().room->Id();
+  const std::string room = PlayerSeat().room->Id();
   for (bool isInHand : {false, true}) {
     SCOPED_TRACE(isInHand ? "over the end of a hand" : "between two hands");
     PlayUntil("the moment", [&] { return IsInHand() == isInHand; });
     SleepUntil([&, left = 20]() mutable { return isInHand ? !IsInHand() : !--left; });
-    app->Wait("the table, or the lobby", [&] { return !AppDriver::IsBusy() && (IsBack() || app->IsInLobby()); });
-    ASSERT_TRUE(Seat());
-    EXPECT_EQ(Seat().room->Id(), room);
+    app->Wait("the table, or the lobby", [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
+    ASSERT_TRUE(PlayerSeat());
+    EXPECT_EQ(PlayerSeat().room->Id(), room);
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
+INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, AllTableGames(), NameOfGame);
 
 }  // namespace
 }  // namespace plazio

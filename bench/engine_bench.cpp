@@ -21,11 +21,11 @@ struct Table {  // 52 cards of four sprites each and 80 labels
     packages.MountAll();
     templates.Add("BenchCard", cardFile);
     for (int i = 0; i < 52; ++i) {
-      cards.push_back(&CopyTree(templates.Get("BenchCard"), stage.Scene()));
+      cards.push_back(&CopyTree(templates.Get("BenchCard"), stage.SceneRoot()));
       cards.back()->position = {i * 20.f - 520, 0};
     }
     for (int i = 0; i < 80; ++i) {
-      Object& object = NewObject(stage.Scene());
+      Object& object = NewObject(stage.SceneRoot());
       object.position = {i % 8 * 150.f - 560, i / 8 * 60.f - 300};
       labels.push_back(&object.Add<Label>());
     }
@@ -35,7 +35,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
     for (Object* card : cards) {
       Sprite& face = *card->Get<Sprite>();
       face.MoveTo({card->position.x, 300}, 1e9s);
-      face.TurnTo({0, 0, 3e9f}, 1e9s);
+      face.RotateTo({0, 0, 3e9f}, 1e9s);
     }
   }
   void ChangeLabels() {
@@ -84,7 +84,7 @@ void MovingTable(benchmark::State& state) {  // aim: 100 µs
   state.counters["allocations"] = double(most);
   state.counters["quads"] = double(table.screen.painter.QuadCount());
   state.counters["batches"] = double(table.screen.painter.batches.size());
-  state.counters["pages"] = double(table.screen.painter.pages.Count());
+  state.counters["pages"] = double(table.screen.painter.atlas.Count());
   Expect(state, most == 0, "a moving table allocates");
   Expect(state, table.screen.painter.batches.size() <= 2, "a table is more than two batches");
 }
@@ -108,7 +108,7 @@ BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
 void CopyAndRemove52Cards(benchmark::State& state) {  // aim: 300 µs
   Table table;
   for (auto _ : state) {
-    Object& holder = NewObject(table.stage.Scene());
+    Object& holder = NewObject(table.stage.SceneRoot());
     for (int i = 0; i < 52; ++i) CopyTree(table.templates.Get("BenchCard"), holder);
     holder.DestroyNow();
     table.stage.Step();

@@ -4,7 +4,7 @@
 
 #include <fstream>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "bench/frames.h"
 #include "engine/screen/screen.h"
 #include "protocol/TienLenRoomProto.pb.h"
@@ -20,13 +20,13 @@ double Memory() {  // MB, with the portal that runs in this process, too
 }
 
 struct Measured : AppDriver {
-  Measured(AppOnline& online)
-      : AppDriver({.configUrl = online.portal.ConfigUrl(), .folder = online.folder}, [&online, this] {
-          online.Pace();
+  Measured(AppWithPortal& online)
+      : AppDriver({.configUrl = online.portal.ConfigUrl(), .dataFolder = online.dataFolder}, [&online, this] {
+          online.RunPortal();
           began_ = Worked();
         }) {}
-  void Frame() override {
-    AppDriver::Frame();
+  void RunFrame() override {
+    AppDriver::RunFrame();
     GetScreen().Draw();
     slowest = std::max(slowest, Worked() - began_);
   }
@@ -38,25 +38,25 @@ struct Measured : AppDriver {
 
 void AHand(benchmark::State& state) {
   for (auto _ : state) {
-    AppOnline online;
+    AppWithPortal online;
     Measured app(online);
     app.SignInAsGuest("Minh Anh");
     app.ReachLobby("");
-    app.MakeRoom();
+    app.CreateRoom();
     bool isOver = false;
     auto ending = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
-    app.Rest(3);
+    app.RunFor(3);
     app.slowest = 0;
     auto play = [&] {
-      if (app.player.CanPress("start")) app.player.Tap("start");
-      if (app.player.IsOnTurn()) {
+      if (app.autoPlayer.CanPress("start")) app.autoPlayer.Tap("start");
+      if (app.autoPlayer.HasToAct()) {
         if (!state.counters.contains("turn_MB")) state.counters["turn_MB"] = Memory();
-        app.player.PlayTurn();
+        app.autoPlayer.PlayTurn();
       }
       return isOver;
     };
     app.Wait("the result", play, 1500);
-    app.Rest(8);
+    app.RunFor(8);
     ending.end();
     state.counters["after_MB"] = Memory();
     state.counters["slowest_ms"] = app.slowest * 1000;

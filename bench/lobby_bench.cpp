@@ -10,24 +10,25 @@ constexpr int roomCount = 500, framesPerSecond = 60, changesPerSecond = 10;
 TestRoom RoomOf(int number, int round) { return {number, number % 3, 1000, (number + round) % 5, 4, number % 9 == 0}; }
 
 // The server tells of each room by itself.
-void TellOfRooms(LobbyOnline& lobby, int frame) {
+void TellOfRooms(ScriptedLobbyServer& lobby, int frame) {
   constexpr int perFrame = roomCount * changesPerSecond / framesPerSecond;
   for (int i = 0; i < perFrame; ++i) {
     const int change = frame * perFrame + i;
     Common::RoomUpdateToC update;
     update.set_type(1);
-    *update.mutable_lobby_room_infos() = MakeRoom(RoomOf(change % roomCount + 1, change / roomCount));
+    *update.mutable_lobby_room_infos() = ToChannelRoomInfo(RoomOf(change % roomCount + 1, change / roomCount));
     lobby.Send(update);
   }
 }
 
 // It sends the whole list each time, and every tenth room has gone or come.
-void SendAllRooms(LobbyOnline& lobby, int frame) {
+void SendAllRooms(ScriptedLobbyServer& lobby, int frame) {
   constexpr int pause = framesPerSecond / changesPerSecond;
   if (frame % pause) return;
   Common::RoomListToC list;
   for (int number = 1; number <= roomCount; ++number) {
-    if ((number + frame / pause) % 20) *list.add_channel_room_infos() = MakeRoom(RoomOf(number, frame / pause));
+    if ((number + frame / pause) % 20)
+      *list.add_channel_room_infos() = ToChannelRoomInfo(RoomOf(number, frame / pause));
   }
   lobby.Send(list);
 }
@@ -35,10 +36,10 @@ void SendAllRooms(LobbyOnline& lobby, int frame) {
 template <auto Change> void Rooms(benchmark::State& state) {
   FrameTest test;
   {
-    LobbyOnline lobby(test);
+    ScriptedLobbyServer lobby(test);
     std::vector<TestRoom> rooms;
     for (int number = 1; number <= roomCount; ++number) rooms.push_back(RoomOf(number, 0));
-    lobby.ComeBack(rooms);
+    lobby.ReturnFromTable(rooms);
     MeasureFrames(state, test, [&](int frame) { Change(lobby, frame); });
   }
   test.TearDown();

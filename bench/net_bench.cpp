@@ -32,7 +32,7 @@ tcp::socket Listening(tcp::acceptor& acceptor) {
 class Server {
  public:
   explicit Server(const Message& streamed) {
-    const std::string frame = WriteFrame(NexlowPacket(streamed).header, streamed.SerializeAsString());
+    const std::string frame = EncodeFrame(NexlowPacket(streamed).header, streamed.SerializeAsString());
     for (int i = 0; i < streamFrames; ++i) stream_ += frame;
     thread_ = std::thread([this] { Serve(); });
   }
@@ -58,7 +58,7 @@ class Server {
           Base::Header header;
           header.set_msg_name("AuthenticationRes");
           header.set_seq(frame.header.seq());
-          asio::write(socket, asio::buffer(WriteFrame(header, "")), end);
+          asio::write(socket, asio::buffer(EncodeFrame(header, "")), end);
         }
       }
     }

@@ -26,7 +26,7 @@ void AStart(benchmark::State& state) {
     renderer.reset(SDL_CreateSoftwareRenderer(surface.get()));
   }
   for (auto _ : state) {
-    App app({.folder = folder}, window ? window->Renderer() : renderer.get());
+    App app({.dataFolder = folder}, window ? window->Renderer() : renderer.get());
     auto show = [&](const char* scene) {
       do {
         app.GetStage().Step();

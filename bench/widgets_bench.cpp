@@ -41,7 +41,7 @@ struct Rooms : FrameTest {
       <Panel.Scroll.InfiniteListPopulator size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83" enableLog="false">
         <Widget name="content"/>
       </Panel.Scroll.InfiniteListPopulator>)"),
-                            stage.Scene());
+                            stage.SceneRoot());
     list = view.Get<InfiniteListPopulator>();
     scroll = view.Get<Scroll>();
     for (int i = 0; i < 10'000; ++i) numbers.push_back(i);
@@ -68,8 +68,8 @@ void FlickedList(benchmark::State& state) {
   Rooms rooms;
   float speed = 6000;
   rooms.Measure(state, [&] {
-    if (rooms.scroll->Amount() > 0.9f) speed = -6000;
-    if (rooms.scroll->Amount() < 0.1f) speed = 6000;
+    if (rooms.scroll->NormalizedPosition() > 0.9f) speed = -6000;
+    if (rooms.scroll->NormalizedPosition() < 0.1f) speed = 6000;
     rooms.scroll->momentum = speed;
   });
 }

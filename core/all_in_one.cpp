@@ -19,18 +19,21 @@ COMPONENT(AllinOneAssetBundleManager)
 namespace {
 
 constexpr int builtInVersion = 17;              // of every bundle, until the server has said more
-constexpr uintmax_t spare = 20'000'000;         // bytes that a download leaves free, for everything else on the device
-constexpr uintmax_t largestBundle = 256 << 20;  // bytes, which lie in memory until all are there; ours have a hundredth
-constexpr Seconds versionPatience = 10s;
+constexpr uintmax_t minFreeBytes = 20'000'000;  // bytes that a download leaves free, for everything else on the device
+constexpr uintmax_t maxBundleBytes =
+    256 << 20;  // bytes, which lie in memory until all are there; ours have a hundredth
+constexpr Seconds versionTimeout = 10s;
 
 std::string BaseDownloadUrl() {
   return QuenvarConfigData::Instance().GetClientText("assetBundleURL") +
          "/webgl/All-in-one-asset-bundle/Android08102019/";
 }
 
-std::string PartOf(const std::string& bundle) { return "bundles/" + bundle; }  // of a download that broke off
+std::string PartialDownloadPath(const std::string& bundle) {
+  return "bundles/" + bundle;
+}  // of a download that broke off
 
-std::string Since(double start) { return " in " + std::to_string(RealTime() - start) + " seconds"; }
+std::string ElapsedText(double start) { return " in " + std::to_string(RealTime() - start) + " seconds"; }
 
 }  // namespace
 
@@ -47,21 +50,21 @@ void AllinOneAssetBundleManager::OnActive() {
 }
 
 void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
-  ++scenes_;
+  ++sceneCount_;
   if (name == SceneNameAIOLobby) GetServerAssetBundleVersion();
 }
 
 // ---- versions ------------------------------------------------------------------------------------
 std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::AllBundles() {
   std::vector<Bundle> bundles;
-  for (const GameRow& game : AllGames()) {
+  for (const GameDefinition& game : AllGames()) {
     const bool isNew = *game.package && !std::ranges::count(bundles, game.package, &Bundle::package);
     if (isNew) bundles.push_back({game.service, game.package});
   }
   return bundles;
 }
 
-std::vector<std::string> AllinOneAssetBundleManager::DownloadedPackages() {
+std::vector<std::string> AllinOneAssetBundleManager::DownloadablePackages() {
   std::vector<std::string> packages;
   for (const Bundle& bundle : AllBundles()) packages.push_back(bundle.package);
   return packages;
@@ -96,7 +99,7 @@ bool AllinOneAssetBundleManager::IsHaveNewVersion(GameType gameType) const {
 
 bool AllinOneAssetBundleManager::NeedsNewerApp(GameType gameType) const {
   const Bundle* bundle = Find(gameType);
-  return bundle && !bundle->tooNew.empty() && bundle->tooNew == bundle->digest;
+  return bundle && !bundle->unsupportedDigest.empty() && bundle->unsupportedDigest == bundle->digest;
 }
 
 bool AllinOneAssetBundleManager::DidDownloadGame(GameType gameType) const {
@@ -118,8 +121,8 @@ bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
 }
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
-  for (const GameRow& game : AllGames()) {
-    if (Device::product == InWords(game.type)) return game.type;
+  for (const GameDefinition& game : AllGames()) {
+    if (Device::product == ToString(game.type)) return game.type;
   }
   return GameType::AIO;
 }
@@ -130,20 +133,20 @@ void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
   for (Bundle& bundle : bundles_) bundle.version = builtInVersion;
 }
 
-void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(ReadVersions()); }
+void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadVersions()); }
 
-Routine AllinOneAssetBundleManager::ReadVersions() {
-  if (server_ == Server::Unasked) server_ = Server::Silent;
-  const WebReply reply = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionPatience);
-  server_ = reply ? Server::Known : Server::Silent;
+Routine AllinOneAssetBundleManager::DownloadVersions() {
+  if (versionState_ == VersionState::Unasked) versionState_ = VersionState::Silent;
+  const WebResponse reply = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
+  versionState_ = reply ? VersionState::Known : VersionState::Silent;
   if (!reply) co_return;
-  TakeVersions(reply.body);
+  ParseVersions(reply.body);
   versionsChanged();
 }
 
 // A name, a tab and a version for each; then a name, a size and a SHA-256 for each. A server may have names of its own
 // for them: then a version belongs to the one in its place.
-void AllinOneAssetBundleManager::TakeVersions(const std::string& file) {
+void AllinOneAssetBundleManager::ParseVersions(const std::string& file) {
   std::vector<std::string> lines, words;
   std::vector<std::vector<std::string>> versions;
   const auto find = [&](const std::string& name) { return std::ranges::find(bundles_, name, &Bundle::name); };
@@ -154,8 +157,8 @@ void AllinOneAssetBundleManager::TakeVersions(const std::string& file) {
     if (words.size() == 2) versions.push_back(words);
     if (words.size() != 3) continue;
     auto bundle = find(words[0]);
-    const auto size = ReadWhole<uintmax_t>(words[1]);
-    if (bundle == bundles_.end() || !size || *size > largestBundle) continue;
+    const auto size = ParseInteger<uintmax_t>(words[1]);
+    if (bundle == bundles_.end() || !size || *size > maxBundleBytes) continue;
     bundle->size = *size;
     bundle->digest = words[2];
   }
@@ -166,7 +169,7 @@ void AllinOneAssetBundleManager::TakeVersions(const std::string& file) {
     }
     if (line == versions.end()) continue;
     int& version = bundles_[i].version;
-    version = ReadWhole<int>(boost::trim_copy((*line)[1])).value_or(version);
+    version = ParseInteger<int>(boost::trim_copy((*line)[1])).value_or(version);
   }
 }
 
@@ -180,19 +183,19 @@ void AllinOneAssetBundleManager::DownloadGameScene(GameType gameType, std::funct
   if (!IsDownloading(gameType)) Start(DownloadLevelAsync(gameType));
 }
 
-void AllinOneAssetBundleManager::Tell(GameType gameType, float part) {
+void AllinOneAssetBundleManager::ReportProgress(GameType gameType, float part) {
   if (auto progress = progress_[gameType]) progress(part);
 }
 
 Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   const double start = RealTime();
   downloading_.push_back(gameType);
-  Tell(gameType, 0);
+  ReportProgress(gameType, 0);
   Bundle* bundle = Find(gameType);
   while (bundle && bundle->isBusy) co_await NextFrame();  // two games share one
   if (bundle) bundle->isBusy = true;
-  co_await ReadVersions();
-  bool arrived = server_ == Server::Known;
+  co_await DownloadVersions();
+  bool arrived = versionState_ == VersionState::Known;
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
     Logger::Info("Current server version " + std::to_string(bundle->version));
@@ -203,14 +206,14 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
     SetCurrentLocalVersion(gameType, 0);
   }
   std::erase(downloading_, gameType);
-  if (arrived && bundle) Logger::Info("Finished downloading scene " + bundle->name + Since(start));
-  Tell(gameType, 1);
+  if (arrived && bundle) Logger::Info("Finished downloading scene " + bundle->name + ElapsedText(start));
+  ReportProgress(gameType, 1);
   progress_.erase(gameType);
   if (auto finished = std::exchange(finished_[gameType], {})) finished(arrived);
 }
 
 Routine AllinOneAssetBundleManager::BringUpToDate(GameType gameType) {
-  const auto isBegun = [part = PartOf(Find(gameType)->name)] { return Storage::current->cache.Has(part); };
+  const auto isBegun = [part = PartialDownloadPath(Find(gameType)->name)] { return Storage::current->cache.Has(part); };
   const bool wasBegun = isBegun();
   if (!IsUpToDate(gameType)) co_await Fetch(gameType);
   // What was left of an earlier one may have been damaged since: then all of it is fetched anew.
@@ -243,43 +246,44 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
 Routine AllinOneAssetBundleManager::FetchParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content) {
   const Folder& cache = Storage::current->cache;
   std::string& bytes = *content;
-  const std::string kept = cache.Read(PartOf(bundle.name)).value_or("");
+  const std::string kept = cache.Read(PartialDownloadPath(bundle.name)).value_or("");
   if (kept.starts_with(bundle.digest)) bytes = kept.substr(bundle.digest.size());
   const size_t part = std::max<size_t>(bundle.size / 8, 1'000'000);
   while (bytes.size() < bundle.size) {
     const size_t had = bytes.size(), last = std::min(had + part, bundle.size) - 1;
     WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")
-                             .Most(bundle.size)
+                             .MaxBodyBytes(bundle.size)
                              .Header("Range", "bytes=" + std::to_string(had) + "-" + std::to_string(last));
     const auto share = [&](size_t count) { return static_cast<float>(count) / static_cast<float>(bundle.size); };
     for (request.Begin(); !request.IsOver(); co_await NextFrame()) {
-      Tell(gameType, share(had) + (share(last + 1) - share(had)) * request.Progress());
+      ReportProgress(gameType, share(had) + (share(last + 1) - share(had)) * request.Progress());
     }
-    const WebReply reply = request.Result();
+    const WebResponse reply = request.Result();
     if (reply.status == 200) bytes.clear();  // it knows no parts
     if (reply.status == 200 || reply.status == 206) bytes += reply.body;
     if (!reply) Logger::Info(bundle.name + " broke off: " + std::to_string(reply.status) + ' ' + reply.error);
     if (bytes.size() <= had) co_return;  // as long as each try brings something
-    if (bytes.size() < bundle.size) cache.Write(PartOf(bundle.name), bundle.digest + bytes);
+    if (bytes.size() < bundle.size) cache.Write(PartialDownloadPath(bundle.name), bundle.digest + bytes);
   }
-  cache.Delete(PartOf(bundle.name));
+  cache.Delete(PartialDownloadPath(bundle.name));
 }
 
 void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle, const std::string& content) {
-  MakeRoom(bundle);
+  FreeSpaceFor(bundle);
   try {
     if (Packages::current->Install(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
     }
   } catch (const BadFile& unknown) {
     Logger::Warning(bundle.name + " needs a newer app: " + unknown.what());
-    Find(gameType)->tooNew = bundle.digest;
+    Find(gameType)->unsupportedDigest = bundle.digest;
   }
 }
 
 uintmax_t AllinOneAssetBundleManager::Space() {
   std::error_code unknown;  // then it reads as endless
-  return pretendedSpace ? pretendedSpace() : std::filesystem::space(Storage::current->files.path, unknown).available;
+  return freeSpaceOverride ? freeSpaceOverride()
+                           : std::filesystem::space(Storage::current->files.path, unknown).available;
 }
 
 bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
@@ -287,16 +291,16 @@ bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
   return !bundle || Space() >= bundle->size;
 }
 
-void AllinOneAssetBundleManager::MakeRoom(const Bundle& wanted) {       // by what was not played for the longest time
+void AllinOneAssetBundleManager::FreeSpaceFor(const Bundle& wanted) {   // by what was not played for the longest time
   const Bundle* present = Find(GameModeManager::GetCurrentGameMode());  // he may sit at its table
   for (const std::string& package : Packages::FindDownloads()) {
-    if (Space() >= wanted.size + spare) return;
+    if (Space() >= wanted.size + minFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
-    if (package != wanted.package && bundle != bundles_.end() && &*bundle != present) Forget(*bundle);
+    if (package != wanted.package && bundle != bundles_.end() && &*bundle != present) DeleteDownload(*bundle);
   }
 }
 
-void AllinOneAssetBundleManager::Forget(const Bundle& bundle) {
+void AllinOneAssetBundleManager::DeleteDownload(const Bundle& bundle) {
   PlayerPrefs::Set(VersionKey(bundle.name), defaultAssetBundleVersion);
   Packages::current->Unmount(bundle.package);
   Packages::RemoveDownload(bundle.package);
@@ -311,27 +315,29 @@ void AllinOneAssetBundleManager::LoadGameScene(GameType gameType, bool isAdditiv
 
 Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed) {
   const double start = RealTime();
-  const int scene = scenes_;
+  const int scene = sceneCount_;
   const std::string name = GetSceneName(gameType);
   const Bundle* bundle = Find(gameType);
   if (bundle) {
     while (bundle->isBusy) co_await NextFrame();
     // He may come back to a table with a newer app. But a server that has been silent keeps nobody from his cards.
-    if (server_ == Server::Unasked || (server_ == Server::Silent && !Open(gameType))) co_await ReadVersions();
-    if (server_ == Server::Known && !(IsUpToDate(gameType) && Open(gameType))) co_await DownloadLevelAsync(gameType);
+    if (versionState_ == VersionState::Unasked || (versionState_ == VersionState::Silent && !Open(gameType)))
+      co_await DownloadVersions();
+    if (versionState_ == VersionState::Known && !(IsUpToDate(gameType) && Open(gameType)))
+      co_await DownloadLevelAsync(gameType);
   }
-  if (scene != scenes_) co_return;   // who asked is gone
-  if (!bundle || !Open(gameType)) {  // without the server, the content of yesterday is still a game
+  if (scene != sceneCount_) co_return;  // who asked is gone
+  if (!bundle || !Open(gameType)) {     // without the server, the content of yesterday is still a game
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
     if (failed) failed();
     co_return;
   }
   if (isAdditive) {
-    CopyTree(Templates::current->Get(name), Stage::current->Scene());
+    CopyTree(Templates::current->Get(name), Stage::current->SceneRoot());
   } else {
     Stage::current->LoadScene(name);
   }
-  Logger::Info("Finished loading scene " + name + Since(start));
+  Logger::Info("Finished loading scene " + name + ElapsedText(start));
 }
 
 bool AllinOneAssetBundleManager::Open(GameType gameType) {
@@ -343,7 +349,7 @@ bool AllinOneAssetBundleManager::Open(GameType gameType) {
     return true;
   } catch (const std::exception& error) {
     Logger::Warning(bundle.name + " was damaged on the device: " + error.what());
-    Forget(bundle);
+    DeleteDownload(bundle);
     return false;
   }
 }

@@ -17,7 +17,7 @@ namespace plazio {
 class AllinOneAssetBundleManager : public Component {  // the first scene of that build holds it
  public:
   // That build mounts all packages but these at its start: MountAll(DownloadedPackages()).
-  static std::vector<std::string> DownloadedPackages();
+  static std::vector<std::string> DownloadablePackages();
   static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }  // none before one has started
 
   static constexpr int defaultAssetBundleVersion = 1;  // kept of a game that was never downloaded
@@ -31,7 +31,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   // scene has opened.
   void LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed = {});
   // Of whatever download of that game runs or comes next, LoadGameScene's too. Not called if there is none.
-  void FollowDownload(GameType gameType, std::function<void(float)> progress) {
+  void SetProgressCallback(GameType gameType, std::function<void(float)> progress) {
     progress_[gameType] = std::move(progress);
   }
 
@@ -55,7 +55,7 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   static bool IsReal();     // the environment that players use
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
-  static inline Hook<uintmax_t()> pretendedSpace;  // free on the device, in place of the system's, for tests
+  static inline Hook<uintmax_t()> freeSpaceOverride;  // free on the device, in place of the system's, for tests
 
   void OnCreated() override;
   void OnActive() override;
@@ -65,8 +65,8 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
     std::string name, package;  // as the server calls it, and as the build does
     int version = 0;            // the server's
     size_t size = 0;
-    std::string digest = {};  // SHA-256; empty: not known yet, so nothing is taken
-    std::string tooNew = {};  // the digest of what this app could not open
+    std::string digest = {};             // SHA-256; empty: not known yet, so nothing is taken
+    std::string unsupportedDigest = {};  // the digest of what this app could not open
     bool isBusy = false;
   };
   static std::vector<Bundle> AllBundles();  // one for each package, in the order of the version file
@@ -74,14 +74,14 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   const Bundle* Find(GameType gameType) const { return const_cast<AllinOneAssetBundleManager*>(this)->Find(gameType); }
   bool IsUpToDate(GameType gameType) const;
   bool Open(GameType gameType);
-  void Tell(GameType gameType, float part);
+  void ReportProgress(GameType gameType, float part);
   static uintmax_t Space();
-  void MakeRoom(const Bundle& wanted);
-  void Forget(const Bundle& bundle);
-  void TakeVersions(const std::string& file);
+  void FreeSpaceFor(const Bundle& wanted);
+  void DeleteDownload(const Bundle& bundle);
+  void ParseVersions(const std::string& file);
   void OnSceneLoaded(const std::string& name);
 
-  Routine ReadVersions();
+  Routine DownloadVersions();
   Routine BringUpToDate(GameType gameType);
   Routine Fetch(GameType gameType);
   Routine FetchParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);  // as many as come
@@ -95,9 +95,9 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finished_;
   std::vector<GameType> downloading_;
-  enum class Server { Unasked, Silent, Known };  // what it has said of the versions in this run
-  Server server_ = Server::Unasked;
-  int scenes_ = 0;  // that have opened
+  enum class VersionState { Unasked, Silent, Known };  // what it has said of the versions in this run
+  VersionState versionState_ = VersionState::Unasked;
+  int sceneCount_ = 0;  // that have opened
   FIELDS(AllinOneAssetBundleManager, Component, forceDownload)
 };
 

@@ -9,7 +9,7 @@
 
 #include "core/remote_config.h"
 #include "core/testing.h"
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "portal/scene_testing.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/preferences.h"
@@ -39,10 +39,10 @@ struct Shelf {  // where the portal has the zips
 class AllInOne : public SceneTest {
  public:
   AllInOne() {
-    for (auto& game : AllinOneAssetBundleManager::DownloadedPackages()) packages.Unmount(game);
+    for (auto& game : AllinOneAssetBundleManager::DownloadablePackages()) packages.Unmount(game);
     shelf.Put("tienlen", "TienlenVSScene", "for two");
     shelf.Put("tienlen", "TienlenScene", "first");
-    BrovikCoreInspector& core = NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+    BrovikCoreInspector& core = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
     core.targetServer = TargetServer::LOCAL;
     core.localServer.configUrl = portal.ConfigUrl();
     Configure();
@@ -51,12 +51,12 @@ class AllInOne : public SceneTest {
   void Configure() {
     bool isConfigured = false;
     ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
-    portal.Until([&] { return isConfigured; });
+    portal.RunUntil([&] { return isConfigured; });
     QuenvarConfigData::Instance().LoadData();
   }
   void Restart() {
     if (bundles) bundles->object.DestroyNow();
-    bundles = NewObject(stage.Scene()).Add<AllinOneAssetBundleManager>();
+    bundles = NewObject(stage.SceneRoot()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
   }
   bool Download(GameType type) {
@@ -65,7 +65,7 @@ class AllInOne : public SceneTest {
     bundles->DownloadGameScene(
         type, [&](float part) { progress.push_back(part); }, [&](bool arrived) { end = arrived; });
     EXPECT_TRUE(bundles->IsDownloading(type));
-    portal.Until([&] { return end.has_value(); });
+    portal.RunUntil([&] { return end.has_value(); });
     EXPECT_FALSE(bundles->IsDownloading(type));
     EXPECT_EQ(progress.front(), 0);
     EXPECT_EQ(progress.back(), 1);
@@ -75,7 +75,7 @@ class AllInOne : public SceneTest {
     bool failed = false;
     const std::string scene = GetSceneName(type);
     bundles->LoadGameScene(type, false, [&] { failed = true; });
-    portal.Until([&] { return failed || stage.SceneName() == scene; });
+    portal.RunUntil([&] { return failed || stage.SceneName() == scene; });
     return failed ? "failed" : stage.Find("sign").Get<Label>()->text;
   }
 
@@ -94,13 +94,13 @@ TEST_F(AllInOne, AGameIsFetchedKeptAndBroughtUpToDate) {
   EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), 17);
   EXPECT_EQ(Play(Tienlen), "first");
 
-  portal.Fail({.what = "bundle", .how = "gone"});
+  portal.Fail({.kind = "bundle", .variant = "gone"});
   EXPECT_TRUE(Download(Tienlen)) << "what is there is not fetched again";
 
   shelf.Put("tienlen", "TienlenScene", "second");
   shelf.Put("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
-  portal.Until([&] { return bundles->IsHaveNewVersion(Tienlen); });
+  portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(Play(Xito), "another game");
@@ -112,23 +112,23 @@ TEST_F(AllInOne, AGameIsFetchedKeptAndBroughtUpToDate) {
 }
 
 TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
-  portal.Fail({.what = "bundle", .how = "other bytes"});
+  portal.Fail({.kind = "bundle", .variant = "other bytes"});
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
 
-  portal.Fail({.what = "bundle", .how = "cut", .number = 120'000});
-  portal.Fail({.what = "bundle", .how = "cut", .number = 0});
+  portal.Fail({.kind = "bundle", .variant = "cut", .number = 120'000});
+  portal.Fail({.kind = "bundle", .variant = "cut", .number = 0});
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(Packages::HasDownload("tienlen"));
-  portal.Fail({.what = "bundle", .how = "slow", .seconds = 1});
-  portal.Fail({.what = "bundle", .how = "cut", .number = 120'000});
+  portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 1});
+  portal.Fail({.kind = "bundle", .variant = "cut", .number = 120'000});
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_GT(progress[1], 0.3f) << "it begins where the last one stopped";
 
   PlayerPrefs::Set("AssetBundleVersiontienlen", 1);
-  portal.Fail({.what = "bundle", .how = "cut", .number = 120'000});
-  portal.Fail({.what = "bundle", .how = "cut", .number = 0});
+  portal.Fail({.kind = "bundle", .variant = "cut", .number = 120'000});
+  portal.Fail({.kind = "bundle", .variant = "cut", .number = 0});
   EXPECT_FALSE(Download(Tienlen));
   std::string part = *storage.cache.Read("bundles/tienlen");
   part.back() ^= 1;
@@ -139,7 +139,7 @@ TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
 TEST_F(AllInOne, WhatHasArrivedOutlivesTheApp) {
   shelf.Put("tienlen", "TienlenScene", "long", 3'000'000);
   bundles->DownloadGameScene(Tienlen, {}, {});
-  portal.Until([&] { return storage.cache.Has("bundles/tienlen"); });
+  portal.RunUntil([&] { return storage.cache.Has("bundles/tienlen"); });
   Restart();  // the phone has ended it
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_GT(progress[1], 0.3f);
@@ -173,15 +173,15 @@ TEST_F(AllInOne, ContentForANewerAppLeavesTheOldGamePlayable) {
 TEST_F(AllInOne, ASilentContentServerKeepsNobodyFromTheTables) {
   ASSERT_TRUE(Download(Tienlen));
   std::atomic<int> asked = 0;
-  TestServer silent([&](const TestRequest&) {
+  TestWebServer silent([&](const TestRequest&) {
     ++asked;
-    return std::string(TestServer::hold);
+    return std::string(TestWebServer::keepOpen);
   });
-  portal.hall.settings["assetBundleURL"] = silent.url;
+  portal.server.clientSettings["assetBundleURL"] = silent.url;
   Configure();
   Restart();
   bundles->GetServerAssetBundleVersion();  // the lobby does
-  portal.Until([&] { return asked == 1; });
+  portal.RunUntil([&] { return asked == 1; });
   EXPECT_EQ(Play(Tienlen), "first");
   EXPECT_EQ(asked, 1) << "nobody waits for it again";
 }
@@ -195,8 +195,8 @@ TEST_F(AllInOne, AVersionIsForTheGameThatItNames) {
                {"a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22", {18, 19, 17, 21}},
                {"a\t18\nb\t19\nc\t20\nd\t21\ne\t22", {18, 19, 20, 21}}};
   std::atomic<const char*> file;
-  TestServer server([&](const TestRequest&) { return TestServer::Page(file.load()); });
-  portal.hall.settings["assetBundleURL"] = server.url;
+  TestWebServer server([&](const TestRequest&) { return TestWebServer::MakeResponse(file.load()); });
+  portal.server.clientSettings["assetBundleURL"] = server.url;
   Configure();
   for (const auto& c : cases) {
     file = c.file;
@@ -212,15 +212,15 @@ TEST_F(AllInOne, AVersionIsForTheGameThatItNames) {
 
 TEST_F(AllInOne, WhatClaimsToFillTheMemoryIsNotFetched) {
   std::atomic<int> asked = 0;
-  TestServer boaster([&](const TestRequest& request) {
+  TestWebServer boaster([&](const TestRequest& request) {
     if (request.path.ends_with("version.txt")) {
-      return TestServer::Page("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t900000000000\tabc");
+      return TestWebServer::MakeResponse("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t900000000000\tabc");
     }
     ++asked;
-    return TestServer::Page("");
+    return TestWebServer::MakeResponse("");
   });
-  AllinOneAssetBundleManager::pretendedSpace = [] { return uintmax_t(1'000'000'000'000); };
-  portal.hall.settings["assetBundleURL"] = boaster.url;
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000'000); };
+  portal.server.clientSettings["assetBundleURL"] = boaster.url;
   Configure();
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_EQ(asked, 0);
@@ -244,7 +244,7 @@ TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
   ASSERT_TRUE(Download(Tienlen));
   ASSERT_TRUE(Download(Kimbo));
   for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(Play(played), "failed");
-  AllinOneAssetBundleManager::pretendedSpace = [] {
+  AllinOneAssetBundleManager::freeSpaceOverride = [] {
     return Packages::HasDownload("rummy") ? uintmax_t(1'000'000) : uintmax_t(100'000'000);
   };
   ASSERT_TRUE(Download(Xito));
@@ -252,12 +252,12 @@ TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
 
   Show("<GameModeManager currentGameType='Tienlen'/>");
-  AllinOneAssetBundleManager::pretendedSpace = [] { return 1'000'000; };
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1'000'000; };
   ASSERT_TRUE(Download(Kimbo));
   EXPECT_FALSE(bundles->DidDownloadGame(Xito));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "he sits at its table";
 
-  AllinOneAssetBundleManager::pretendedSpace = [] { return 1000; };
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1000; };
   for (const std::string& package : Packages::FindDownloads()) Packages::RemoveDownload(package);
   EXPECT_FALSE(Download(Xito));
   EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0) << "nothing is fetched in vain";

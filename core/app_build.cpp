@@ -5,16 +5,16 @@
 
 namespace plazio {
 
-bool AppBuild::HasTable() {
+bool AppBuild::HasTableScene() {
   if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
   return UseAssetBundle || !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
 }
 
-void AppBuild::OpenTable(std::function<void()> failed) {
+void AppBuild::OpenTableScene(std::function<void()> failed) {
   if (UseAssetBundle) {
     AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(), false,
                                                              std::move(failed));
-  } else if (failed && !HasTable()) {
+  } else if (failed && !HasTableScene()) {
     failed();
   } else {
     Stage::current->LoadScene(GameModeManager::GetGameScene());

@@ -13,8 +13,8 @@ struct AppBuild {
   static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
 
   // ---- of the present game
-  static bool HasTable();                                    // it is there, or can be downloaded
-  static void OpenTable(std::function<void()> failed = {});  // called when there is none, nor one to download
+  static bool HasTableScene();                                    // it is there, or can be downloaded
+  static void OpenTableScene(std::function<void()> failed = {});  // called when there is none, nor one to download
 };
 
 }  // namespace plazio

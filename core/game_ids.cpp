@@ -8,127 +8,128 @@ namespace plazio {
 
 namespace {
 
-const GameRow games[] = {
+const GameDefinition games[] = {
     {.type = GameType::Xito,
      .name = "@Popup_LocationXito",
-     .emblem = "emblem-xito",
-     .tile = "ico_box_pirsa",
+     .emblemPicture = "emblem-xito",
+     .tilePicture = "ico_box_pirsa",
      .scene = SceneNameXito,
      .package = "xito",
      .service = "xito",
-     .look = GameType::Xito,
+     .styleGame = GameType::Xito,
      .shopType = "XITO",
      .channelIDPrefix = "xito",
      .idString = "Xito",
      .id = Common::XITO,
-     .lettersText = "",
-     .rooms = {.kinds = {{1, "@Xito_GameType_7Poker", '7', RoomType::Poker7},
-                         {0, "@Xito_GameType_5Poker", '5', RoomType::Poker5, 3}},
-               .option = "@Xito_RoomListFilter_DiscardButton",
-               .roomType = 3,
-               .bettingRule = 1,
-               .soughtType = 3,
-               .hasBettingRule = true,
-               .seats = {5, 4, 3, 2}}},
+     .roomSymbolsTextKey = "",
+     .roomOptions = {.kinds = {{1, "@Xito_GameType_7Poker", '7', RoomType::Poker7},
+                               {0, "@Xito_GameType_5Poker", '5', RoomType::Poker5, 3}},
+                     .extraRuleTextKey = "@Xito_RoomListFilter_DiscardButton",
+                     .roomType = 3,
+                     .bettingRule = 1,
+                     .aioRoomType = 3,
+                     .hasBettingRule = true,
+                     .seats = {5, 4, 3, 2}}},
     {.type = GameType::TienlenVS,  // before the next one, whose prefix its own holds
      .name = "@Popup_LocationTienlen1vs1",
-     .emblem = "emblem-tienlen",
-     .tile = "ico_box_quarvel11",
+     .emblemPicture = "emblem-tienlen",
+     .tilePicture = "ico_box_quarvel11",
      .scene = SceneNameTienlenVS,
      .package = "tienlen",
      .service = "tienlen",
-     .look = GameType::TienlenVS,
+     .styleGame = GameType::TienlenVS,
      .shopType = "TIENLEN",
      .channelIDPrefix = "tienlen_1_1",
      .idString = "tienlen_1_1",
      .id = Common::TIENLEN_1_1,
-     .lettersText = "",
-     .rooms = {.roomType = 3, .seats = {2}}},
+     .roomSymbolsTextKey = "",
+     .roomOptions = {.roomType = 3, .seats = {2}}},
     {.type = GameType::Tienlen,
      .name = "@Popup_LocationTienlen",
-     .emblem = "emblem-tienlen",
-     .tile = "ico_box_quarvel",
+     .emblemPicture = "emblem-tienlen",
+     .tilePicture = "ico_box_quarvel",
      .scene = SceneNameTienlen,
      .package = "tienlen",
      .service = "tienlen",
-     .look = GameType::Tienlen,
+     .styleGame = GameType::Tienlen,
      .shopType = "TIENLEN",
      .channelIDPrefix = "tienlen",
      .idString = "TienLen",
      .id = Common::TIENLEN,
-     .lettersText = "@Ui_TienlenLetters",
-     .rooms = {.kinds = {{2, "@Tienlen_RoomType_Winner", 'W', RoomType::Winner},
-                         {1, "@Tienlen_RoomType_Point", 'P', RoomType::Point},
-                         {0, "@Tienlen_RoomType_Ranking", 'R', RoomType::Ranking}},
-               .roomType = 2,
-               .seats = {4, 3, 2},
-               .fewestPlayers = 2}},
+     .roomSymbolsTextKey = "@Ui_TienlenLetters",
+     .roomOptions = {.kinds = {{2, "@Tienlen_RoomType_Winner", 'W', RoomType::Winner},
+                               {1, "@Tienlen_RoomType_Point", 'P', RoomType::Point},
+                               {0, "@Tienlen_RoomType_Ranking", 'R', RoomType::Ranking}},
+                     .roomType = 2,
+                     .seats = {4, 3, 2},
+                     .minPlayersInFilter = 2}},
     {.type = GameType::Tuvo,
      .name = "@Popup_LocationTuvo",
-     .emblem = "emblem-maubinh",
-     .tile = "ico_box_tuvo",
+     .emblemPicture = "emblem-maubinh",
+     .tilePicture = "ico_box_tuvo",
      .scene = SceneNameTuvo,
      .package = "maubinh",
      .service = "tuvo",
-     .look = GameType::Xito,
+     .styleGame = GameType::Xito,
      .shopType = "TUVO",
      .channelIDPrefix = "tuvo",
      .idString = "Tuvo",
      .id = Common::TUVO,
-     .lettersText = "@Ui_TuvoLetters",
-     .rooms = {.kinds = {{0, "@Tuvo_RoomType_Tradition", 'T'},
-                         {1, "@Tuvo_RoomType_Normal", 'N'},
-                         {2, "@Tuvo_RoomType_Cardpenalty", 'A'}},
-               .roomType = 2,
-               .seats = {4, 3, 2}}},
+     .roomSymbolsTextKey = "@Ui_TuvoLetters",
+     .roomOptions = {.kinds = {{0, "@Tuvo_RoomType_Tradition", 'T'},
+                               {1, "@Tuvo_RoomType_Normal", 'N'},
+                               {2, "@Tuvo_RoomType_Cardpenalty", 'A'}},
+                     .roomType = 2,
+                     .seats = {4, 3, 2}}},
     {.type = GameType::Kimbo,
      .name = "@Popup_LocationKimbo",
-     .emblem = "emblem-rummy",
-     .tile = "ico_box_kimbo",
+     .emblemPicture = "emblem-rummy",
+     .tilePicture = "ico_box_kimbo",
      .scene = SceneNameRummy,
      .package = "rummy",
      .service = "kimbo",
-     .look = GameType::Tienlen,
+     .styleGame = GameType::Tienlen,
      .shopType = "KIMBO",
      .channelIDPrefix = "kimbo",
      .idString = "Kimbo",
      .id = Common::KIMBO,
-     .lettersText = "@Ui_RummyLetters",
-     .rooms = {.kinds = {{0, "@Rummy_RoomType_Chain", 'M', RoomType::NONE, 3}, {1, "@Rummy_RoomType_NoChain", 'T'}},
-               .option = "@Rummy_RoomType_Mission",
-               .noOption = "@Rummy_RoomType_NoMission",
-               .isUpperWithOption = false,
-               .seats = {4, 3, 2},
-               .offersFewerSeats = true}},
+     .roomSymbolsTextKey = "@Ui_RummyLetters",
+     .roomOptions = {.kinds = {{0, "@Rummy_RoomType_Chain", 'M', RoomType::NONE, 3},
+                               {1, "@Rummy_RoomType_NoChain", 'T'}},
+                     .extraRuleTextKey = "@Rummy_RoomType_Mission",
+                     .noExtraRuleTextKey = "@Rummy_RoomType_NoMission",
+                     .isUpperWithOption = false,
+                     .seats = {4, 3, 2},
+                     .offersFewerSeats = true}},
     {.type = GameType::AIO,
      .name = "",
-     .emblem = "",
-     .tile = "",
+     .emblemPicture = "",
+     .tilePicture = "",
      .scene = SceneNameAIOLobby,
      .package = "",
      .service = "aio",
-     .look = GameType::AIO,
+     .styleGame = GameType::AIO,
      .shopType = "",
      .channelIDPrefix = "aio",
      .idString = "",
      .id = Common::XITO,
-     .lettersText = "",
-     .rooms = {}},
+     .roomSymbolsTextKey = "",
+     .roomOptions = {}},
 };
-const GameRow noGame{GameType::None, "", "", "", "", "", "", GameType::None, "", "", "", Common::XITO, "", {}};
+const GameDefinition noGame{GameType::None, "", "", "", "", "", "", GameType::None, "", "", "", Common::XITO, "", {}};
 
 }  // namespace
 
-std::span<const GameRow> AllGames() { return games; }
+std::span<const GameDefinition> AllGames() { return games; }
 
-const GameRow& GameOf(GameType type) {
-  auto found = std::ranges::find(games, type, &GameRow::type);
+const GameDefinition& GameOf(GameType type) {
+  auto found = std::ranges::find(games, type, &GameDefinition::type);
   return found == std::end(games) ? noGame : *found;
 }
 
 GameType FindGameType(std::string_view text) {
   std::string lower = engine::LowerCase(text);
-  for (const GameRow& game : games) {
+  for (const GameDefinition& game : games) {
     if (lower.find(game.channelIDPrefix) != lower.npos) return game.type;
   }
   return GameType::None;
@@ -139,7 +140,7 @@ ChannelType ParseChannelType(int channelType) {
 }
 
 RoomType ParseRoomType(int roomType, GameType game) {
-  const RoomForm& rooms = GameOf(game).rooms;
+  const RoomOptions& rooms = GameOf(game).roomOptions;
   if (rooms.kinds.empty() || rooms.kinds.front().name == RoomType::NONE) Logger::Error("GameType is invalid");
   const RoomKind* kind = rooms.Find(roomType);
   return kind ? kind->name : RoomType::NONE;

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/room_form.h"
+#include "core/room_options.h"
 #include "protocol/names.h"
 
 namespace com::korvex::plazio::protocol::common {
@@ -25,23 +25,24 @@ inline constexpr const char *SceneNameLoading = "LoadingScene", *SceneNameLogin 
                             *SceneNameTuvo = "TuvoScene", *SceneNameRummy = "RummyScene";
 
 // What differs from game to game: a new one begins with its row in core/game_ids.cpp. Nothing is null.
-struct GameRow {
+struct GameDefinition {
   GameType type;
-  const char* name;             // a key
-  const char *emblem, *tile;    // pictures: of the game, and of the way into its lobby in the app for all games
+  const char* name;  // a key
+  const char *emblemPicture,
+      *tilePicture;             // pictures: of the game, and of the way into its lobby in the app for all games
   const char *scene, *package;  // its table, and the content that a download of it brings
   const char* service;          // by which servers know its app, and its downloads
-  GameType look;                // whose look it shares where it has none of its own
+  GameType styleGame;           // whose look it shares where it has none of its own
   const char *shopType, *channelIDPrefix, *idString;
   Common::GameType id;
-  const char* lettersText;  // what the letters of its rooms mean, as a key
-  RoomForm rooms;
+  const char* roomSymbolsTextKey;  // what the letters of its rooms mean, as a key
+  RoomOptions roomOptions;
 };
-const GameRow& GameOf(GameType type);  // of None all is empty
-std::span<const GameRow> AllGames();   // the app for all of them included
+const GameDefinition& GameOf(GameType type);  // of None all is empty
+std::span<const GameDefinition> AllGames();   // the app for all of them included
 
 // Both ways to play Tien len are one game wherever players and rooms are not told apart.
-constexpr GameType FamilyOf(GameType type) { return type == GameType::TienlenVS ? GameType::Tienlen : type; }
+constexpr GameType BaseGameOf(GameType type) { return type == GameType::TienlenVS ? GameType::Tienlen : type; }
 
 inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
 inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }

@@ -29,11 +29,14 @@ std::string GetString(ChannelType type) {
 }
 
 std::string GetRoomText(GameType game, int roomType) {
-  const RoomForm& rooms = GameOf(game).rooms;
+  const RoomOptions& rooms = GameOf(game).roomOptions;
   const RoomKind* kind = rooms.Find(roomType);
   if (!kind) return "";
   const std::string text = Translate(kind->text);
-  return rooms.noOption ? Translate(rooms.IsOptionOn(roomType) ? rooms.option : rooms.noOption) + " - " + text : text;
+  return rooms.noExtraRuleTextKey
+             ? Translate(rooms.HasExtraRule(roomType) ? rooms.extraRuleTextKey : rooms.noExtraRuleTextKey) + " - " +
+                   text
+             : text;
 }
 
 std::string GetString(RoomType type) {
@@ -68,10 +71,10 @@ std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, co
 
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData) {
   if (sessionState == "0") return Translate("@Popup_LocationLogOut");
-  return boost::join(WordsForPlace(sessionState, sessionData), " / ");
+  return boost::join(LocationParts(sessionState, sessionData), " / ");
 }
 
-std::vector<std::string> WordsForPlace(const std::string& sessionState, const std::string& sessionData) {
+std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData) {
   std::vector<std::string> words;
   if (sessionState == "1") {
     const std::string game = GetGameName(FindGameType(sessionData));
@@ -96,7 +99,7 @@ std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view se
   std::vector<int> fields;
   for (size_t from = 0, to = 0; to != sessionData.npos; from = to + 1) {
     to = sessionData.find(':', from);
-    fields.push_back(ReadWhole<int>(sessionData.substr(from, to - from)).value_or(0));
+    fields.push_back(ParseInteger<int>(sessionData.substr(from, to - from)).value_or(0));
   }
   if (fields.size() < 3) return std::nullopt;
   return SessionLocation{fields[1], fields[2], fields.size() > 3 ? std::optional(fields[3]) : std::nullopt};

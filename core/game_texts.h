@@ -25,7 +25,7 @@ std::string GetBettingSting(BettingType type);
 std::string ExtendedToString(const Common::LocationInfo& location);
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
 // The same word by word, from the game to the room's number; none when the portal has not said enough.
-std::vector<std::string> WordsForPlace(const std::string& sessionState, const std::string& sessionData);
+std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);
 
 std::string ParseSessionData2GameName(const std::string& sessionData);  // "Unknown", untranslated, if it names none

@@ -10,7 +10,7 @@ COMPONENT(UISpriteStyle)
 
 namespace {
 
-template <class Line> const Line* FindLine(const std::vector<Line>& lines, GameType type) {
+template <class Line> const Line* FindEntry(const std::vector<Line>& lines, GameType type) {
   auto found = std::ranges::find(lines, type, &Line::type);
   return found == lines.end() ? nullptr : &*found;
 }
@@ -21,10 +21,10 @@ template <class Styled> void Restyle(Styled& styled) {
 
 }  // namespace
 
-GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).look; }
+GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).styleGame; }
 
 void UILableStyleManager::AwakeEx() {
-  object.EachBelow<Label>([&](Label& label) {
+  object.ForEachInChildren<Label>([&](Label& label) {
     if (label.text.empty()) {
       Logger::Error("LoadLabelStyle error : style name is null");
     } else if (!labelStyleTemplates_.emplace(label.text, label).second) {
@@ -44,13 +44,13 @@ bool UILableStyleManager::GetStyle(const std::string& styleName, Label& label) {
 }
 
 void UILableStyleManager::NotifyChange() {
-  Stage::current->Each<IChangeGameTypeReceiver>([&](auto& receiver) { receiver.ChangeGameType(gameType); });
+  Stage::current->ForEach<IChangeGameTypeReceiver>([&](auto& receiver) { receiver.ChangeGameType(gameType); });
 }
 
 void UILableStyle::OnActive() { Restyle(*this); }
 void UILableStyle::ChangeGameType(GameType type) {
-  const StyleData* line = FindLine(styleList, type);
-  if (!line) line = FindLine(styleList, GetGuiStyle(type));  // of the game whose look it shares
+  const StyleData* line = FindEntry(styleList, type);
+  if (!line) line = FindEntry(styleList, GetGuiStyle(type));  // of the game whose look it shares
   if (line) UILableStyleManager::Instance()->GetStyle(line->style, *object.Get<Label>());
 }
 
@@ -59,7 +59,7 @@ void UISpriteStyle::OnCreated() {
 }
 void UISpriteStyle::OnActive() { Restyle(*this); }
 void UISpriteStyle::ChangeGameType(GameType type) {
-  const SpriteNameData* line = FindLine(spriteNameList, type);
+  const SpriteNameData* line = FindEntry(spriteNameList, type);
   object.Get<Sprite>()->picture = line ? line->spriteName : defaultSpriteName;
 }
 

@@ -22,8 +22,8 @@ TEST_SCENE(EachGameHasItsLook) {
         <spriteNameList type="Kimbo" spriteName="well"/> <spriteNameList type="Xito" spriteName="row"/>
       </Sprite.UISpriteStyle>
     </Object>)");
-  Label& stake = *shown.FindBelow("stake")->Get<Label>();
-  Sprite& back = *shown.FindBelow("back")->Get<Sprite>();
+  Label& stake = *shown.FindDescendant("stake")->Get<Label>();
+  Sprite& back = *shown.FindDescendant("back")->Get<Sprite>();
   const struct {
     GameType game;
     const char *font, *picture;

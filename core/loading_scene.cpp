@@ -18,11 +18,11 @@ COMPONENT(FrameRate)
 void LoadingSceneManager::OnCreated() {
   Downloads::timeoutSeconds = 10;
   MyInfo::Instance().SetUserInfo({});
-  Device::KeepAwake(true);
+  Device::KeepScreenOn(true);
   SoundManager::Instance();  // the first tap is as loud as he likes it
 }
 
-Routine LoadingSceneManager::GoOn() {
+Routine LoadingSceneManager::OpenLoginScene() {
   AndroidPath::GetSystemInfo();
   UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
   co_await NextFrame();

@@ -8,13 +8,13 @@ namespace plazio {
 class LoadingSceneManager : public Component {
  public:
   void OnCreated() override;
-  void OnFirstFrame() override { Start(GoOn()); }
+  void OnFirstFrame() override { Start(OpenLoginScene()); }
 
   Routine PlayIntroMovie(std::string fileName);
   static inline Hook<void()> introPlayed;  // filled by those who count
 
  private:
-  Routine GoOn();
+  Routine OpenLoginScene();
   FIELDS(LoadingSceneManager, Component)
 };
 

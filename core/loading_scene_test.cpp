@@ -52,7 +52,7 @@ TEST_SCENE(TheIntroEndsWithATouch) {
   int played = 0;
   LoadingSceneManager::introPlayed = [&] { ++played; };
   stage.buildScene = [](const std::string&, Object&) {};
-  Object& film = NewObject(stage.Kept());
+  Object& film = NewObject(stage.PersistentRoot());
   film.SetActive(false);
   auto& scene = film.Add<LoadingSceneManager>();
   film.SetActive(true);

@@ -10,7 +10,7 @@ namespace {
 constexpr auto languageKey = "LanguageSetting";
 constexpr int vietnamese = 42, english = 10;  // as phones number them, and as they are stored
 
-[[maybe_unused]] const bool indicatorIsTold = [] {
+[[maybe_unused]] const bool isLocalizeHookSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
   return true;
 }();
@@ -48,13 +48,13 @@ void LocalizingStringManager::OnActive() {
 }
 
 void LocalizingStringManager::Localize() {
-  LocalizeGameObject(Stage::current->Scene());
-  LocalizeGameObject(Stage::current->Kept());
-  Stage::current->Each<ILocalize>([](ILocalize& shown) { shown.Localize(); }, true);
+  LocalizeGameObject(Stage::current->SceneRoot());
+  LocalizeGameObject(Stage::current->PersistentRoot());
+  Stage::current->ForEach<ILocalize>([](ILocalize& shown) { shown.Localize(); }, true);
 }
 
 void LocalizingStringManager::LocalizeGameObject(Object& object) {
-  object.EachBelow<Label>([](Label& label) {
+  object.ForEachInChildren<Label>([](Label& label) {
     auto* translated = label.object.Get<TranslatedLabel>();
     if (!translated) {
       if (!label.text.starts_with('@') || !Texts::current->all.contains(label.text)) return;

@@ -36,7 +36,7 @@ TEST_F(LocalizingTest, ALabelStaysWithItsFirstKey) {
   };
   stage.LoadScene("Lobby");
   stage.Step();
-  auto label = [&](const char* name) -> Label& { return *stage.Scene().FindBelow(name)->Get<Label>(); };
+  auto label = [&](const char* name) -> Label& { return *stage.SceneRoot().FindDescendant(name)->Get<Label>(); };
   EXPECT_EQ(label("title").text, "Cửa hàng") << "a scene comes in the player's language";
   EXPECT_EQ(label("closed").text, "Đồng ý");
   label("title").text = "Thu Hà";

@@ -12,7 +12,7 @@ struct Amount {  // the lowest number has no positive one beside it
   uint64_t size;
 };
 
-std::string Grouped(const Amount& amount, const char* unit = "") {
+std::string GroupDigits(const Amount& amount, const char* unit = "") {
   std::string digits = std::to_string(amount.size);
   for (size_t end = digits.size(); end > 3;) digits.insert(end -= 3, ",");
   return (amount.isNegative ? "-" : "") + digits + unit;
@@ -20,22 +20,22 @@ std::string Grouped(const Amount& amount, const char* unit = "") {
 
 }  // namespace
 
-std::string ToCommaString(int64_t number) { return Grouped(Amount(number)); }
+std::string ToCommaString(int64_t number) { return GroupDigits(Amount(number)); }
 
 std::string ToMoneyString(int64_t value) {
   Amount amount(value);
-  if (amount.size <= 999'999) return Grouped(amount);
+  if (amount.size <= 999'999) return GroupDigits(amount);
   amount.size /= 1000;
-  return Grouped(amount, "K");
+  return GroupDigits(amount, "K");
 }
 
 std::string MakeStringMoney(int64_t money) {
   Amount amount(money);
   auto in = [&](uint64_t unit, const char* name) {
     amount.size = (amount.size + unit / 2) / unit;
-    return Grouped(amount, name);
+    return GroupDigits(amount, name);
   };
-  if (amount.size <= 999'999) return Grouped(amount);
+  if (amount.size <= 999'999) return GroupDigits(amount);
   if (amount.size <= 999'999'999) return in(1000, "K");
   if (amount.size > 999'999'999'999) return in(1'000'000'000, "G");
   return GameModeManager::GetGameScene() == SceneNameTuvo ? in(1000, "K") : in(1'000'000, "M");

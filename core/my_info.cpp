@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-MyInfo& MyInfo::Instance() { return engine::Stage::current->The<MyInfo>(); }
+MyInfo& MyInfo::Instance() { return engine::Stage::current->GetOrCreate<MyInfo>(); }
 
 // A record without balances leaves those that are known.
 void MyInfo::SetUserInfo(const Common::UserInfo& info) {

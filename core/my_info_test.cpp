@@ -33,9 +33,9 @@ TEST_SCENE(WhatIsKnownOfThePlayer) {
   EXPECT_TRUE(me.Comment().empty()) << "he may take back what he said of himself";
 
   PlayerPrefs::Set("Option_DownloadPhoto", 0);
-  Device::pretendedNetwork = NetworkKind::Mobile;
+  Device::networkOverride = NetworkKind::Mobile;
   EXPECT_FALSE(me.IsDownloadPhoto());
-  Device::pretendedNetwork = NetworkKind::Local;
+  Device::networkOverride = NetworkKind::Local;
   EXPECT_TRUE(me.IsDownloadPhoto());
 }
 

@@ -9,7 +9,7 @@ class PopupButton : public StateButton {
  public:
   // Without a picture a state looks like the normal one. What stands on the button takes the colour, once it is given.
   std::string selectPicture, disablePicture;
-  Colour selectColour{.ofStyle = true}, disableColour{.ofStyle = true};
+  Colour selectColour{.isStyleFactor = true}, disableColour{.isStyleFactor = true};
 
   void SetState(State state) override;
   void ChangeButtonText(const std::string& text);  // of all labels on it

@@ -12,7 +12,7 @@ void PopupSimple::SetCallback(Action onOK, Action onCancle) {
   onBtnCancle_ = std::move(onCancle);
 }
 
-void PopupSimple::HideAnd(Action act) {
+void PopupSimple::HideThen(Action act) {
   Hide();  // first, so that what follows may open the next one
   if (act) act();
 }
@@ -29,14 +29,14 @@ void PopupMessage::SetData(const std::string& title, const std::string& message,
   SetCallback(std::move(onOK), std::move(onCancle));
   if (!okBtnString.empty()) btnOK_->ChangeButtonText(okBtnString);
   if (!cancleBtnString.empty()) btnCancle_->ChangeButtonText(cancleBtnString);
-  MakeRoom();
+  FitHeightToMessage();
 }
 
-void PopupMessage::MakeRoom() {
+void PopupMessage::FitHeightToMessage() {
   message_->size.y = 0;
-  float room = std::clamp(message_->Measure().y, usualRoom, mostRoom), more = room - usualRoom - grown_;
+  float room = std::clamp(message_->Measure().y, usualRoom, mostRoom), more = room - usualRoom - addedHeight_;
   message_->size.y = room;
-  grown_ += more;
+  addedHeight_ += more;
   back_->size.y += more;
   head_->position.y += more / 2;
   foot_->position.y -= more / 2;

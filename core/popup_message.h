@@ -10,15 +10,15 @@ class PopupSimple : public PopupBase {  // closes with OK or Cancel, and acts af
   using Action = std::function<void()>;  // may be empty
 
   void SetCallback(Action onOK, Action onCancle);
-  void OnBtnOK() { HideAnd(onBtnOK_); }
-  void OnBtnCancle() { HideAnd(onBtnCancle_); }
+  void OnBtnOK() { HideThen(onBtnOK_); }
+  void OnBtnCancle() { HideThen(onBtnCancle_); }
 
  protected:
-  Maybe<PopupButton> btnOK_, btnCancle_;
+  OptionalRef<PopupButton> btnOK_, btnCancle_;
   Action onBtnOK_, onBtnCancle_;
 
  private:
-  void HideAnd(Action act);
+  void HideThen(Action act);
   FIELDS(PopupSimple, PopupBase, OnBtnOK, OnBtnCancle, btnOK_, btnCancle_)
 };
 
@@ -32,9 +32,9 @@ class PopupMessage : public PopupSimple {
   void OnReceiveEscape() override;  // never decides: it only closes what has one answer, or one that does nothing
 
  private:
-  void MakeRoom();
+  void FitHeightToMessage();
   ButtonType buttonType_ = ButtonType::TWO;
-  float grown_ = 0;  // for a long message
+  float addedHeight_ = 0;  // for a long message
   Ref<Label> title_, message_;
   Ref<Sprite> back_;
   Ref<Object> head_, foot_;

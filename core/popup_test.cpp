@@ -26,13 +26,13 @@ TEST_SCENE(AMessageClosesBeforeItActs) {
     input.KeyUp(SDLK_ESCAPE);
     stage.Advance(0.2s);
   };
-  Step("OK", [&] { finger.Tap(*ask()->object.FindBelow("btnOK")); });
+  Step("OK", [&] { finger.Tap(*ask()->object.FindDescendant("btnOK")); });
   EXPECT_EQ(told, "ok");
-  Step("Cancel", [&] { finger.Tap(*ask()->object.FindBelow("btnCancle")); });
+  Step("Cancel", [&] { finger.Tap(*ask()->object.FindDescendant("btnCancle")); });
   EXPECT_EQ(told, "cancel");
 
-  Object& ok = *say()->object.FindBelow("btnOK");
-  EXPECT_EQ(ok.FindBelow("caption")->Get<Label>()->text, "Đồng ý") << "the button's own";
+  Object& ok = *say()->object.FindDescendant("btnOK");
+  EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button's own";
   EXPECT_EQ(ok.WorldPosition().x, 0);
   Step("the back key, where there is only OK", pressBack);
   EXPECT_EQ(told, "ok");
@@ -58,7 +58,7 @@ TEST_SCENE(ALongMessageGetsALargerBox) {
     while (sentences-- > 0) text += "Máy chủ bảo trì từ 02:00 đến 05:00, bạn quay lại sau nhé. ";
     popup->SetData("Thông báo", text, PopupMessage::ButtonType::ONE, "", "", nullptr, nullptr);
     stage.Step();
-    return popup->object.FindBelow("back")->Get<Sprite>()->size.y;
+    return popup->object.FindDescendant("back")->Get<Sprite>()->size.y;
   };
   float usual = show(1);
   EXPECT_LT(show(30), 640) << "and never one that leaves the screen";
@@ -88,8 +88,8 @@ TEST_SCENE(AButtonLooksAsItsStateSays) {
     Label& caption;
   };
   auto see = [&](const char* name) {
-    Object& object = *shown.FindBelow(name);
-    return Seen{*object.Get<PopupButton>(), *object.Get<Sprite>(), *object.GetBelow<Label>()};
+    Object& object = *shown.FindDescendant(name);
+    return Seen{*object.Get<PopupButton>(), *object.Get<Sprite>(), *object.GetInChildren<Label>()};
   };
   Seen send = see("send"), stake = see("stake");
   const Colour own = send.caption.colour;
@@ -102,14 +102,14 @@ TEST_SCENE(AButtonLooksAsItsStateSays) {
   EXPECT_EQ(send.face.picture, "btn-disabled");
   EXPECT_NE(send.caption.colour, own);
   send.button.SetState(PopupButton::State::Normal);
-  finger.TapInHaste(send.button.object);
+  finger.TapWithoutWaiting(send.button.object);
   EXPECT_EQ(clicks, 0) << "his finger was on its way while it was off";
   Step("tap it", [&] { finger.Tap(send.button); });
   EXPECT_EQ(clicks, 1);
   stage.Advance(0.4s);
   send.button.Enable(false);
   send.button.Enable(true);
-  finger.TapInHaste(send.button.object);
+  finger.TapWithoutWaiting(send.button.object);
   EXPECT_EQ(clicks, 2) << "nobody has seen it off";
   EXPECT_EQ(send.face.picture, "btn-primary");
   EXPECT_EQ(send.caption.colour, own);
@@ -120,7 +120,7 @@ TEST_SCENE(AButtonLooksAsItsStateSays) {
   stake.button.clicked.Add([&] { ++clicks; });
   stake.button.SetState(PopupButton::State::Select);
   EXPECT_EQ(stake.face.picture, "choice-on");
-  finger.TapInHaste(stake.button.object);
+  finger.TapWithoutWaiting(stake.button.object);
   EXPECT_EQ(clicks, 2) << "this one, too, has been off until now";
   stage.Advance(0.2s);
 }

@@ -16,13 +16,13 @@ PopupBase* PopupUtil::Show(const Object& prefab) {
 
 PopupBase* PopupUtil::FindPopup(std::string_view popupName) {
   PopupBase* found = nullptr;
-  Stage::current->Each<PopupBase>([&](PopupBase& popup) {
+  Stage::current->ForEach<PopupBase>([&](PopupBase& popup) {
     if (popup.object.name.ends_with(Format("] {0}", popupName))) found = &popup;  // "[04] PopupShop"
   });
   return found;
 }
 
-void PopupUtil::TellMissing(std::string_view type, std::string_view name) {
+void PopupUtil::LogMissingTemplate(std::string_view type, std::string_view name) {
   Logger::Exception(Format("Can't Find popup popup/name : {0}/{1}", type, name));
 }
 
@@ -34,10 +34,10 @@ static PopupMessage* ShowMessage(const std::string& title, const std::string& me
   return popup;
 }
 
-void PopupUtil::Tell(const std::string& text, Action onOK) {
+void PopupUtil::ShowAlert(const std::string& text, Action onOK) {
   ShowMessagePopup(Translate("@Popup_Notice"), text, std::move(onOK));
 }
-void PopupUtil::TellError(Action onOK) { Tell(Translate("@Lobby_CommonErrorMessage"), std::move(onOK)); }
+void PopupUtil::ShowErrorAlert(Action onOK) { ShowAlert(Translate("@Lobby_CommonErrorMessage"), std::move(onOK)); }
 void PopupUtil::AskToQuit() {
   ShowMessagePopup(
       Translate("@Popup_Notice"), Translate("@Popup_ApplicationQuit"), Translate("@Ui_Quit"), Translate("@Ui_Stay"),

@@ -9,9 +9,9 @@ struct PopupUtil {
   // On top of all others, with its texts translated. None, and a line in the log, when there is no such template.
   template <class T = PopupBase> static T* ShowPopup(std::string_view popupName = "") {
     std::string_view type = NameOf(T::Class());
-    Object* prefab = Templates::current->Find(popupName.empty() ? type : popupName);
+    Object* prefab = Templates::current->FindOrLoad(popupName.empty() ? type : popupName);
     if (!prefab || !prefab->Get<T>()) {
-      TellMissing(type, popupName);
+      LogMissingTemplate(type, popupName);
       return nullptr;
     }
     return static_cast<T*>(Show(*prefab));
@@ -19,16 +19,16 @@ struct PopupUtil {
 
   template <class T> static T* FindPopup() {  // that shows
     T* found = nullptr;
-    Stage::current->Each<T>([&](T& popup) { found = found ? found : &popup; });
+    Stage::current->ForEach<T>([&](T& popup) { found = found ? found : &popup; });
     return found;
   }
 
   static PopupBase* FindPopup(std::string_view popupName);  // by its template, for those whose class is out of reach
 
   using Action = PopupSimple::Action;
-  static void Tell(const std::string& text, Action onOK = {});  // a notice, translated already
-  static void TellError(Action onOK = {});                      // that something went wrong
-  static void AskToQuit();                                      // the app, when the back key leads nowhere else
+  static void ShowAlert(const std::string& text, Action onOK = {});  // a notice, translated already
+  static void ShowErrorAlert(Action onOK = {});                      // that something went wrong
+  static void AskToQuit();                                           // the app, when the back key leads nowhere else
   // One button, or two. All texts are translated already; an empty caption leaves the button's own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
@@ -41,7 +41,7 @@ struct PopupUtil {
 
  private:
   static PopupBase* Show(const Object& prefab);
-  static void TellMissing(std::string_view type, std::string_view name);
+  static void LogMissingTemplate(std::string_view type, std::string_view name);
 };
 
 }  // namespace plazio

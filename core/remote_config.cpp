@@ -42,15 +42,15 @@ template <class Channel> std::vector<Channel> Select(const std::vector<Channel>&
   return fitting;
 }
 
-std::vector<std::string> LowerLetters(std::string_view composed) {
+std::vector<std::string> LowerCaseCharacters(std::string_view composed) {
   std::vector<std::string> letters;
-  for (auto letter : Letters(composed)) letters.push_back(LowerCase(letter));
+  for (auto letter : SplitCharacters(composed)) letters.push_back(LowerCase(letter));
   return letters;
 }
 
 }  // namespace
 
-QuenvarConfigData& QuenvarConfigData::Instance() { return engine::Stage::current->The<QuenvarConfigData>(); }
+QuenvarConfigData& QuenvarConfigData::Instance() { return engine::Stage::current->GetOrCreate<QuenvarConfigData>(); }
 
 void QuenvarConfigData::LoadData() {
   engine::Print(LogType::Log, " -------- QUENVAR LOAD JSON DATA --------- ");
@@ -63,7 +63,8 @@ void QuenvarConfigData::LoadData() {
   forbiddenWords_.clear();
   if (const json::value* words = ConfigLoader::Find("forbidden_words"); words && words->is_array()) {
     for (const json::value& word : words->as_array()) {
-      if (word.is_string()) forbiddenWords_.push_back(LowerLetters(Compose(std::string(word.as_string()))));
+      if (word.is_string())
+        forbiddenWords_.push_back(LowerCaseCharacters(NormalizeUnicode(std::string(word.as_string()))));
     }
   }
   // What is nothing but masks would be found for ever.
@@ -92,7 +93,7 @@ bool QuenvarConfigData::GetClientFlag(std::string_view key, bool otherwise) cons
   return value && value->is_bool() ? value->as_bool() : otherwise;
 }
 bool QuenvarConfigData::IsForThisGame(std::string_view games) {
-  return boost::icontains(games, InWords(GameModeManager::GetCurrentGameMode()));
+  return boost::icontains(games, ToString(GameModeManager::GetCurrentGameMode()));
 }
 
 // ---- channels ------------------------------------------------------------------------------------
@@ -155,7 +156,7 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
   for (const AIOChannelData& channel : channelListAIO) {
     if (!channel.isLobby) continue;
     const std::string id = boost::to_lower_copy(channel.channelID);
-    for (const GameRow& game : AllGames() | std::views::reverse) {
+    for (const GameDefinition& game : AllGames() | std::views::reverse) {
       // "tienlen_1_1" names Tien len as well, which comes first.
       const bool isNamed = *game.package && id.find(game.channelIDPrefix) != id.npos;
       if (isNamed && !std::ranges::count(games, game.type)) games.push_back(game.type);
@@ -167,9 +168,9 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
 // ---- chat ----------------------------------------------------------------------------------------
 std::string QuenvarConfigData::CheckForbiddenWords(std::string_view text) const {
   if (forbiddenWords_.empty()) return std::string(text);
-  const std::string composed = Compose(text);
-  std::vector<std::string_view> letters = Letters(composed);
-  std::vector<std::string> lower = LowerLetters(composed);
+  const std::string composed = NormalizeUnicode(text);
+  std::vector<std::string_view> letters = SplitCharacters(composed);
+  std::vector<std::string> lower = LowerCaseCharacters(composed);
   for (const auto& word : forbiddenWords_) {
     while (true) {
       const auto found = std::ranges::search(lower, word);

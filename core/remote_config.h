@@ -18,8 +18,8 @@ class QuenvarConfigData {
   std::vector<AIOChannelData> channelListAIO;
   std::vector<GameInfo> gameInfoList;
 
-  void LoadData();        // from the document, as soon as it is loaded
-  bool IsWhole() const {  // without channels and settings nobody gets in
+  void LoadData();           // from the document, as soon as it is loaded
+  bool IsComplete() const {  // without channels and settings nobody gets in
     return !channelList.empty() && clientSetting_;
   }
 

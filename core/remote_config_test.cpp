@@ -14,7 +14,7 @@ using Result = ConfigLoaderResult;
 class Configured : public SceneTest {  // a client and the real portal
  public:
   Configured() {
-    Object& object = NewObject(stage.Scene(), "BrovikCoreInspector");
+    Object& object = NewObject(stage.SceneRoot(), "BrovikCoreInspector");
     core = object.Add<BrovikCoreInspector>();
     core->targetServer = TargetServer::LOCAL;
     core->localServer.configUrl = portal.ConfigUrl();
@@ -25,7 +25,7 @@ class Configured : public SceneTest {  // a client and the real portal
       EXPECT_FALSE(result) << "told twice";
       result = end;
     });
-    portal.Until([&] { return result.has_value(); });
+    portal.RunUntil([&] { return result.has_value(); });
     return result.value_or(Result::LoadError);
   }
   PortalForScenes portal;
@@ -47,24 +47,24 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
     size_t servers;  // those that are known already are better than none
   };
   for (const Case& c :
-       std::initializer_list<Case>{{{.what = "config", .how = "status", .number = 404}, Result::LoadError, 1},
-                                   {{.what = "config", .how = "status", .number = 503}, Result::LoadError, 1},
-                                   {{.what = "config", .how = "empty"}, Result::LoadError, 1},
-                                   {{.what = "config", .how = "garbage"}, Result::LoadError, 1},
-                                   {{.what = "config", .how = "slow", .seconds = 8}, Result::Timeout, 1},
-                                   {{.what = "config", .how = "no servers"}, Result::Success, 0},
-                                   {{.what = "config", .how = "bad server"}, Result::Success, 0}}) {
-    if (c.result == Result::Success && c.fault.how == "bad server") ExpectError("list of game servers");
+       std::initializer_list<Case>{{{.kind = "config", .variant = "status", .number = 404}, Result::LoadError, 1},
+                                   {{.kind = "config", .variant = "status", .number = 503}, Result::LoadError, 1},
+                                   {{.kind = "config", .variant = "empty"}, Result::LoadError, 1},
+                                   {{.kind = "config", .variant = "garbage"}, Result::LoadError, 1},
+                                   {{.kind = "config", .variant = "slow", .seconds = 8}, Result::Timeout, 1},
+                                   {{.kind = "config", .variant = "no servers"}, Result::Success, 0},
+                                   {{.kind = "config", .variant = "bad server"}, Result::Success, 0}}) {
+    if (c.result == Result::Success && c.fault.variant == "bad server") ExpectError("list of game servers");
     if (c.result != Result::Success) ExpectError("Load json from web failed");
     portal.Fail(c.fault);
-    EXPECT_EQ(Load(), c.result) << c.fault.how << c.fault.number;
-    EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.how;
+    EXPECT_EQ(Load(), c.result) << c.fault.variant << c.fault.number;
+    EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.variant;
   }
   EXPECT_EQ(Load(), Result::Success);
 }
 
 TEST_F(Configured, ADeveloperMayForceAServer) {
-  auto& own = NewObject(stage.Scene()).Add<ConfigJsonComponent>();
+  auto& own = NewObject(stage.SceneRoot()).Add<ConfigJsonComponent>();
   own.forceConnectServer = true;
   own.ipAddress = "10.0.0.7";
   own.port = 4000;
@@ -90,12 +90,12 @@ TEST_F(Configured, ChannelsGamesAndSettings) {
 
   for (const char* how : {"", "empty", "garbage", "no channels"}) {  // the callback always has channels to show
     if (*how) {
-      portal.Fail({.what = "config", .how = how});
+      portal.Fail({.kind = "config", .variant = how});
       ExpectError("RefreshChannelList");
     }
     size_t count = 0;
     config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
-    portal.Until([&] { return count > 0; });
+    portal.RunUntil([&] { return count > 0; });
     EXPECT_EQ(count, 4u) << how;
   }
 }
@@ -104,7 +104,7 @@ TEST_F(Configured, SettingsHoldWhileAnotherLoadFails) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   EXPECT_EQ(Load(), Result::Success);
   config.LoadData();
-  portal.Fail({.what = "config", .how = "status", .number = 503});
+  portal.Fail({.kind = "config", .variant = "status", .number = 503});
   ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), Result::LoadError);
   EXPECT_EQ(config.GetClientText("sendgoldnewUser"), "100,000");

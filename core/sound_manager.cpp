@@ -60,14 +60,14 @@ float SoundManager::PlaySound(std::string_view key, bool repeat) {
   return float(length.count());
 }
 
-void SoundManager::PlayInTurn(const std::vector<std::string>& keys) {
+void SoundManager::PlayQueued(const std::vector<std::string>& keys) {
   const auto self = Instance();
   if (!self) return;
   constexpr double apart = 0.5;  // seconds
-  const double turn = std::max(self->nextTurn_, Now());
-  self->nextTurn_ = turn + apart;
-  if (turn == Now()) return self->PlayAll(keys);
-  self->CallLater(Seconds(turn - Now()), &SoundManager::PlayAll, keys);
+  const double turn = std::max(self->nextQueuedAt_, GameTime());
+  self->nextQueuedAt_ = turn + apart;
+  if (turn == GameTime()) return self->PlayAll(keys);
+  self->CallLater(Seconds(turn - GameTime()), &SoundManager::PlayAll, keys);
 }
 
 void SoundManager::PlayAll(std::vector<std::string> keys) {

@@ -18,7 +18,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   static float PlaySound(std::string_view key, bool repeat = false);
   // For things that happen at once and are told one after the other, as at the end of a hand: each is heard half a
   // second after the one before, and the first at once.
-  static void PlayInTurn(const std::vector<std::string>& keys);  // together, as one of them
+  static void PlayQueued(const std::vector<std::string>& keys);  // together, as one of them
   static void Stop(std::string_view key);
   static void AllStop();
 
@@ -44,7 +44,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
   std::vector<SoundTypeData> _dataList;
   std::map<std::string, SoundData, std::less<>> _audioDataList;
-  double nextTurn_ = 0;  // game seconds
+  double nextQueuedAt_ = 0;  // game seconds
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };
 

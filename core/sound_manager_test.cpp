@@ -33,7 +33,7 @@ TEST_SCENE(AKeyMayBeGivenAnotherSound) {
 TEST_SCENE(WhatIsToldOneAfterTheOtherIsHeardSo) {
   auto played = [] { return Sound::Play("e_click").id; };  // sounds are counted
   const auto before = played();
-  for (const char* what : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::PlayInTurn({what, "1024"});
+  for (const char* what : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::PlayQueued({what, "1024"});
   EXPECT_EQ(played() - before, 3) << "two at once";
   stage.Advance(0.6s);
   EXPECT_EQ(played() - before, 6);

@@ -2,22 +2,23 @@
 
 namespace plazio {
 
-void StateButton::Remember() {
-  if (parts_.empty()) object.EachBelow<Widget>([&](Widget& widget) { parts_.push_back({widget, widget.colour}); });
+void StateButton::StoreColours() {
+  if (storedColours_.empty())
+    object.ForEachInChildren<Widget>([&](Widget& widget) { storedColours_.push_back({widget, widget.colour}); });
 }
 
-void StateButton::Draw(const Look& look) {
+void StateButton::ApplyLook(const Look& look) {
   Sprite* face = object.Get<Sprite>();
   if (face && !look.picture.empty()) {
     std::string before = std::exchange(face->picture, look.picture);
-    if (ownPicture_.empty()) ownPicture_ = std::move(before);
-  } else if (face && !ownPicture_.empty()) {
-    face->picture = std::exchange(ownPicture_, {});
+    if (normalPicture_.empty()) normalPicture_ = std::move(before);
+  } else if (face && !normalPicture_.empty()) {
+    face->picture = std::exchange(normalPicture_, {});
   }
-  for (Part& part : parts_) {
+  for (StoredColour& part : storedColours_) {
     if (!part.widget) continue;
-    const bool isWord = part.widget != face && !look.words.ofStyle;
-    part.widget->colour = isWord ? look.words : part.colour * look.factor;
+    const bool isWord = part.widget != face && !look.contentColour.isStyleFactor;
+    part.widget->colour = isWord ? look.contentColour : part.colour * look.factor;
   }
 }
 

@@ -14,25 +14,25 @@ class StateButton : public Button {
 
  protected:
   struct Look {
-    std::string picture = {};          // of the button itself; empty: its own
-    Colour words = {.ofStyle = true};  // of what stands on it, once it is given
-    Colour factor = {};                // to the colours of all
+    std::string picture = {};                        // of the button itself; empty: its own
+    Colour contentColour = {.isStyleFactor = true};  // of what stands on it, once it is given
+    Colour factor = {};                              // to the colours of all
   };
-  void Draw(const Look& look);
-  void Remember();  // the colours that all on it have now, unless it knows them already
-  void Forget() { parts_.clear(); }
+  void ApplyLook(const Look& look);
+  void StoreColours();  // the colours that all on it have now, unless it knows them already
+  void ClearColours() { storedColours_.clear(); }
 
  private:
-  struct Part {
+  struct StoredColour {
     Ref<Widget> widget;
     Colour colour;
-    BOOST_DESCRIBE_CLASS(Part, (), (widget, colour), (), ())
+    BOOST_DESCRIBE_CLASS(StoredColour, (), (widget, colour), (), ())
   };
   State state_ = State::Normal;
-  std::string ownPicture_;  // while another one shows
-  std::vector<Part> parts_;
+  std::string normalPicture_;  // while another one shows
+  std::vector<StoredColour> storedColours_;
   BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Select, Disable, Hide)
-  BOOST_DESCRIBE_CLASS(StateButton, (Button), (state_, ownPicture_, parts_), (), ())
+  BOOST_DESCRIBE_CLASS(StateButton, (Button), (state_, normalPicture_, storedColours_), (), ())
 };
 
 }  // namespace plazio

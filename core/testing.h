@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-inline bool HasRoom(Label& label) {  // for its text at full size, with nothing cut
+inline bool TextFits(Label& label) {  // for its text at full size, with nothing cut
   const Vec2 room = label.size;
   const bool isWrapped = label.fit == TextFit::Wrap;
   label.size = {isWrapped ? room.x : 0, 0};
@@ -16,12 +16,12 @@ inline bool HasRoom(Label& label) {  // for its text at full size, with nothing 
 }
 
 // What the newest message says, once he has read it. Empty: there is none.
-inline std::string ReadNotice(TestFinger& finger) {
+inline std::string ReadAndCloseMessage(TestFinger& finger) {
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
-  const std::string text = popup->object.FindBelow("message")->Get<Label>()->text;
+  const std::string text = popup->object.FindDescendant("message")->Get<Label>()->text;
   Stage::current->Advance(0.4s);  // a quicker tap would be meant for the one before it
-  finger.Tap(*popup->object.FindBelow("btnOK"));
+  finger.Tap(*popup->object.FindDescendant("btnOK"));
   return text;
 }
 

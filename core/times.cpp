@@ -29,10 +29,10 @@ LocalTime MakeDateTime(int64_t since, int utcHours) {
 }
 
 LocalTime VietnamNow() {
-  return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), vietnam);
+  return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), vietnamOffsetHours);
 }
 
-std::string ShowDate(LocalTime time) {
+std::string FormatDateTime(LocalTime time) {
   const year_month_day day(floor<days>(time));
   const hh_mm_ss clock(floor<minutes>(time - floor<days>(time)));
   return engine::Format("{0} - {1} - {2}  {3}:{4}", TwoDigits(unsigned(day.day())), TwoDigits(unsigned(day.month())),
@@ -44,7 +44,7 @@ std::string ConvertTimeFromSecond(int seconds) {
 }
 
 std::string ConvertHourFromSeconds(int64_t since) {
-  LocalTime time = MakeDateTime(since, vietnam);
+  LocalTime time = MakeDateTime(since, vietnamOffsetHours);
   hh_mm_ss clock(floor<seconds>(time - floor<days>(time)));
   return engine::Format("{0}:{1}:{2}", TwoDigits(clock.hours().count()), TwoDigits(clock.minutes().count()),
                         TwoDigits(clock.seconds().count()));

@@ -18,8 +18,9 @@ TEST(Times, AreThoseOfVietnam) {
   EXPECT_EQ(at(24h * 20000 + 18h, 0min, 0s), "01:00:00");
   EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
   EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
-  EXPECT_EQ(MakeDateTime(0, vietnam), LocalTime(7h));
-  EXPECT_EQ(ShowDate(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnam)), "31 - 12 - 9999  07:00");
+  EXPECT_EQ(MakeDateTime(0, vietnamOffsetHours), LocalTime(7h));
+  EXPECT_EQ(FormatDateTime(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnamOffsetHours)),
+            "31 - 12 - 9999  07:00");
 }
 
 TEST(Digests, OfSignedRequests) {
@@ -29,8 +30,8 @@ TEST(Digests, OfSignedRequests) {
 }
 
 TEST(Times, DatesOfThePortal) {
-  EXPECT_EQ(ShowDate(ReadDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
-  EXPECT_EQ(ShowDate(ReadDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
+  EXPECT_EQ(FormatDateTime(ReadDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
+  EXPECT_EQ(FormatDateTime(ReadDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
   for (const char* none : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"})
     EXPECT_FALSE(ReadDateTime(none)) << none;
 }

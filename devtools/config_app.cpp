@@ -43,7 +43,7 @@ void CustomField::OnActive() {
   inputKey->object.Get<Sprite>()->SetEnabled(keyEditable);
 }
 
-void CustomField::OnClickRemove() { object.GetAbove<CustomFieldController>()->RemoveCustomField(*this); }
+void CustomField::OnClickRemove() { object.GetInParents<CustomFieldController>()->RemoveCustomField(*this); }
 
 // ---- settings of any name -----------------------------------------------------------------------
 void CustomFieldController::AddCustomField() {
@@ -80,8 +80,8 @@ void CustomFieldController::Set(const json::array& fields) {
   for (const json::value& field : fields) {
     const json::object* pair = field.if_object();
     if (!pair || !pair->contains("KEY") || !pair->contains("VALUE")) continue;
-    const std::string key = InPlainText(pair->at("KEY"));
-    if (!IsExistKey(key)) Create(key, InPlainText(pair->at("VALUE")));
+    const std::string key = ToPlainText(pair->at("KEY"));
+    if (!IsExistKey(key)) Create(key, ToPlainText(pair->at("VALUE")));
   }
 }
 
@@ -130,8 +130,8 @@ void ConfigApp::UpdateUI() {
   Show(*popuplistEnv_, environments_, selectedEnvironment_);
   inputServerIp_->value = GetValue("ServerIp", noServer);
   inputServerPort_->value = GetValue("ServerPort", usualPort);
-  buttonObjUIConsole_->SetIndex(ReadWhole<int>(GetValue("UIConsoleMode", "0")).value_or(0));
-  buttonObjDebugInfo_->SetIndex(ReadWhole<int>(GetValue("DebugInfoMode", "0")).value_or(0));
+  buttonObjUIConsole_->SetIndex(ParseInteger<int>(GetValue("UIConsoleMode", "0")).value_or(0));
+  buttonObjDebugInfo_->SetIndex(ParseInteger<int>(GetValue("DebugInfoMode", "0")).value_or(0));
   customFields_->Clear();
   if (const json::value* fields = GetArray("CustomField"); fields && fields->is_array()) {
     customFields_->Set(fields->get_array());
@@ -181,7 +181,7 @@ void ConfigApp::OnClickLaunchApplicationOnThisSetting() {
 }
 
 void ConfigApp::OnPause(bool paused) {
-  Logger::Info("OnApplication" + InWords(paused));
+  Logger::Info("OnApplication" + ToString(paused));
   if (!paused) return;
   Save();
   SaveLastestSetting();

@@ -15,7 +15,7 @@ class ToggleButtonLabelChanger : public Component {  // around a button: each pr
   void SetNext();
   void SetIndex(int index);
   int GetIndex() const { return index_; }
-  void OnActive() override { Listen(object.GetBelow<Button>()->clicked, &ToggleButtonLabelChanger::SetNext); }
+  void OnActive() override { Listen(object.GetInChildren<Button>()->clicked, &ToggleButtonLabelChanger::SetNext); }
 
  private:
   Ref<Label> label_;

@@ -8,7 +8,7 @@ namespace {
 
 TEST_SCENE(SettingsForDebugBuilds) {
   SimulatedAndroid phone;
-  phone.installed.insert("com.korvex.plazio");
+  phone.installedPackages.insert("com.korvex.plazio");
   auto stored = [](const std::string& key) { return AndroidPreference().GetString(key, "none"); };
   auto value = [&](const char* field) -> std::string& { return stage.Find(field).Get<TextInput>()->value; };
   auto type = [&](const Object& field, const char* text) {
@@ -17,7 +17,7 @@ TEST_SCENE(SettingsForDebugBuilds) {
     field.Get<TextInput>()->Type(text);
     stage.Step();
   };
-  auto press = [&](const char* name) { finger.Tap(stage.Find(name).GetBelow<Button>()->object); };
+  auto press = [&](const char* name) { finger.Tap(stage.Find(name).GetInChildren<Button>()->object); };
   stage.LoadScene("ConfigScene");
   stage.Advance(0.1s);
   EXPECT_EQ(value("inputServerIp"), "0.0.0.0");
@@ -36,14 +36,14 @@ TEST_SCENE(SettingsForDebugBuilds) {
     form.Get<CustomField>()->inputKey->value = form.Get<CustomField>()->inputValue->value = "";
     type(form.Get<CustomField>()->inputKey->object, key);
     type(form.Get<CustomField>()->inputValue->object, text);
-    finger.Tap(form.GetBelow<Button>()->object);
+    finger.Tap(form.GetInChildren<Button>()->object);
   };
   add("a", "1");
   add("b", "say \"2\"");
   add("a", "3");
   const std::string fields = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
-  Picture("test-config");
+  SavePicture("test-config");
 
   auto choose = [&](const char* list, int index) {
     stage.Find(list).Get<DropDown>()->Select(index);
@@ -57,19 +57,19 @@ TEST_SCENE(SettingsForDebugBuilds) {
   choose("popuplistApp", 0);
   EXPECT_EQ(rows.Children().size(), 2u);
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
-  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetBelow<Label>()->text, "2");
+  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInChildren<Label>()->text, "2");
 
-  for (int i = 0; i < 2; ++i) finger.Tap(rows.Children()[0]->GetBelow<Button>()->object);
+  for (int i = 0; i < 2; ++i) finger.Tap(rows.Children()[0]->GetInChildren<Button>()->object);
   finger.Tap(stage.Find("launch"));
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + R"(,"CustomField":[]})");
   EXPECT_EQ(stored("LASTEST_SELECTED_ENV"), "dev");
-  EXPECT_EQ(phone.opened, std::vector<std::string>{"com.korvex.plazio"});
+  EXPECT_EQ(phone.openedPackages, std::vector<std::string>{"com.korvex.plazio"});
 
   auto& screen = *stage.Find("ConfigController").Get<ConfigApp>();
   screen.Remove("BrovikAPP_dev");
   EXPECT_EQ(stored("BrovikAPP_dev"), "none");
   EXPECT_NE(stored("tienlen_dev"), "none");
-  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetBelow<Label>()->text, "2");
+  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInChildren<Label>()->text, "2");
   screen.Clear();
   EXPECT_EQ(stored("tienlen_dev"), "none");
 }

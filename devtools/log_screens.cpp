@@ -37,14 +37,14 @@ void LoggerDemo::OnFrame() {
 void GUILogger::Log(const std::string& msg) {
   if (labels_.empty() || !single_) return;
   for (size_t i = labels_.size(); --i > 0;) labels_[i]->text = labels_[i - 1]->text;
-  labels_[0]->text = PlayerText(msg).Shown();
+  labels_[0]->text = PlayerText(msg).Escaped();
 }
 
-void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).Shown(); }
+void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).Escaped(); }
 
 void DebugHanlder::OnActive() {
   Listen(Printed().Add([](const LogLine& line) {
-    if (Velkstrom::current) Velkstrom::current->SendCrash(line.text, line.trace);
+    if (Velkstrom::current) Velkstrom::current->SendCrash(line.text, line.stackTrace);
   }));
 }
 
@@ -79,23 +79,23 @@ void VelkstromSample::SendRepeat() {
   const LocalTime now = VietnamNow();
   const auto today = now - std::chrono::floor<std::chrono::days>(now);
   Velkstrom::current->Send(Velkstrom::Level::Info,
-                           Format("SendRepeat INFO MESSAGE : {0} {1}", ShowDate(now), today.count()));
+                           Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), today.count()));
 }
 
 // Ten rows of buttons on the left and on the right, and what they have brought between them.
 void VelkstromSample::OnDebugGui() {
-  const Vec2 cell{Gui::ScreenSize().x * 0.25f, Gui::ScreenSize().y * 0.1f};
-  Gui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
-  Gui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugText_, Gui::left);
-  Gui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / FrameTime())), Gui::left);
+  const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
+  DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
+  DebugGui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugText_, DebugGui::leftAligned);
+  DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / FrameTime())), DebugGui::leftAligned);
   ShowServiceButtons();
   ShowCrashButtons();
   ShowSendButtons();
 }
 
 static bool Pressed(int column, int row, const char* caption) {
-  const Vec2 cell{Gui::ScreenSize().x * 0.25f, Gui::ScreenSize().y * 0.1f};
-  return Gui::Button({cell.x * column, cell.y * row, cell.x, cell.y}, caption);
+  const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
+  return DebugGui::Button({cell.x * column, cell.y * row, cell.x, cell.y}, caption);
 }
 
 void VelkstromSample::ShowServiceButtons() {
@@ -107,7 +107,7 @@ void VelkstromSample::ShowServiceButtons() {
   if (Pressed(0, 1, "SetDeduplicate")) {
     deduplicates_ = !deduplicates_;
     if (service) service->SetDeduplicate(deduplicates_);
-    AddDebugLog("Velkstrom.SetDeduplicate : " + InWords(deduplicates_));
+    AddDebugLog("Velkstrom.SetDeduplicate : " + ToString(deduplicates_));
   }
   if (Pressed(0, 9, "Clear")) debugText_.clear();
   if (Pressed(1, 9, "Init_With_Start")) StartService(true, false);
@@ -119,7 +119,7 @@ void VelkstromSample::ShowServiceButtons() {
   if (Pressed(3, 5, "Load From File")) AddDebugLog("Load From File");
   if (Pressed(3, 6, "Save Mode")) {
     isSaveMode_ = !isSaveMode_;
-    AddDebugLog("SaveMode : " + InWords(isSaveMode_));
+    AddDebugLog("SaveMode : " + ToString(isSaveMode_));
   }
   if (Pressed(3, 7, "Current File Size")) AddDebugLog("Current File Size");
 }
@@ -158,7 +158,7 @@ void VelkstromSample::ShowSendButtons() {
     isRepeating_ = !isRepeating_;
     CancelCalls(&VelkstromSample::SendRepeat);
     if (isRepeating_) CallEvery(0.1s, &VelkstromSample::SendRepeat);
-    AddDebugLog("Send Repeat : " + InWords(isRepeating_));
+    AddDebugLog("Send Repeat : " + ToString(isRepeating_));
   }
   if (Pressed(3, 9, "BustCall")) {
     for (int i = 0; i < 500 && Velkstrom::current; ++i) Velkstrom::current->Send(Info, "BUST INFO MESSAGE");

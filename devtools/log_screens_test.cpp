@@ -11,10 +11,10 @@ TEST_SCENE(TheLogServicesTestScreen) {
   SimulatedVelkstrom service;
   stage.LoadScene("LogScreenScene");
   stage.Step();
-  auto& sample = *stage.Scene().GetBelow<VelkstromSample>();
+  auto& sample = *stage.SceneRoot().GetInChildren<VelkstromSample>();
   auto press = [&](const char* button) {
     stage.Step();
-    Gui::current->Tap(button);
+    DebugGui::current->Tap(button);
     stage.Step();
   };
   press("SendInfo");
@@ -28,7 +28,7 @@ TEST_SCENE(TheLogServicesTestScreen) {
   press("Send Repeat");
   stage.Advance(1s);
   press("Send Repeat");
-  Picture("test-log-screen");
+  SavePicture("test-log-screen");
   ASSERT_GT(service.lines.size(), 10u);
   EXPECT_EQ(service.lines[0], "Error: ERROR MESSAGE 1");
   EXPECT_TRUE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception") != std::string::npos);
@@ -42,11 +42,11 @@ TEST_SCENE(LinesOfTheLogOnTheScreen) {
     </GUILogger>)");
   auto& view = *shown.Get<GUILogger>();
   for (const char* line : {"one", "two", "three"}) view.Log(line);
-  EXPECT_EQ(shown.FindBelow("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").Shown());
+  EXPECT_EQ(shown.FindDescendant("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").Escaped());
 
   SimulatedVelkstrom service;
   service.Initialize("here", "key", "1", 443, false);
-  NewObject(stage.Scene()).Add<DebugHanlder>();
+  NewObject(stage.SceneRoot()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");
   EXPECT_EQ(service.lines, std::vector<std::string>{"Fatal: a line"});
 }

@@ -16,7 +16,7 @@
 #include "engine/content/templates.h"
 #include "engine/content/texts.h"
 #include "engine/run/debug_gui.h"
-#include "engine/run/guarded.h"
+#include "engine/run/run_main.h"
 #include "engine/run/window.h"
 #include "engine/screen/input.h"
 #include "engine/services/sound.h"
@@ -52,15 +52,15 @@ class Starter : public Component {  // in place of a finger
 
 class Desktop : public SimulatedAndroid {  // where the game is the program beside this one, with the same folder
  public:
-  explicit Desktop(std::string folder) : folder_(std::move(folder)) { installed.insert(game); }
+  explicit Desktop(std::string folder) : folder_(std::move(folder)) { installedPackages.insert(game); }
 
  private:
   void OpenApp(const std::string& package) override {
     if (package != game) return;
     const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
     const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.service); });
-    std::string program = Packages::BesideProgram() + "/../bin/plazio";
-    std::string name(InWords(chosen == AllGames().end() ? GameType::Tienlen : FamilyOf(chosen->type)));
+    std::string program = Packages::DefaultFolder() + "/../bin/plazio";
+    std::string name(ToString(chosen == AllGames().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
     char* words[] = {program.data(), name.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
     pid_t process = 0;
     const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, words, environ);
@@ -89,7 +89,8 @@ int Run(int count, char** words) {
     }
   }
   if (scene.empty()) throw std::runtime_error("which scene?");
-  if (folder.empty()) folder = Storage::UsualFolder("Korvex", "Plazio devtools");  // it comes to be by being asked for
+  if (folder.empty())
+    folder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // it comes to be by being asked for
 
   Window window("Plazio, " + scene);
   Storage storage(folder);
@@ -100,7 +101,7 @@ int Run(int count, char** words) {
   Stage stage;
   Screen screen(window.Renderer());
   Input input(stage, screen);
-  Gui panels(stage, screen);
+  DebugGui panels(stage, screen);
   Packages packages;
   Desktop phone(folder);
   SimulatedAds ads;
@@ -111,7 +112,7 @@ int Run(int count, char** words) {
   BringOverlays(scene);
   stage.LoadScene(scene);
   ClickStartServer::name = ClickConnect::nickname = name;
-  auto& starter = NewObject(stage.Kept()).Add<Starter>();
+  auto& starter = NewObject(stage.PersistentRoot()).Add<Starter>();
   starter.name = name;
   starter.tcpPort = tcpPort;
   window.Run();
@@ -122,5 +123,5 @@ int Run(int count, char** words) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  return engine::Guarded("devtool", [&] { return plazio::Run(count, words); });
+  return engine::RunMain("devtool", [&] { return plazio::Run(count, words); });
 }

@@ -19,7 +19,7 @@ COMPONENT(OpenConsole)
 
 static void BringConsole() {  // three fingers or the middle mouse button open it
   if (!BrovikCoreInspector::HasInstance()) {
-    auto& core = NewObject(Stage::current->Kept(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
+    auto& core = NewObject(Stage::current->PersistentRoot(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
     core.devServer.configUrl = "http://127.0.0.1:8080/config";  // ./dev portal
   }
@@ -32,15 +32,15 @@ void BringOverlays(const std::string& firstScene) {
     if (path.parent_path() == "scenes" && path.stem() != firstScene) scenes.push_back(path.stem());
   }
   Stage::current->onSceneLoaded.Add([](const std::string&) { BringConsole(); });
-  NewObject(Stage::current->Kept()).Add<BackToMenu>();
+  NewObject(Stage::current->PersistentRoot()).Add<BackToMenu>();
 }
 
 void JumpScene::OnDebugGui() {
   if (!isShow) return;
   const auto& scenes = Packages::current->scenes;
   for (size_t i = 0; i < scenes.size(); ++i) {
-    const Gui::Place place{Gui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
-    if (Gui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) LoadScene(scenes[i]);
+    const DebugGui::Rect place{DebugGui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
+    if (DebugGui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) LoadScene(scenes[i]);
   }
 }
 
@@ -50,15 +50,15 @@ void JumpScene::LoadScene(const std::string& scene) {
     manager.object.Destroy();
   };
   if (Packages::current->SceneNumber() != 0) {
-    Stage::current->Each<BrovikCoreInspector>(remove, true);
-    Stage::current->Each<PopupManager>(remove, true);
+    Stage::current->ForEach<BrovikCoreInspector>(remove, true);
+    Stage::current->ForEach<PopupManager>(remove, true);
   }
   Stage::current->LoadScene(scene);
 }
 
 void BackToMenu::OnFrame() {
   const bool hasPopup = PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty();
-  if (Keys::BackReleased() && !hasPopup) JumpScene::LoadScene("MenuScene");
+  if (Keys::WasBackReleased() && !hasPopup) JumpScene::LoadScene("MenuScene");
 }
 
 void OpenConsole::OnFirstFrame() { UIConsole::Instance()->visible = true; }
@@ -69,17 +69,17 @@ void OpenConsole::OnInactive() {
 void PopupManagerTest::OnDebugGui() {
   if (!isEnableGUI) return;
   float y = 10;
-  auto line = [&](const std::string& text, const GuiLook& look) {
-    const float height = Gui::Height(text, 400, look);
-    Gui::Text({10, y, 400, height}, text, look);
+  auto line = [&](const std::string& text, const DebugTextStyle& look) {
+    const float height = DebugGui::Height(text, 400, look);
+    DebugGui::Text({10, y, 400, height}, text, look);
     y += height;
   };
   auto pressed = [&](const char* caption) {
     y += 44;
-    return Gui::Button({10, y - 44, 400, 40}, caption);
+    return DebugGui::Button({10, y - 44, 400, 40}, caption);
   };
-  const GuiLook black{.colour = {0, 0, 0}, .align = TextAlign::Left};
-  const GuiLook head{.size = 20, .colour = {255, 0, 0}, .align = TextAlign::Left};
+  const DebugTextStyle black{.colour = {0, 0, 0}, .align = TextAlign::Left};
+  const DebugTextStyle head{.size = 20, .colour = {255, 0, 0}, .align = TextAlign::Left};
 
   const auto heap = mallinfo2();
   auto share = [](const char* name, size_t used, size_t size) {

@@ -16,7 +16,7 @@ namespace {
 
 TEST_SCENE(AMenuOfScenes) {
   packages.scenes = {"MenuScene", "DiceTestScene"};
-  NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+  NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
   PopupManager::Instance();
   stage.LoadScene("MenuScene");
   stage.Advance(0.1s);
@@ -24,7 +24,7 @@ TEST_SCENE(AMenuOfScenes) {
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "DiceTestScene");
   EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "the first scene keeps what it has made";
-  NewObject(stage.Scene()).Add<JumpScene>().isShow = true;
+  NewObject(stage.SceneRoot()).Add<JumpScene>().isShow = true;
   stage.Step();
   gui.Tap("[0 : MenuScene]");
   stage.Advance(0.1s);
@@ -43,7 +43,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
     SCOPED_TRACE(scene);
     stage.LoadScene(scene);
     stage.Advance(0.5s);
-    Picture("tool-" + scene);
+    SavePicture("tool-" + scene);
     input.KeyDown(SDLK_ESCAPE);
     input.KeyUp(SDLK_ESCAPE);
     stage.Advance(0.1s);
@@ -64,7 +64,7 @@ TEST_SCENE(PopupsByHand) {
   press("show popup - Sample");
   press("reserve Popup - SamplePopup");
   EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1);
-  Picture("test-popups");
+  SavePicture("test-popups");
   ExpectError("Not Found popup prefab");
   press("show popup - select not exist file");
   press("hide popup");
@@ -84,12 +84,12 @@ COMPONENT(Listener)
 
 TEST_SCENE(TheNetworkIsWatched) {
   auto& check = *NetworkCheck::Instance();
-  auto &first = NewObject(stage.Scene()).Add<Listener>(), &second = NewObject(stage.Scene()).Add<Listener>();
+  auto &first = NewObject(stage.SceneRoot()).Add<Listener>(), &second = NewObject(stage.SceneRoot()).Add<Listener>();
   auto change = [&](NetworkKind to) {
-    Device::pretendedNetwork = to;
+    Device::networkOverride = to;
     stage.Advance(1.1s);
   };
-  Device::pretendedNetwork = NetworkKind::Mobile;
+  Device::networkOverride = NetworkKind::Mobile;
   check.AddNetworkConnectHandler(nullptr);
   check.AddNetworkConnectHandler(first.object);
   check.AddNetworkConnectHandler(first.object);
@@ -105,7 +105,7 @@ TEST_SCENE(TheNetworkIsWatched) {
   change(NetworkKind::None);
   EXPECT_EQ(first.heard, "--+");
 
-  auto& connector = NewObject(stage.Scene()).Add<BrovikCoreInspector>().connector;
+  auto& connector = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>().connector;
   connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 1;
   HeartBeat::Instance();
   EXPECT_TRUE(connector.pingInterval == 4 && connector.pingDisconnectCount == 1 &&

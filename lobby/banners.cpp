@@ -21,7 +21,7 @@ COMPONENT(LobbyEvents)
 COMPONENT(LobbyAppIconItem)
 COMPONENT(LobbyAppIconUI)
 
-constexpr float shortestSwipe = 50;
+constexpr float minSwipeDistance = 50;
 
 // ---- a banner --------------------------------------------------------------------------------------
 void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
@@ -37,7 +37,7 @@ void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
 }
 
 void LobbyBannerItem::OnBtnBannerClick() {
-  if (isInitialized_) TopPopupManager::Follow(bannerInfo_.link_url);
+  if (isInitialized_) TopPopupManager::OpenDestination(bannerInfo_.link_url);
 }
 
 // ---- the strip -------------------------------------------------------------------------------------
@@ -58,7 +58,7 @@ void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
 
 void LobbyBannerUI::Restart() {
   CancelCalls(&LobbyBannerUI::MoveNext);
-  bannerRoot_->StopMotions();
+  bannerRoot_->StopTweens();
   bannerRoot_->object.SetActive(!bannerInfoList_.empty());
   isMove_ = false;
   currentItemIndex_ = currentInfoIndex_ = 0;
@@ -95,7 +95,7 @@ void LobbyBannerUI::Move(int way) {
   ShowDots();
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 goal{bannerRoot_->object.position.x - float(way) * BANNER_WIDTH, 0, 0};
-  KeepTaps(object);  // he means the one that he has read
+  RejectStaleTaps(object);  // he means the one that he has read
   bannerRoot_->MoveTo(goal, MOVE_TIME).Then([this] { FinishMove(); });
 }
 
@@ -106,7 +106,7 @@ void LobbyBannerUI::FinishMove() {
 
 void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
   const Vec2 way = finger.place - finger.start;
-  if (isMove_ || std::abs(way.x) < std::abs(way.y) || std::abs(way.x) < shortestSwipe) return;
+  if (isMove_ || std::abs(way.x) < std::abs(way.y) || std::abs(way.x) < minSwipeDistance) return;
   Move(way.x > 0 ? -1 : 1);
 }
 
@@ -129,12 +129,12 @@ void LobbyMonthlyEvent::Localize() {
   eventNameLabel_->text = isEnglish && !event_.eventNameEn.empty() ? event_.eventNameEn : event_.eventName;
 }
 
-Routine LobbyMonthlyEvent::Turn() {
-  constexpr float speed = -65;    // degrees a second
-  constexpr Seconds awake = 10s;  // then it waits for a finger: as long as anything moves, a phone cannot rest
-  const Vec3 way{0, 0, speed * float(awake.count())};
+Routine LobbyMonthlyEvent::RotateLight() {
+  constexpr float speed = -65;           // degrees a second
+  constexpr Seconds rotationTime = 10s;  // then it waits for a finger: as long as anything moves, a phone cannot rest
+  const Vec3 way{0, 0, speed * float(rotationTime.count())};
   while (true) {
-    co_await effectEventMonthly_->TurnTo(effectEventMonthly_->object.turn + way, awake).With(Linear);
+    co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + way, rotationTime).With(Linear);
     co_await Until(AnyInput);
   }
 }
@@ -142,7 +142,7 @@ Routine LobbyMonthlyEvent::Turn() {
 void LobbyMonthlyEvent::OnBtnEventIconClick() {
   const std::string usual = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
                             "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
-  ShowPlayersPage(event_.eventUrl.empty() ? usual : event_.eventUrl);
+  OpenPlayerPage(event_.eventUrl.empty() ? usual : event_.eventUrl);
 }
 
 // ---- other apps ------------------------------------------------------------------------------------
@@ -156,10 +156,10 @@ void LobbyAppIconItem::SetInfo(const LobbyAppIconInfo& info) {
 
 void LobbyAppIconItem::OnBtnAppIconClick() {
   if (Plugin::IsInstalled(appIconInfo_.bundleID_Android)) return Plugin::OpenApp(appIconInfo_.bundleID_Android);
-  Device::OpenAddress("market://details?id=" + appIconInfo_.bundleID_Android);
+  Device::OpenUrl("market://details?id=" + appIconInfo_.bundleID_Android);
 }
 
-std::vector<LobbyAppIconInfo> LobbyAppIconUI::Apps() {
+std::vector<LobbyAppIconInfo> LobbyAppIconUI::OtherApps() {
   const auto* setting = QuenvarConfigData::Instance().GetClientSetting("appIconInfoList");
   if (!setting) return {};
   using List = std::vector<LobbyAppIconInfo>;
@@ -170,7 +170,7 @@ std::vector<LobbyAppIconInfo> LobbyAppIconUI::Apps() {
 }
 
 void LobbyAppIconUI::OnFirstFrame() {
-  for (auto& app : Apps()) {
+  for (auto& app : OtherApps()) {
     auto& icon = Create<LobbyAppIconItem>(iconParent_->object);
     icon.object.position = {ICON_GAP * float(appIconList_.size()), 0, 0};
     icon.SetInfo(app);
@@ -185,8 +185,8 @@ void LobbyAppIconUI::Move(int way) {
 }
 
 void LobbyEvents::OnActive() {
-  LobbyTopBottomUI::ShowEvents(*this);
-  otherApps_->SetActive(!LobbyAppIconUI::Apps().empty());
+  LobbyTopBottomUI::FillEventIcons(*this);
+  otherApps_->SetActive(!LobbyAppIconUI::OtherApps().empty());
   Rows& rows = *object.Get<Rows>();
   const bool isColumn = rows.flow == Flow::Down;
   const float place = isColumn ? 399 : 408;  // that three of them fill; a fourth one makes all smaller
@@ -196,7 +196,7 @@ void LobbyEvents::OnActive() {
   for (auto& one : object.Children()) {
     Vec2& size = one->Get<Sprite>()->size;
     (isColumn ? size.y : size.x) = each;
-    if (!isColumn) one->EachBelow<Label>([&](Label& text) { text.size.x = each - gap; });
+    if (!isColumn) one->ForEachInChildren<Label>([&](Label& text) { text.size.x = each - gap; });
   }
 }
 

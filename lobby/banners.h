@@ -30,7 +30,7 @@ class LobbyBannerUI : public TouchArea {
 
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;
-  float Pull(Vec2 way) override { return std::abs(way.x); }
+  float DragDistance(Vec2 way) override { return std::abs(way.x); }
   void OnDragEnded(const Finger& finger, bool lifted) override;
   void OnActive() override;
   void OnInactive() override { isMove_ = false; }
@@ -58,10 +58,10 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an icon wi
   void SetInfo(const LobbyEventIconInfo& event) override;
   void Localize() override;
   void OnBtnEventIconClick();
-  void OnActive() override { Start(Turn()); }
+  void OnActive() override { Start(RotateLight()); }
 
  private:
-  Routine Turn();
+  Routine RotateLight();
   LobbyEventIconInfo event_;
   WebImage image_;
   Ref<Photo> iconImage_;
@@ -91,7 +91,7 @@ class LobbyAppIconUI : public Component {  // three of them at a time
  public:
   static constexpr float ICON_GAP = 88;
   static constexpr Seconds MOVE_TIME = 200ms;
-  static std::vector<LobbyAppIconInfo> Apps();  // without this one
+  static std::vector<LobbyAppIconInfo> OtherApps();  // without this one
   void OnBtnLeft() { Move(-1); }
   void OnBtnRight() { Move(1); }
   void OnFirstFrame() override;

@@ -20,7 +20,7 @@ void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game
   auto band = std::ranges::find_if(bands, [&](const ChannelSortingData& one) {
     return std::ranges::count(one.games, game) && one.minRange <= gold && gold <= one.maxRange;
   });
-  Logger::Info(Format("game: {0}--{1}", InWords(game), bands.size()));
+  Logger::Info(Format("game: {0}--{1}", ToString(game), bands.size()));
   auto place = [&](const ChannelData& channel) {
     if (band == bands.end()) return size_t(0);
     auto& order = band->listChannel;
@@ -44,9 +44,9 @@ void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
 
 void ShowFullness(Gauge& gauge, float amount) {
   gauge.value = std::clamp(amount, 0.f, 1.f);
-  gauge.object.FindBelow("fill")->Get<Sprite>()->picture = gauge.value <= 0.6f ? "Img_Ch_G"
-                                                           : gauge.value < 1   ? "Img_Ch_O"
-                                                                               : "Img_Ch_R";
+  gauge.object.FindDescendant("fill")->Get<Sprite>()->picture = gauge.value <= 0.6f ? "Img_Ch_G"
+                                                                : gauge.value < 1   ? "Img_Ch_O"
+                                                                                    : "Img_Ch_R";
 }
 
 void LobbyChannelItem::LocalizeText() { channelName_->text = GetString(ParseChannelType(info_.channelType)); }
@@ -66,8 +66,8 @@ void LobbyChannelListUI::SetInfo() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) channels_.clear();  // taps led there
   MakeChannelList();
-  auto show = WhileAlive([this, mine = ++attempt_](const Channels& channels) {
-    if (mine == attempt_) SetChannelList(channels);
+  auto show = WhileAlive([this, mine = ++latestRequest_](const Channels& channels) {
+    if (mine == latestRequest_) SetChannelList(channels);
   });
   Load(GetChannelIDPrefix(game), show);
 }
@@ -81,20 +81,20 @@ static constexpr const char* goldBoxPopup = "PopupSavedGoldBox";  // of the shop
 void LobbyChannelListUI::SetGoldBoxInfoText() {
   const MyInfo& me = MyInfo::Instance();
   goldBox_->object.SetActive(me.goldBoxInfo.has_value());
-  goldBox_->enabled = Templates::current->Find(goldBoxPopup);
+  goldBox_->enabled = Templates::current->FindOrLoad(goldBoxPopup);
   savedGoldText_->text = ToMoneyString(std::min(me.SavedGold(), me.GetGoldBoxMaxGold()));
 }
 
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  if (channels_.empty()) Answered();  // he has waited for them
+  if (channels_.empty()) AcceptTapsAtOnce();  // he has waited for them
   channels_ = channels;
-  Arrange(channels_);
+  FilterAndSort(channels_);
   MakeChannelList();
 }
 
-void LobbyChannelListUI::Arrange(Channels& channels) const {
+void LobbyChannelListUI::FilterAndSort(Channels& channels) const {
   const GameType game = GameModeManager::GetCurrentGameMode();
   ChannelConfigLoader::Instance()->Sort(channels, game, MyInfo::Instance().GameMoney());
 }
@@ -102,7 +102,7 @@ void LobbyChannelListUI::Arrange(Channels& channels) const {
 void LobbyChannelListUI::MakeChannelList() {
   Object& rows = scrollView_->content->object;
   std::multimap<std::string, Object*> former;
-  rows.EachBelow<ChannelRow>([&](ChannelRow& row) { former.emplace(row.Channel().channelID, &row.object); });
+  rows.ForEachInChildren<ChannelRow>([&](ChannelRow& row) { former.emplace(row.Channel().channelID, &row.object); });
   for (int i = 0; i < std::ssize(channels_); ++i) {
     const auto known = former.extract(channels_[i].channelID);
     Object& row = known ? *known.mapped() : CopyTree(*channelItem_.prototype, rows);
@@ -110,26 +110,27 @@ void LobbyChannelListUI::MakeChannelList() {
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : former) row->DestroyNow();
-  MarkCurrent();
+  HighlightCurrentChannel();
 }
 
-void LobbyChannelListUI::ShowCurrent(int channelType, int channelNo) {
-  currentType_ = channelType;
-  currentNo_ = channelNo;
+void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
+  currentChannelType_ = channelType;
+  currentChannelNo_ = channelNo;
   if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);  // where he knows each stake by heart
-  MarkCurrent();
+  HighlightCurrentChannel();
 }
 
-void LobbyChannelListUI::MarkCurrent() {
-  scrollView_->content->object.EachBelow<LobbyChannelItem>([&](LobbyChannelItem& row) {
-    const bool isCurrent = row.Channel().channelType == currentType_ && row.Channel().channelIndex == currentNo_;
+void LobbyChannelListUI::HighlightCurrentChannel() {
+  scrollView_->content->object.ForEachInChildren<LobbyChannelItem>([&](LobbyChannelItem& row) {
+    const bool isCurrent =
+        row.Channel().channelType == currentChannelType_ && row.Channel().channelIndex == currentChannelNo_;
     row.SetSelected(isCurrent);
     if (!isCurrent) return;
-    scrollView_->SetPosition(scrollView_->CenterOf(row.object));  // at once: no stake slides under his finger
+    scrollView_->SetPosition(scrollView_->PositionToCenter(row.object));  // at once: no stake slides under his finger
   });
 }
 
-const ChannelData* LobbyChannelListUI::FirstOpenChannel() const {
+const ChannelData* LobbyChannelListUI::FirstEnterableChannel() const {
   const int64_t gold = MyInfo::Instance().GameMoney();
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& one) {
     return one.channelEnterMinMoney <= gold && gold <= one.channelEnterLimitMoney;

@@ -54,17 +54,17 @@ void ShowFullness(Gauge& gauge, float amount);
 
 class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo();                                    // asks how full they are now, and shows them
-  void SetGoldBoxInfoText();                         // the gold saved; not there while the server has told of none
-  void ShowCurrent(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
-  const ChannelData* FirstOpenChannel() const;       // in the order shown: one that takes the player's gold
+  void SetInfo();             // asks how full they are now, and shows them
+  void SetGoldBoxInfoText();  // the gold saved; not there while the server has told of none
+  void SetCurrentChannel(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
+  const ChannelData* FirstEnterableChannel() const;        // in the order shown: one that takes the player's gold
   void LocalizeText() override;
   void OnActive() override;
 
  protected:
   using Channels = std::vector<ChannelData>;
   virtual void Load(const std::string& prefix, std::function<void(const Channels&)> show);
-  virtual void Arrange(Channels& channels) const;
+  virtual void FilterAndSort(Channels& channels) const;
   virtual void MakeChannelList();  // a channel that is still there keeps its row, so that a tap on it always counts
   void SetChannelList(const Channels& channels);
   Channels channels_;  // as arranged
@@ -73,9 +73,9 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
 
  private:
   void OnBtnPurchaseGoldBox();
-  void MarkCurrent();
-  int attempt_ = 0;
-  int currentType_ = -1, currentNo_ = 0;
+  void HighlightCurrentChannel();
+  int latestRequest_ = 0;
+  int currentChannelType_ = -1, currentChannelNo_ = 0;
   Ref<Button> goldBox_;
   Ref<Label> gameName_, savedGoldText_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)

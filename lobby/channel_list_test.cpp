@@ -35,8 +35,8 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
     channel.userCurrentCnt = users;
     channel.userMaxCnt = most;
     row.SetInfo(channel, 0);
-    const Object& gauge = *row.object.FindBelow("gauge");
-    return std::pair(gauge.FindBelow("fill")->Get<Sprite>()->picture, gauge.Get<Gauge>()->value);
+    const Object& gauge = *row.object.FindDescendant("gauge");
+    return std::pair(gauge.FindDescendant("fill")->Get<Sprite>()->picture, gauge.Get<Gauge>()->value);
   };
   using Look = std::pair<std::string, float>;
   EXPECT_EQ(look(60, 100), Look("Img_Ch_G", 0.6f));
@@ -46,12 +46,13 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
 }
 
 TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  auto& list = *stage.SceneRoot().GetInChildren<LobbyChannelListUI>();
   auto row = [&](const char* id) {
     LobbyChannelItem* found = nullptr;
-    list.object.EachBelow<LobbyChannelItem>([&](auto& one) { found = one.Channel().channelID == id ? &one : found; });
+    list.object.ForEachInChildren<LobbyChannelItem>(
+        [&](auto& one) { found = one.Channel().channelID == id ? &one : found; });
     return found;
   };
   lobby.Wait([&] { return row("tienlen:AMA-1"); });
@@ -62,55 +63,55 @@ TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
   lobby.Push(purse);
   list.SetInfo();
   lobby.Wait([&] { return TestFinger::MiddleOf(row("tienlen:AMA-1")->object) != place; });
-  finger.TapInHaste(place);
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
+  finger.TapWithoutWaiting(place);
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
 
 TEST_SCENE(AChannelTakesHisTapWhileTheListIsLoadedAnew) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  lobby.AwaitChannels();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  lobby.WaitForChannelList();
   stage.Advance(1s);
-  auto& list = *stage.Scene().GetBelow<LobbyChannelListUI>();
-  const Ref<LobbyChannelItem> row(list.object.GetBelow<LobbyChannelItem>());
+  auto& list = *stage.SceneRoot().GetInChildren<LobbyChannelListUI>();
+  const Ref<LobbyChannelItem> row(list.object.GetInChildren<LobbyChannelItem>());
   const std::string channel = row->Channel().channelID;
-  const Ref<Label> stake(row->object.FindBelow("stake")->Get<Label>());
+  const Ref<Label> stake(row->object.FindDescendant("stake")->Get<Label>());
   finger.Press(row->object);
   list.SetInfo();
   list.SetInfo();
   stake->text = "";
   lobby.Wait([&] { return !stake || !stake->text.empty(); });
   finger.Release();
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), channel);
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
   int rows = 0;
-  list.object.EachBelow<LobbyChannelItem>([&](auto&) { ++rows; });
+  list.object.ForEachInChildren<LobbyChannelItem>([&](auto&) { ++rows; });
   EXPECT_EQ(rows, 6) << "asked twice, shown once";
 }
 
 TEST_SCENE(WhoeverLeavesAChannelFindsEachWhereHeKnowsIt) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  lobby.AwaitChannels();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  lobby.WaitForChannelList();
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:NOIP-1", [](auto&) {});
-  lobby.Read<Common::EnterChannelToS>();
-  Common::EnterChannelToC last = MakeChannel({});
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  Common::EnterChannelToC last = MakeEnterChannelReply({});
   last.set_channel_type(int(ChannelType::NoIpLimit));
   lobby.Push(last);
-  const Scroll& list = *stage.Find("channelListUI").GetBelow<Scroll>();
+  const Scroll& list = *stage.Find("channelListUI").GetInChildren<Scroll>();
   const float own = list.Position();
   EXPECT_GT(own, 0) << "his own is in view";
   stage.Advance(1s);
   EXPECT_EQ(list.Position(), own) << "and no stake has slid under his finger";
   LobbySceneManager::Instance()->ReqExitChannel();
-  lobby.Read<Common::ExitChannelToS>();
+  lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(list.Position(), 0);
 }
 
 TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  lobby.AwaitChannels();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  lobby.WaitForChannelList();
   EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the server has told of none";
   Common::GoldBoxInfoReply jar;
   jar.set_gold(250'000'000);
@@ -120,7 +121,7 @@ TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "it holds no more";
   stage.Advance(0.2s);
   EXPECT_GT(finger.MiddleOf(stage.Find("goldBox")).y,
-            finger.MiddleOf(stage.Scene().GetBelow<LobbyChannelItem>()->object).y);
+            finger.MiddleOf(stage.SceneRoot().GetInChildren<LobbyChannelItem>()->object).y);
 }
 
 }  // namespace

@@ -22,8 +22,8 @@ void LobbyChannelUserListUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
   Listen(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
   Listen(ForceKickoutComponent::stopRequests, &LobbyChannelUserListUI::StopRepeateLogic);
-  Listen(MyInfo::Instance().changed, &LobbyChannelUserListUI::ShowInvite);
-  ShowInvite();
+  Listen(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInviteButton);
+  UpdateInviteButton();
   help_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
   ResetAllBubble();
@@ -31,7 +31,7 @@ void LobbyChannelUserListUI::OnActive() {
 }
 
 void LobbyChannelUserListUI::OnInactive() {
-  waiting_.End();
+  loadingAllUsers_.End();
   CancelCalls(&LobbyChannelUserListUI::Initailize);
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   userInfoList_.clear();
@@ -48,10 +48,10 @@ void LobbyChannelUserListUI::StopRepeateLogic() {
 }
 
 void LobbyChannelUserListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  waiting_.End();  // after a drop no answer will come
+  loadingAllUsers_.End();  // after a drop no answer will come
   userInfoList_.assign(channel.user_infos().begin(), channel.user_infos().end());
   const std::pair now{channel.channel_type(), channel.channel_no()};
-  if (std::exchange(channel_, now) != now) {
+  if (std::exchange(chatChannel_, now) != now) {
     chattingList_.clear();
     RefreshChatMessage();
   }
@@ -70,7 +70,7 @@ void LobbyChannelUserListUI::ResetAllBubble() {
 void LobbyChannelUserListUI::Initailize() {
   ResetAllBubble();
   FillFreeBubbles();
-  AskAgainLater();
+  ScheduleUserListRequest();
 }
 
 // With anybody who is not shown yet, as chance has it.
@@ -143,8 +143,8 @@ void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& p
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-bool LobbyChannelUserListUI::IsSkipped(const char* what) {
-  const std::string state = InWords(state_);
+bool LobbyChannelUserListUI::SkipIfRequestPending(const char* what) {
+  const std::string state = ToString(state_);
   if (skipCount_ > MAX_SKIP_COUNT) {
     Logger::Error(Format("{0} skip count over / state = {1}", what, state));
   } else if (state_ != State::None) {
@@ -158,28 +158,28 @@ bool LobbyChannelUserListUI::IsSkipped(const char* what) {
 }
 
 void LobbyChannelUserListUI::ReqChannelUserList() {
-  if (IsSkipped("ReqChannelUserList")) return;
+  if (SkipIfRequestPending("ReqChannelUserList")) return;
   state_ = State::RequestChannelUserList;
   Common::ChannelUserListToS request;
   request.set_size(10);
-  BrovikNetworkSender::Send(request, Travels::AtOnce);
+  BrovikNetworkSender::Send(request, SendMode::Immediate);
 }
 
-void LobbyChannelUserListUI::AskAgainLater() {
+void LobbyChannelUserListUI::ScheduleUserListRequest() {
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   CallLater(refreshInterval, &LobbyChannelUserListUI::ReqChannelUserList);
 }
 
 void LobbyChannelUserListUI::OnBtnAllUsers() {
-  waiting_.Begin([this] {
+  loadingAllUsers_.Begin([this] {
     state_ = State::None;
-    AskAgainLater();
+    ScheduleUserListRequest();
   });
   ReqChannelAllUserList();
 }
 
 void LobbyChannelUserListUI::ReqChannelAllUserList() {
-  if (IsSkipped("ReqChannelAllUserList")) return;  // until the list that is under way has come
+  if (SkipIfRequestPending("ReqChannelAllUserList")) return;  // until the list that is under way has come
   state_ = State::RequestAllUserList;
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   BrovikNetworkSender::Send(Common::ChannelAllUserListToS());
@@ -188,15 +188,15 @@ void LobbyChannelUserListUI::ReqChannelAllUserList() {
 void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC& reply) {
   const bool isOfAll = std::exchange(state_, State::None) == State::RequestAllUserList;
   if (!isOfAll) RefreshUserList(reply);
-  if (!isOfAll && waiting_.IsOn()) return ReqChannelAllUserList();
-  waiting_.End();
-  AskAgainLater();
+  if (!isOfAll && loadingAllUsers_.IsOn()) return ReqChannelAllUserList();
+  loadingAllUsers_.End();
+  ScheduleUserListRequest();
   if (!isOfAll) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupUserList>()) popup->SetPopupInfo(reply);
 }
 
 // ---- invitations -----------------------------------------------------------------------------------
-void LobbyChannelUserListUI::ShowInvite() {
+void LobbyChannelUserListUI::UpdateInviteButton() {
   inviteButton_->picture = MyInfo::Instance().settingInfo.is_game_invite() ? "Btn_Invite_On" : "Btn_Invite_Off";
 }
 
@@ -211,13 +211,13 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 }
 
 // ---- chat ------------------------------------------------------------------------------------------
-std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&),
-                          size_t most) {
+std::string FormatLastMessages(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&),
+                               size_t most) {
   if (lines.empty()) return Translate("@Ui_Chat");  // what the button is for
   std::string text;
   for (auto& line : std::span(lines).last(std::min(lines.size(), most))) {
     if (!text.empty()) text += '\n';
-    text += colour(line.nickname) + line.nickname.Shown() + " : " + line.message.Shown() + "[-]";
+    text += colour(line.nickname) + line.nickname.Escaped() + " : " + line.message.Escaped() + "[-]";
   }
   return text;
 }
@@ -228,7 +228,7 @@ void LobbyChannelUserListUI::RcvChatMessage(const Common::ChannelChatMessageToC&
 }
 
 void LobbyChannelUserListUI::RefreshChatMessage() {
-  chatMessage_->text = lastLine_->text = ShowLastLines(chattingList_, GetChatMessageColor);
+  chatMessage_->text = lastLine_->text = FormatLastMessages(chattingList_, GetChatMessageColor);
 }
 
 void LobbyChannelUserListUI::OnBtnChatting() {
@@ -254,11 +254,11 @@ void LobbyChatManager::RefreshChatMessage() {
     chatMessage_->text = Translate("@Ui_NobodyTalked");  // its name stands above
     return;
   }
-  constexpr size_t most = 20;  // more than there is room for on any screen
+  constexpr size_t maxMessages = 20;  // more than there is room for on any screen
   auto colour = [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   };
-  chatMessage_->text = ShowLastLines(chattingList_, colour, most);
+  chatMessage_->text = FormatLastMessages(chattingList_, colour, maxMessages);
 }
 
 void LobbyChatManager::ClearChatMessage() {

@@ -11,8 +11,8 @@
 namespace plazio {
 
 // The last two lines of a chat.
-std::string ShowLastLines(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText& nickname),
-                          size_t most = 2);
+std::string FormatLastMessages(const std::vector<ChattingInfo>& lines,
+                               std::string (*colour)(const PlayerText& nickname), size_t most = 2);
 
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
@@ -48,24 +48,24 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void SortBubbleDepth();
 
   // ---- requests; one at a time, unless none of the last few was answered
-  bool IsSkipped(const char* what);
-  void AskAgainLater();
+  bool SkipIfRequestPending(const char* what);
+  void ScheduleUserListRequest();
   void ReqChannelUserList();
   void ReqChannelAllUserList();
   void RcvChannelUserList(const Common::ChannelUserListToC& reply);
   void RcvChatMessage(const Common::ChannelChatMessageToC& said);
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
-  void ShowInvite();
+  void UpdateInviteButton();
   void RefreshChatMessage();
 
   std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and those that show, the oldest first
   std::vector<ChattingInfo> chattingList_;
   std::vector<User> userInfoList_;
   State state_ = State::None;
-  std::pair<int, int> channel_;  // whose talk it is
+  std::pair<int, int> chatChannel_;  // whose talk it is
   int skipCount_ = 0;
-  Busy waiting_;               // for the list of all
-  Ref<Object> people_, help_;  // only Mau binh has one here
+  BusyIndicator loadingAllUsers_;  // for the list of all
+  Ref<Object> people_, help_;      // only Mau binh has one here
   Ref<Sprite> inviteButton_;
   Ref<Label> chatMessage_, lastLine_;
   FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,

@@ -23,17 +23,17 @@ Common::ChannelUserInfo User(int number) {
 
 int CountBubbles() {
   int count = 0;
-  Stage::current->Each<LobbyUserBubble>(
+  Stage::current->ForEach<LobbyUserBubble>(
       [&](auto& bubble) { count += bubble.GetState() != LobbyUserBubble::State::None; });
   return count;
 }
 
 TEST_SCENE(ChannelUsers) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{126, 4, 5000, 3}});
-  auto& panel = *stage.Scene().GetBelow<LobbyChannelUserListUI>();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{126, 4, 5000, 3}});
+  auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
   panel.OnBtnOpen();
-  Common::EnterChannelToC channel = MakeChannel({{126, 4, 5000, 3}});
+  Common::EnterChannelToC channel = MakeEnterChannelReply({{126, 4, 5000, 3}});
   for (int i = 0; i < 5; ++i) *channel.add_user_infos() = User(i);
   panel.SetInfo(channel);
   stage.Advance(1.8s);
@@ -51,7 +51,7 @@ TEST_SCENE(ChannelUsers) {
   panel.OnBtnOpen();
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 5);
-  const Object* touched = input.Find(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
+  const Object* touched = input.FindTouchable(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
   EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles reaches nothing below";
   lobby.Push([] {
     Common::ChannelChatMessageToC said;
@@ -70,9 +70,9 @@ TEST_SCENE(ChannelUsers) {
 }
 
 TEST_SCENE(BubblesOfThoseWhoLeaveGoToThoseWhoStay) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  stage.Scene().GetBelow<LobbyChannelUserListUI>()->OnBtnOpen();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>()->OnBtnOpen();
   auto list = [&](int from, int to, Seconds time = 1.8s) {
     Common::ChannelUserListToC users;
     for (int i = from; i < to; ++i) *users.add_user_infos() = User(i);
@@ -90,20 +90,20 @@ TEST_SCENE(BubblesOfThoseWhoLeaveGoToThoseWhoStay) {
 }
 
 TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  auto& panel = *stage.Scene().GetBelow<LobbyChannelUserListUI>();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
   auto answer = [&] {
     Common::ChannelUserListToC users;
     *users.add_user_infos() = User(1);
     lobby.Push(users);
   };
-  auto isBusy = [] { return Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled; };
+  auto isBusy = [] { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; };
   stage.Advance(2.2s);
-  lobby.Read<Common::ChannelUserListToS>();
+  lobby.ExpectMessage<Common::ChannelUserListToS>();
   panel.OnBtnAllUsers();  // while that is under way
   answer();
-  lobby.Read<Common::ChannelAllUserListToS>();
+  lobby.ExpectMessage<Common::ChannelAllUserListToS>();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
   answer();
   ASSERT_TRUE(PopupUtil::FindPopup<PopupUserList>());
@@ -111,23 +111,23 @@ TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
   PopupUtil::FindPopup<PopupUserList>()->Hide();
 
   panel.OnBtnAllUsers();
-  lobby.Read<Common::ChannelAllUserListToS>();
-  panel.SetInfo(MakeChannel({}));  // a drop has taken the answer, and he is back in his channel
+  lobby.ExpectMessage<Common::ChannelAllUserListToS>();
+  panel.SetInfo(MakeEnterChannelReply({}));  // a drop has taken the answer, and he is back in his channel
   EXPECT_FALSE(isBusy());
   stage.Advance(0.2s);
 
   panel.OnBtnAllUsers();
-  lobby.Read<Common::ChannelAllUserListToS>();
-  StopWaiting(*this);
+  lobby.ExpectMessage<Common::ChannelAllUserListToS>();
+  TapCancelButton(*this);
   answer();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "he does not want to see them any more";
   stage.Advance(2.2s);
-  lobby.Read<Common::ChannelUserListToS>();
+  lobby.ExpectMessage<Common::ChannelUserListToS>();
 }
 
 TEST_SCENE(ChannelEverybody) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{126, 4, 5000, 3}});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{126, 4, 5000, 3}});
   Common::ChannelUserListToC users;
   for (int i = 0; i < 12; ++i) *users.add_user_infos() = User(i);
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(users);
@@ -135,8 +135,8 @@ TEST_SCENE(ChannelEverybody) {
 }
 
 TEST_SCENE(Invitation) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{126, 4, 5000, 3}});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{126, 4, 5000, 3}});
   Common::PlayerInviteToC invitation;
   invitation.set_reqeust_nickname("Nguyễn Phượng");
   invitation.set_room_id("TIENLEN:FREE-1#128");
@@ -146,7 +146,7 @@ TEST_SCENE(Invitation) {
   lobby.Push(invitation);
   lobby.Push(invitation);
   int count = 0;
-  stage.Each<PopupInviteGame>([&](auto&) { ++count; });
+  stage.ForEach<PopupInviteGame>([&](auto&) { ++count; });
   EXPECT_EQ(count, 1) << "the next one takes its place";
   stage.Advance(0.4s);
 }

@@ -20,7 +20,7 @@ void LobbyFreeGoldComponent::OnActive() {
 }
 
 void LobbyFreeGoldComponent::SetInfo(int count, double remainTime) {
-  *nextTime_ = RealTime() + remainTime / 1000;
+  *nextClaimAt_ = RealTime() + remainTime / 1000;
   MyInfo::Instance().freeGoldCount = count;
   MyInfo::Instance().changed();
 }
@@ -44,7 +44,7 @@ void LobbyFreeGoldComponent::SetButton(bool isEnabled) {
 
 Routine LobbyFreeGoldComponent::UpdateRemainTime() {
   const MyInfo& me = MyInfo::Instance();
-  for (double left; me.freeGoldCount && (left = *nextTime_ - RealTime()) > 0; co_await RealPause(0.5s)) {
+  for (double left; me.freeGoldCount && (left = *nextClaimAt_ - RealTime()) > 0; co_await RealTimePause(0.5s)) {
     const int seconds = static_cast<int>(std::fmod(std::ceil(left), 3600));  // never longer than an hour
     remainTimeText_->text = TwoDigits(seconds / 60) + ":" + TwoDigits(seconds % 60);
     remainTimeText_->object.SetActive(true);
@@ -54,7 +54,7 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
   SetButton(me.freeGoldCount > 0);
 }
 
-static const char* WhyNot(int code) {
+static const char* FreeGoldErrorTextKey(int code) {
   const bool isForAllGames = AppBuild::UseAssetBundle;  // its server tells more
   if (code == 1) return "@Popup_FailFreeGold";
   if (code == 3 || (code == 2 && isForAllGames)) return "@Popup_WaitFreeGold";
@@ -65,29 +65,29 @@ static const char* WhyNot(int code) {
 
 static bool IsPaid(const Common::FreeGoldToC& reply) { return reply.ret_code() == 0; }
 
-static void TellNextTime(const Common::FreeGoldToC& reply) {
+static void UpdateFreeGoldInfo(const Common::FreeGoldToC& reply) {
   if (!IsPaid(reply) && !reply.server_time()) return;
   LobbyFreeGoldComponent::SetInfo(reply.remain_count(), double(reply.next_time()) - double(reply.server_time()));
 }
 
 Routine LobbyFreeGoldComponent::Claim() {
-  const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OrLate([](auto& late) {
-    TellNextTime(late);
-    if (late.has_currency_info()) TakeCurrency(late.currency_info());
+  const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OnLate([](auto& late) {
+    UpdateFreeGoldInfo(late);
+    if (late.has_currency_info()) UpdateCurrency(late.currency_info());
   });
   if (!answer) co_return;
   const auto& reply = *answer;
-  TellNextTime(reply);
+  UpdateFreeGoldInfo(reply);
   if (!IsPaid(reply)) {
-    PopupUtil::Tell(Translate(WhyNot(reply.ret_code())));
+    PopupUtil::ShowAlert(Translate(FreeGoldErrorTextKey(reply.ret_code())));
     co_return;
   }
   const int64_t gold = reply.game_money();
-  PopupUtil::Tell(Format(Translate("@Popup_SuccessFreeGold"), ToMoneyString(gold), reply.remain_count()),
-                  [reply, gold, take = TakeCurrencyLater(reply.currency_info())] {
-                    if (reply.has_currency_info()) take();
-                    FacebookTrackingManager::LogPlazioEvent("GetFreeGold", std::to_string(gold), gold);
-                  });
+  PopupUtil::ShowAlert(Format(Translate("@Popup_SuccessFreeGold"), ToMoneyString(gold), reply.remain_count()),
+                       [reply, gold, take = DeferredCurrencyUpdate(reply.currency_info())] {
+                         if (reply.has_currency_info()) take();
+                         FacebookTrackingManager::LogPlazioEvent("GetFreeGold", std::to_string(gold), gold);
+                       });
 }
 
 }  // namespace plazio

@@ -19,10 +19,10 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
   void SetButton(bool isEnabled);
   Routine UpdateRemainTime();
 
-  static inline PerRun<double> nextTime_;  // real time from which he can take it again
-  Running countdown_;
+  static inline PerRun<double> nextClaimAt_;  // real time from which he can take it again
+  RunningRoutine countdown_;
   Ref<Label> remainCountText_, descText_, remainTimeText_;
-  Maybe<GameButton> gameButton_;
+  OptionalRef<GameButton> gameButton_;
   FIELDS(LobbyFreeGoldComponent, Component, remainCountText_, descText_, remainTimeText_, gameButton_, ReqFreeGold)
 };
 

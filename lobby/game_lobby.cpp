@@ -13,7 +13,7 @@ COMPONENT(GameLobbySceneManager)
 
 void GameLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  Listen(MyInfo::Instance().changed, &GameLobbySceneManager::ShowUserRecord);
+  Listen(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenReady);
 }
 
 void GameLobbySceneManager::OnFirstFrame() {
@@ -31,14 +31,14 @@ void GameLobbySceneManager::ShowGameModeUI() {
 }
 
 void GameLobbySceneManager::ShowInLobbyUI() {
-  ShowGame();
-  changeMode_->SetActive(FamilyOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen);
+  ApplyGameTextStyles();
+  changeMode_->SetActive(BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen);
   gameModeSelectUI_->Hide();
   lobbyRoot_->SetActive(true);
   channelRoot_->SetActive(false);
   channelListUI_->object.SetActive(true);
   channelListUI_->LocalizeText();
-  channelListUI_->ShowCurrent(int(ChannelType::None), 0);
+  channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
   ShowQuickPlay(true);
   if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on his gold
 }
@@ -51,10 +51,10 @@ void GameLobbySceneManager::ShowQuickPlay(bool shows) {
 void GameLobbySceneManager::LoadChannels() {
   hasChannels_ = true;
   channelListUI_->SetInfo();
-  friendsWanted();
+  friendRankingRequested();
 }
 
-void GameLobbySceneManager::ShowUserRecord() {
+void GameLobbySceneManager::LoadChannelsWhenReady() {
   if (MyInfo::Instance().isInitialized && !hasChannels_ && channelListUI_->IsActive()) LoadChannels();
 }
 
@@ -77,17 +77,17 @@ void GameLobbySceneManager::ReturnFromTable() {
   ReqEnterChannel("");
 }
 
-void GameLobbySceneManager::ShowChannel(const Common::EnterChannelToC& reply) {
+void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& reply) {
   SetState(eLobbyState::InChannel, "EnterChannelToC");
   ShowInChannelUI();
-  channelListUI_->ShowCurrent(reply.channel_type(), reply.channel_no());
+  channelListUI_->SetCurrentChannel(reply.channel_type(), reply.channel_no());
   roomListUI_->SetInfo(reply);
   channelEntered(reply);
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   ShowReserveMessagePopup();  // why he is back from his table
 }
 
-void GameLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& channel) {
+void GameLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
   if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), 3, 1);
 }
 
@@ -97,15 +97,15 @@ void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invi
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
-  const ChannelData* channel = channelListUI_->FirstOpenChannel();
+  const ChannelData* channel = channelListUI_->FirstEnterableChannel();
   if (!channel) return LoadChannels();  // they have not come
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 
 void GameLobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string&,
                                             const Payload& payload) {
-  if (result != AutoJoinRoomResultType::NOT_FOUND) return ActOnJoin(payload, "AutoJoinRoomRes");
-  joining_.End();
+  if (result != AutoJoinRoomResultType::NOT_FOUND) return HandleJoinResult(payload, "AutoJoinRoomRes");
+  joiningRoom_.End();
   roomListUI_->OnBtnCreateRoom();
 }
 

@@ -18,21 +18,21 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowInLobbyUI() override;
   void ShowInChannelUI();
   void ShowQuickPlay(bool shows);
-  void ShowUserRecord();
+  void LoadChannelsWhenReady();
   void LoadChannels();
   void OnBtnQuickPlay();
   void OnBtnChangeMode();
 
   void ReturnFromTable() override;
-  void ReturnToChannel() override { ReqEnterChannel(""); }
-  void ShowChannel(const Common::EnterChannelToC& reply) override;
-  void TakeAnySeat(const Common::EnterChannelToC& channel) override;
+  void OnReconnectedInChannel() override { ReqEnterChannel(""); }
+  void OnChannelEntered(const Common::EnterChannelToC& reply) override;
+  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
   void RcvUserInfo(const Common::UserInfoReply& reply) override;
   void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }
-  void TellNoSeat(const std::string& text) override { PopupUtil::Tell(text); }  // he stays in his channel
+  void ShowJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }  // he stays in his channel
 
   bool hasChannels_ = false;  // they are loaded, in an order that depends on his gold
   Ref<LobbyChannelListUI> channelListUI_;

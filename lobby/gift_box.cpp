@@ -31,12 +31,12 @@ void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
 
 void LobbyGiftBoxItem::LocalizeText() {
   titleText_->text = !info_.nickname.empty()  ? Format(Translate("@Lobby_SentGold"), info_.nickname)
-                     : !info_.message.empty() ? info_.message.Shown()
+                     : !info_.message.empty() ? info_.message.Escaped()
                                               : Translate("@GiftBoxReason_" + info_.reason);
 }
 
 void LobbyGiftBoxItem::OnBtnPlayerInfo() {
-  if (!info_.nickname.empty()) LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get());
+  if (!info_.nickname.empty()) LobbyFriends::showPlayerInfo(info_.plazioID, profilePhoto_.Get());
 }
 
 void LobbyGiftBoxItem::OnBtnReceiveGold() {
@@ -57,20 +57,20 @@ bool IsGift(const MailInfo& mail) {
 void ShowNewGifts(Object& badge) {
   const int count = MyInfo::Instance().newGiftBoxCount;
   badge.SetActive(count > 0);
-  badge.GetBelow<Label>()->text = count > 99 ? "99+" : std::to_string(count);
+  badge.GetInChildren<Label>()->text = count > 99 ? "99+" : std::to_string(count);
 }
 
 void LobbyGiftBoxUI::OnActive() {
-  Listen(MyInfo::Instance().changed, &LobbyGiftBoxUI::ShowNews);
+  Listen(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfNewGifts);
   Listen(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
-  Listen(ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { isCountTold_ = true; }));
-  knownCount_ = MyInfo::Instance().newGiftBoxCount;
+  Listen(ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { hasFreshGiftCount_ = true; }));
+  lastGiftCount_ = MyInfo::Instance().newGiftBoxCount;
   ReqMailBox();
 }
 
-void LobbyGiftBoxUI::ShowNews() {
+void LobbyGiftBoxUI::ReloadIfNewGifts() {
   const int count = MyInfo::Instance().newGiftBoxCount;
-  if (count > std::exchange(knownCount_, count)) ReqMailBox();
+  if (count > std::exchange(lastGiftCount_, count)) ReqMailBox();
 }
 
 void LobbyGiftBoxUI::OnInactive() {
@@ -83,8 +83,8 @@ Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(1);
   const bool hasCome = (co_await Ask<Common::MailBoxReply>(request)).has_value();
-  if (hasCome || !IsLineLost()) co_return;
-  co_await Reconnected();  // the line took them with it, and the page does not stay empty
+  if (hasCome || !IsConnectionLost()) co_return;
+  co_await WaitUntilReconnected();  // the line took them with it, and the page does not stay empty
   ReqMailBox();
 }
 
@@ -115,10 +115,10 @@ void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
     return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();
   });
   if (isNews) giftBoxItemList_ = std::move(gifts);
-  if (isNews || giftBoxItemList_.empty()) Draw();
+  if (isNews || giftBoxItemList_.empty()) RefreshList();
 }
 
-void LobbyGiftBoxUI::Draw() {
+void LobbyGiftBoxUI::RefreshList() {
   emptyItem_->SetActive(giftBoxItemList_.empty());
   infiniteList_->InitTableView(giftBoxItemList_);
 }
@@ -127,7 +127,7 @@ int64_t LobbyGiftBoxUI::GetTakeMoneyInfo(const std::vector<int64_t>& sids) const
   int64_t gold = 0;
   for (int64_t sid : sids) {
     auto found = std::ranges::find(giftBoxItemList_, sid, &GiftBoxItemInfo::mailSid);
-    if (found != giftBoxItemList_.end()) gold = Sum(gold, found->money);
+    if (found != giftBoxItemList_.end()) gold = SaturatingAdd(gold, found->money);
   }
   return gold;
 }
@@ -145,30 +145,30 @@ void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
-  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request).OrLate([](auto& late) {
-    if (late.has_currency_info()) TakeCurrency(late.currency_info());
+  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request).OnLate([](auto& late) {
+    if (late.has_currency_info()) UpdateCurrency(late.currency_info());
   });
   if (!answer || answer->mail_sids().empty()) {  // it may be in his purse already
-    if (answer) PopupUtil::TellError();
-    co_await Reconnected();
+    if (answer) PopupUtil::ShowErrorAlert();
+    co_await WaitUntilReconnected();
     giftBoxItemList_.clear();
     ReqMailBox();
-    RefreshCurrency();
+    RequestCurrencyRefresh();
     co_return;
   }
   const auto& reply = *answer;
   const std::vector<int64_t> taken(reply.mail_sids().begin(), reply.mail_sids().end());
-  isCountTold_ = false;
-  PopupUtil::Tell(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
-                  [self = Ref(*this), taken, reply, take = TakeCurrencyLater(reply.currency_info())] {
-                    const bool isCounted = self && self->isCountTold_;
-                    if (self) self->TakeGift(taken);
-                    if (auto purse = LobbyUserInfoUI::Instance()) purse->ShowCoinEffect();
-                    if (reply.has_currency_info()) take();
-                    MyInfo& me = MyInfo::Instance();
-                    if (!isCounted) me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
-                    me.changed();
-                  });
+  hasFreshGiftCount_ = false;
+  PopupUtil::ShowAlert(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
+                       [self = Ref(*this), taken, reply, take = DeferredCurrencyUpdate(reply.currency_info())] {
+                         const bool isCounted = self && self->hasFreshGiftCount_;
+                         if (self) self->TakeGift(taken);
+                         if (auto purse = LobbyUserInfoUI::Instance()) purse->ShowCoinEffect();
+                         if (reply.has_currency_info()) take();
+                         MyInfo& me = MyInfo::Instance();
+                         if (!isCounted) me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
+                         me.changed();
+                       });
 }
 
 }  // namespace plazio

@@ -53,14 +53,14 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void OnInactive() override;
 
  private:
-  void Draw();
-  void ShowNews();  // another gift has come
+  void RefreshList();
+  void ReloadIfNewGifts();  // another gift has come
   Routine Load();
   void RcvMailBox(const Common::MailBoxReply& box);
   Routine Receive(int64_t mailSid);
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int knownCount_ = 0;
-  bool isCountTold_ = false;  // how many wait now, since he has taken the last one
+  int lastGiftCount_ = 0;
+  bool hasFreshGiftCount_ = false;  // how many wait now, since he has taken the last one
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)

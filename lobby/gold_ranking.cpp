@@ -21,11 +21,11 @@ COMPONENT(PopupRankingChange)
 
 namespace {
 
-constexpr int lastShownRank = 50;
+constexpr int maxShownRank = 50;
 
 auto DayOf(LocalTime time) { return std::chrono::floor<std::chrono::days>(time); }
 
-std::string RankText(int rank) { return rank > lastShownRank ? "50+" : std::to_string(rank); }
+std::string RankText(int rank) { return rank > maxShownRank ? "50+" : std::to_string(rank); }
 
 // None: he never gave one. What cannot be read counts as today, so that nobody gives twice.
 std::optional<LocalTime> ReadGiftDate(const std::string& text) {
@@ -44,9 +44,9 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   StopRoutines();
   info_ = info;
   const bool isOwn = info.plazioID == MyInfo::Instance().PlazioID();
-  rankText_->text = info.rank > lastShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
+  rankText_->text = info.rank > maxShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
-  nicknameText_->text = info.nickname.Shown();
+  nicknameText_->text = info.nickname.Escaped();
   nicknameText_->size.x = 0;
   nicknameText_->size.x = std::min(std::ceil(nicknameText_->Measure().x), 170.f);  // the lotus stands right beside it
   goldText_->text = ToMoneyString(info.money);
@@ -56,28 +56,28 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   sendGoldImage_->object.SetActive(true);  // it may have been on its way, for another friend
   object.Get<Sprite>()->picture = isOwn ? "RankingList_Me" : "RankingList_01";
   sendGold_->object.SetActive(!isOwn);
-  if (!isOwn) ShowSendGold();
+  if (!isOwn) UpdateGiftButton();
 }
 
-void LobbyGoldRankingItem::ShowSendGold() {
+void LobbyGoldRankingItem::UpdateGiftButton() {
   const bool canSend = info_.CanSendGold(VietnamNow());
   sendGoldImage_->picture = canSend ? "Icon_SendGold_N" : "Icon_SendGold_D";
   sendGold_->Enable(canSend);
-  if (!canSend) Start(WaitForTomorrow());
+  if (!canSend) Start(EnableGiftTomorrow());
 }
 
-Routine LobbyGoldRankingItem::WaitForTomorrow() {
+Routine LobbyGoldRankingItem::EnableGiftTomorrow() {
   do {
     co_await 1s;
   } while (!info_.CanSendGold(VietnamNow()));
-  ShowSendGold();
+  UpdateGiftButton();
 }
 
-void LobbyGoldRankingItem::OnBtnPlayerInfo() { LobbyFriends::showPlayer(info_.plazioID, profilePhoto_.Get()); }
+void LobbyGoldRankingItem::OnBtnPlayerInfo() { LobbyFriends::showPlayerInfo(info_.plazioID, profilePhoto_.Get()); }
 
 void LobbyGoldRankingItem::OnBtnSendGold() { LobbyGoldRankingUI::Instance()->ReqSendGoldGift(info_); }
 
-Routine LobbyGoldRankingItem::Fly() {  // the envelope on its way
+Routine LobbyGoldRankingItem::AnimateSentGift() {  // the envelope on its way
   co_await 0.2s;
   sendGoldImage_->object.SetActive(false);
   sendGoldEffect_->object.SetActive(true);
@@ -91,11 +91,11 @@ Routine LobbyGoldRankingItem::Fly() {  // the envelope on its way
 
 // ---- the ranking -----------------------------------------------------------------------------------
 void LobbyGoldRankingUI::OnActive() {
-  Listen(LobbyFriends::rankingCame, &LobbyGoldRankingUI::SetInfo);
+  Listen(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
   if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
     SetInfo(friends->listFriendRank);  // it may have come while nobody saw this
-    Draw();
+    RefreshList();
   }
 }
 
@@ -110,13 +110,13 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
                                     isOwn ? me.GetProfileInfo() : ProfilePhotoInfo{one.sex, one.photoUrl}, one.plazioId,
                                     one.nickName, isOwn ? me.GameMoney() : one.gold,
                                     known == before.end() ? lastGiftDate : std::max(lastGiftDate, known->lastGiftDate),
-                                    ReadWhole<int>(one.vipType).value_or(0)});
+                                    ParseInteger<int>(one.vipType).value_or(0)});
   }
-  if (list.size() != before.size()) return Draw();
+  if (list.size() != before.size()) return RefreshList();
   for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);  // he may have scrolled
 }
 
-void LobbyGoldRankingUI::Draw() {
+void LobbyGoldRankingUI::RefreshList() {
   emptyItem_->SetActive(goldRankingItemList_.empty());
   infiniteList_->InitTableView(goldRankingItemList_);
 }
@@ -131,7 +131,7 @@ void LobbyGoldRankingUI::UpdateUserCurrencyInfo() {
 
 void LobbyGoldRankingUI::OnBtnFacebookInvite() { LobbyFriends::inviteFriends(); }
 
-static std::string WhyNot(Common::SendGoldGiftReply::eRetCode code) {
+static std::string GiftErrorText(Common::SendGoldGiftReply::eRetCode code) {
   using Reply = Common::SendGoldGiftReply;
   switch (code) {
     case Reply::RET_LIMIT_LEVEL:
@@ -141,36 +141,38 @@ static std::string WhyNot(Common::SendGoldGiftReply::eRetCode code) {
     case Reply::RET_BLOCK_FRIEND: return Translate("@PopupSendGold_Blocked");
     case Reply::RET_MAX_COUNT:
     case Reply::RET_ALREADY_GIFT: return Translate("@PopupSendGold_AlreadyGift");
-    default: Logger::Error("SendGoldGiftReply RetCode = " + MemberName(code)); return Translate("@PopupSendGold_Error");
+    default:
+      Logger::Error("SendGoldGiftReply RetCode = " + EnumValueName(code));
+      return Translate("@PopupSendGold_Error");
   }
 }
 
 Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   using Reply = Common::SendGoldGiftReply;
-  constexpr int dailyGift = 1;
+  constexpr int dailyGiftType = 1;
   constexpr int64_t giftGold = 1000;  // what the portal gives for it
   Common::SendGoldGiftRequest request;
-  request.set_gift_type(dailyGift);
+  request.set_gift_type(dailyGiftType);
   request.set_receiver_id(receiver.plazioID);
-  Logger::Info(Format("ReqSendGoldGift--->giftType: {0}---plazioId: {1}", dailyGift, receiver.plazioID));
+  Logger::Info(Format("ReqSendGoldGift--->giftType: {0}---plazioId: {1}", dailyGiftType, receiver.plazioID));
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioID, giftGold);
   const auto answer = co_await Ask<Reply>(request);
   if (!answer) {  // it may be on its way
-    co_await Reconnected();
-    LobbySceneManager::friendsWanted();
-    RefreshCurrency();
+    co_await WaitUntilReconnected();
+    LobbySceneManager::friendRankingRequested();
+    RequestCurrencyRefresh();
     co_return;
   }
   const auto& reply = *answer;
-  if (reply.gift_type() != dailyGift) co_return;
+  if (reply.gift_type() != dailyGiftType) co_return;
   if (reply.ret_code() == Reply::RET_OK) {
-    PopupUtil::Tell(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
-                    [self = Ref(*this), receiver, reply, take = TakeCurrencyLater(reply.currency_info())] {
-                      if (self) self->SuccessSendGold(receiver.nickname);
-                      if (reply.has_currency_info()) take();
-                    });
+    PopupUtil::ShowAlert(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
+                         [self = Ref(*this), receiver, reply, take = DeferredCurrencyUpdate(reply.currency_info())] {
+                           if (self) self->SuccessSendGold(receiver.nickname);
+                           if (reply.has_currency_info()) take();
+                         });
   } else {
-    PopupUtil::Tell(WhyNot(reply.ret_code()));
+    PopupUtil::ShowAlert(GiftErrorText(reply.ret_code()));
   }
 }
 
@@ -199,27 +201,27 @@ void LobbyGoldTabs::ShowTab(int tab) {
 void LobbyGoldTabs::SetNewGiftBoxCount() { ShowNewGifts(*newGiftBox_); }
 
 // ---- news of his rank ------------------------------------------------------------------------------
-void PopupRankingChange::Fill(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from,
-                              int to) {
-  row.GetBelow<ProfilePhotoComponent>()->SetInfo(photo);
-  row.FindBelow("nickname")->Get<Label>()->text = nickname.Shown();
-  row.FindBelow("prev")->Get<Label>()->text = RankText(from);
-  row.FindBelow("next")->Get<Label>()->text = RankText(to);
+void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from,
+                                 int to) {
+  row.GetInChildren<ProfilePhotoComponent>()->SetInfo(photo);
+  row.FindDescendant("nickname")->Get<Label>()->text = nickname.Escaped();
+  row.FindDescendant("prev")->Get<Label>()->text = RankText(from);
+  row.FindDescendant("next")->Get<Label>()->text = RankText(to);
 }
 
 void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
                                       const PlayerText& oterUserNickname) {
   const MyInfo& me = MyInfo::Instance();
   const bool isUp = nextRank < prevRank;
-  Fill(*rows_[isUp ? 1 : 0], me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
-  Fill(*rows_[isUp ? 0 : 1], otherUserProfile, oterUserNickname, nextRank, isUp ? nextRank + 1 : nextRank - 1);
+  FillRow(*rows_[isUp ? 1 : 0], me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
+  FillRow(*rows_[isUp ? 0 : 1], otherUserProfile, oterUserNickname, nextRank, isUp ? nextRank + 1 : nextRank - 1);
   title_->text = Translate(isUp ? "@Ui_RankUp" : "@Ui_RankDown");
   Start(Play());
 }
 
 Routine PopupRankingChange::Play() {  // the two change their places
   co_await 0.8s;
-  Widget &upper = *rows_[0]->GetBelow<Widget>(), &lower = *rows_[1]->GetBelow<Widget>();
+  Widget &upper = *rows_[0]->GetInChildren<Widget>(), &lower = *rows_[1]->GetInChildren<Widget>();
   const Vec3 high = rows_[0]->position, low = rows_[1]->position;
   upper.MoveTo(low, 0.5s);
   lower.MoveTo(high, 0.5s);
@@ -228,7 +230,7 @@ Routine PopupRankingChange::Play() {  // the two change their places
 }
 
 void PopupRankingChange::OnReceiveEscape() {
-  if (Now() - startTime_ > 1) Hide();  // it may have come under a finger
+  if (GameTime() - startTime_ > 1) Hide();  // it may have come under a finger
 }
 
 }  // namespace plazio

@@ -31,12 +31,12 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
   void Set(const GoldRankingItemInfo& info) override;
   void OnBtnPlayerInfo();
   void OnBtnSendGold();
-  void PlaySendGoldEffect() { Start(Fly()); }
+  void PlaySendGoldEffect() { Start(AnimateSentGift()); }
 
  private:
-  void ShowSendGold();
-  Routine WaitForTomorrow();
-  Routine Fly();
+  void UpdateGiftButton();
+  Routine EnableGiftTomorrow();
+  Routine AnimateSentGift();
   GoldRankingItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> rankText_, nicknameText_, goldText_;
@@ -56,7 +56,7 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
   void OnActive() override;
 
  private:
-  void Draw();
+  void RefreshList();
   Routine SendGoldGift(GoldRankingItemInfo receiver);
   std::vector<GoldRankingItemInfo> goldRankingItemList_;
   Ref<InfiniteListPopulator> infiniteList_;
@@ -86,8 +86,8 @@ class PopupRankingChange : public PopupBase {  // he has passed a friend, or a f
 
  private:
   Routine Play();
-  void Fill(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from, int to);
-  double startTime_ = Now();
+  void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from, int to);
+  double startTime_ = GameTime();
   std::vector<Ref<Object>> rows_;  // the upper one, then the lower
   Ref<Label> title_;
   FIELDS(PopupRankingChange, PopupBase, rows_, title_)

@@ -17,17 +17,17 @@ using Common::MailInfo;
 
 struct Home {
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};
-  LobbyOnline lobby;
+  ScriptedLobbyServer lobby;
   SceneTest& test;
   explicit Home(SceneTest& test) : lobby(test, GameType::Xito), test(test) {
     test.stage.LoadScene(SceneNameLobby);
     test.stage.Step();
-    lobby.Read<Common::EnterLobbyReq>();
+    lobby.ExpectMessage<Common::EnterLobbyReq>();
     lobby.Reply(Common::EnterLobbyRes());
     Common::UserInfoReply record;
-    *record.mutable_user_info() = LobbyOnline::MinhChau();
+    *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
     lobby.Push(record);
-    lobby.AwaitChannels();
+    lobby.WaitForChannelList();
   }
   std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
 };
@@ -68,12 +68,12 @@ TEST_SCENE(BannersGoRound) {
 TEST_SCENE(ATapOnABannerIsForTheOneThatHeHasRead) {
   Home home(*this);
   std::string opened;
-  Device::browser = [&](const std::string& page) { opened += page.back(); };
-  WebImageLoader::Instance()->Keep("http://banner", Image(404, 200), nullptr);
+  Device::openUrlOverride = [&](const std::string& page) { opened += page.back(); };
+  WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), nullptr);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{1, "https://portal/1", "http://banner"}, {2, "https://portal/2", "http://banner"}});
   stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next one slides in
-  finger.TapInHaste(banners.object);
+  finger.TapWithoutWaiting(banners.object);
   EXPECT_EQ(opened, "");
   finger.Tap(banners.object);
   EXPECT_EQ(opened, "2");
@@ -83,7 +83,7 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   Home home(*this);
   PlayerPrefs::DeleteAll();
   std::string opened;
-  Device::browser = [&](const std::string& page) { opened += page.back(); };
+  Device::openUrlOverride = [&](const std::string& page) { opened += page.back(); };
   auto offer = [](int id, int heavy, const char* game = "ALL", int window = 0) {  // no picture: its page opens at once
     ToppopupItemData item;
     item.id = id;
@@ -124,8 +124,8 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   for (int day : {1, 2}) {
     for (GameType game : {GameType::Xito, GameType::Tuvo}) {
       GameModeManager::Instance()->SetGameType(game);
-      both.destinationURL = "https://portal/" + InWords(game) + std::to_string(day);  // each page opens once
-      EXPECT_EQ(visit({"", 0, All, {both}}), std::to_string(day)) << InWords(game);
+      both.destinationURL = "https://portal/" + ToString(game) + std::to_string(day);  // each page opens once
+      EXPECT_EQ(visit({"", 0, All, {both}}), std::to_string(day)) << ToString(game);
     }
     PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next one
   }
@@ -134,7 +134,7 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   ToppopupItemData picture = offer(7, 1);
   picture.imageURL = "http://127.0.0.1:1/7";
   picture.showAgain = 1;
-  PopupUtil::Tell("the gift of the day");
+  PopupUtil::ShowAlert("the gift of the day");
   visit({"", 0, All, {picture}});
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "what he gets goes before what is offered";
@@ -153,7 +153,7 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
 
 TEST_SCENE(TheGlowOfAnEventRestsUntilSomebodyTouchesTheScreen) {
   Object& event = Show(R"(<LobbyMonthlyEvent active="true"/>)");
-  const float& turn = event.FindBelow("effectEventMonthly")->turn.z;
+  const float& turn = event.FindDescendant("effectEventMonthly")->rotation.z;
   stage.Advance(5s);
   EXPECT_NEAR(turn, -65 * 5, 3);
   stage.Advance(6s);
@@ -173,14 +173,14 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   Common::MailInfoReply news;
   news.set_new_giftbox_count(120);
   lobby.Push(news);
-  EXPECT_EQ(stage.Find("newGiftBox").GetBelow<Label>()->text, "99+");
+  EXPECT_EQ(stage.Find("newGiftBox").GetInChildren<Label>()->text, "99+");
   LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
-  EXPECT_EQ(lobby.Read<Common::MailBoxRequest>().mail_box_type(), 1);
+  EXPECT_EQ(lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
   Common::MailBoxReply box;
   box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
   box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   lobby.Reply(box);
-  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindBelow("emptyItem")->IsActive()) << "these are the letters";
+  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive()) << "these are the letters";
   box.Clear();
   auto add = [&](int sid, MailInfo::eMailCategory category, const char* sender, int64_t gold) {
     auto& mail = *box.add_mail_infos();
@@ -194,15 +194,15 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   add(3, MailInfo::NOTICE, "", 1);
   lobby.Reply(box);
   std::vector<LobbyGiftBoxItem*> rows;
-  stage.Each<LobbyGiftBoxItem>([&](LobbyGiftBoxItem& row) { rows.push_back(&row); });
+  stage.ForEach<LobbyGiftBoxItem>([&](LobbyGiftBoxItem& row) { rows.push_back(&row); });
   ASSERT_EQ(rows.size(), 2u) << "a notice is no gift";
   rows[0]->OnBtnReceiveGold();
   Common::ReceiveMailItemReply taken;
-  taken.add_mail_sids(lobby.Read<Common::ReceiveMailItemRequest>().mail_sids(0));
+  taken.add_mail_sids(lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
   taken.mutable_currency_info()->set_game_money(1'289'000);
   lobby.Reply(taken);
   EXPECT_EQ(home.Text("goldText"), "1,284K") << "until he has read of it";
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(home.Text("goldText"), "1,289K");
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
   stage.Advance(1s);
@@ -211,17 +211,17 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
 
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119);
   rows[1]->OnBtnReceiveGold();
-  taken.set_mail_sids(0, lobby.Read<Common::ReceiveMailItemRequest>().mail_sids(0));
+  taken.set_mail_sids(0, lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
   lobby.Reply(taken);
   news.set_new_giftbox_count(121);
   lobby.Push(news);  // others have come while he reads
-  ReadNotice(finger);
+  ReadAndCloseMessage(finger);
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121);
-  lobby.Read<Common::MailBoxRequest>();
+  lobby.ExpectMessage<Common::MailBoxRequest>();
   for (int sid = 4; sid < 24; ++sid) add(sid, MailInfo::GACHA, "", 5'000);
   lobby.Reply(box);
   auto& gifts = *LobbyGiftBoxUI::Instance();
-  Scroll& list = *gifts.object.GetBelow<InfiniteListPopulator>()->object.Get<Scroll>();
+  Scroll& list = *gifts.object.GetInChildren<InfiniteListPopulator>()->object.Get<Scroll>();
   list.SetPosition(500);
   gifts.TakeGift({10, 11});
   stage.Step();
@@ -236,10 +236,10 @@ TEST_SCENE(ARankingThatCameUnseenShowsLater) {
   thu.plazioId = "P2";
   thu.nickName = "Thu";
   LobbyFriends::Instance()->listFriendRank = {thu};
-  LobbyFriends::rankingCame(LobbyFriends::Instance()->listFriendRank);
+  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
   panels.SetActive(true);
   stage.Step();
-  EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Shown());
+  EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Escaped());
 }
 
 TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
@@ -250,13 +250,13 @@ TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
   thu.plazioId = "P2";
   thu.nickName = "Thu";
   LobbyFriends::Instance()->listFriendRank = {me, thu};
-  LobbyFriends::rankingCame(LobbyFriends::Instance()->listFriendRank);
+  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
   auto row = [&](size_t place) -> Object& {
     std::vector<Object*> rows;
-    stage.Each<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });
+    stage.ForEach<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });
     return *rows.at(place);
   };
-  auto canGive = [&] { return row(1).GetBelow<GameButton>()->GetState() == GameButton::State::Normal; };
+  auto canGive = [&] { return row(1).GetInChildren<GameButton>()->GetState() == GameButton::State::Normal; };
   EXPECT_TRUE(canGive());
   auto& ranking = *LobbyGoldRankingUI::Instance();
   ranking.SuccessSendGold(thu.nickName);
@@ -265,12 +265,12 @@ TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
   ranking.object.SetActive(true);
   stage.Step();
   EXPECT_FALSE(canGive()) << "one gift a day";
-  EXPECT_TRUE(row(1).FindBelow("sendGoldImage")->IsActiveSelf());
-  EXPECT_EQ(row(0).FindBelow("goldText")->Get<Label>()->text, "1,284K") << "what he owns now";
+  EXPECT_TRUE(row(1).FindDescendant("sendGoldImage")->IsActiveSelf());
+  EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K") << "what he owns now";
   const char* photo = "http://127.0.0.1:1/photo";  // only kept
-  WebImageLoader::Instance()->Keep(photo, Image(300, 300), nullptr);
+  WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
   MyInfo::Instance().SetPhoto(photo);
-  EXPECT_TRUE(row(0).GetBelow<Photo>()->image) << "and how he looks";
+  EXPECT_TRUE(row(0).GetInChildren<Photo>()->image) << "and how he looks";
 }
 
 TEST_SCENE(AGiftGoesToWhomHeSaw) {
@@ -278,13 +278,13 @@ TEST_SCENE(AGiftGoesToWhomHeSaw) {
   GameFriendInfo thu, lan;
   thu.plazioId = "P2";
   lan.plazioId = "P3";
-  LobbyFriends::rankingCame({thu, lan});
+  LobbyFriends::rankingLoaded({thu, lan});
   stage.Advance(1s);
-  const Vec2 place = TestFinger::MiddleOf(*stage.Find("item00000").FindBelow("sendGold"));
-  LobbyFriends::rankingCame({lan, thu});
-  finger.TapInHaste(place);
-  finger.Tap(*stage.Find("item00001").FindBelow("sendGold"));
-  EXPECT_EQ(home.lobby.Read<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
+  const Vec2 place = TestFinger::MiddleOf(*stage.Find("item00000").FindDescendant("sendGold"));
+  LobbyFriends::rankingLoaded({lan, thu});
+  finger.TapWithoutWaiting(place);
+  finger.Tap(*stage.Find("item00001").FindDescendant("sendGold"));
+  EXPECT_EQ(home.lobby.ExpectMessage<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
 }
 
 TEST_SCENE(WhoeverCannotGiveReadsWhy) {
@@ -292,12 +292,12 @@ TEST_SCENE(WhoeverCannotGiveReadsWhy) {
   Home home(*this);
   auto give = [&](Answer::eRetCode code) {
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
-    home.lobby.Read<Common::SendGoldGiftRequest>();
+    home.lobby.ExpectMessage<Common::SendGoldGiftRequest>();
     Answer answer;
     answer.set_gift_type(1);
     answer.set_ret_code(code);
     home.lobby.Push(answer);
-    return ReadNotice(finger);
+    return ReadAndCloseMessage(finger);
   };
   EXPECT_EQ(give(Answer::RET_NO_GOLD), Translate("@PopupSendGold_NoGold"));
   EXPECT_EQ(give(Answer::RET_BLOCK_FRIEND), Translate("@PopupSendGold_Blocked"));
@@ -311,7 +311,7 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   gold.SetInfo(3, 0);
   EXPECT_TRUE(canTake());
   finger.Tap(stage.Find("gameButton"));
-  lobby.Read<Common::FreeGoldToS>();
+  lobby.ExpectMessage<Common::FreeGoldToS>();
   Common::FreeGoldToC paid;
   paid.set_game_money(10'000);
   paid.set_remain_count(2);
@@ -320,37 +320,37 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   lobby.Reply(paid);
   EXPECT_FALSE(canTake());
   EXPECT_EQ(home.Text("remainTimeText"), "05:00") << "without the hour";
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
 
   gold.SetInfo(3, 0);
   gold.ReqFreeGold();
-  lobby.Read<Common::FreeGoldToS>();
-  StopWaiting(*this);
+  lobby.ExpectMessage<Common::FreeGoldToS>();
+  TapCancelButton(*this);
   paid.mutable_currency_info()->set_game_money(1'304'000);
   lobby.Reply(paid);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'304'000) << "it is his, although he did not wait for it";
   EXPECT_FALSE(canTake());
 
   gold.ReqFreeGold();
-  lobby.Read<Common::FreeGoldToS>();
+  lobby.ExpectMessage<Common::FreeGoldToS>();
   lobby.Reply(paid);
   Common::UserCurrencyInfoReply won;  // at the dice, while he reads
   won.mutable_user_currency_info()->set_game_money(1'500'000);
   lobby.Push(won);
-  ReadNotice(finger);
+  ReadAndCloseMessage(finger);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'500'000);
-  lobby.Read<Common::UserInfoRefreshRequest>();
+  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
 
   ExpectError("FreeGoldToC RetCode = 4");
   for (auto [code, text] :
        {std::pair{1, "@Popup_FailFreeGold"}, {3, "@Popup_WaitFreeGold"}, {4, "@Popup_ErrorFreeGold"}}) {
     gold.ReqFreeGold();
-    lobby.Read<Common::FreeGoldToS>();
+    lobby.ExpectMessage<Common::FreeGoldToS>();
     Common::FreeGoldToC refused;
     refused.set_ret_code(code);
     lobby.Reply(refused);
-    EXPECT_EQ(ReadNotice(finger), Translate(text));
+    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(text));
   }
   gold.SetInfo(0, 60'000);
   EXPECT_EQ(home.Text("descText"), Translate("@Lobby_WaitNextDay"));

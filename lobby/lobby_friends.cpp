@@ -7,7 +7,7 @@
 #include "session/friend_info.h"
 #include "session/network.h"
 #include "session/tavenrix_manager.h"
-#include "session/web_answer.h"
+#include "session/web_api_call.h"
 #include "toolkit/logger.h"
 #include "toolkit/preferences.h"
 
@@ -15,71 +15,73 @@ namespace plazio {
 
 COMPONENT(LobbyFriends)
 
-static constexpr int longestRanking = 50;
+static constexpr int maxRankedFriends = 50;
 
-static GameFriendInfo Me() { return *MakeFriendInfo().GetGameFriendInfo(); }
+static GameFriendInfo OwnFriendInfo() { return *MakeFriendInfo().GetGameFriendInfo(); }
 
 void LobbyFriends::OnActive() {
-  Listen(LobbySceneManager::friendsWanted, &LobbyFriends::RequestGameFriend);
+  Listen(LobbySceneManager::friendRankingRequested, &LobbyFriends::RequestGameFriend);
   Listen(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
 }
 
 void LobbyFriends::RequestGameFriend() {
   if (TavenrixManager::GetAuthProviderAccessToken().empty()) {  // the web API answers nobody without one
-    rankingCame({Me()});
+    rankingLoaded({OwnFriendInfo()});
   } else {
     Start(Load());
   }
 }
 
 Routine LobbyFriends::Load() {
-  const int mine = ++attempt_;
-  const auto list = co_await WebAnswer<GameFriendList>([](auto answer) {
-    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), 1, longestRanking, answer);
+  const int mine = ++latestRequest_;
+  const auto list = co_await WebApiCall<GameFriendList>([](auto answer) {
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), 1, maxRankedFriends, answer);
   });
-  if (mine != attempt_) co_return;
+  if (mine != latestRequest_) co_return;
   if (list) {
     Rank(list->friendList);
-    rankingCame(listFriendRank);
+    rankingLoaded(listFriendRank);
     AskForVipTypes(list->friendList);
   } else {
     Logger::Error("ReceiveFriendList fail");
-    rankingCame({Me()});
+    rankingLoaded({OwnFriendInfo()});
   }
   if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
 }
 
 // His rank in the last ranking on this device: 1 is the richest, 0 that there were no others.
-static std::string RankKey() { return "GlodRank_" + MyInfo::Instance().PlazioID(); }
+static std::string RankPreferenceKey() { return "GlodRank_" + MyInfo::Instance().PlazioID(); }
 
 static void StoreRank(int rank) {
-  PlayerPrefs::Set(RankKey(), rank);
+  PlayerPrefs::Set(RankPreferenceKey(), rank);
   PlayerPrefs::Save();
 }
 
 void LobbyFriends::Rank(const std::vector<GameFriendInfo>& friends) {
   listFriendRank = friends;
   std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
-  const GameFriendInfo me = Me();
+  const GameFriendInfo me = OwnFriendInfo();
   const auto below = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
-  const int rank = static_cast<int>(below - listFriendRank.begin()) + 1, previous = PlayerPrefs::GetInt(RankKey());
+  const int rank = static_cast<int>(below - listFriendRank.begin()) + 1,
+            previous = PlayerPrefs::GetInt(RankPreferenceKey());
   listFriendRank.insert(below, me);
 
   auto lobby = LobbySceneManager::Instance();
-  const bool isTold = rank <= longestRanking && previous >= 1 && lobby && !lobby->isSkipRankChangePopup;
+  const bool isTold = rank <= maxRankedFriends && previous >= 1 && lobby && !lobby->isSkipRankChangePopup;
   const int other = rank > previous ? rank - 2 : rank;  // who has passed him, or whom he has passed
   if (isTold && rank != previous && other < std::ssize(listFriendRank)) {
-    Start(TellRank(previous, rank, listFriendRank[other]));
+    Start(ShowRankChange(previous, rank, listFriendRank[other]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }
-  if (rank <= longestRanking && std::ssize(listFriendRank) > longestRanking) listFriendRank.resize(longestRanking);
+  if (rank <= maxRankedFriends && std::ssize(listFriendRank) > maxRankedFriends)
+    listFriendRank.resize(maxRankedFriends);
 }
 
-Routine LobbyFriends::TellRank(int previous, int rank, GameFriendInfo other) {
-  const int mine = attempt_;
+Routine LobbyFriends::ShowRankChange(int previous, int rank, GameFriendInfo other) {
+  const int mine = latestRequest_;
   while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;  // a player's card asks for the ranking, too
-  if (mine != attempt_) co_return;                                     // by now another one tells
+  if (mine != latestRequest_) co_return;                               // by now another one tells
   auto* popup = PopupUtil::ShowPopup<PopupRankingChange>();
   if (popup) popup->SetPopupInfo(previous, rank, {other.sex, other.photoUrl}, other.nickName);
   StoreRank(rank);
@@ -97,7 +99,7 @@ void LobbyFriends::RcvGameFriendList(const Common::FriendListReply& reply) {
     auto one = std::ranges::find(listFriendRank, reply.plazio_ids(i), &GameFriendInfo::plazioId);
     if (one != listFriendRank.end()) one->vipType = std::to_string(reply.vip_types(i));
   }
-  if (!listFriendRank.empty()) rankingCame(listFriendRank);
+  if (!listFriendRank.empty()) rankingLoaded(listFriendRank);
 }
 
 }  // namespace plazio

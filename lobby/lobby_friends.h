@@ -12,10 +12,10 @@ namespace plazio {
 class LobbyFriends : public Singleton<LobbyFriends> {
  public:
   std::vector<GameFriendInfo> listFriendRank;
-  static inline Event<const std::vector<GameFriendInfo>&> rankingCame;  // again when their VIP levels are known
+  static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;  // again when their VIP levels are known
 
   // ---- filled by the popups themselves; `profile` is a picture of him that shows already, or none
-  static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayer;
+  static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
   static inline Hook<void()> inviteFriends;  // from elsewhere, for gold
 
   void RequestGameFriend();
@@ -24,10 +24,10 @@ class LobbyFriends : public Singleton<LobbyFriends> {
  private:
   Routine Load();
   void Rank(const std::vector<GameFriendInfo>& friends);
-  Routine TellRank(int previous, int rank, GameFriendInfo other);
+  Routine ShowRankChange(int previous, int rank, GameFriendInfo other);
   void AskForVipTypes(const std::vector<GameFriendInfo>& friends);
   void RcvGameFriendList(const Common::FriendListReply& reply);
-  int attempt_ = 0;
+  int latestRequest_ = 0;
   FIELDS(LobbyFriends, Component)
 };
 

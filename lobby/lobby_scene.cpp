@@ -24,7 +24,7 @@ namespace plazio {
 
 // ---- where the player is ---------------------------------------------------------------------------
 void LobbySceneManager::SetState(eLobbyState state, const std::string& whereCall) {
-  Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, InWords(state)));
+  Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, ToString(state)));
   Logger::Info("<Color=red>SetState-eLobbyState</Color>");
   *lobbyState_ = state;
 }
@@ -34,8 +34,8 @@ void LobbySceneManager::SetState(int state) {
   *lobbyState_ = isKnown ? eLobbyState(state) : eLobbyState::Space;
 }
 
-void LobbySceneManager::BeginAfterLogin(bool isAnswer) {
-  if (FamilyOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
+void LobbySceneManager::SetStateAfterLogin(bool isAnswer) {
+  if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
     SetState(eLobbyState::Space, isAnswer ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
   } else if (AppBuild::UseAssetBundle) {
     SetState(eLobbyState::Space, isAnswer ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
@@ -49,7 +49,7 @@ void LobbySceneManager::AddReserveMessagePopup(const std::string& text) { reserv
 void LobbySceneManager::ShowReserveMessagePopup() {
   for (auto& text : std::exchange(*reservePopupMessages_, {})) {
     isSkipRankChangePopup = true;
-    PopupUtil::Tell(text);
+    PopupUtil::ShowAlert(text);
   }
 }
 
@@ -72,9 +72,9 @@ void LobbySceneManager::OnActive() {
   }
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
-  Listen(ReconnectManager::enterLobby.Add([this] {
+  Listen(ReconnectManager::lobbyEntryRequested.Add([this] {
     const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;  // that would take him out of it
-    if (!isEnteringChannel && !hasGivenUp_) EnterLobbyAgain();                     // else the new lobby does so
+    if (!isEnteringChannel && !hasCancelledWait_) EnterLobbyAgain();               // else the new lobby does so
   }));
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
@@ -113,7 +113,7 @@ void LobbySceneManager::OnReceiveEscape() {
 void LobbySceneManager::ShowGameEndPopup() { PopupUtil::AskToQuit(); }
 
 // ---- what shows ------------------------------------------------------------------------------------
-void LobbySceneManager::ShowGame() {
+void LobbySceneManager::ApplyGameTextStyles() {
   if (auto styles = UILableStyleManager::Instance()) {  // a kept seat may have led him to another game
     styles->gameType = GameModeManager::GetCurrentGameMode();
     styles->NotifyChange();
@@ -121,7 +121,7 @@ void LobbySceneManager::ShowGame() {
 }
 
 void LobbySceneManager::ShowBanner() {
-  if (auto* banner = object.GetBelow<LobbyBannerUI>()) {
+  if (auto* banner = object.GetInChildren<LobbyBannerUI>()) {
     banner->object.SetActive(
         QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", banner->object.IsActiveSelf()));
   }
@@ -143,7 +143,7 @@ void LobbySceneManager::ChangeStateInLobby() {
 
 // ---- the app and the game's lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
-  BeginWaiting(entering_);
+  BeginCancellableWait(enteringLobby_);
   BrovikNetworkSender::Send(Common::EnterAppReq());
 }
 
@@ -152,7 +152,7 @@ void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
   GetTopPopup();
   ShowReserveMessagePopup();
   isInitialized_ = true;
-  entering_.End();
+  enteringLobby_.End();
 }
 
 void LobbySceneManager::GetTopPopup() { TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home); }
@@ -161,22 +161,22 @@ void LobbySceneManager::EnterLobbyAgain() { ReqEnterLobby(GameModeManager::GetCu
 
 void LobbySceneManager::ReqEnterLobby(GameType game) {
   Logger::Info(
-      Format("ReqEnterLobby-lobby: {0}---GameType: {1}", Common::GameType_Name(GetGameID(game)), InWords(game)));
-  RequestLobby(game);
+      Format("ReqEnterLobby-lobby: {0}---GameType: {1}", Common::GameType_Name(GetGameID(game)), ToString(game)));
+  RequestEnterLobby(game);
 }
 
 void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes&) { ShowReserveMessagePopup(); }
 
 // ---- after a drop ----------------------------------------------------------------------------------
 void LobbySceneManager::TryResumConnect() {
-  Logger::Info("TryResumConnect-->" + InWords(*lobbyState_));
+  Logger::Info("TryResumConnect-->" + ToString(*lobbyState_));
   if (*lobbyState_ == eLobbyState::Space) EnterLobbyAgain();
 }
 
 void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {
   const std::string text = "Lobby OnNetworkDisconnect reason = " + reason;
   Logger::Error(text);
-  PopupUtil::Tell(text);
+  PopupUtil::ShowAlert(text);
 }
 
 bool LobbySceneManager::IsLoggedIn() {
@@ -184,49 +184,49 @@ bool LobbySceneManager::IsLoggedIn() {
   return Util::GetUser()->IsLogind() && (!reconnect || reconnect->IsRestoreComplete());
 }
 
-void LobbySceneManager::BeginWaiting(Busy& busy) {
+void LobbySceneManager::BeginCancellableWait(BusyIndicator& busy) {
   busy.Begin([this, &busy] {
-    hasGivenUp_ = true;
+    hasCancelledWait_ = true;
     if (&busy == &changingChannel_) SetState(eLobbyState::InLobby, "GivenUp");  // the server may have him in either
     CloseNexlowSocket(false, "GIVEN_UP");
   });
 }
 
-void LobbySceneManager::EndWaiting() {
-  entering_.End();
+void LobbySceneManager::EndAllWaits() {
+  enteringLobby_.End();
   changingChannel_.End();
-  joining_.End();
+  joiningRoom_.End();
 }
 
-Routine LobbySceneManager::OpenAnew() {
+Routine LobbySceneManager::ReloadLobbyScene() {
   co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());       // then the server has also heard what he leaves
   if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // else once the line is back
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
-  Logger::Info("Reconnect--LobbySceneManager: " + InWords(result));
+  Logger::Info("Reconnect--LobbySceneManager: " + ToString(result));
   // What was under way is lost. Who goes on sees the same overlay, with its offer to stop waiting.
-  const Busy changing = std::move(changingChannel_), joining = std::move(joining_);
-  EndWaiting();
-  if (!IsBack(result)) {
-    if (hasGivenUp_) LoginSceneManager::leavesSeat = TavenrixManager::LastTavenrixId.Get();
-    return ToLogin();
+  const BusyIndicator changing = std::move(changingChannel_), joining = std::move(joiningRoom_);
+  EndAllWaits();
+  if (!IsReconnected(result)) {
+    if (hasCancelledWait_) LoginSceneManager::seatLeaverId = TavenrixManager::LastTavenrixId.Get();
+    return OpenLoginScene();
   }
   const bool isSeated = result == ConnectResult::ReconnectRoom;
-  if (hasGivenUp_ || (isSeated && LoginSceneManager::LeavesSeat())) {
+  if (hasCancelledWait_ || (isSeated && LoginSceneManager::LeavesSeat())) {
     if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());
-    Start(OpenAnew());
+    Start(ReloadLobbyScene());
     return;
   }
   if (isSeated) {
-    BeginWaiting(joining_);
+    BeginCancellableWait(joiningRoom_);
     return LoadGameScene();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;
-  if (way_.toSeat && (changing.IsOn() || joining.IsOn())) {
-    ReqEnterChannel(way_.channelID, way_.toSeat);
+  if (lastChannelRequest_.onEntered && (changing.IsOn() || joining.IsOn())) {
+    ReqEnterChannel(lastChannelRequest_.channelID, lastChannelRequest_.onEntered);
   } else if (isInChannel) {
-    ReturnToChannel();
+    OnReconnectedInChannel();
   }
   if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
     ReqEnterApp();
@@ -240,7 +240,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
 }
 
 void LobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload&) {
-  if (!ForceKickoutComponent::IsTelling()) ToLogin();
+  if (!ForceKickoutComponent::IsBanNoticeOpen()) OpenLoginScene();
 }
 
 }  // namespace plazio

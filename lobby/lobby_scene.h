@@ -27,21 +27,21 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;
   // The state that a sign-in leads to; isAnswer: the server has just answered it, in the app for all games.
-  static void BeginAfterLogin(bool isAnswer);
+  static void SetStateAfterLogin(bool isLoginReply);
   static void AddReserveMessagePopup(const std::string& text);  // a table's last word; the next lobby shows it
 
   // ---- for panels of upper floors, which may be absent
   static inline Event<> lobbyOpened;                                   // in any app, also after a table
   static inline Event<const Common::EnterChannelToC&> channelEntered;  // who is there, and its offers
-  static inline Event<> friendsWanted;                                 // their ranking, anew
+  static inline Event<> friendRankingRequested;                        // their ranking, anew
   bool isSkipRankChangePopup = false;  // he reads something else just now: no word of his new rank, this once
 
   // ---- into a channel, and there to a seat: see lobby_rooms.cpp
   // What he wants there goes with the request, and whatever he asks for next takes its place. If it doesn't say, it is
   // any seat; without a channel he goes back into his own, which the server knows, and stays there. Whoever still waits
   // for his seat when the line is back goes the same way again.
-  using ToSeat = std::function<void(const Common::EnterChannelToC&)>;
-  void ReqEnterChannel(const std::string& channelID, ToSeat toSeat = {});
+  using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
+  void ReqEnterChannel(const std::string& channelID, EnteredCallback toSeat = {});
   void ReqExitChannel();
   virtual void AcceptInvitation(const Common::PlayerInviteToC& invitation) = 0;
   void ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser, const std::string& password);
@@ -53,7 +53,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ReqChangeTienlenGameType();    // between the two lobbies of Tien len, where they are two
   void ReqUserInfo();
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
-  void RefreshCurrency();  // of what he owns; a reconnect that is under way asks for it anyway
+  void RequestCurrencyRefresh();  // of what he owns; a reconnect that is under way asks for it anyway
   void ReqSettingUpdate(const Common::SettingInfo& settings);  // MyInfo takes them at once, whatever the answer
   void ReqCommentUpdate(const std::string& comment);           // likewise
   void ReqCurrentVIP();
@@ -81,10 +81,10 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ShowGameModeUI() = 0;  // where he chooses what to play
   virtual void ShowInLobbyUI() = 0;   // the channels of the present game
   virtual void ReturnFromTable() = 0;
-  virtual void ReturnToChannel() = 0;  // the server has him in one, and he wants no seat there
-  static void ShowGame();              // labels and pictures that differ from game to game
-  void ShowBanner();                   // or not, as the configuration says
-  static void ShowGameEndPopup();      // he is asked whether to quit
+  virtual void OnReconnectedInChannel() = 0;  // the server has him in one, and he wants no seat there
+  static void ApplyGameTextStyles();          // labels and pictures that differ from game to game
+  void ShowBanner();                          // or not, as the configuration says
+  static void ShowGameEndPopup();             // he is asked whether to quit
 
   // ---- entering
   void ReqEnterApp();
@@ -97,44 +97,44 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   // ---- to a seat
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
-  virtual void ShowChannel(const Common::EnterChannelToC& reply) = 0;
-  virtual void TakeAnySeat(const Common::EnterChannelToC& channel) = 0;
-  virtual std::string RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn);  // what he reads
-  void LeaveChannel(Travels travels);
+  virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
+  virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;
+  virtual std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);  // what he reads
+  void LeaveChannel(SendMode sendMode);
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
-  virtual Common::JoinRoomInfo WishFor(int64_t seedMoney, int roomType, int bettingRule) const;
-  virtual bool MakesRooms() const { return false; }  // where none fits
+  virtual Common::JoinRoomInfo MakeJoinInfo(int64_t seedMoney, int roomType, int bettingRule) const;
+  virtual bool CreatesRoomIfNoneFits() const { return false; }  // where none fits
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload) = 0;
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
-  virtual std::string WhyNoRoom(const Common::CreateRoomResult& result) const;
-  virtual const char* WhyNoTable() const { return "@Lobby_NoTable"; }  // a key
-  virtual void TellNoSeat(const std::string& text) = 0;
+  virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
+  virtual const char* NoTableTextKey() const { return "@Lobby_NoTable"; }  // a key
+  virtual void ShowJoinFailure(const std::string& text) = 0;
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // it is in MyInfo already
 
   // Whoever stops waiting gets a new line: there nothing is answered that was asked before, the login says whether he
   // has a seat, which he leaves, and the lobby opens anew.
-  void BeginWaiting(Busy& busy);
-  void ActOnJoin(const Payload& payload, const char* what);
+  void BeginCancellableWait(BusyIndicator& busy);
+  void HandleJoinResult(const Payload& payload, const char* messageName);
   virtual void LoadGameScene();  // the table asks for its room itself
-  void GiveSeatBack();           // there is no table
+  void LeaveRoomWithoutTable();  // there is no table
   void EnterLobbyAgain();
   void ChangeStateInLobby();
 
-  std::string WantedChannel() const;           // the last one that was asked for
-  bool isInitialized_ = false;                 // the app has been entered since this scene began
-  Busy entering_, changingChannel_, joining_;  // the app or a lobby, a channel, a room
+  std::string RequestedChannelId() const;                        // the last one that was asked for
+  bool isInitialized_ = false;                                   // the app has been entered since this scene began
+  BusyIndicator enteringLobby_, changingChannel_, joiningRoom_;  // the app or a lobby, a channel, a room
   bool isLeavingChannel_ = false;
-  bool hasGivenUp_ = false;  // what he waited for: the lobby opens anew
+  bool hasCancelledWait_ = false;  // what he waited for: the lobby opens anew
   int currentChannelId_ = 0;
 
  private:
   static bool IsLoggedIn();  // and does not do so again just now; nor has another device taken his place
-  void EndWaiting();
-  Routine OpenAnew();
-  void BeginJoining(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
+  void EndAllWaits();
+  Routine ReloadLobbyScene();
+  void BeginRoomRequest(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
   void RcvRoomRefused(const std::string& why);
 
   // ---- the player's own record
@@ -147,19 +147,19 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
   static inline PerRun<eLobbyState> lobbyState_;
   static inline PerRun<std::vector<std::string>> reservePopupMessages_;
-  struct Way {
-    std::string channelID;  // none: his own
-    ToSeat toSeat;          // none: he stays in the channel
+  struct ChannelRequest {
+    std::string channelID;      // none: his own
+    EnteredCallback onEntered;  // none: he stays in the channel
   };
-  Way way_;  // that he has gone last
+  ChannelRequest lastChannelRequest_;  // that he has gone last
   std::function<void()> reserveReconnectAction_;
 };
 
-void RefreshCurrency();  // if he is in a lobby
+void RequestCurrencyRefresh();  // if he is in a lobby
 // What an answer says that he owns now. In a lobby an offer of gold may follow.
-void TakeCurrency(const Common::UserCurrencyInfo& currency);
+void UpdateCurrency(const Common::UserCurrencyInfo& currency);
 // The same for later, when he has read of it. If his gold has moved by then, the answer is too old, and the server
 // says.
-std::function<void()> TakeCurrencyLater(const Common::UserCurrencyInfo& currency);
+std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& currency);
 
 }  // namespace plazio

@@ -11,31 +11,31 @@
 namespace plazio {
 namespace {
 
-bool IsBusy() { return Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled; }
+bool IsBusy() { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; }
 
 const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},          {127, 1, 10'000, 2, 4, true},
                                       {128, 2, 10'000, 4}, {134, 2, 5000, 3, 4, true}, {140, 1, 1000, 2}};
 
 TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
-  LobbyOnline lobby(*this);
-  lobby.EnterApp(LobbyOnline::MinhChau());
+  ScriptedLobbyServer lobby(*this);
+  lobby.OpenLobby(ScriptedLobbyServer::TestPlayer());
   lobby.Wait([] { return !IsBusy(); });
-  Step("choose Tien len", [&] { finger.Tap(*stage.Find("tienlen").FindBelow("play")); });
+  Step("choose Tien len", [&] { finger.Tap(*stage.Find("tienlen").FindDescendant("play")); });
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   LobbyChannelItem* channel = nullptr;
   lobby.Wait([&] {
-    stage.Each<LobbyChannelItem>([&](auto& row) {
+    stage.ForEach<LobbyChannelItem>([&](auto& row) {
       if (row.Channel().channelID == "tienlen:AMA-1") channel = &row;
     });
     return channel;
   });
   stage.Advance(0.2s);
   Step("choose a channel", [&] { finger.Tap(*channel); });
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
-  lobby.Push(MakeChannel(someRooms));
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
+  lobby.Push(MakeEnterChannelReply(someRooms));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 
-  Base::AutoJoinRoomReq wanted = lobby.Read<Base::AutoJoinRoomReq>();
+  Base::AutoJoinRoomReq wanted = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   const auto room = ToPayload(wanted.payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->seed_money(), 1000);
   EXPECT_EQ(room->room_type(), 3);
@@ -52,46 +52,46 @@ TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   lobby.Push(left);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel) << "this was for the table that he has left";
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
-  lobby.Read<Common::ExitChannelToS>();
+  lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(left);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
-  finger.TapInHaste(stage.Find("backButton"));
+  finger.TapWithoutWaiting(stage.Find("backButton"));
   EXPECT_TRUE(PopupManager::Instance()->Showing().empty()) << "he taps twice, and does not want to quit";
   stage.Advance(0.3s);
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
   lobby.Wait([] { return !IsBusy(); });
-  Step("choose the one for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindBelow("play")); });
-  EXPECT_FALSE(stage.Find("channelListUI").GetBelow<LobbyChannelItem>()) << "they belong to the game for four";
+  Step("choose the one for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
+  EXPECT_FALSE(stage.Find("channelListUI").GetInChildren<LobbyChannelItem>()) << "they belong to the game for four";
 }
 
 TEST_SCENE(TheTwoWaysToPlayTienLen) {
-  LobbyOnline lobby(*this);
-  lobby.EnterApp(LobbyOnline::MinhChau());
-  lobby.Wait([&] { return stage.Find("tienlen").FindBelow("players")->Get<Label>()->text != "0 người"; });
+  ScriptedLobbyServer lobby(*this);
+  lobby.OpenLobby(ScriptedLobbyServer::TestPlayer());
+  lobby.Wait([&] { return stage.Find("tienlen").FindDescendant("players")->Get<Label>()->text != "0 người"; });
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(TheRoomsOfAChannel) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupCreateRoom>());
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(ANewRoomOfTienLen) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(ANewRoomOfXiTo) {
-  LobbyOnline lobby(*this, GameType::Xito);
-  lobby.ComeBack({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
+  ScriptedLobbyServer lobby(*this, GameType::Xito);
+  lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
     stage.Advance(0.3s);
-    auto& list = PopupUtil::FindPopup<PopupComboBox>()->object.GetBelow<RidioButtonController>()->buttonList;
+    auto& list = PopupUtil::FindPopup<PopupComboBox>()->object.GetInChildren<RidioButtonController>()->buttonList;
     const size_t choices = list.size();
     finger.Tap(*list.at(row));
     stage.Advance(0.3s);
@@ -107,7 +107,7 @@ TEST_SCENE(ANewRoomOfXiTo) {
   EXPECT_EQ(chooseSeats(1), 3u);
   stage.Find("input").Get<TextInput>()->value = "1234";
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
-  const auto room = *ToPayload(lobby.Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+  const auto room = *ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room.room_type(), 2) << "five cards with a discard";
   EXPECT_EQ(room.betting_rule(), 1);
   EXPECT_EQ(room.max_user(), 4);
@@ -115,14 +115,14 @@ TEST_SCENE(ANewRoomOfXiTo) {
 }
 
 TEST_SCENE(ALockedRoomAsksForItsPassword) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{127, 1, 10'000, 2, 4, true}});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{127, 1, 10'000, 2, 4, true}});
   auto answer = [&](const char* password) {
     Step("join", [&] { finger.Tap(stage.Find("join")); });
     stage.Advance(0.3s);
     auto* popup = PopupUtil::FindPopup<PopupJoinRoomPassword>();
-    popup->object.GetBelow<TextInput>()->value = password;
-    Step("OK", [&] { finger.Tap(*popup->object.FindBelow("btnOK")); });
+    popup->object.GetInChildren<TextInput>()->value = password;
+    Step("OK", [&] { finger.Tap(*popup->object.FindDescendant("btnOK")); });
   };
   answer("");
   auto* notice = PopupUtil::FindPopup<PopupMessage>();
@@ -130,7 +130,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   notice->Hide();
   stage.Advance(0.3s);
   answer(" 1234");
-  const auto request = lobby.Read<Base::JoinRoomReq>();
+  const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), " 1234");
 }
@@ -138,18 +138,18 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
 TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   using Join = Common::JoinRoomResult;
   using Create = Common::CreateRoomResult;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
   auto join = [&](int code, int64_t least, int64_t most, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
-    EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().payload_size(), 0);
+    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().payload_size(), 0);
     Join result;
     result.set_ret_code(Join::eRetCode(code));
     result.set_min_money(least);
     result.set_max_money(most);
-    lobby.Reply(Carry<Base::JoinRoomRes>(result));
+    lobby.Reply(WithPayload<Base::JoinRoomRes>(result));
     EXPECT_FALSE(IsBusy()) << "nothing is awaited";
-    EXPECT_EQ(ReadNotice(finger), text);
+    EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
   join(Join::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
   join(Join::RET_LIMIT_MONEY, 1'284'000, 0, Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
@@ -161,33 +161,33 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
 
   auto create = [&](const Base::CreateRoomRes& answer, const std::string& text) {
     LobbySceneManager::Instance()->ReqCreateRoom(5000, 2, 0, 4, "1234");
-    const auto wanted = ToPayload(lobby.Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+    const auto wanted = ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     EXPECT_EQ(wanted->password(), "1234");
     lobby.Reply(answer);
     EXPECT_FALSE(IsBusy()) << "nothing is awaited";
-    EXPECT_EQ(ReadNotice(finger), text);
+    EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
   Create result;
   result.set_ret_code(Create::RET_NOT_ENOUGH_GOLD);
   ExpectError("CreateRoomRes RetCode = RetNotEnoughGold");
-  create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
+  create(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
   create({}, Translate("@Lobby_CreateRoomFail"));
   result.set_ret_code(Create::RET_OK);
   GameModeManager::Instance()->SetGameType(GameType::AIO);
-  create(Carry<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
-  lobby.Read<Common::ExitRoomToS>();  // the seat is free again
+  create(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
+  lobby.ExpectMessage<Common::ExitRoomToS>();  // the seat is free again
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
 
 TEST_SCENE(WhoeverFindsHisRoomGoneChoosesAnother) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
   for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {
     LobbySceneManager::Instance()->ReqJoinRoom(room, "");
-    EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), room);
+    EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
     Util::GetUser()->FlushQueue();
     ReconnectManager::roomRefused(Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
-    EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
+    EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
     stage.Advance(0.3s);
   }
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
@@ -195,17 +195,17 @@ TEST_SCENE(WhoeverFindsHisRoomGoneChoosesAnother) {
 
 TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   using Answer = Common::EnterChannelToC;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
-  lobby.AwaitChannels();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
+  lobby.WaitForChannelList();
   auto refuse = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
-    EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), channel) << "and he has not left his own";
+    EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel) << "and he has not left his own";
     Answer answer;
     answer.set_ret_code(Answer::eRetCode(code));
     lobby.Push(answer);
     EXPECT_FALSE(IsBusy());
-    EXPECT_EQ(ReadNotice(finger), text);
+    EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
   const std::string fail = Translate("@Popup_ChannelRetFail");
   refuse(Answer::RET_NO_MONEY, "tienlen:PRO-1", Format(Translate("@Popup_JoinChannelMinMoney"), "1,000K"));
@@ -220,42 +220,42 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
 }
 
 TEST_SCENE(WhoeverComesBackWithTooLittleReadsWhatHisOwnChannelAsksFor) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
-  lobby.AwaitChannels();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
+  lobby.WaitForChannelList();
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", [](auto&) {});
-  lobby.Read<Common::EnterChannelToS>();
-  lobby.Push(MakeChannel(someRooms));
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.Push(MakeEnterChannelReply(someRooms));
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // where he is not let in
-  lobby.Read<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
-  ReadNotice(finger);
+  ReadAndCloseMessage(finger);
   stage.LoadScene(SceneNameLobby);  // from a table
   stage.Step();
-  lobby.Read<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
 }
 
 TEST_SCENE(WhoeverComesBackFromAKeptSeatWithTooLittleReadsTheSame) {
   LastChannel.Set("tienlen:AMA-1");  // before the app was started anew
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
-  lobby.AwaitChannels();
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
+  lobby.WaitForChannelList();
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   LobbySceneManager::Instance()->ReqEnterChannel("");
-  lobby.Read<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
 }
 
 TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ComeBack(someRooms);
+  lobby.ReturnFromTable(someRooms);
   std::string done;
   auto reserve = [&](const char* what) {
     LobbySceneManager::Instance()->SetReserveReconnectAction([&done, what] { done += what; });
@@ -265,33 +265,33 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   reserve("second");
   lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   ReconnectManager::Instance()->StartRestoreConnect();
-  lobby.Read<Base::LoginReq>();
-  LobbySceneManager::Instance()->RefreshCurrency();  // takes nobody's place
+  lobby.ExpectMessage<Base::LoginReq>();
+  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // takes nobody's place
   Common::LoginResult back;
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
-  lobby.Reply(Carry<Base::LoginRes>(back));
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
-  lobby.Read<Common::UserInfoRequest>();  // a purchase may have lost its answer
+  lobby.Reply(WithPayload<Base::LoginRes>(back));
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
+  lobby.ExpectMessage<Common::UserInfoRequest>();  // a purchase may have lost its answer
   Common::UserInfoReply record;
-  *record.mutable_user_info() = lobby.MinhChau();
+  *record.mutable_user_info() = lobby.TestPlayer();
   lobby.Reply(record);
-  lobby.Push(MakeChannel(someRooms));
+  lobby.Push(MakeEnterChannelReply(someRooms));
   EXPECT_EQ(done, "second") << "there is room for one";
 
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
   end(ConnectResult::OK);
-  lobby.Read<Common::EnterChannelToS>();
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(record);
   lobby.Push(refused);
-  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_ChannelFull")) << "his own, meanwhile";
-  lobby.Read<Common::ExitChannelToS>();
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull")) << "his own, meanwhile";
+  lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
-  lobby.Read<Common::EnterAppReq>();
-  lobby.Reply(lobby.InAlready());
-  EXPECT_EQ(ReadNotice(finger), "") << "so he is where he wants to be";
+  lobby.ExpectMessage<Common::EnterAppReq>();
+  lobby.Reply(lobby.AlreadyEnteredReply());
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "so he is where he wants to be";
 
   stage.buildScene = [](const std::string&, Object&) {};
   reserve("never");
@@ -302,20 +302,20 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
 }
 
 TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ComeBack(someRooms);
+  lobby.ReturnFromTable(someRooms);
   auto drop = [&] {  // and he is back in his channel
     Util::GetUser()->FlushQueue();
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
-    EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
-    lobby.Read<Common::UserInfoRequest>();
+    EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
+    lobby.ExpectMessage<Common::UserInfoRequest>();
     Common::UserInfoReply record;
-    *record.mutable_user_info() = lobby.MinhChau();
+    *record.mutable_user_info() = lobby.TestPlayer();
     lobby.Reply(record);
-    lobby.Push(MakeChannel(someRooms));
+    lobby.Push(MakeEnterChannelReply(someRooms));
   };
-  auto asked = [&] { return lobby.Read<Base::JoinRoomReq>().room_id(); };
+  auto asked = [&] { return lobby.ExpectMessage<Base::JoinRoomReq>().room_id(); };
   const std::string room = "TIENLEN:AMA-1#126";
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
   EXPECT_EQ(asked(), room);
@@ -325,8 +325,8 @@ TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
   }
   Common::JoinRoomResult full;
   full.set_ret_code(Common::JoinRoomResult::RET_ROOM_FULL);
-  lobby.Reply(Carry<Base::JoinRoomRes>(full));
-  ReadNotice(finger);
+  lobby.Reply(WithPayload<Base::JoinRoomRes>(full));
+  ReadAndCloseMessage(finger);
   drop();
 
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
@@ -334,125 +334,125 @@ TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
 }
 
 TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayAsksForOneSeat) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ComeBack(someRooms);
+  lobby.ReturnFromTable(someRooms);
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-  lobby.Read<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
-  lobby.Read<Common::EnterChannelToS>();
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  lobby.Push(MakeChannel(someRooms));
-  lobby.Read<Base::AutoJoinRoomReq>();
-  lobby.Push(MakeChannel(someRooms));  // the line has held, and both are answered
+  lobby.Push(MakeEnterChannelReply(someRooms));
+  lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+  lobby.Push(MakeEnterChannelReply(someRooms));  // the line has held, and both are answered
   Base::AutoJoinRoomRes none;
   none.set_resulttype(Base::NOT_FOUND);
   lobby.Reply(none);
   stage.Advance(0.1s);
   LobbySceneManager::Instance()->ReqExitChannel();
-  lobby.Read<Common::ExitChannelToS>();
+  lobby.ExpectMessage<Common::ExitChannelToS>();
 }
 
 TEST_SCENE(WhoeverStopsWaitingIsWhereHeWas) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ComeBack(someRooms);
+  lobby.ReturnFromTable(someRooms);
   auto giveUp = [&](ConnectResult place) {
     ReconnectManager::Instance()->SetEnable(false);  // the line comes back by hand
     ExpectError("CLOSE_SOCKET: GIVEN_UP");
-    StopWaiting(*this);
+    TapCancelButton(*this);
     EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late answer would take him there";
     lobby.SignIn();
     ReconnectManager::Instance()->onConnectResult(place);
-    ReconnectManager::enterLobby();  // which the new scene does
-    if (place == ConnectResult::ReconnectRoom) lobby.Read<Common::ExitRoomToS>();
-    lobby.Read<Common::UserInfoRequest>();
+    ReconnectManager::lobbyEntryRequested();  // which the new scene does
+    if (place == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
+    lobby.ExpectMessage<Common::UserInfoRequest>();
     lobby.Reply(Common::UserInfoReply());
     stage.Step();  // the lobby opens anew
   };
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
-  lobby.Read<Base::JoinRoomReq>();
+  lobby.ExpectMessage<Base::JoinRoomReq>();
   giveUp(ConnectResult::ReconnectRoom);
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "");
-  lobby.Read<Common::UserInfoRequest>();
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  lobby.Push(MakeChannel(someRooms));
+  lobby.Push(MakeEnterChannelReply(someRooms));
   EXPECT_FALSE(IsBusy());
 
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-  lobby.Read<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   giveUp(ConnectResult::ReconnectLobby);
-  lobby.Read<Common::EnterLobbyReq>();  // which takes him out of that channel
+  lobby.ExpectMessage<Common::EnterLobbyReq>();  // which takes him out of that channel
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   EXPECT_FALSE(IsBusy());
 }
 
 TEST_SCENE(WhoeverWasAwayReadsThatAlone) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup(Translate("@PopupMessage_afk_30s"));
   LobbySceneManager::SetState(eLobbyState::InChannel, "test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
-  lobby.Read<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   lobby.Push(refused);
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  lobby.Read<Common::ExitChannelToS>();
+  lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
-  lobby.Read<Common::EnterAppReq>();
+  lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(Common::EnterAppRes());
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupMessage_afk_30s"));
-  EXPECT_EQ(ReadNotice(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupMessage_afk_30s"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
 TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ComeBack(someRooms);
+  lobby.ReturnFromTable(someRooms);
   lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
-  lobby.Read<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   ReconnectManager::Instance()->StartRestoreConnect();  // he has looked at something else for a moment
-  lobby.Read<Base::LoginReq>();
-  lobby.Push(MakeChannel(someRooms));
+  lobby.ExpectMessage<Base::LoginReq>();
+  lobby.Push(MakeEnterChannelReply(someRooms));
   Common::LoginResult back;
   back.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-  lobby.Reply(Carry<Base::LoginRes>(back));
-  ReadNotice(finger);  // which the busy overlay does not cover, although he still waits
-  lobby.Read<Base::LoginReq>();
+  lobby.Reply(WithPayload<Base::LoginRes>(back));
+  ReadAndCloseMessage(finger);  // which the busy overlay does not cover, although he still waits
+  lobby.ExpectMessage<Base::LoginReq>();
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_SPACE);  // he was in no lobby, and needs none for it
-  lobby.Reply(Carry<Base::LoginRes>(back));
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.Reply(WithPayload<Base::LoginRes>(back));
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   Common::UserInfoReply record;
-  *record.mutable_user_info() = lobby.MinhChau();
+  *record.mutable_user_info() = lobby.TestPlayer();
   lobby.Reply(record);
-  lobby.Push(MakeChannel(someRooms));
-  lobby.Read<Base::AutoJoinRoomReq>();
+  lobby.Push(MakeEnterChannelReply(someRooms));
+  lobby.ExpectMessage<Base::AutoJoinRoomReq>();
 }
 
 TEST_SCENE(HisRecordIsAskedForAgainWhenADropHasTakenIt) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  MyInfo::Instance().SetUserInfo(lobby.MinhChau());  // as it was before he went to his table
+  MyInfo::Instance().SetUserInfo(lobby.TestPlayer());  // as it was before he went to his table
   LobbySceneManager::SetState(eLobbyState::InChannel, "test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
-  lobby.Read<Common::EnterChannelToS>();
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   Util::GetUser()->FlushQueue();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
-  lobby.Read<Common::EnterChannelToS>();
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.ExpectMessage<Common::UserInfoRequest>();
 }
 
 TEST_SCENE(WhoSignsInElsewhereLeavesHere) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ComeBack(someRooms);
+  lobby.ReturnFromTable(someRooms);
   auto reconnect = ReconnectManager::Instance();
   EXPECT_TRUE(reconnect->IsEnabled());
   stage.buildScene = [](const std::string&, Object&) {};
@@ -463,10 +463,10 @@ TEST_SCENE(WhoSignsInElsewhereLeavesHere) {
 }
 
 TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
-  lobby.ComeBack(someRooms);
-  EXPECT_EQ(ReadNotice(finger), "Bạn vắng mặt hơi lâu.") << "the table's last word";
+  lobby.ReturnFromTable(someRooms);
+  EXPECT_EQ(ReadAndCloseMessage(finger), "Bạn vắng mặt hơi lâu.") << "the table's last word";
   auto& gold = stage.Find("goldText").Get<Label>()->text;
   Common::UserCurrencyInfoReply balance;
   lobby.Push(balance);
@@ -477,22 +477,22 @@ TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
 
   Common::DisconnectInfoReply away;
   lobby.Push(away);
-  EXPECT_EQ(ReadNotice(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "");
   away.set_change_money(-5000);
   lobby.Push(away);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
 
   Common::DownGradeVipReply lower;
   lobby.Push(lower);
-  EXPECT_EQ(ReadNotice(finger), Translate("@Vip_NotifiVIp0"));
-  lobby.Read<Common::VipTypeInfoRequest>();
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Vip_NotifiVIp0"));
+  lobby.ExpectMessage<Common::VipTypeInfoRequest>();
   lobby.Reply(Common::VipTypeInfoReply());
   EXPECT_FALSE(stage.Find("vipIcon").IsActive());
 }
 
 TEST_SCENE(WhatThePlayerSetsHoldsAtOnce) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
   const auto& settings = MyInfo::Instance().settingInfo;
   Common::SettingInfoReply told;
   told.mutable_setting_info()->set_is_game_invite(true);
@@ -503,21 +503,21 @@ TEST_SCENE(WhatThePlayerSetsHoldsAtOnce) {
   Common::SettingInfo wish;
   wish.set_is_friend_request(true);
   LobbySceneManager::Instance()->ReqSettingUpdate(wish);
-  EXPECT_TRUE(lobby.Read<Common::SettingUpdateToS>().setting_info().is_friend_request());
+  EXPECT_TRUE(lobby.ExpectMessage<Common::SettingUpdateToS>().setting_info().is_friend_request());
   Common::SettingUpdateToC refused;
   refused.set_ret_code(1);
   lobby.Push(refused);
   EXPECT_TRUE(settings.is_friend_request() && !settings.is_game_invite());
-  EXPECT_EQ(stage.Scene().FindBelow("inviteButton")->Get<Sprite>()->picture, "Btn_Invite_Off");
+  EXPECT_EQ(stage.SceneRoot().FindDescendant("inviteButton")->Get<Sprite>()->picture, "Btn_Invite_Off");
 
   LobbySceneManager::Instance()->ReqCommentUpdate("Chào bạn!");
-  EXPECT_EQ(lobby.Read<Common::CommentUpdateToS>().comment(), "Chào bạn!");
+  EXPECT_EQ(lobby.ExpectMessage<Common::CommentUpdateToS>().comment(), "Chào bạn!");
   EXPECT_EQ(MyInfo::Instance().Comment(), "Chào bạn!");
 }
 
 TEST_SCENE(TheBackKeyLeavesAChannelAndAsksBeforeTheEnd) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack(someRooms);
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable(someRooms);
   auto pressBack = [&] {
     stage.Advance(0.3s);
     input.KeyDown(SDLK_ESCAPE);
@@ -526,65 +526,66 @@ TEST_SCENE(TheBackKeyLeavesAChannelAndAsksBeforeTheEnd) {
     stage.Step();
   };
   pressBack();
-  lobby.Read<Common::ExitChannelToS>();
+  lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
-  lobby.Read<Common::EnterAppReq>();
+  lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(Common::EnterAppRes());
   pressBack();
-  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_ApplicationQuit"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ApplicationQuit"));
   stage.Advance(0.3s);
   EXPECT_TRUE(stage.hasQuit);
 }
 
 TEST_SCENE(OtherGamesBeginWithTheirChannels) {
-  LobbyOnline lobby(*this, GameType::Tuvo);
+  ScriptedLobbyServer lobby(*this, GameType::Tuvo);
   stage.LoadScene(SceneNameLobby);
   stage.Step();
-  const auto request = lobby.Read<Common::EnterLobbyReq>();
+  const auto request = lobby.ExpectMessage<Common::EnterLobbyReq>();
   EXPECT_EQ(request.game_type(), Common::TUVO);
   EXPECT_TRUE(request.is_private_game());
   lobby.Reply(Common::EnterLobbyRes());
   Common::UserInfoReply record;
-  *record.mutable_user_info() = LobbyOnline::MinhChau();
+  *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
   record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // so the high stakes stand first
   lobby.Push(record);
-  lobby.AwaitChannels();
+  lobby.WaitForChannelList();
   Common::UserCurrencyInfoReply purse;
   purse.mutable_user_currency_info()->set_game_money(300);  // the rest is in his safe
   lobby.Push(purse);
   Step("play with too little", [&] { finger.Tap(stage.Find("quickPlay")); });
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "it asks for the least";
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "it asks for the least";
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   lobby.Push(refused);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "500"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "500"));
   purse.mutable_user_currency_info()->set_game_money(60'000);
   lobby.Push(purse);
   stage.Advance(0.3s);
   Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "tuvo:AMA-1") << "the first that takes his gold";
-  lobby.Push(MakeChannel({}));
-  const auto room = ToPayload(lobby.Read<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:AMA-1")
+      << "the first that takes his gold";
+  lobby.Push(MakeEnterChannelReply({}));
+  const auto room = ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->room_type(), 2) << "as set for quick play";
 }
 
 TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
   std::string opened;
-  Device::browser = [&](const std::string& address) { opened = address; };
-  LobbyOnline lobby(*this);
+  Device::openUrlOverride = [&](const std::string& address) { opened = address; };
+  ScriptedLobbyServer lobby(*this);
   bool isLoaded = false;
   ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
   lobby.Wait([&] { return isLoaded; });
   QuenvarConfigData::Instance().LoadData();
-  lobby.ComeBack({});
+  lobby.ReturnFromTable({});
   Step("news, which anybody may read", [&] { finger.Tap(stage.Find("news")); });
   EXPECT_EQ(opened, "http://portal/news");
   Step("events", [&] { finger.Tap(stage.Find("event")); });
   EXPECT_EQ(opened, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
-  stage.playerReturned();
+  stage.windowFocusGained();
   stage.Advance(0.2s);
-  lobby.Read<Common::UserInfoRefreshRequest>();  // he may have got something there
+  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // he may have got something there
 }
 
 }  // namespace

@@ -15,15 +15,15 @@
 
 namespace plazio {
 
-static PerRun<std::optional<int64_t>> toldGold;  // what an answer has said since the last record
+static PerRun<std::optional<int64_t>> goldInLastReply;  // what an answer has said since the last record
 
 void LobbySceneManager::ListenToUserRecord() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
   // An answer may overtake a record that was written before it. Where the two differ, the server says.
   Listen(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
-    const auto told = std::exchange(*toldGold, {});
-    if (told && *told != MyInfo::Instance().GameMoney()) RefreshCurrency();
+    const auto told = std::exchange(*goldInLastReply, {});
+    if (told && *told != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
   }));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
@@ -38,19 +38,19 @@ void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefr
   Common::UserInfoRefreshRequest request;
   request.set_request_type(type);
   request.set_game_id(gameID);
-  Logger::Info(Format("ReqUserInfoRefresh: {0}", plazio::Print(request)));
+  Logger::Info(Format("ReqUserInfoRefresh: {0}", plazio::ToLogText(request)));
   BrovikNetworkSender::Send(request);
 }
 
-void LobbySceneManager::RefreshCurrency() {
+void LobbySceneManager::RequestCurrencyRefresh() {
   auto reconnect = ReconnectManager::Instance();
   if (reconnect && !reconnect->IsRestoreComplete()) return;
   ReqUserInfoRefresh(Common::UserInfoRefreshRequest::CURRENCY,
                      GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
 }
 
-void RefreshCurrency() {
-  if (auto lobby = LobbySceneManager::Instance()) lobby->RefreshCurrency();
+void RequestCurrencyRefresh() {
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RequestCurrencyRefresh();
 }
 
 void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
@@ -75,12 +75,12 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
 }
 
 // ---- what the server tells -------------------------------------------------------------------------
-void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + InWords(MyInfo::Instance().isGuestLogin)); }
+void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToString(MyInfo::Instance().isGuestLogin)); }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " +
-               (AppBuild::UseAssetBundle ? plazio::Print(currency) : std::to_string(currency.game_money())));
-  toldGold = currency.game_money();
+               (AppBuild::UseAssetBundle ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
+  goldInLastReply = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
@@ -88,17 +88,17 @@ void LobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply&
   if (reply.has_user_currency_info()) UpdateUserCurrencyInfo(reply.user_currency_info());
 }
 
-void TakeCurrency(const Common::UserCurrencyInfo& currency) {
+void UpdateCurrency(const Common::UserCurrencyInfo& currency) {
   auto lobby = LobbySceneManager::Instance();
   lobby ? lobby->UpdateUserCurrencyInfo(currency) : MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }
 
-std::function<void()> TakeCurrencyLater(const Common::UserCurrencyInfo& currency) {
+std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& currency) {
   return [currency, known = MyInfo::Instance().GameMoney()] {
     auto lobby = LobbySceneManager::Instance();
     const bool hasMoved = MyInfo::Instance().GameMoney() != known;
-    if (lobby && hasMoved) return lobby->RefreshCurrency();
-    TakeCurrency(currency);
+    if (lobby && hasMoved) return lobby->RequestCurrencyRefresh();
+    UpdateCurrency(currency);
   };
 }
 
@@ -107,7 +107,7 @@ void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& rep
   if (change == 0) return;
   isSkipRankChangePopup = true;
   const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
-  PopupUtil::Tell(Format(Translate(key), ToMoneyString(std::max(change, Multiplied(change, -1)))));
+  PopupUtil::ShowAlert(Format(Translate(key), ToMoneyString(std::max(change, SaturatingMultiply(change, -1)))));
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------
@@ -117,13 +117,13 @@ void LobbySceneManager::ReqCurrentVIP() {
 }
 
 void LobbySceneManager::RcvUpgradeVip(const Common::UpGradeVipReply& reply) {
-  friendsWanted();
+  friendRankingRequested();
   LobbyTopBottomUI::ShowPopupVipLevelUp(reply.new_vip_level(), reply.bonusgold());
   ReqCurrentVIP();
 }
 
 void LobbySceneManager::RcvDowngradeVip(const Common::DownGradeVipReply& reply) {
-  friendsWanted();
+  friendRankingRequested();
   Logger::Info(Format("RcvDowngradeVip {0} {1}", reply.new_vip_level(), reply.bonusgold()));
   LobbyTopBottomUI::ShowPopupVipReward(reply.new_vip_level(), reply.bonusgold());
   ReqCurrentVIP();

@@ -22,54 +22,54 @@ using Common::PlazioMissionInfo;
 namespace {
 
 using enum LobbyMission::MissionStatus;
-constexpr int legacyType = 2;
+constexpr int permanentType = 2;
 
 struct Kind {  // by its requirement_type
   const char *text, *picture;
 };
-constexpr Kind kinds[] = {{"@M_None", "i-mission"},
-                          {"@M_WIN_IN_ANY_GAME", "i-trophy"},
-                          {"@M_PLAY_IN_ANY_GAME", "i-mission"},
-                          {"@M_EXCHANGE_GOLD", "i-shop"},
-                          {"@M_WATCH_VIDEO_ADS", "i-video"},
-                          {"@M_LEVEL_UP", "i-trophy"},
-                          {"@M_OWN_GOLD", "i-safe"},
-                          {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
-                          {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
-                          {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
-                          {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
-                          {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
-                          {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
-                          {"@M_SENDING_GIFT", "i-gift"},
-                          {"@M_RECEIVING_GIFT", "i-gift"},
-                          {"@M_MAKING_FRIEND", "i-friends"},
-                          {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
-                          {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
-                          {"@M_TUVO_MAUBINH", "emblem-maubinh"},
-                          {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
-                          {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
-                          {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
-                          {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
-                          {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
-                          {"@M_XITO_ALL_IN", "emblem-xito"},
-                          {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
-                          {"@M_TIENLEN_BOOM", "emblem-tienlen"},
-                          {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
+constexpr Kind textsAndPictures[] = {{"@M_None", "i-mission"},
+                                     {"@M_WIN_IN_ANY_GAME", "i-trophy"},
+                                     {"@M_PLAY_IN_ANY_GAME", "i-mission"},
+                                     {"@M_EXCHANGE_GOLD", "i-shop"},
+                                     {"@M_WATCH_VIDEO_ADS", "i-video"},
+                                     {"@M_LEVEL_UP", "i-trophy"},
+                                     {"@M_OWN_GOLD", "i-safe"},
+                                     {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
+                                     {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
+                                     {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
+                                     {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
+                                     {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
+                                     {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
+                                     {"@M_SENDING_GIFT", "i-gift"},
+                                     {"@M_RECEIVING_GIFT", "i-gift"},
+                                     {"@M_MAKING_FRIEND", "i-friends"},
+                                     {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
+                                     {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
+                                     {"@M_TUVO_MAUBINH", "emblem-maubinh"},
+                                     {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
+                                     {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
+                                     {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
+                                     {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
+                                     {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
+                                     {"@M_XITO_ALL_IN", "emblem-xito"},
+                                     {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
+                                     {"@M_TIENLEN_BOOM", "emblem-tienlen"},
+                                     {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
 
-const Kind& KindOf(const PlazioMissionInfo& mission) {
+const Kind& TextAndPictureOf(const PlazioMissionInfo& mission) {
   const auto type = static_cast<size_t>(mission.requirement_type());
-  return kinds[type < std::size(kinds) ? type : 0];
+  return textsAndPictures[type < std::size(textsAndPictures) ? type : 0];
 }
 
-bool IsOver(const PlazioMissionInfo& mission) {
+bool IsFinished(const PlazioMissionInfo& mission) {
   return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
 }
-bool IsReady(const PlazioMissionInfo& mission) {  // its gold waits
-  return !IsOver(mission) && mission.status() == MISSION_STATUS_COMPLETED;
+bool IsClaimable(const PlazioMissionInfo& mission) {  // its gold waits
+  return !IsFinished(mission) && mission.status() == MISSION_STATUS_COMPLETED;
 }
 
 std::string TextOf(const PlazioMissionInfo& mission) {
-  const std::string text = Translate(KindOf(mission).text);
+  const std::string text = Translate(TextAndPictureOf(mission).text);
   if (mission.parameters_size() < 2) return Format(text, ToMoneyString(mission.requirement_value()));
   return Format(text, mission.parameters(0), mission.parameters(1));
 }
@@ -85,7 +85,7 @@ std::string MoneyString2(int64_t value) {
 // ---- a row -----------------------------------------------------------------------------------------
 void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   idMission_ = info.id();
-  icon_->picture = KindOf(info).picture;
+  icon_->picture = TextAndPictureOf(info).picture;
   const bool isEmblem = icon_->picture.starts_with("emblem");
   icon_->colour = isEmblem ? Colour{} : Colour{0xe8, 0xc0, 0x7a};
   icon_->object.scale = isEmblem ? Vec3{0.46f, 0.46f, 1} : Vec3{0.9f, 0.9f, 1};
@@ -95,8 +95,8 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   const int64_t target = info.requirement_value(), progress = info.is_max_level() ? target : info.progress();
   TxtProgressMission_->text = MoneyString2(progress) + "/" + MoneyString2(target);
   ProgressMission_->value = target > 0 ? float(progress) / float(target) : 0;
-  const bool isOver = IsOver(info), isReady = IsReady(info);
-  ProgressMission_->object.FindBelow("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
+  const bool isOver = IsFinished(info), isReady = IsClaimable(info);
+  ProgressMission_->object.FindDescendant("fill")->Get<Sprite>()->picture = isReady ? "bar-green" : "bar-gold";
   complete_->SetActive(isOver);
   BtnClaim_->object.SetActive(!isOver);
   BtnClaim_->Enable(isReady);
@@ -111,7 +111,7 @@ void PopupMission::OnActive() {
 }
 
 void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& missions) {
-  const auto reset = MakeDateTime(missions.time_daily_quest_reset() % 86'400 * 1000, vietnam);
+  const auto reset = MakeDateTime(missions.time_daily_quest_reset() % 86'400 * 1000, vietnamOffsetHours);
   const auto minutes = std::chrono::floor<std::chrono::minutes>(reset) - std::chrono::floor<std::chrono::days>(reset);
   timeEndDaily_ = TwoDigits(minutes.count() / 60) + ":" + TwoDigits(minutes.count() % 60);
   tabs_->OnBtnClick(Daily);
@@ -119,23 +119,23 @@ void PopupMission::ShowPopupMission(const Common::LoadPlazioMissionResponse& mis
 
 void PopupMission::SwitchTab(int tab) {
   CheckNotifyClaim();
-  infiniteList_->InitTableView(LobbyMission::Instance()->InOrder(tab));
+  infiniteList_->InitTableView(LobbyMission::Instance()->SortedMissions(tab));
   txtContentClaimAll_->text =
       tab == Daily ? Format(Translate("@Mission_ContentClaimAll"), timeEndDaily_) : Translate("@Ui_LongTermHint");
 }
 
 void PopupMission::CheckNotifyClaim() {
   auto missions = LobbyMission::Instance();
-  NotifyDaily_->SetActive(missions->CountComplete(Daily) > 0);
-  NotifyLegacy_->SetActive(missions->CountComplete(Legacy) > 0);
-  GoClaimAll_->Enable(missions->CountComplete(tabs_->GetSelectIndex()) > 0);
+  NotifyDaily_->SetActive(missions->CountClaimable(Daily) > 0);
+  NotifyLegacy_->SetActive(missions->CountClaimable(Legacy) > 0);
+  GoClaimAll_->Enable(missions->CountClaimable(tabs_->GetSelectIndex()) > 0);
 }
 
 void PopupMission::BtnClaimAll() { LobbyMission::Instance()->RequestAllClaim(tabs_->GetSelectIndex()); }
 
 void PopupMission::BtnClose() {
   LobbyMission::Instance()->CheckNumberMissionComplete();
-  LobbySceneManager::friendsWanted();
+  LobbySceneManager::friendRankingRequested();
   Hide();
 }
 
@@ -148,7 +148,7 @@ void LobbyMission::RequestNotify() {
 }
 
 void LobbyMission::CheckNumberMissionComplete() {
-  MyInfo::Instance().checkMissionCount = CountComplete(PopupMission::Daily) + CountComplete(PopupMission::Legacy);
+  MyInfo::Instance().checkMissionCount = CountClaimable(PopupMission::Daily) + CountClaimable(PopupMission::Legacy);
   MyInfo::Instance().changed();
 }
 
@@ -157,41 +157,42 @@ void LobbyMission::LoadMissionRequest() {
   Common::LoadPlazioMissionRequest request;
   request.set_load_mission_daily(true);
   request.set_load_mission_legacy(true);
-  AskFor<Common::LoadPlazioMissionResponse>(*this, request);
+  SendWithBusyOverlay<Common::LoadPlazioMissionResponse>(*this, request);
 }
 
 void LobbyMission::RcvLoadMission(const Common::LoadPlazioMissionResponse& reply) {
   data_ = reply;
-  FacebookTrackingManager::LogPlazioEvent("Open Mission Page", InWords(reply.load_mission_daily()));
+  FacebookTrackingManager::LogPlazioEvent("Open Mission Page", ToString(reply.load_mission_daily()));
   auto* popup = PopupUtil::FindPopup<PopupMission>();
   if (!popup) popup = PopupUtil::ShowPopup<PopupMission>();
   if (popup) popup->ShowPopupMission(data_);
 }
 
-const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::ListOf(int tab) const {
+const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::MissionsOf(int tab) const {
   return tab == PopupMission::Legacy ? data_.missionlegacy() : data_.missiondaily();
 }
 
-std::vector<PlazioMissionInfo> LobbyMission::InOrder(int tab) const {
-  std::vector<PlazioMissionInfo> list(ListOf(tab).begin(), ListOf(tab).end());
+std::vector<PlazioMissionInfo> LobbyMission::SortedMissions(int tab) const {
+  std::vector<PlazioMissionInfo> list(MissionsOf(tab).begin(), MissionsOf(tab).end());
   std::erase_if(list, [](auto& one) {
     return !one.is_max_level() &&
            (one.status() < MISSION_STATUS_IN_PROGRESS || one.status() > MISSION_STATUS_BONUS_CLAIMED);
   });
-  auto group = [](const PlazioMissionInfo& one) { return IsOver(one) ? 2 : IsReady(one) ? 0 : 1; };
+  auto group = [](const PlazioMissionInfo& one) { return IsFinished(one) ? 2 : IsClaimable(one) ? 0 : 1; };
   std::ranges::stable_sort(list, {}, [&](auto& one) { return std::pair(group(one), one.order()); });
   return list;
 }
 
-int LobbyMission::CountComplete(int tab) const {
-  return static_cast<int>(std::ranges::count(ListOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
+int LobbyMission::CountClaimable(int tab) const {
+  return static_cast<int>(
+      std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
 }
 
 // The next level takes the place of the one that is done.
 void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
   const PlazioMissionInfo& now = next.id() ? next : claimed;
   if (!now.id() || (!next.id() && !isClaimed)) return;
-  for (auto& one : now.type() == legacyType ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
+  for (auto& one : now.type() == permanentType ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
     if (one.id() != now.id()) continue;
     one.set_requirement_value(now.requirement_value());
     one.set_progress(now.progress());
@@ -201,19 +202,19 @@ void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionI
   }
 }
 
-Routine LobbyMission::LoadAgain() {  // what he sees is not true any more
-  co_await Reconnected();
+Routine LobbyMission::ReloadMissions() {  // what he sees is not true any more
+  co_await WaitUntilReconnected();
   PopupUtil::FindPopup<PopupMission>() ? LoadMissionRequest() : RequestNotify();  // he may have closed it meanwhile
 }
 
-static void TakeGold(const Common::UserCurrencyInfoReply& currency) {
-  if (currency.has_user_currency_info()) TakeCurrency(currency.user_currency_info());
+static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
+  if (currency.has_user_currency_info()) UpdateCurrency(currency.user_currency_info());
 }
 
-template <class Reply> Asked<Reply> LobbyMission::AskForGold(const Message& request) {
-  const std::function<void()> loadAgain = WhileAlive([this] { Start(LoadAgain()); });
-  return Ask<Reply>(request).OrLost(loadAgain).OrLate([loadAgain](auto& late) {
-    TakeGold(late.currency_info());
+template <class Reply> PendingRequest<Reply> LobbyMission::AskToClaim(const Message& request) {
+  const std::function<void()> loadAgain = WhileAlive([this] { Start(ReloadMissions()); });
+  return Ask<Reply>(request).OnLost(loadAgain).OnLate([loadAgain](auto& late) {
+    UpdateCurrencyFrom(late.currency_info());
     loadAgain();
   });
 }
@@ -221,7 +222,7 @@ template <class Reply> Asked<Reply> LobbyMission::AskForGold(const Message& requ
 Routine LobbyMission::Claim(int idMission) {
   Common::ClaimPlazioMissionBonusRequest request;
   request.set_id(idMission);
-  const auto answer = co_await AskForGold<Common::ClaimPlazioMissionBonusResponse>(request);
+  const auto answer = co_await AskToClaim<Common::ClaimPlazioMissionBonusResponse>(request);
   if (!answer) co_return;
   const auto& reply = *answer;
   const bool isClaimed = reply.result() == Common::RET_OK;
@@ -232,16 +233,16 @@ Routine LobbyMission::Claim(int idMission) {
 
 Routine LobbyMission::ClaimAll(int tab) {
   Common::ClaimMultiPlazioMissionBonusRequest request;
-  for (auto& one : ListOf(tab)) {
+  for (auto& one : MissionsOf(tab)) {
     if (one.status() == MISSION_STATUS_COMPLETED) request.add_ids(one.id());
   }
-  const auto answer = co_await AskForGold<Common::ClaimMultiPlazioMissionBonusResponse>(request);
+  const auto answer = co_await AskToClaim<Common::ClaimMultiPlazioMissionBonusResponse>(request);
   if (!answer) co_return;
   const auto& reply = *answer;
   int64_t gold = 0;
   for (int i = 0; i < std::min(reply.claimed_missions_size(), reply.result_size()); ++i) {
     const bool isClaimed = reply.result(i) == Common::RET_OK;
-    if (isClaimed) gold = Sum(gold, reply.claimed_missions(i).reward_gold());
+    if (isClaimed) gold = SaturatingAdd(gold, reply.claimed_missions(i).reward_gold());
     Update(reply.claimed_missions(i), i < reply.next_missions_size() ? reply.next_missions(i) : PlazioMissionInfo(),
            isClaimed);
   }
@@ -256,10 +257,10 @@ void LobbyMission::Finish(bool isPaid, int64_t gold, const Common::UserCurrencyI
                                 Format(Translate("@Mission_ContentPopupReciverGold"), ToMoneyString(gold)),
                                 Translate("@Popup_Close"), nullptr);
   } else {
-    PopupUtil::TellError();
-    Start(LoadAgain());  // they may be of yesterday
+    PopupUtil::ShowErrorAlert();
+    Start(ReloadMissions());  // they may be of yesterday
   }
-  TakeGold(currency);
+  UpdateCurrencyFrom(currency);
 }
 
 }  // namespace plazio

@@ -64,19 +64,20 @@ class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's butt
   void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
-  std::vector<Common::PlazioMissionInfo> InOrder(int tab) const;  // what can be collected first, what is over last
-  int CountComplete(int tab) const;                               // whose gold waits
-  void CheckNumberMissionComplete();                              // for the mark at the button
+  std::vector<Common::PlazioMissionInfo> SortedMissions(
+      int tab) const;                 // what can be collected first, what is over last
+  int CountClaimable(int tab) const;  // whose gold waits
+  void CheckNumberMissionComplete();  // for the mark at the button
 
   void OnActive() override;
 
  private:
   void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
-  template <class Reply> Asked<Reply> AskForGold(const Message& request);
+  template <class Reply> PendingRequest<Reply> AskToClaim(const Message& request);
   Routine Claim(int idMission);
   Routine ClaimAll(int tab);
-  Routine LoadAgain();
-  const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& ListOf(int tab) const;
+  Routine ReloadMissions();
+  const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
   void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);
 

@@ -26,7 +26,7 @@ void TienlenGameModeSelectUI::LocalizeText() { SetChannelList(channels_); }
 
 void TienlenGameModeSelectUI::MarkLast(Object& tile, bool isLast) {
   using State = PopupButton::State;
-  tile.FindBelow("play")->Get<PopupButton>()->SetState(isLast ? State::Select : State::Normal);
+  tile.FindDescendant("play")->Get<PopupButton>()->SetState(isLast ? State::Select : State::Normal);
 }
 
 void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& channels) {
@@ -36,7 +36,7 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
     for (auto& channel : channels) {
       if (FindGameType(channel.channelID) == game) players += channel.lobbyUserCurrentCnt;
     }
-    tile.FindBelow("players")->Get<Label>()->text = Format(Translate("@Ui_PlayerCount"), players);
+    tile.FindDescendant("players")->Get<Label>()->text = Format(Translate("@Ui_PlayerCount"), players);
   };
   count(*tienlen_, GameType::Tienlen);
   count(*tienlen1vs1_, GameType::TienlenVS);

@@ -33,7 +33,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void SetGameMode(GameType type);
   void SetChannelList(const std::vector<ChannelData>& channels);
   static void MarkLast(Object& tile, bool isLast);
-  Busy loading_;
+  BusyIndicator loading_;
   std::vector<ChannelData> channels_;  // as it shows them
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"
   FIELDS(TienlenGameModeSelectUI, Component, OnBtnTienlen, OnBtnTienlen1vs1, tienlen_, tienlen1vs1_)

@@ -23,15 +23,15 @@ void OpenPage(const std::string& url, Tavenrix::Done closed = {}) {
 }
 
 // `usual` is where it stands on the portal when the configuration does not say.
-void OpenPlayersPage(const char* setting, const char* usual) {
+void OpenConfiguredPlayerPage(const char* setting, const char* usual) {
   const auto& config = QuenvarConfigData::Instance();
   const std::string address = config.GetClientText(setting, config.GetClientText("wepApiURL") + usual);
-  ShowPlayersPage(address);
+  OpenPlayerPage(address);
 }
 
 }  // namespace
 
-void ShowPlayersPage(const std::string& address) {
+void OpenPlayerPage(const std::string& address) {
   TavenrixManager::ShowWebview(
       Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), LocalizingStringManager::IsEnglish() ? "en" : "vi",
              "mobile"),
@@ -40,38 +40,38 @@ void ShowPlayersPage(const std::string& address) {
       [](const std::string& scheme) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + scheme); });
 }
 
-PopupBase* ShowShop() {
+PopupBase* OpenShopPopup() {
   const char* shop = AppBuild::UseAssetBundle      ? "PopupShopAIO"
                      : Device::Platform() == "iOS" ? "PopupShop_IOS"
                                                    : "PopupShop";
-  if (!Templates::current->Find(shop)) {  // a build without it
-    PopupUtil::Tell(Translate("@Shop_Update_Mess"));
+  if (!Templates::current->FindOrLoad(shop)) {  // a build without it
+    PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
     return nullptr;
   }
   return PopupUtil::ShowPopup<>(shop);
 }
 
 void OpenShop() {
-  ShowShop();
+  OpenShopPopup();
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
 }
 
 void OpenZirbelShop() {
-  if (auto* shop = ShowShop()) CallAbove(shop->object, "SetZirbelOpen");
+  if (auto* shop = OpenShopPopup()) CallInParents(shop->object, "SetZirbelOpen");
 }
 
 void LobbyTopBottomUI::OnBtnShop() { OpenShop(); }
 void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
 
 void LobbyTopBottomUI::OnBtnLeaderboard() {
-  OpenPlayersPage("leaderboardWepURL", "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}");
+  OpenConfiguredPlayerPage("leaderboardWepURL", "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}");
 }
 
 void LobbyTopBottomUI::OnBtnMonthlyEvent() {
   if (!QuenvarConfigData::Instance().GetClientSetting("monthlyeventWepURL")) {
     Logger::Info("Get link error: monthlyeventWepURL is not there");
   }
-  OpenPlayersPage("monthlyeventWepURL", "/page/event-month/index?userId={0}&language={1}&targetOs={2}");
+  OpenConfiguredPlayerPage("monthlyeventWepURL", "/page/event-month/index?userId={0}&language={1}&targetOs={2}");
 }
 
 void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
@@ -87,7 +87,8 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
              closed(error);
              Logger::Info("WebShop Closed");
              auto lobby = LobbySceneManager::Instance();
-             if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RefreshCurrency);  // he may have got something
+             if (lobby)
+               lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);  // he may have got something
            });
 }
 

@@ -7,10 +7,10 @@ namespace plazio {
 
 class PopupBase;
 
-void OpenShop();        // no page: the popup, with the portal's pictures for whoever comes there
-PopupBase* ShowShop();  // without them; none, and a word to the player: a build that has no shop
-void OpenZirbelShop();  // where the premium currency is bought
-void ShowPlayersPage(const std::string& address);  // one that greets him; it says where his id and language belong
+void OpenShop();             // no page: the popup, with the portal's pictures for whoever comes there
+PopupBase* OpenShopPopup();  // without them; none, and a word to the player: a build that has no shop
+void OpenZirbelShop();       // where the premium currency is bought
+void OpenPlayerPage(const std::string& address);  // one that greets him; it says where his id and language belong
 void OpenChangePassword();
 void OpenPolicy();
 void OpenSupport();

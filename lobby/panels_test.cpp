@@ -47,9 +47,9 @@ class TestEventIcon : public LobbyEventUI {
 };
 COMPONENT(TestEventIcon)
 
-void Configure(LobbyOnline& lobby, const std::string& clientSetting) {
-  TestServer web([&](const TestRequest&) {
-    return TestServer::Page(R"({"gameInfo":[],"channelList":[],"client_setting":)" + clientSetting + "}");
+void Configure(ScriptedLobbyServer& lobby, const std::string& clientSetting) {
+  TestWebServer web([&](const TestRequest&) {
+    return TestWebServer::MakeResponse(R"({"gameInfo":[],"channelList":[],"client_setting":)" + clientSetting + "}");
   });
   BrovikCoreInspector::Instance()->localServer.configUrl = web.url;
   bool isLoaded = false;
@@ -61,35 +61,35 @@ void Configure(LobbyOnline& lobby, const std::string& clientSetting) {
 std::string ReadNotice() {  // title and text, and closes it
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
-  auto text = [&](const char* name) { return popup->object.FindBelow(name)->Get<Label>()->text; };
+  auto text = [&](const char* name) { return popup->object.FindDescendant(name)->Get<Label>()->text; };
   const std::string all = text("title") + "|" + text("message");
   popup->Hide();
   return all;
 }
 
 TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show(fullBars);
   auto tap = [&](const char* button) {
     finger.Tap(stage.Find(button));
     stage.Advance(0.2s);
   };
   tap("safe");
-  lobby.Read<Common::EnterSafeMoneyServiceRequest>();
+  lobby.ExpectMessage<Common::EnterSafeMoneyServiceRequest>();
   lobby.Push(Common::EnterSafeMoneyServiceReply());  // without a number; the next question doesn't wait for one
   tap("vip");
-  lobby.Read<Common::UserVipInfoRequest>();
+  lobby.ExpectMessage<Common::UserVipInfoRequest>();
   lobby.Reply(Common::UserVipInfoReply());
   tap("mission");
-  EXPECT_TRUE(lobby.Read<Common::LoadPlazioMissionRequest>().load_mission_legacy());
+  EXPECT_TRUE(lobby.ExpectMessage<Common::LoadPlazioMissionRequest>().load_mission_legacy());
   lobby.Reply(Common::LoadPlazioMissionResponse());
   PopupManager::Instance()->HideHighestOne();
   stage.Advance(0.3s);
   tap("sevenBonus");
-  lobby.Read<Common::GetEventLoginBonusInfoReq>();
+  lobby.ExpectMessage<Common::GetEventLoginBonusInfoReq>();
   lobby.Reply(Common::EventLoginBonusNoti());
   tap("advertisement");
-  lobby.Read<Common::GetAdsRewardListRequest>();
+  lobby.ExpectMessage<Common::GetAdsRewardListRequest>();
   lobby.Reply(Common::GetAdsRewardListReply());
 
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
@@ -98,22 +98,22 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
 }
 
 TEST_SCENE(TwoQuickTapsLeadTwoAppsFurther) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app
   Object& apps = Show("<LobbyAppIconUI/>");
   stage.Advance(0.3s);
-  const Vec3& place = apps.FindBelow("iconParent")->position;
+  const Vec3& place = apps.FindDescendant("iconParent")->position;
   const float first = place.x;
   for (int shown : {2, 3}) {  // the last three are in view then
-    for (int tap = 0; tap < 2; ++tap) finger.TapInHaste(*apps.Children().back());
+    for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(*apps.Children().back());
     stage.Advance(0.3s);
     EXPECT_FLOAT_EQ(place.x, first - LobbyAppIconUI::ICON_GAP * float(shown));
   }
 }
 
 TEST_SCENE(TheBarsTellWhatIsNew) {
-  LobbyOnline lobby(*this);
-  auto player = LobbyOnline::MinhChau();
+  ScriptedLobbyServer lobby(*this);
+  auto player = ScriptedLobbyServer::TestPlayer();
   player.set_safe_type(Common::SafeMoneyInfo::SILVER);
   MyInfo::Instance().SetUserInfo(player);
   auto& bars = *Show(fullBars).Get<LobbyTopBottomUI>();
@@ -131,7 +131,7 @@ TEST_SCENE(TheBarsTellWhatIsNew) {
   EXPECT_FALSE(shows("friendsMark"));
   bars.SetFriendMessageCount(150);
   EXPECT_TRUE(shows("friendsMark"));
-  EXPECT_EQ(stage.Find("friendsMark").GetBelow<Label>()->text, "150");
+  EXPECT_EQ(stage.Find("friendsMark").GetInChildren<Label>()->text, "150");
   Common::GetCompletePlazioMissionCountResponse missions;
   missions.set_completed_legacy_missions(2);
   lobby.Push(missions);
@@ -161,14 +161,14 @@ TEST_SCENE(TheBarsTellWhatIsNew) {
 }
 
 TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Configure(lobby, R"({"eventMonthlyInfo":[
     {"eventName":"cards","isEnableEvent":"xito,tuvo"}, {"eventName":"moon","isEnableEvent":"tienlen"},
     {"isEnableEvent":"kimbo"}, {"eventName":"race","isEnableEvent":"tienlenvs"}, {"eventName":"late","isEnableEvent":"tienlen"}]})");
   auto shown = [&] {
     std::vector<std::string> names;
     Object& bars = Show(fullBars);
-    bars.EachBelow<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shown : "-"); });
+    bars.ForEachInChildren<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shown : "-"); });
     bars.DestroyNow();
     return names;
   };
@@ -182,7 +182,7 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
 }
 
 TEST_SCENE(TheOtherAppsHaveAPlaceBesideThreeEvents) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Configure(lobby, R"({"appIconInfoList":[{"bundleID_Android":"another"}],"eventMonthlyInfo":[
     {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}]})");
   Object& events = Show("<LobbyEventTiles/>");
@@ -196,15 +196,15 @@ TEST_SCENE(TheOtherAppsHaveAPlaceBesideThreeEvents) {
 
 TEST_SCENE(PicturesOfThePortalGreetWhoeverComesToTheLobbyOfOneGame) {
   std::atomic<int> asked = 0;
-  TestServer web([&](const TestRequest& request) {
+  TestWebServer web([&](const TestRequest& request) {
     asked += request.path.ends_with("/toppopup/list");
-    return TestServer::Page(R"({"Status":"success"})");
+    return TestWebServer::MakeResponse(R"({"Status":"success"})");
   });
-  LobbyOnline lobby(*this, GameType::Xito);
+  ScriptedLobbyServer lobby(*this, GameType::Xito);
   Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
-  lobby.Read<Common::EnterLobbyReq>();
+  lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.Reply(Common::EnterLobbyRes());
   lobby.Wait([&] { return asked == 1; });
 }
@@ -212,9 +212,9 @@ TEST_SCENE(PicturesOfThePortalGreetWhoeverComesToTheLobbyOfOneGame) {
 TEST_SCENE(PagesThatGreetThePlayer) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
   std::string opened;
-  Device::browser = [&](const std::string& address) { opened = address; };
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  Device::openUrlOverride = [&](const std::string& address) { opened = address; };
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   auto open = [&](const char* button) {
     opened = "";
     finger.Tap(stage.Find(button));
@@ -233,20 +233,20 @@ TEST_SCENE(PagesThatGreetThePlayer) {
 }
 
 TEST_SCENE(WhoeverPassesAFriendReadsOfItOnceNothingElseIsOpen) {
-  TestServer web([](const TestRequest&) {
-    return TestServer::Page(R"({"status":"success","data":{"friendList":[
+  TestWebServer web([](const TestRequest&) {
+    return TestWebServer::MakeResponse(R"({"status":"success","data":{"friendList":[
         {"plazioId":"P1","nickName":"Lan","gold":2000000},{"plazioId":"P2","nickName":"Thu","gold":1000000}]}})");
   });
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});  // into a channel, where the ranking does not show
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});  // into a channel, where the ranking does not show
   Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
-  SignedIn sdk("token");
+  SignedInTavenrix sdk("token");
   const char* key = "GlodRank_a&b";
   PlayerPrefs::Set(key, 3);
-  PopupUtil::Tell("a player's card");
-  LobbySceneManager::friendsWanted();
+  PopupUtil::ShowAlert("a player's card");
+  LobbySceneManager::friendRankingRequested();
   lobby.Wait([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
-  lobby.Read<Common::FriendListRequest>();
+  lobby.ExpectMessage<Common::FriendListRequest>();
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(key), 3);
@@ -258,7 +258,7 @@ TEST_SCENE(WhoeverPassesAFriendReadsOfItOnceNothingElseIsOpen) {
 
 TEST_SCENE(APlayerReadsOfHisVipLevel) {
   using Bars = LobbyTopBottomUI;
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   const std::string gift = Translate("@PopupMessage_VipRewardTitle") + "|";
   const std::string none = Translate("@Vip_Notification") + "|" + Translate("@Vip_NotifiVIp0");
   Bars::ShowPopupVipReward(0, 50'000);
@@ -278,10 +278,10 @@ TEST_SCENE(APlayerReadsOfHisVipLevel) {
 }
 
 TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
-  auto player = LobbyOnline::MinhChau();
+  auto player = ScriptedLobbyServer::TestPlayer();
   auto come = [&] {
     MyInfo::Instance().SetUserInfo(player);
     stage.Step();
@@ -305,12 +305,13 @@ TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
   EXPECT_TRUE(shows("cashCharge")) << "what has been shown stays";
   stage.Advance(0.3s);  // the player sees where the clock is now
 
-  auto tapClock = [&] { finger.TapInHaste(stage.Find("time")); };
+  auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("time")); };
   tapClock();
   tapClock();
   EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps does not close it";
   const Object& bubble = stage.Find("remainTimeBubble");
-  EXPECT_TRUE(Input::current->Find(finger.MiddleOf(bubble))->IsBelow(bubble)) << "below it lies an advertisement";
+  EXPECT_TRUE(Input::current->FindTouchable(finger.MiddleOf(bubble))->IsInTreeOf(bubble))
+      << "below it lies an advertisement";
   stage.Advance(0.4s);
   tapClock();
   EXPECT_FALSE(shows("remainTimeBubble"));

@@ -12,7 +12,7 @@ namespace plazio {
 COMPONENT(PopupCreateRoom)
 
 // The highest stake at which the player's gold is enough for a room of his own.
-static int HighestStake(const ChannelStakes& channel) {
+static int HighestStakeIndex(const ChannelStakes& channel) {
   const int64_t gold = MyInfo::Instance().GameMoney();
   const size_t count = std::min(channel.seedMoneys.size(), channel.createRoomLimitMoneys.size());
   for (size_t i = count; i-- > 0;) {
@@ -24,9 +24,9 @@ static int HighestStake(const ChannelStakes& channel) {
 // ---- opening ---------------------------------------------------------------------------------------
 void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomForm& form = GameOf(game).rooms;
+  const RoomOptions& form = GameOf(game).roomOptions;
   const bool isForBeginners = game == GameType::Xito && channel.channelType == 0;
-  Fill(channel, isForBeginners ? 0 : HighestStake(channel), form.roomType, form.bettingRule);
+  Fill(channel, isForBeginners ? 0 : HighestStakeIndex(channel), form.roomType, form.bettingRule);
 }
 
 void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
@@ -45,10 +45,10 @@ void PopupCreateRoom::Fill(const ChannelStakes& channel, int stake, int roomType
   SetChoices(*seedMoneyButtons_, stakes);
   seedMoneyButtons_->OnBtnClick(stake);
 
-  seatRow_->SetActive(isCreateRoom_ && form_.seats.size() > 1);
+  seatRow_->SetActive(isCreateRoom_ && roomOptions_.seats.size() > 1);
   ChangeMaxUser(0);
   ShowHint();
-  MakeRoom(tipText_->text.empty() ? 264 : 312);
+  FitHeightToRows(tipText_->text.empty() ? 264 : 312);
 }
 
 void PopupCreateRoom::ShowHint() {
@@ -57,7 +57,7 @@ void PopupCreateRoom::ShowHint() {
   if (game == GameType::Xito) {
     const std::string channel = channel_.channelType == 0 ? "1_" : "2_";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channel + (SelectedRoomType() % 2 ? "2" : "1"));
-  } else if (isCreateRoom_ && FamilyOf(game) == GameType::Tienlen && !channel_.createRoomLimitMoneys.empty()) {
+  } else if (isCreateRoom_ && BaseGameOf(game) == GameType::Tienlen && !channel_.createRoomLimitMoneys.empty()) {
     tipText_->text =
         Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), ToMoneyString(channel_.createRoomLimitMoneys.front()),
                GetString(ParseChannelType(channel_.channelType)));
@@ -66,14 +66,14 @@ void PopupCreateRoom::ShowHint() {
 
 // ---- choosing --------------------------------------------------------------------------------------
 void PopupCreateRoom::ChangeGameType(int index) {
-  if (form_.seats[maxUserIndex_] < form_.kinds.at(index).seats) ChangeMaxUser(0);
+  if (roomOptions_.seats[maxUserIndex_] < roomOptions_.kinds.at(index).seats) ChangeMaxUser(0);
   ShowHint();
 }
 
 void PopupCreateRoom::OnBtnMaxUser() {
-  const RoomKind* kind = form_.offersFewerSeats ? nullptr : form_.Find(SelectedRoomType());
+  const RoomKind* kind = roomOptions_.offersFewerSeats ? nullptr : roomOptions_.Find(SelectedRoomType());
   std::vector<std::string> texts;
-  for (int seats : form_.seats) {
+  for (int seats : roomOptions_.seats) {
     if (!kind || seats >= kind->seats) texts.push_back(std::to_string(seats));
   }
   PopupComboBox::Open(*maxUser_, *comboBoxArrow_, texts, maxUserIndex_, [this](int index) { ChangeMaxUser(index); });
@@ -81,7 +81,7 @@ void PopupCreateRoom::OnBtnMaxUser() {
 
 void PopupCreateRoom::ChangeMaxUser(int index) {
   maxUserIndex_ = index;
-  if (!form_.seats.empty()) maxUserText_->text = std::to_string(form_.seats.at(index));
+  if (!roomOptions_.seats.empty()) maxUserText_->text = std::to_string(roomOptions_.seats.at(index));
 }
 
 void PopupCreateRoom::OnBtnOK() {
@@ -92,13 +92,13 @@ void PopupCreateRoom::OnBtnOK() {
   if (index < 0 || index >= std::ssize(channel_.seedMoneys)) return;  // a channel without stakes
   const int64_t stake = channel_.seedMoneys[index];
   if (isCreateRoom_) {
-    return LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, form_.seats.at(maxUserIndex_),
-                                                        password);
+    return LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule,
+                                                        roomOptions_.seats.at(maxUserIndex_), password);
   }
   quickPlaySetting->seedMoneyIndex = index;
   quickPlaySetting->seedMoney = stake;
-  if (!form_.kinds.empty()) quickPlaySetting->roomType = roomType;
-  if (form_.hasBettingRule) quickPlaySetting->bettingRule = bettingRule;
+  if (!roomOptions_.kinds.empty()) quickPlaySetting->roomType = roomType;
+  if (roomOptions_.hasBettingRule) quickPlaySetting->bettingRule = bettingRule;
 }
 
 }  // namespace plazio

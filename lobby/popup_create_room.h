@@ -1,12 +1,12 @@
 // What the player wants of a room: of a new one, or of the one that quick play shall find. It offers what
-// core/room_form.h says about the present game.
+// core/room_options.h says about the present game.
 #pragma once
-#include "lobby/room_form_popup.h"
 #include "lobby/room_list.h"
+#include "lobby/room_options_popup.h"
 
 namespace plazio {
 
-class PopupCreateRoom : public RoomFormPopup {
+class PopupCreateRoom : public RoomOptionsPopup {
  public:
   void SetPopupInfo(const ChannelStakes& channel);
   void SetQuickPlayInfo(const ChannelStakes& channel);
@@ -29,7 +29,7 @@ class PopupCreateRoom : public RoomFormPopup {
   Ref<Button> maxUser_;
   Ref<TextInput> input_;
   Ref<PopupButton> btnOK_;
-  FIELDS(PopupCreateRoom, RoomFormPopup, OnBtnOK, OnBtnMaxUser, comboBoxArrow_, seatRow_, seedMoneyButtons_, title_,
+  FIELDS(PopupCreateRoom, RoomOptionsPopup, OnBtnOK, OnBtnMaxUser, comboBoxArrow_, seatRow_, seedMoneyButtons_, title_,
          maxUserText_, tipText_, maxUser_, input_, btnOK_)
 };
 

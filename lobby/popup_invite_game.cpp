@@ -22,9 +22,10 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
   const GameType channelGame = FindGameType(invitation.channel_id());
   const GameType game = channelGame == GameType::None ? GameModeManager::GetCurrentGameMode() : channelGame;
   game_->text = GetGameName(game);
-  emblem_->picture = GameOf(game).emblem;
+  emblem_->picture = GameOf(game).emblemPicture;
   const std::string rule = GetString(ParseBettingRule(invitation.betting_rule()));
-  roomType_->text = GetRoomText(game, invitation.room_type()) + (GameOf(game).rooms.hasBettingRule ? " · " + rule : "");
+  roomType_->text =
+      GetRoomText(game, invitation.room_type()) + (GameOf(game).roomOptions.hasBettingRule ? " · " + rule : "");
   seedMoney_->text = ToMoneyString(invitation.seed_money());
 }
 

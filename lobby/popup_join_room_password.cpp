@@ -12,7 +12,7 @@ void PopupJoinRoomPassword::OnBtnOK() {
   const std::string password = input_->value;
   Hide();
   if (password.empty()) {
-    PopupUtil::Tell(Translate("@PopupJoinRoomPassword_FailPassword"));
+    PopupUtil::ShowAlert(Translate("@PopupJoinRoomPassword_FailPassword"));
   } else {
     LobbySceneManager::Instance()->ReqJoinRoom(roomID_, password);
   }

@@ -9,7 +9,9 @@ namespace plazio {
 class IPurchases {
  public:
   virtual void Buy(const Common::ShopProductInfo& product) = 0;
-  static IPurchases* Current() { return Stage::current->Scene().GetBelow<IPurchases>(false); }  // none: no shop
+  static IPurchases* Current() {
+    return Stage::current->SceneRoot().GetInChildren<IPurchases>(false);
+  }  // none: no shop
 
  protected:
   ~IPurchases() = default;

@@ -42,21 +42,21 @@ Common::LoadPlazioMissionResponse Missions() {
 }
 
 struct MissionsOnline {  // the popup is open
-  LobbyOnline lobby;
+  ScriptedLobbyServer lobby;
   explicit MissionsOnline(SceneTest& test) : lobby(test) {
-    lobby.ComeBack({});
+    lobby.ReturnFromTable({});
     if (!LobbyMission::HasInstance()) test.Show("<LobbyMission/>");
     test.Show("<ReconnectManager/>");
     LobbyMission::Instance()->LoadMissionRequest();
-    lobby.Read<Common::LoadPlazioMissionRequest>();
+    lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
     lobby.Reply(Missions());
     test.stage.Advance(0.3s);
   }
   std::vector<std::string> Rows() {
     std::vector<std::string> rows;
-    PopupUtil::FindPopup<PopupMission>()->object.EachBelow<MissonDailyItem>(
+    PopupUtil::FindPopup<PopupMission>()->object.ForEachInChildren<MissonDailyItem>(
         [&](MissonDailyItem& row) {
-          if (row.IsActive()) rows.push_back(row.object.FindBelow("TxtProgressMission")->Get<Label>()->text);
+          if (row.IsActive()) rows.push_back(row.object.FindDescendant("TxtProgressMission")->Get<Label>()->text);
         },
         false);
     return rows;
@@ -72,44 +72,45 @@ TEST_SCENE(MissionsInOrder) {
 
 TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   MissionsOnline online(*this);
-  LobbyOnline& lobby = online.lobby;
+  ScriptedLobbyServer& lobby = online.lobby;
   auto& missions = *LobbyMission::Instance();
   missions.RequestClaim(3);
-  EXPECT_EQ(lobby.Read<Common::ClaimPlazioMissionBonusRequest>().id(), 3);
+  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), 3);
   Common::ClaimPlazioMissionBonusResponse claimed;
   *claimed.mutable_claimed_mission() = Mission(3, 1, 1, 5, 5, 3, 50'000);
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(77);
   lobby.Reply(claimed);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
-  EXPECT_EQ(missions.CountComplete(0), 1);
+  EXPECT_EQ(missions.CountClaimable(0), 1);
   claimed.clear_claimed_mission();
   claimed.set_received_gold(20'000);
   missions.RequestClaim(4);
-  lobby.Read<Common::ClaimPlazioMissionBonusRequest>();
+  lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
   lobby.Reply(claimed);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
 
   missions.RequestAllClaim(1);
-  EXPECT_EQ(lobby.Read<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
+  EXPECT_EQ(lobby.ExpectMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
   Common::ClaimMultiPlazioMissionBonusResponse refused;
   refused.add_result(Common::RET_ALREADY_CLAIMED);
   *refused.add_claimed_missions() = Missions().missionlegacy(0);
   lobby.Reply(refused);
-  EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "no record, no change";
-  lobby.Read<Common::LoadPlazioMissionRequest>();  // it was midnight, and these are of yesterday
+  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // it was midnight, and these are of yesterday
   lobby.Reply(Missions());
 
   missions.RequestClaim(3);
-  lobby.Read<Common::ClaimPlazioMissionBonusRequest>();
-  StopWaiting(*this);
+  lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
+  TapCancelButton(*this);
   stage.Step();
-  EXPECT_FALSE(Indicator::Instance()->object.FindBelow("shade")->Get<TouchArea>()->enabled) << "he waits for nothing";
+  EXPECT_FALSE(Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled)
+      << "he waits for nothing";
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
   lobby.Reply(claimed);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "it is his, although he did not wait for it";
-  lobby.Read<Common::LoadPlazioMissionRequest>();
+  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
 }
 
 TEST(MissionProgress, IsShort) {
@@ -120,9 +121,9 @@ TEST(MissionProgress, IsShort) {
 }
 
 TEST_SCENE(SevenDays) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  if (!Stage::current->Scene().GetBelow<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  if (!Stage::current->SceneRoot().GetInChildren<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
   Common::EventLoginBonusNoti noti;
   noti.set_to_date("2019-05-20 23:59:59.0");
   for (int gold : {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000, 1}) noti.add_rewards(gold);
@@ -135,8 +136,8 @@ TEST_SCENE(SevenDays) {
   ASSERT_TRUE(popup);
   auto checks = [&] {
     int count = 0;
-    popup->object.EachBelow<PopupSevenDayItem>(
-        [&](PopupSevenDayItem& day) { count += day.object.FindBelow("CheckSprite")->IsActive(); });
+    popup->object.ForEachInChildren<PopupSevenDayItem>(
+        [&](PopupSevenDayItem& day) { count += day.object.FindDescendant("CheckSprite")->IsActive(); });
     return count;
   };
   EXPECT_EQ(checks(), 2);
@@ -150,7 +151,7 @@ TEST_SCENE(SevenDays) {
   lobby.Push(noti);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
   stage.buildScene = build;
-  lobby.ComeBack({});
+  lobby.ReturnFromTable({});
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "it has waited for the lobby";
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
@@ -160,8 +161,8 @@ TEST_SCENE(SevenDays) {
 }
 
 TEST_SCENE(VipPanelOpensOnceForTwoAnswers) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   Show("<LobbyVipInfo/>");
   for (int i = 0; i < 2; ++i) lobby.Push(Common::UserVipInfoReply());
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
@@ -179,7 +180,7 @@ TEST_SCENE(VipPanel) {
   popup.UpdatePopupVIPInfo(info);
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
   EXPECT_EQ(text("TxtProcess"), "60%");
-  EXPECT_EQ(stage.Find("loginBonus").FindBelow("value")->Get<Label>()->text, ToMoneyString(50'000));
+  EXPECT_EQ(stage.Find("loginBonus").FindDescendant("value")->Get<Label>()->text, ToMoneyString(50'000));
   EXPECT_EQ(text("TxtTimeVIP"),
             Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
   popup.UpdatePopupVIPInfo({});

@@ -14,19 +14,19 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
   return room;
 }
 
-std::vector<int> RoomFilter::TypesOf(GameType game) {
-  const RoomForm& rooms = GameOf(game).rooms;
+std::vector<int> RoomFilter::RoomTypesOf(GameType game) {
+  const RoomOptions& rooms = GameOf(game).roomOptions;
   std::vector<int> types;
   for (int half : {0, 2}) {  // with the switch and without it, where that is part of a room's name
-    if (half && !rooms.noOption) break;
+    if (half && !rooms.noExtraRuleTextKey) break;
     for (auto& kind : rooms.kinds) types.push_back(kind.type + half);
   }
   return types;
 }
 
-static bool HasPlayers(int option, size_t players, const RoomForm& rooms) {
+static bool MatchesPlayerCount(int option, size_t players, const RoomOptions& rooms) {
   if (rooms.seats.empty()) Logger::Error("GameType is invalid");
-  const size_t wanted = option + rooms.fewestPlayers - 1;
+  const size_t wanted = option + rooms.minPlayersInFilter - 1;
   return wanted == 1 ? players <= 1 : players == wanted;  // an empty room is as good as one with a player
 }
 
@@ -34,8 +34,8 @@ bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vect
   const bool isXito = game == GameType::Xito;
   if (seedMoney > 0 && (seedMoney > std::ssize(stakes) || room.seedMoney != stakes[seedMoney - 1])) return false;
   // With or without a discard, five cards are five cards.
-  if (playType > 0 && (isXito ? room.roomType % 2 : room.roomType) != TypesOf(game).at(playType - 1)) return false;
-  if (players > 0 && !HasPlayers(players, room.playerInfos.size(), GameOf(game).rooms)) return false;
+  if (playType > 0 && (isXito ? room.roomType % 2 : room.roomType) != RoomTypesOf(game).at(playType - 1)) return false;
+  if (players > 0 && !MatchesPlayerCount(players, room.playerInfos.size(), GameOf(game).roomOptions)) return false;
   return !isXito || discardMode == 0 || room.IsDiscardMode() == (discardMode == 2);
 }
 

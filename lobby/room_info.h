@@ -19,7 +19,7 @@ struct LobbyRoomPlayerInfo {
 struct RoomItemInfo {
   std::string roomID;
   int roomNo = 0;    // what the server's updates name it by
-  int roomType = 0;  // the game's own number, see core/room_form.h
+  int roomType = 0;  // the game's own number, see core/room_options.h
   int64_t seedMoney = 0;
   bool isLocked = false;  // it has a password
   int maxPlayer = 0;
@@ -33,7 +33,8 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 // What has been chosen above the list: the number of each option as its button counts them, from 1. 0: any.
 struct RoomFilter {
   int seedMoney = 0, playType = 0, players = 0, discardMode = 0;
-  static std::vector<int> TypesOf(GameType game);  // of the rooms that playType asks for, in the order of its options
+  static std::vector<int> RoomTypesOf(
+      GameType game);  // of the rooms that playType asks for, in the order of its options
   bool Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const;
 };
 

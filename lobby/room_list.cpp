@@ -15,13 +15,13 @@ COMPONENT(LobbyRoomListUI)
 COMPONENT(LobbyChannelTopUI)
 
 void QuickPlaySetting::Initialize(GameType game) {
-  const RoomForm& form = GameOf(game).rooms;
+  const RoomOptions& form = GameOf(game).roomOptions;
   if (std::exchange(isInitialized, true) || form.seats.empty()) return;
   roomType = game == GameType::TienlenVS ? 2 : form.roomType;
   bettingRule = form.bettingRule;
 }
 
-void QuickPlaySetting::ComeInto(const std::vector<int64_t>& seedMoneys) {
+void QuickPlaySetting::AdjustStakeTo(const std::vector<int64_t>& seedMoneys) {
   if (seedMoneys.empty()) return;
   const bool isOffered = seedMoneyIndex < std::ssize(seedMoneys) && seedMoneys[seedMoneyIndex] == seedMoney;
   if (seedMoney && isOffered) return;
@@ -60,10 +60,10 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
   filter_ = {};
   LocalizeText();
-  quickPlaySetting->ComeInto(stakes_.seedMoneys);
+  quickPlaySetting->AdjustStakeTo(stakes_.seedMoneys);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
-  CheckNothingFits();
+  UpdateEmptyHints();
 }
 
 void LobbyRoomListUI::LocalizeText() {
@@ -72,12 +72,12 @@ void LobbyRoomListUI::LocalizeText() {
 }
 
 void LobbyChannelTopUI::OnCreated() {
-  if (GameOf(GameModeManager::GetCurrentGameMode()).rooms.seats.empty()) Logger::Error("Ivalid gametype");
+  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seats.empty()) Logger::Error("Ivalid gametype");
 }
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const char* letters = GameOf(game).lettersText;
+  const char* letters = GameOf(game).roomSymbolsTextKey;
   channelName_->text = GetString(ParseChannelType(channelType));
   channelName_->object.position.y = *letters ? 12 : 0;
   channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};  // which has one more filter beside it
@@ -121,8 +121,8 @@ void LobbyRoomListUI::AddRoom(const Common::ChannelRoomInfo& info) {
   if (FindRoom(info.room_no()) != roomItemList_.end()) return UpdateRoom(info);
   RoomItemInfo room = ConvertRoomInfo(info);
   roomItemList_.insert(std::ranges::lower_bound(roomItemList_, room.roomNo, {}, &RoomItemInfo::roomNo), room);
-  if (IsFilterRoom(room)) rooms_->AddData(PlaceInView(info.room_no()), std::move(room));
-  CheckNothingFits();
+  if (IsFilterRoom(room)) rooms_->AddData(InsertionRow(info.room_no()), std::move(room));
+  UpdateEmptyHints();
 }
 
 // What is shown stays where it is, even if it passes the filter no longer: nothing goes away under a finger.
@@ -130,7 +130,7 @@ void LobbyRoomListUI::UpdateRoom(const Common::ChannelRoomInfo& info) {
   auto room = FindRoom(info.room_no());
   if (room == roomItemList_.end()) return;
   *room = ConvertRoomInfo(info);
-  if (int row = FindInView(info.room_no()); row >= 0) rooms_->UpdateData(row, *room);
+  if (int row = FindRow(info.room_no()); row >= 0) rooms_->UpdateData(row, *room);
 }
 
 void LobbyRoomListUI::RemoveRoom(int roomNo) {
@@ -138,8 +138,8 @@ void LobbyRoomListUI::RemoveRoom(int roomNo) {
   if (room == roomItemList_.end()) return;
   roomPlayers_->CheckHide(room->roomID);
   roomItemList_.erase(room);
-  if (int row = FindInView(roomNo); row >= 0) rooms_->RemoveData(row);
-  CheckNothingFits();
+  if (int row = FindRow(roomNo); row >= 0) rooms_->RemoveData(row);
+  UpdateEmptyHints();
 }
 
 std::vector<RoomItemInfo>::iterator LobbyRoomListUI::FindRoom(int roomNo) {
@@ -147,14 +147,14 @@ std::vector<RoomItemInfo>::iterator LobbyRoomListUI::FindRoom(int roomNo) {
   return room != roomItemList_.end() && room->roomNo == roomNo ? room : roomItemList_.end();
 }
 
-int LobbyRoomListUI::PlaceInView(int roomNo) const {
+int LobbyRoomListUI::InsertionRow(int roomNo) const {
   auto numberOf = [](const std::any& row) { return std::any_cast<const RoomItemInfo&>(row).roomNo; };
   auto& view = rooms_->dataList;
   return static_cast<int>(std::ranges::lower_bound(view, roomNo, {}, numberOf) - view.begin());
 }
 
-int LobbyRoomListUI::FindInView(int roomNo) const {
-  const int row = PlaceInView(roomNo);
+int LobbyRoomListUI::FindRow(int roomNo) const {
+  const int row = InsertionRow(roomNo);
   const bool isThere = row < std::ssize(rooms_->dataList) && rooms_->GetData<RoomItemInfo>(row).roomNo == roomNo;
   return isThere ? row : -1;
 }
@@ -170,7 +170,7 @@ void LobbyRoomListUI::ChangeRoomOptionFilter(const RoomFilter& filter) {
   std::ranges::copy_if(roomItemList_, std::back_inserter(passing), [&](auto& room) { return IsFilterRoom(room); });
   roomPlayers_->Hide();
   rooms_->InitTableView(passing);
-  CheckNothingFits();
+  UpdateEmptyHints();
 }
 
 void LobbyRoomListUI::ShowAll() {
@@ -178,17 +178,18 @@ void LobbyRoomListUI::ShowAll() {
   ChangeRoomOptionFilter({});
 }
 
-void LobbyRoomListUI::CheckNothingFits() {
+void LobbyRoomListUI::UpdateEmptyHints() {
   nothingFits_->SetActive(rooms_->dataList.empty() && !roomItemList_.empty());
   noRooms_->SetActive(roomItemList_.empty());
 }
 
-void LobbyRoomListUI::OnBtnCreateRoom() { ShowForm(&PopupCreateRoom::SetPopupInfo); }
+void LobbyRoomListUI::OnBtnCreateRoom() { OpenRoomOptions(&PopupCreateRoom::SetPopupInfo); }
 
-void LobbyRoomListUI::OnBtnRoomOptionSetting() { ShowForm(&PopupCreateRoom::SetQuickPlayInfo); }
+void LobbyRoomListUI::OnBtnRoomOptionSetting() { OpenRoomOptions(&PopupCreateRoom::SetQuickPlayInfo); }
 
-void LobbyRoomListUI::ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
-  if (GameOf(GameModeManager::GetCurrentGameMode()).rooms.seats.empty()) return Logger::Error("GameType is invalid");
+void LobbyRoomListUI::OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
+  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seats.empty())
+    return Logger::Error("GameType is invalid");
   if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) (popup->*fill)(stakes_);
 }
 

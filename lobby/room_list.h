@@ -21,8 +21,8 @@ struct QuickPlaySetting {
   int roomType = 1, bettingRule = 1;
   bool isInitialized = false;
 
-  void Initialize(GameType game);                         // once
-  void ComeInto(const std::vector<int64_t>& seedMoneys);  // its highest stake, where the last one is not offered
+  void Initialize(GameType game);                              // once
+  void AdjustStakeTo(const std::vector<int64_t>& seedMoneys);  // its highest stake, where the last one is not offered
 };
 inline PerRun<QuickPlaySetting> quickPlaySetting;
 
@@ -61,13 +61,13 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void RemoveRoom(int roomNo);
   bool IsFilterRoom(const RoomItemInfo& room) const;
   std::vector<RoomItemInfo>::iterator FindRoom(int roomNo);  // the end: there is none
-  int FindInView(int roomNo) const;                          // -1: it is not there
-  int PlaceInView(int roomNo) const;                         // where it is, or would be
+  int FindRow(int roomNo) const;                             // -1: it is not there
+  int InsertionRow(int roomNo) const;                        // where it is, or would be
   void ChangeRoomOptionFilter(const RoomFilter& filter);
   void ShowAll();           // without a filter
-  void CheckNothingFits();  // or there is none: then he is told so
+  void UpdateEmptyHints();  // or there is none: then he is told so
   void OnBtnRoomOptionSetting();
-  void ShowForm(void (PopupCreateRoom::*fill)(const ChannelStakes&));
+  void OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
   ChannelStakes stakes_;
   int channelNo_ = 0;                       // among those of its type

@@ -8,7 +8,7 @@ namespace {
 
 std::vector<int> Shown() {
   std::vector<int> numbers;
-  Stage::current->Each<InfiniteListPopulator>([&](InfiniteListPopulator& list) {
+  Stage::current->ForEach<InfiniteListPopulator>([&](InfiniteListPopulator& list) {
     for (int i = 0; i < std::ssize(list.dataList); ++i) numbers.push_back(list.GetData<RoomItemInfo>(i).roomNo);
   });
   return numbers;
@@ -17,13 +17,13 @@ std::vector<int> Shown() {
 using Numbers = std::vector<int>;
 
 TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{7, 2, 1000, 1}, {3, 1, 1000, 2}, {5, 2, 5000, 2}, {9, 2, 1000, 3}});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{7, 2, 1000, 1}, {3, 1, 1000, 2}, {5, 2, 5000, 2}, {9, 2, 1000, 3}});
   EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 9}));
   auto update = [&](int type, const TestRoom& room) {
     Common::RoomUpdateToC message;
     message.set_type(type);
-    *message.mutable_lobby_room_infos() = MakeRoom(room);
+    *message.mutable_lobby_room_infos() = ToChannelRoomInfo(room);
     lobby.Push(message);
   };
   update(0, {8, 0, 1000, 1});
@@ -34,14 +34,14 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   Step("only the lowest stake", [&] { finger.Tap(*filters.Children()[0]); });
   Step("only those where the winner takes all", [&] { finger.Tap(*filters.Children()[1]); });
   EXPECT_EQ(Shown(), (Numbers{7, 9}));
-  Picture("filters");
+  SavePicture("filters");
   update(0, {6, 2, 1000, 1});
   update(0, {2, 2, 5000, 1});
   EXPECT_EQ(Shown(), (Numbers{6, 7, 9}));
   update(1, {7, 2, 5000, 1});
   EXPECT_EQ(Shown(), (Numbers{6, 7, 9})) << "it stays under the finger";
   Object& players = stage.Find("roomPlayers");
-  Step("who is there", [&] { finger.Tap(*stage.Find("item00002").FindBelow("players")); });
+  Step("who is there", [&] { finger.Tap(*stage.Find("item00002").FindDescendant("players")); });
   update(2, {3, 0, 0, 0});
   EXPECT_TRUE(players.IsActive());
   update(2, {9, 0, 0, 0});
@@ -51,101 +51,102 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
 
   Common::RoomListToC all;
   for (auto& room : std::vector<TestRoom>{{12, 2, 1000, 1}, {6, 2, 1000, 3}, {11, 0, 1000, 1}, {6, 2, 1000, 4}}) {
-    *all.add_channel_room_infos() = MakeRoom(room);
+    *all.add_channel_room_infos() = ToChannelRoomInfo(room);
   }
   lobby.Push(all);
   EXPECT_EQ(Shown(), (Numbers{6, 12}));
-  for (int i = 0; i < 4; ++i) finger.TapInHaste(*filters.Children()[0]);
+  for (int i = 0; i < 4; ++i) finger.TapWithoutWaiting(*filters.Children()[0]);
   for (int i = 0; i < 3; ++i) finger.Tap(*filters.Children()[1]);
   EXPECT_EQ(Shown(), (Numbers{6, 11, 12})) << "behind the last option is none";
 
   for (int i = 0; i < 2; ++i) finger.Tap(*filters.Children()[0]);  // no room has the second stake
   EXPECT_TRUE(Shown().empty());
   stage.Step();
-  Step("show all rooms", [&] { finger.Tap(*stage.Find("nothingFits").GetBelow<Button>()); });
+  Step("show all rooms", [&] { finger.Tap(*stage.Find("nothingFits").GetInChildren<Button>()); });
   EXPECT_EQ(Shown(), (Numbers{6, 11, 12}));
 }
 
 TEST_SCENE(WhatHeLooksForOutlivesADrop) {
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  lobby.ComeBack({{3, 1, 1000, 2}, {5, 2, 5000, 2}, {7, 2, 1000, 1}});
+  lobby.ReturnFromTable({{3, 1, 1000, 2}, {5, 2, 5000, 2}, {7, 2, 1000, 1}});
   finger.Tap(*stage.Find("buttons").Children()[0]);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
-  lobby.Read<Common::EnterChannelToS>();
-  lobby.Push(MakeChannel({{5, 2, 5000, 2}, {7, 2, 1000, 1}, {9, 2, 1000, 1}}));
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  lobby.Push(MakeEnterChannelReply({{5, 2, 5000, 2}, {7, 2, 1000, 1}, {9, 2, 1000, 1}}));
   EXPECT_EQ(Shown(), (Numbers{7, 9})) << "only the lowest stake";
 }
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{3, 2, 1000, 2}, {5, 2, 5000, 2}});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 5000, 2}});
   finger.Tap(*stage.Find("buttons").Children()[0]);
   EXPECT_EQ(Shown(), Numbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
-  lobby.Read<Common::EnterChannelToS>();
-  Common::EnterChannelToC other = MakeChannel({{3, 2, 5000, 2}, {5, 2, 5000, 2}});
+  lobby.ExpectMessage<Common::EnterChannelToS>();
+  Common::EnterChannelToC other = MakeEnterChannelReply({{3, 2, 5000, 2}, {5, 2, 5000, 2}});
   other.set_channel_no(2);
   lobby.Push(other);
   EXPECT_EQ(Shown(), (Numbers{3, 5}));
 }
 
 TEST_SCENE(ARoomThatSlipsUnderTheFingerIsNotJoined) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{3, 2, 1000, 2}, {5, 2, 1000, 2}, {7, 2, 10'000, 3}});
-  const Object& join = *stage.Find("item00001").FindBelow("join");
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 1000, 2}, {7, 2, 10'000, 3}});
+  const Object& join = *stage.Find("item00001").FindDescendant("join");
   const Vec2 place = TestFinger::MiddleOf(join);
   Common::RoomUpdateToC gone;
   gone.set_type(2);
-  *gone.mutable_lobby_room_infos() = MakeRoom({3, 2, 1000, 2});
+  *gone.mutable_lobby_room_infos() = ToChannelRoomInfo({3, 2, 1000, 2});
   lobby.Push(gone);
-  finger.TapInHaste(place);
+  finger.TapWithoutWaiting(place);
   EXPECT_EQ(Shown(), (Numbers{5, 7}));
   finger.Tap(TestFinger::MiddleOf(join));
-  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), MakeRoom({5, 2, 1000, 2}).room_id()) << "and not the dear one";
+  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({5, 2, 1000, 2}).room_id())
+      << "and not the dear one";
 }
 
 TEST_SCENE(ATapThatWasToCloseThePlayersOfARoomJoinsNone) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({{3, 2, 1000, 2}, {5, 2, 10'000, 2}, {7, 2, 1000, 3}});
-  finger.Tap(*stage.Find("item00002").FindBelow("players"));
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 10'000, 2}, {7, 2, 1000, 3}});
+  finger.Tap(*stage.Find("item00002").FindDescendant("players"));
   stage.Advance(0.5s);
   Common::RoomUpdateToC gone;
   gone.set_type(2);
-  *gone.mutable_lobby_room_infos() = MakeRoom({7, 2, 1000, 3});
+  *gone.mutable_lobby_room_infos() = ToChannelRoomInfo({7, 2, 1000, 3});
   lobby.Push(gone);
-  finger.TapInHaste(*stage.Find("item00001").FindBelow("join"));
-  finger.Tap(*stage.Find("item00000").FindBelow("join"));
-  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), MakeRoom({3, 2, 1000, 2}).room_id());
+  finger.TapWithoutWaiting(*stage.Find("item00001").FindDescendant("join"));
+  finger.Tap(*stage.Find("item00000").FindDescendant("join"));
+  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({3, 2, 1000, 2}).room_id());
 }
 
 TEST_SCENE(TheRoomsOfXiTo) {
-  LobbyOnline lobby(*this, GameType::Xito);
-  lobby.ComeBack({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
+  ScriptedLobbyServer lobby(*this, GameType::Xito);
+  lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
   Step("who is there, with a hasty finger", [&] {
-    finger.Tap(*stage.Find("item00001").FindBelow("players"));
-    finger.TapInHaste(*stage.Find("item00001").FindBelow("players"));
+    finger.Tap(*stage.Find("item00001").FindDescendant("players"));
+    finger.TapWithoutWaiting(*stage.Find("item00001").FindDescendant("players"));
   });
   EXPECT_TRUE(stage.Find("roomPlayers").IsActive());
   stage.Advance(0.2s);
 }
 
 TEST_SCENE(TheRoomsOfTienLenOneAgainstOne) {
-  LobbyOnline lobby(*this, GameType::TienlenVS);
-  lobby.ComeBack({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
-  EXPECT_EQ(stage.Find("item00000").FindBelow("versus")->Get<Sprite>()->picture, "Icon_VS_Off");
-  EXPECT_EQ(stage.Find("item00001").FindBelow("versus")->Get<Sprite>()->picture, "Icon_VS_On");
+  ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
+  lobby.ReturnFromTable({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
+  EXPECT_EQ(stage.Find("item00000").FindDescendant("versus")->Get<Sprite>()->picture, "Icon_VS_Off");
+  EXPECT_EQ(stage.Find("item00001").FindDescendant("versus")->Get<Sprite>()->picture, "Icon_VS_On");
   EXPECT_FALSE(stage.Find("buttons").Children()[1]->IsActive()) << "all rooms are of one type";
   Step("settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(QuickPlayAsksForWhatWasSet) {
-  LobbyOnline lobby(*this, GameType::Kimbo);
-  lobby.ComeBack({{12, 3, 5000, 1}});
+  ScriptedLobbyServer lobby(*this, GameType::Kimbo);
+  lobby.ReturnFromTable({{12, 3, 5000, 1}});
   auto play = [&] {
     finger.Tap(stage.Find("quickPlay"));
-    const auto room = *ToPayload(lobby.Read<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+    const auto room = *ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     Base::AutoJoinRoomRes refused;
     lobby.Reply(refused);
     PopupUtil::FindPopup<PopupMessage>()->Hide();
@@ -156,11 +157,11 @@ TEST_SCENE(QuickPlayAsksForWhatWasSet) {
   finger.Tap(stage.Find("quickPlaySettings"));
   stage.Advance(0.3s);
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
-  finger.Tap(*popup.FindBelow("seedMoneyButtons")->Children()[1]);
-  finger.Tap(*popup.FindBelow("gameTypeButtons")->Children()[1]);
-  Step("without missions", [&] { finger.Tap(*popup.FindBelow("option")); });
+  finger.Tap(*popup.FindDescendant("seedMoneyButtons")->Children()[1]);
+  finger.Tap(*popup.FindDescendant("gameTypeButtons")->Children()[1]);
+  Step("without missions", [&] { finger.Tap(*popup.FindDescendant("option")); });
   stage.Advance(0.1s);
-  Step("OK", [&] { finger.Tap(*popup.FindBelow("btnOK")); });
+  Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
   stage.Advance(0.3s);
   EXPECT_EQ(play(), (std::pair<int64_t, int>(2000, 3)));
 }
@@ -187,32 +188,32 @@ TEST_SCENE(AFormBeginsWithTheHighestStakeThatThePlayerCanPay) {
     MyInfo::Instance().SetUserInfo(player);
     auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>();
     popup->SetPopupInfo({c.channelType, {1000, 5000, 10'000}, {0, 50'000, 500'000}});
-    EXPECT_EQ(popup->object.FindBelow("seedMoneyButtons")->Get<RidioButtonController>()->selectIndex, c.stake);
-    EXPECT_EQ(popup->object.FindBelow("tipText")->Get<Label>()->text, c.hint);
+    EXPECT_EQ(popup->object.FindDescendant("seedMoneyButtons")->Get<RidioButtonController>()->selectIndex, c.stake);
+    EXPECT_EQ(popup->object.FindDescendant("tipText")->Get<Label>()->text, c.hint);
     popup->Hide();
   }
 }
 
 TEST(QuickPlaySetting, KeepsItsStakeWhereThatIsOffered) {
   QuickPlaySetting setting{.seedMoneyIndex = 2, .seedMoney = 10'000};
-  setting.ComeInto({1000, 5000, 10'000});
+  setting.AdjustStakeTo({1000, 5000, 10'000});
   EXPECT_EQ(setting.seedMoneyIndex, 2);
-  setting.ComeInto({500, 1000});
+  setting.AdjustStakeTo({500, 1000});
   EXPECT_EQ(setting.seedMoneyIndex, 1);
   EXPECT_EQ(setting.seedMoney, 1000);
-  setting.ComeInto({2000, 5000});
+  setting.AdjustStakeTo({2000, 5000});
   EXPECT_EQ(setting.seedMoney, 5000) << "another one stands in its place";
 }
 
 TEST(RoomForm, LeadsToEachKindOfRoomAndBack) {
-  for (const GameRow& game : AllGames()) {
-    const RoomForm& form = game.rooms;
+  for (const GameDefinition& game : AllGames()) {
+    const RoomOptions& form = game.roomOptions;
     EXPECT_EQ(form.seats.empty(), game.type == GameType::AIO) << game.idString;
     for (int kind = 0; kind < std::ssize(form.kinds); ++kind) {
       for (bool isOn : {false, true}) {
         const int type = form.RoomTypeOf(kind, isOn);
         EXPECT_EQ(form.IndexOf(type), kind) << game.idString << type;
-        EXPECT_EQ(form.IsOptionOn(type), form.option && isOn) << game.idString << type;
+        EXPECT_EQ(form.HasExtraRule(type), form.extraRuleTextKey && isOn) << game.idString << type;
       }
     }
   }

@@ -12,11 +12,11 @@ namespace plazio {
 
 COMPONENT(LobbyRoomOptionFilter)
 
-static constexpr int RoomFilter::*indexes[] = {&RoomFilter::seedMoney, &RoomFilter::playType, &RoomFilter::players,
-                                               &RoomFilter::discardMode};
+static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::seedMoney, &RoomFilter::playType, &RoomFilter::players,
+                                                    &RoomFilter::discardMode};
 
 void LobbyRoomOptionFilter::OnActive() {
-  AtFrameEnd(*this, &LobbyRoomOptionFilter::Arrange);
+  CallEveryFrameEnd(*this, &LobbyRoomOptionFilter::ResizeButtons);
   for (size_t kind = 0; kind < buttons_.size(); ++kind) {
     Listen(buttons_[kind]->clicked.Add([this, kind] { Next(kind); }));
   }
@@ -24,18 +24,18 @@ void LobbyRoomOptionFilter::OnActive() {
 
 void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomForm& rooms = GameOf(game).rooms;
+  const RoomOptions& rooms = GameOf(game).roomOptions;
   if (rooms.seats.empty()) return Logger::Error("invalid gametype");
   const bool isXito = game == GameType::Xito;
   auto& [stakes, playTypes, players, discard] = options_;
   stakes.clear();
   for (int64_t stake : seedMoneys) stakes.push_back(ToMoneyString(stake));
   playTypes.clear();
-  for (int type : RoomFilter::TypesOf(game)) {  // a room named by two things has two lines
-    playTypes.push_back(boost::replace_first_copy(GetRoomText(FamilyOf(game), type), " - ", "\n"));
+  for (int type : RoomFilter::RoomTypesOf(game)) {  // a room named by two things has two lines
+    playTypes.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
   }
   players.clear();
-  for (int count = rooms.fewestPlayers; count <= std::min(rooms.seats.front(), 4); ++count) {
+  for (int count = rooms.minPlayersInFilter; count <= std::min(rooms.seats.front(), 4); ++count) {
     players.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
   }
   discard.clear();
@@ -48,22 +48,22 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
   }
 }
 
-void LobbyRoomOptionFilter::Arrange() {
+void LobbyRoomOptionFilter::ResizeButtons() {
   constexpr float threeFit = 149, fourFit = 130, most = 180;
   const bool areFour = !options_[int(eRoomOptionFilterType::DiscardMode)].empty();
-  const float beside = Screen::current->Visible().x - Screen::design.x;
-  const float width = std::min(most, (areFour ? fourFit : threeFit) + beside / kinds);
+  const float beside = Screen::current->VisibleSize().x - Screen::designSize.x;
+  const float width = std::min(most, (areFour ? fourFit : threeFit) + beside / filterCount);
   for (auto& button : buttons_) {
     button->object.Get<Sprite>()->size.x = width;
-    button->object.FindBelow("arrow")->position.x = width / 2 - 15;
+    button->object.FindDescendant("arrow")->position.x = width / 2 - 15;
   }
 }
 
 void LobbyRoomOptionFilter::Next(size_t kind) {
   if (const auto type = eRoomOptionFilterType(kind); type != eRoomOptionFilterType::Stakes) {
-    Logger::Info(Format("<Color=red> discard OnBtn{0}  </Color>", InWords(type)));
+    Logger::Info(Format("<Color=red> discard OnBtn{0}  </Color>", ToString(type)));
   }
-  int& index = filter_.*indexes[kind];
+  int& index = filter_.*filterFields[kind];
   index = (index + 1) % static_cast<int>(options_[kind].size() + 1);
   SetButton(kind);
   changed(filter_);
@@ -71,10 +71,10 @@ void LobbyRoomOptionFilter::Next(size_t kind) {
 
 void LobbyRoomOptionFilter::SetButton(size_t kind) {
   Object& button = buttons_[kind]->object;
-  const int index = filter_.*indexes[kind];
+  const int index = filter_.*filterFields[kind];
   button.Get<Sprite>()->picture = index ? "choice-on" : "choice";
-  button.FindBelow("normal")->SetActive(!index);
-  Label& select = *button.FindBelow("select")->Get<Label>();
+  button.FindDescendant("normal")->SetActive(!index);
+  Label& select = *button.FindDescendant("select")->Get<Label>();
   select.object.SetActive(index);
   if (index) select.text = options_[kind][index - 1];
 }

@@ -19,13 +19,13 @@ class LobbyRoomOptionFilter : public Component {
   void OnActive() override;
 
  private:
-  static constexpr size_t kinds = 4;
+  static constexpr size_t filterCount = 4;
   void Next(size_t kind);
   void SetButton(size_t kind);
-  void Arrange();  // as wide as the panel has room for
+  void ResizeButtons();  // as wide as the panel has room for
 
   RoomFilter filter_;
-  std::vector<std::string> options_[kinds];
+  std::vector<std::string> options_[filterCount];
   std::vector<Ref<Button>> buttons_;  // in the order of the enumeration; each holds the labels "normal" and "select"
   FIELDS(LobbyRoomOptionFilter, Component, buttons_)
 };

@@ -34,15 +34,15 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   title_->text = std::to_string(room.roomNo);
   stake_->text = ToMoneyString(room.seedMoney);
   lock_->SetActive(room.isLocked);
-  ShowMarks(game);
+  ShowRoomType(game);
   ShowSeats(game);
   join_->Enable(std::ssize(room.playerInfos) < room.maxPlayer);
 }
 
-void LobbyRoomListItem::ShowMarks(GameType game) {
+void LobbyRoomListItem::ShowRoomType(GameType game) {
   const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
   if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
-  if (auto* kind = GameOf(game).rooms.Find(info_.roomType)) roomType_->text = kind->letter;
+  if (auto* kind = GameOf(game).roomOptions.Find(info_.roomType)) roomType_->text = kind->symbol;
   const bool hasDiscard = isXito && info_.IsDiscardMode();
   discard_->SetActive(hasDiscard);
   stake_->object.position.y = hasDiscard ? 11 : 0;
@@ -71,24 +71,24 @@ void LobbyRoomListItem::OnBtnJoinRoom() {
 }
 
 void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
-  Stage::current->Each<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); }, true);
+  Stage::current->ForEach<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); }, true);
 }
 
 // ---- its players -----------------------------------------------------------------------------------
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
-  constexpr float margin = 25;      // above and below the players
-  constexpr float lowest = -0.35f;  // in world units: from there on it opens upwards
+  constexpr float margin = 25;                // above and below the players
+  constexpr float openUpwardsBelow = -0.35f;  // in world units: from there on it opens upwards
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {
     items_[i]->SetActive(i < info.playerInfos.size());
     if (i >= info.playerInfos.size()) continue;
-    items_[i]->FindBelow("nickname")->Get<Label>()->text = info.playerInfos[i].nickname.Shown();
-    items_[i]->FindBelow("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
+    items_[i]->FindDescendant("nickname")->Get<Label>()->text = info.playerInfos[i].nickname.Escaped();
+    items_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
   }
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
-  const float y = row.WorldPosition().y, half = FaceOf(row)->Extent().y / 2;
+  const float y = row.WorldPosition().y, half = MainWidgetOf(row)->Extent().y / 2;
   object.SetWorldPosition({object.WorldPosition().x, y});
-  const float lift = y > lowest ? half : background_->size.y - half;
+  const float lift = y > openUpwardsBelow ? half : background_->size.y - half;
   object.position.y += lift;
   arrow_->position.y = -lift;
   object.SetActive(true);

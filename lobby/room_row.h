@@ -29,7 +29,7 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
  private:
   void OnBtnJoinRoom();
   void OnBtnRoomPlayerInfo();
-  void ShowMarks(GameType game);
+  void ShowRoomType(GameType game);
   void ShowSeats(GameType game);
 
   RoomItemInfo info_;

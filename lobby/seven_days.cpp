@@ -26,9 +26,9 @@ void PopupSevenDayItem::ShowAnimationCheck(bool isCheck) {
   for (auto& part : {CheckSprite_, Star1Tran_, Star2Tran_}) part->object.SetActive(true);
 }
 
-Routine PopupSevenDayItem::Glint(Ref<Sprite> star, Seconds delay) {
+Routine PopupSevenDayItem::AnimateStar(Ref<Sprite> star, Seconds delay) {
   star->object.SetActive(true);
-  star->TurnTo({0, 0, 360}, 2s);
+  star->RotateTo({0, 0, 360}, 2s);
   co_await delay;
   co_await star->ScaleTo(1.5f, 0.3s);
   co_await star->ScaleTo(1, 0.2s);
@@ -41,9 +41,9 @@ Routine PopupSevenDayItem::AnimationCheck() {
   const float size = RewardSprite_->object.scale.x;
   co_await RewardSprite_->ScaleTo(size * 1.2f, 0.5s);
   co_await RewardSprite_->ScaleTo(size, 0.3s);
-  co_await RewardSprite_->ShakeTurn(5, 0.5s);
-  Start(Glint(Star1Tran_, 0s));
-  co_await Glint(Star2Tran_, 0.2s);
+  co_await RewardSprite_->ShakeRotation(5, 0.5s);
+  Start(AnimateStar(Star1Tran_, 0s));
+  co_await AnimateStar(Star2Tran_, 0.2s);
   CheckSprite_->object.SetActive(true);
   CheckSprite_->object.scale = {2, 2, 1};
   co_await CheckSprite_->ScaleTo(1, 0.3s).With(InBack);
@@ -70,19 +70,19 @@ void LobbySevenDayBonus::OnFirstFrame() {
 
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {
   if (!noti.show_popup() || PopupUtil::FindPopup<PopupSevenDayBonus>()) return;
-  waiting_ = noti;
-  ShowWaiting();
+  pendingBonus_ = noti;
+  ShowPendingBonus();
 }
 
 void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
   // What opens at this moment goes with the old scene's popups, or leaves the back key to the lobby.
-  CallLater(0s, &LobbySevenDayBonus::ShowWaiting);
+  CallLater(0s, &LobbySevenDayBonus::ShowPendingBonus);
 }
 
-void LobbySevenDayBonus::ShowWaiting() {
-  if (!waiting_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
-  if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*waiting_);
-  waiting_.reset();
+void LobbySevenDayBonus::ShowPendingBonus() {
+  if (!pendingBonus_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
+  if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*pendingBonus_);
+  pendingBonus_.reset();
 }
 
 }  // namespace plazio

@@ -14,7 +14,7 @@ class PopupSevenDayItem : public Component {  // a day
   Routine AnimationCheck();
 
  private:
-  Routine Glint(Ref<Sprite> star, Seconds delay);
+  Routine AnimateStar(Ref<Sprite> star, Seconds delay);
   Ref<Label> TxtMoneyBonus_, txtDay_;
   Ref<Sprite> RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_, Star2Tran_;
   FIELDS(PopupSevenDayItem, Component, TxtMoneyBonus_, txtDay_, RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_,
@@ -39,8 +39,8 @@ class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  private:
   void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
   void OnSceneLoaded(const std::string& scene);
-  void ShowWaiting();
-  std::optional<Common::EventLoginBonusNoti> waiting_;
+  void ShowPendingBonus();
+  std::optional<Common::EventLoginBonusNoti> pendingBonus_;
   FIELDS(LobbySevenDayBonus, Component)
 };
 

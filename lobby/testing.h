@@ -2,7 +2,7 @@
 #pragma once
 #include "core/game_mode.h"
 #include "core/my_info.h"
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "lobby/game_lobby.h"
 #include "session/testing.h"
 #include "toolkit/indicator.h"
@@ -14,16 +14,16 @@ struct TestRoom {
   int number, type;
   int64_t stake;
   int players, seats = 4;
-  bool locked = false;
+  bool isLocked = false;
 };
-inline Common::ChannelRoomInfo MakeRoom(const TestRoom& room) {
+inline Common::ChannelRoomInfo ToChannelRoomInfo(const TestRoom& room) {
   Common::ChannelRoomInfo info;
   info.set_room_id("TIENLEN:AMA-1#" + std::to_string(room.number));
   info.set_room_no(room.number);
   info.set_room_type(room.type);
   info.set_seed_money(room.stake);
   info.set_max_player_count(room.seats);
-  info.set_password(room.locked ? "*" : "");
+  info.set_password(room.isLocked ? "*" : "");
   for (int i = 0; i < room.players; ++i) {
     auto* player = info.add_room_user_info();
     player->set_nickname(i % 2 ? "Thu Hà" : "Quốc Bảo");
@@ -32,7 +32,7 @@ inline Common::ChannelRoomInfo MakeRoom(const TestRoom& room) {
   }
   return info;
 }
-inline Common::EnterChannelToC MakeChannel(const std::vector<TestRoom>& rooms) {
+inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>& rooms) {
   Common::EnterChannelToC channel;
   channel.set_channel_type(2);
   channel.set_channel_no(1);
@@ -40,79 +40,80 @@ inline Common::EnterChannelToC MakeChannel(const std::vector<TestRoom>& rooms) {
     channel.add_seed_money_list(stake);
     channel.add_room_create_limit_money_list(stake * 50);
   }
-  for (auto& room : rooms) *channel.add_channel_room_infos() = MakeRoom(room);
+  for (auto& room : rooms) *channel.add_channel_room_infos() = ToChannelRoomInfo(room);
   return channel;
 }
 
-template <class Answer, class Result> Answer Carry(const Result& result) {
+template <class Answer, class Result> Answer WithPayload(const Result& result) {
   Answer answer;
-  *answer.mutable_payload() = Convert(std::vector<Packet>{result});
+  *answer.mutable_payload() = ToPayloadEntries(std::vector<Packet>{result});
   return answer;
 }
 
-inline void StopWaiting(SceneTest& test) {  // which he may after a while
-  Object& giveUp = *Indicator::Instance()->object.FindBelow("giveUp");
+inline void TapCancelButton(SceneTest& test) {  // which he may after a while
+  Object& giveUp = *Indicator::Instance()->object.FindDescendant("giveUp");
   giveUp.SetActive(true);
   test.finger.Tap(giveUp);
 }
 
-class LobbyOnline : public ServerByHand {
+class ScriptedLobbyServer : public ScriptedServer {
  public:
-  static Common::EnterAppRes InAlready() {  // what a server may say to whoever asks once more
+  static Common::EnterAppRes AlreadyEnteredReply() {  // what a server may say to whoever asks once more
     Common::EnterAppRes answer;
     answer.set_result(Common::EnterAppRes::ERROR);
     return answer;
   }
-  explicit LobbyOnline(SceneTest& test, GameType game = GameType::Tienlen)
-      : ServerByHand(test),
+  explicit ScriptedLobbyServer(SceneTest& test, GameType game = GameType::Tienlen)
+      : ScriptedServer(test),
         test_(test),
-        web_([prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return Channels(prefix); }) {
+        configServer_(
+            [prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return ConfigResponse(prefix); }) {
     // What stands above the lobby has its content here only if this program has its code, too.
     for (auto [package, part] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
-      if (!engine::ClassInfo::Named(part)) Packages::current->Unmount(package);
+      if (!engine::ClassInfo::FindClass(part)) Packages::current->Unmount(package);
     }
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
-                     InWords(game)));
+                     ToString(game)));
     test.Show("<EscapeSignalSender/>");
     test.Show("<LocalizingStringManager/>");
     test.Show("<PlayerRecord/>");
     auto core = BrovikCoreInspector::Instance();
-    core->localServer.configUrl = web_.url + "/config";
-    LobbySceneManager::BeginAfterLogin(false);
+    core->localServer.configUrl = configServer_.url + "/config";
+    LobbySceneManager::SetStateAfterLogin(false);
     SignIn();
   }
 
   // ---- the way in
-  void EnterApp(const Common::UserInfo& player) {
+  void OpenLobby(const Common::UserInfo& player) {
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
-    Read<Common::EnterAppReq>();
+    ExpectMessage<Common::EnterAppReq>();
     Reply(Common::EnterAppRes());
     Common::UserInfoReply record;
     *record.mutable_user_info() = player;
     Push(record);
   }
-  void ComeBack(const std::vector<TestRoom>& rooms) {  // from a table to the channel
+  void ReturnFromTable(const std::vector<TestRoom>& rooms) {  // from a table to the channel
     LobbySceneManager::SetState(eLobbyState::InChannel, "test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
-    EXPECT_EQ(Read<Common::EnterChannelToS>().channel_id(), "") << "the server knows which";
-    Read<Common::UserInfoRequest>();
+    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "") << "the server knows which";
+    ExpectMessage<Common::UserInfoRequest>();
     Common::UserInfoReply record;
-    *record.mutable_user_info() = MinhChau();
+    *record.mutable_user_info() = TestPlayer();
     Reply(record);
-    Push(MakeChannel(rooms));
+    Push(MakeEnterChannelReply(rooms));
     test_.stage.Advance(0.5s);  // the player sees it
   }
-  void AwaitChannels() {  // in their list
+  void WaitForChannelList() {  // in their list
     Wait([] {
       int rows = 0;
-      Stage::current->Each<LobbyChannelItem>([&](auto&) { ++rows; }, true);
+      Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rows; }, true);
       return rows == 6;
     });
   }
-  static Common::UserInfo MinhChau() {
+  static Common::UserInfo TestPlayer() {
     Common::UserInfo player;
     player.set_nickname("Minh Châu");
     player.set_plazio_id("a&b");
@@ -124,7 +125,7 @@ class LobbyOnline : public ServerByHand {
   }
 
  private:
-  static std::string Channels(const std::string& game) {
+  static std::string ConfigResponse(const std::string& game) {
     std::string list;
     auto add = [&](const char* id, int type, int64_t stake, int users, int64_t least = 0) {
       list += Format(R"({"channelID":"{5}:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
@@ -139,14 +140,14 @@ class LobbyOnline : public ServerByHand {
     add("PRO-1", 3, 100'000, 48, 1'000'000);
     add("NOIP-1", 5, 1'000'000, 22, 20'000'000);
     list.back() = ']';
-    return TestServer::Page(R"({"client_setting":{"eventWepLevel":12,"eventWepURL":"https://portal/event",)"
-                            R"("eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}",)"
-                            R"("noticeMobileURL":"http://portal/news"},"gameInfo":[],"channelList":[)" +
-                            list + "}");
+    return TestWebServer::MakeResponse(R"({"client_setting":{"eventWepLevel":12,"eventWepURL":"https://portal/event",)"
+                                       R"("eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}",)"
+                                       R"("noticeMobileURL":"http://portal/news"},"gameInfo":[],"channelList":[)" +
+                                       list + "}");
   }
 
   SceneTest& test_;
-  TestServer web_;
+  TestWebServer configServer_;
 };
 
 }  // namespace plazio

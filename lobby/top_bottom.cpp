@@ -19,10 +19,10 @@ namespace plazio {
 COMPONENT(LobbyTopBottomUI)
 COMPONENT(LobbyPlaces)
 
-LobbyPlaces::Plan LobbyPlaces::GetPlan() const {
+LobbyPlaces::Options LobbyPlaces::GetOptions() const {
   float free = size.x, count = 0;
   for (auto& place : object.Children()) {
-    Widget* face = place->IsActiveSelf() ? FaceOf(*place) : nullptr;
+    Widget* face = place->IsActiveSelf() ? MainWidgetOf(*place) : nullptr;
     if (!face) continue;
     free -= face->Extent().x;
     ++count;
@@ -32,14 +32,14 @@ LobbyPlaces::Plan LobbyPlaces::GetPlan() const {
 
 void LobbyPlaces::OnActive() {
   Layout::OnActive();
-  AtFrameEnd(*this, &LobbyPlaces::FillGaps);
+  CallEveryFrameEnd(*this, &LobbyPlaces::ExtendTouchAreas);
 }
 
-void LobbyPlaces::FillGaps() {  // a finger between two buttons means the nearer one
-  const float gap = GetPlan().gap.x;
+void LobbyPlaces::ExtendTouchAreas() {  // a finger between two buttons means the nearer one
+  const float gap = GetOptions().gap.x;
   for (auto& place : object.Children()) {
-    Button* button = place->GetBelow<Button>();
-    if (Widget* face = FaceOf(*place); button && face) button->area.x = face->Extent().x + gap;
+    Button* button = place->GetInChildren<Button>();
+    if (Widget* face = MainWidgetOf(*place); button && face) button->area.x = face->Extent().x + gap;
   }
 }
 
@@ -47,16 +47,18 @@ void LobbyPlaces::FillGaps() {  // a finger between two buttons means the nearer
 void LobbyTopBottomUI::OnBtnFriends() { PopupUtil::ShowPopup<>("PopupFriend"); }
 void LobbyTopBottomUI::OnBtnSetting() { PopupUtil::ShowPopup<>("PopupOption"); }
 void LobbyTopBottomUI::OnBtnMissionInfo() { LobbyMission::Instance()->LoadMissionRequest(); }
-void LobbyTopBottomUI::OnBtnVIPInfo() { AskFor<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest()); }
+void LobbyTopBottomUI::OnBtnVIPInfo() {
+  SendWithBusyOverlay<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest());
+}
 void LobbyTopBottomUI::OnBtnSevenBonus() {
-  AskFor<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq());
+  SendWithBusyOverlay<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq());
 }
 void LobbyTopBottomUI::OnBtnAdvertisement() {
   Logger::Info("Advertisement OnBtnAdvertisement");
-  AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
+  SendWithBusyOverlay<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
 }
 void LobbyTopBottomUI::OnBtnSafe() {
-  AskFor<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest());
+  SendWithBusyOverlay<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest());
 }
 
 void LobbyTopBottomUI::OnBtnLinkFacebook() {
@@ -64,22 +66,22 @@ void LobbyTopBottomUI::OnBtnLinkFacebook() {
   connectFacebook([](FacebookLoginState result) {
     const char* texts[] = {"@Popup_AlreadyConnectFacebook", "@Popup_ConnectFacebookSuccess",
                            "@Popup_ConnectFacebookFail"};
-    PopupUtil::Tell(Translate(texts[static_cast<int>(result)]));
+    PopupUtil::ShowAlert(Translate(texts[static_cast<int>(result)]));
   });
 }
 
 void LobbyTopBottomUI::OnActive() {
-  TieFields(*this);  // also to what rooms above have put here
+  BindEmptyFields(*this);  // also to what rooms above have put here
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
-  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckMessages);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
-  Listen(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdsReady_, isAdsWaiting_); }));
+  Listen(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdsReady_, mustWaitForNextAd_); }));
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
-  CheckMessages();
+  UpdateMailBadges();
   SetInfoMissionIcon();
-  ShowEvents(*this);
+  FillEventIcons(*this);
 }
 
 // ---- what they tell --------------------------------------------------------------------------------
@@ -96,10 +98,10 @@ void LobbyTopBottomUI::CheckSafeEffect() {
 void LobbyTopBottomUI::SetFriendMessageCount(int count) {
   if (!friendsMark_) return;
   friendsMark_->SetActive(count > 0);
-  friendsMark_->GetBelow<Label>()->text = std::to_string(count);
+  friendsMark_->GetInChildren<Label>()->text = std::to_string(count);
 }
 
-void LobbyTopBottomUI::CheckMessages() {
+void LobbyTopBottomUI::UpdateMailBadges() {
   SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);
   if (giftsMark_) ShowNewGifts(*giftsMark_);
 }
@@ -116,15 +118,15 @@ void LobbyTopBottomUI::RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info) {
   LobbyFreeGoldComponent::SetInfo(info.remain_count(), double(info.next_time()) - double(info.server_time()));
 }
 
-void LobbyTopBottomUI::ShowEvents(Component& icons) {
+void LobbyTopBottomUI::FillEventIcons(Component& icons) {
   std::vector<LobbyEventIconInfo> events;
   if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("eventMonthlyInfo")) {
-    Guard(icons, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
+    TryOrLog(icons, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
   }
   for (auto& event : events) Logger::Info("eventMonthlyInfo--->" + event.eventName);
   std::erase_if(events, [](auto& event) { return !QuenvarConfigData::IsForThisGame(event.isEnableEvent); });
   size_t next = 0;
-  icons.object.EachBelow<LobbyEventUI>([&](LobbyEventUI& icon) {
+  icons.object.ForEachInChildren<LobbyEventUI>([&](LobbyEventUI& icon) {
     const bool isUsed = next < events.size();
     icon.object.SetActive(isUsed);
     if (isUsed) icon.SetInfo(events[next++]);
@@ -141,7 +143,7 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   if (!mustWait || !adsRemainTime_) return;
   countdown_ = CountdownTimer::Instance()->AddCountdown(
       {static_cast<float>(waitTime),
-       [this](float left) { adsRemainTime_->text = ConvertTimeFromSecond(ToWhole(left)); },
+       [this](float left) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(left)); },
        [this] { ShowAdvertisementNotify(true, true); }});
 }
 
@@ -152,7 +154,7 @@ void LobbyTopBottomUI::StopCountdown() {
 void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
   isAdsReady_ = isReady;
-  isAdsWaiting_ = isWaiting;
+  mustWaitForNextAd_ = isWaiting;
   if (!adsReady_ || !adsRemainTime_) return;
   const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
   adsReady_->SetActive(isLoaded);

@@ -24,9 +24,9 @@ class LobbyEventUI : public Component {  // shows one of them
 
 class LobbyPlaces : public Layout {  // side by side, as far apart as its width allows
  private:
-  Plan GetPlan() const override;
+  Options GetOptions() const override;
   void OnActive() override;
-  void FillGaps();
+  void ExtendTouchAreas();
   FIELDS(LobbyPlaces, Layout)
 };
 
@@ -60,12 +60,12 @@ class LobbyTopBottomUI : public Component {
   static void ShowPopupVipReward(int level, int64_t gold);
   static void ShowVipDailyReward(int64_t gold, int level);
 
-  static void ShowEvents(Component& icons);  // of this month and game, in those that are below it
+  static void FillEventIcons(Component& icons);  // of this month and game, in those that are below it
 
   // ---- what the buttons tell
   void CheckSafeEffect();  // as MyInfo says now
   void SetFriendMessageCount(int count);
-  void CheckMessages();
+  void UpdateMailBadges();
   void SetInfoMissionIcon();                                                // whose gold waits to be collected
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // seconds until the next video
 
@@ -78,10 +78,10 @@ class LobbyTopBottomUI : public Component {
   void StopCountdown();
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);
 
-  Maybe<Object> safeEffect_, sevenBonus_, friendsMark_, giftsMark_, missionMark_, advertisement_, adsReady_;
-  Maybe<Sprite> safeTitle_;
-  Maybe<Label> adsRemainTime_;
-  bool isAdsReady_ = false, isAdsWaiting_ = false;  // he may watch one now; he has to wait for the next
+  OptionalRef<Object> safeEffect_, sevenBonus_, friendsMark_, giftsMark_, missionMark_, advertisement_, adsReady_;
+  OptionalRef<Sprite> safeTitle_;
+  OptionalRef<Label> adsRemainTime_;
+  bool isAdsReady_ = false, mustWaitForNextAd_ = false;  // he may watch one now; he has to wait for the next
   int countdown_ = -1;
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,

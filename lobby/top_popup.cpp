@@ -24,19 +24,20 @@ namespace {
 enum EConditionType { ShowAll = 1, ShowQueue };
 
 // Under which "may be shown" is remembered.
-std::string Mark(const ToppopupItemData& item, const std::string& game, const std::string& os) {
+std::string PopupPreferenceKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
   return game + os + "toppopup_id:" + std::to_string(item.id);
 }
 
 // Those of the games and platforms that fit.
-std::vector<std::string> Marks(const ToppopupItemData& item) {
+std::vector<std::string> MatchingPreferenceKeys(const ToppopupItemData& item) {
   std::vector<std::string> marks;
-  const std::string present = InWords(GameModeManager::GetCurrentGameMode());
+  const std::string present = ToString(GameModeManager::GetCurrentGameMode());
   const char* system = boost::iequals(Device::Platform(), "iOS") ? "IOS" : "ANDROID";  // others are for developers
   for (auto& game : item.gameTarget) {
     if (!boost::iequals(game, "ALL") && !boost::iequals(game, present)) continue;
     for (auto& os : item.osTarget) {
-      if (boost::iequals(os, "ALL") || boost::icontains(system, os)) marks.push_back(Mark(item, game, os));
+      if (boost::iequals(os, "ALL") || boost::icontains(system, os))
+        marks.push_back(PopupPreferenceKey(item, game, os));
     }
   }
   return marks;
@@ -54,7 +55,7 @@ std::string ToText(LocalTime time) {
 
 }  // namespace
 
-std::string TopPopupManager::Key(const char* name) const { return name + InWords(currentWindowTarget_); }
+std::string TopPopupManager::Key(const char* name) const { return name + ToString(currentWindowTarget_); }
 
 void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
   WebAPIManager::Instance()->GetTopPopup(WhileAlive([this, windowTarget](const TopPopupData* data) {
@@ -82,13 +83,13 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   std::vector<ToppopupItemData> items = data->data;
   std::erase_if(items, [&](auto& item) { return item.windowTarget != static_cast<int>(currentWindowTarget_); });
   std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);
-  std::erase_if(items, [&](auto& item) { return !MayShow(item); });
+  std::erase_if(items, [&](auto& item) { return !CheckAvailability(item); });
   if (isQueue) return ShowPopupFromLobby(std::move(items));
   for (auto& item : items) ShowBannerOrShop(item);
 }
 
-bool TopPopupManager::MayShow(const ToppopupItemData& item) {
-  const auto marks = Marks(item);
+bool TopPopupManager::CheckAvailability(const ToppopupItemData& item) {
+  const auto marks = MatchingPreferenceKeys(item);
   const auto start = ReadDateTime(item.startDate), end = ReadDateTime(item.endDate);
   const LocalTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
   if (marks.empty()) return false;
@@ -104,7 +105,7 @@ bool TopPopupManager::MayShow(const ToppopupItemData& item) {
   if (PlayerPrefs::GetInt(day, 0) != DayOfYear(now)) {  // a new day lifts what was put away
     PlayerPrefs::Set(day, DayOfYear(now));
     for (auto& game : item.gameTarget) {  // in all of them
-      for (auto& os : item.osTarget) PlayerPrefs::Set(Mark(item, game, os), 1);
+      for (auto& os : item.osTarget) PlayerPrefs::Set(PopupPreferenceKey(item, game, os), 1);
     }
   }
   if (std::ranges::none_of(marks, [](auto& mark) { return PlayerPrefs::GetInt(mark, 1) == 1; })) return false;
@@ -112,15 +113,15 @@ bool TopPopupManager::MayShow(const ToppopupItemData& item) {
   return true;
 }
 
-void TopPopupManager::PutAway(const ToppopupItemData& item) {
-  for (auto& mark : Marks(item)) PlayerPrefs::Set(mark, 0);
+void TopPopupManager::HideUntilTomorrow(const ToppopupItemData& item) {
+  for (auto& mark : MatchingPreferenceKeys(item)) PlayerPrefs::Set(mark, 0);
 }
 
 void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {  // the next one that he has not seen
   const std::string kept = PlayerPrefs::GetString(Key("P_S_ItemShowedList"));
   Logger::Info("Check Toppopup: " + kept);
   std::vector<int> shown;
-  if (!kept.empty()) Guard(*this, "P_S_ItemShowedList", [&] { shown = JsonHelper::ListFromJson(kept); });
+  if (!kept.empty()) TryOrLog(*this, "P_S_ItemShowedList", [&] { shown = JsonHelper::ListFromJson(kept); });
   std::erase_if(items, [&](auto& item) { return std::ranges::count(shown, item.id) > 0; });
   if (items.empty()) return;
   ShowBannerOrShop(items.front());
@@ -136,12 +137,12 @@ void TopPopupManager::ResetQueue() {
 
 void TopPopupManager::ShowBannerOrShop(const ToppopupItemData& item) {
   FacebookTrackingManager::LogPlazioEvent("ShowTopPopup", "ShowBannerOrShop");
-  if (item.displayCondition == 1) PutAway(item);
-  if (item.imageURL.empty()) return Follow(item.destinationURL);
+  if (item.displayCondition == 1) HideUntilTomorrow(item);
+  if (item.imageURL.empty()) return OpenDestination(item.destinationURL);
   if (currentWindowTarget_ == EWindowTarget::Shop) return Open(item);
-  if (std::ranges::count(waiting_, item.id, &ToppopupItemData::id)) return;
-  waiting_.push_back(item);
-  if (waiting_.size() == 1) Start(ShowInTurn());
+  if (std::ranges::count(waitingPopups_, item.id, &ToppopupItemData::id)) return;
+  waitingPopups_.push_back(item);
+  if (waitingPopups_.size() == 1) Start(ShowWaitingPopups());
 }
 
 void TopPopupManager::Open(const ToppopupItemData& item) {
@@ -149,20 +150,20 @@ void TopPopupManager::Open(const ToppopupItemData& item) {
 }
 
 // What he has come for goes before what is offered: today's gift, a table's last word.
-Routine TopPopupManager::ShowInTurn() {
-  constexpr auto pause = 0.5s;
-  while (!waiting_.empty()) {
-    co_await pause;
+Routine TopPopupManager::ShowWaitingPopups() {
+  constexpr auto checkInterval = 0.5s;
+  while (!waitingPopups_.empty()) {
+    co_await checkInterval;
     const bool isAtHome = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
     if (!isAtHome || !PopupManager::Instance()->Showing().empty()) continue;
-    Open(waiting_.front());
-    waiting_.pop_front();
+    Open(waitingPopups_.front());
+    waitingPopups_.pop_front();
   }
 }
 
-void TopPopupManager::Follow(const std::string& destination) {
+void TopPopupManager::OpenDestination(const std::string& destination) {
   if (boost::iequals(destination, "INCASHSHOP") || boost::iequals(destination, "IAPSHOP")) {
-    ShowShop();
+    OpenShopPopup();
   } else if (destination.find("http://") != destination.npos || destination.find("https://") != destination.npos) {
     TavenrixManager::ShowWebview(destination);
   }
@@ -172,19 +173,19 @@ void TopPopupManager::Follow(const std::string& destination) {
 void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
   item_ = item;
   checkbox_->SetActive(item.showAgain == 1);
-  picture_.image = imagePopup_;
+  webImage_.image = imagePopup_;
   auto arrived = WhileAlive([this](bool isThere) {
     busy_->SetActive(false);
     if (!isThere) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
   // Another one may have come under the same address.
-  picture_.LoadImage(item.imageURL, false, true, true, arrived);
+  webImage_.LoadImage(item.imageURL, false, true, true, arrived);
 }
 
 void PopupTopPopup::OnClickPopup() {
   if (item_.destinationURL.empty()) return;
   WebAPIManager::Instance()->CountClickTopPopUp(std::to_string(item_.id), ReceiveCountClickPopup);
-  TopPopupManager::Follow(item_.destinationURL);
+  TopPopupManager::OpenDestination(item_.destinationURL);
 }
 
 void PopupTopPopup::ReceiveCountClickPopup(const TopPopupJson* reply) {
@@ -192,11 +193,11 @@ void PopupTopPopup::ReceiveCountClickPopup(const TopPopupJson* reply) {
 }
 
 void PopupTopPopup::OnClickCheckBox() {
-  TopPopupManager::PutAway(item_);
-  Start(Leave());
+  TopPopupManager::HideUntilTomorrow(item_);
+  Start(CloseAfterTick());
 }
 
-Routine PopupTopPopup::Leave() {
+Routine PopupTopPopup::CloseAfterTick() {
   co_await 0.35s;  // he sees the box ticked
   Hide();
 }

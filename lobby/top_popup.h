@@ -17,20 +17,20 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   void GetTopPopup(EWindowTarget windowTarget);  // somebody comes there
   void RecieveTopPopupData(const TopPopupData* data);
 
-  static void Follow(const std::string& destination);  // the shop, or a page
-  static void PutAway(const ToppopupItemData& item);   // until tomorrow
+  static void OpenDestination(const std::string& destination);  // the shop, or a page
+  static void HideUntilTomorrow(const ToppopupItemData& item);  // until tomorrow
 
  private:
-  bool MayShow(const ToppopupItemData& item);
+  bool CheckAvailability(const ToppopupItemData& item);
   void ShowPopupFromLobby(std::vector<ToppopupItemData> items);
   void ShowBannerOrShop(const ToppopupItemData& item);
   void Open(const ToppopupItemData& item);
-  Routine ShowInTurn();
+  Routine ShowWaitingPopups();
   void ResetQueue();
   std::string Key(const char* name) const;  // of what is remembered for this window
 
   EWindowTarget currentWindowTarget_ = EWindowTarget::Home;
-  std::deque<ToppopupItemData> waiting_;  // until nothing else is open
+  std::deque<ToppopupItemData> waitingPopups_;  // until nothing else is open
   FIELDS(TopPopupManager, Component)
 };
 
@@ -42,9 +42,9 @@ class PopupTopPopup : public PopupBase {
 
  private:
   static void ReceiveCountClickPopup(const TopPopupJson* reply);
-  Routine Leave();
+  Routine CloseAfterTick();
   ToppopupItemData item_;
-  WebImage picture_;
+  WebImage webImage_;
   Ref<Photo> imagePopup_;
   Ref<Object> checkbox_, busy_;
   FIELDS(PopupTopPopup, PopupBase, imagePopup_, checkbox_, busy_, OnClickPopup, OnClickCheckBox)

@@ -33,9 +33,10 @@ TEST_F(TutorialTest, IsLeafedThroughFromEndToEnd) {
     for (int page = 1; page <= 20; ++page) {
       EXPECT_EQ(Number(), std::to_string(page) + "/20");
       EXPECT_EQ(Arrows(), page == 1 ? ">" : page == 20 ? "<" : "<>");
-      popup.object.EachBelow<Label>([&](Label& label) { EXPECT_TRUE(HasRoom(label)) << page << ": " << label.text; });
-      Picture("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      if (page < 20) finger.TapInHaste(stage.Find("nextArrowBtn"));
+      popup.object.ForEachInChildren<Label>(
+          [&](Label& label) { EXPECT_TRUE(TextFits(label)) << page << ": " << label.text; });
+      SavePicture("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      if (page < 20) finger.TapWithoutWaiting(stage.Find("nextArrowBtn"));
     }
     finger.Tap(stage.Find("prevArrowBtn"));
     EXPECT_EQ(Number(), "19/20");
@@ -51,11 +52,11 @@ TEST_F(TutorialTest, ShowsASingleHelpPageOfAnotherRoom) {
   EXPECT_EQ(Number() + Arrows(), "");
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1);
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0);
-  EXPECT_EQ(page.FindBelow("title")->Get<Label>()->text, "Tài xỉu");
+  EXPECT_EQ(page.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
 
   ExpectError("there is no page 25");
   popup.SetImageInfo(25);
-  EXPECT_EQ(page.FindBelow("title"), nullptr);
+  EXPECT_EQ(page.FindDescendant("title"), nullptr);
 }
 
 }  // namespace

@@ -20,14 +20,14 @@ void LobbyUserBubble::OnActive() {
 void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
   info_ = bubbleInfo;
   profilePhoto_->SetInfo(bubbleInfo.photoInfo);
-  nicknameText_->text = bubbleInfo.nickname.Shown();
+  nicknameText_->text = bubbleInfo.nickname.Escaped();
   levelIcon_->picture = GetLevelIcon(bubbleInfo.level);
   levelText_->text = std::to_string(WholeLevel(bubbleInfo.level));
   LobbyVIP::SetImgVip(VipSprite_.Get(), bubbleInfo.vipType);
 }
 
 void LobbyUserBubble::OnBtnProfile() {
-  if (!isPlaying_ && info_) LobbyFriends::showPlayer(info_->plazioID, profilePhoto_.Get());
+  if (!isPlaying_ && info_) LobbyFriends::showPlayerInfo(info_->plazioID, profilePhoto_.Get());
 }
 
 void LobbyUserBubble::SetState(State next) {
@@ -35,7 +35,7 @@ void LobbyUserBubble::SetState(State next) {
   const State before = std::exchange(state_, next);
   if (next == State::Idle && before == State::Idle) return;
   StopRoutines();
-  root_->StopMotions();
+  root_->StopTweens();
   switch (next) {
     case State::None:
       info_.reset();
@@ -48,7 +48,7 @@ void LobbyUserBubble::SetState(State next) {
     case State::ScaleIn:
       if (IsActive()) Start(PopIn());  // else as soon as somebody looks
       break;
-    case State::Idle: Start(Bob()); break;
+    case State::Idle: Start(FloatUpAndDown()); break;
     case State::ScaleOut: Start(Shrink()); break;
   }
 }
@@ -67,8 +67,8 @@ Routine LobbyUserBubble::PopIn() {
   SetState(State::Idle);
 }
 
-Routine LobbyUserBubble::Bob() {
-  const Vec3 up{0, height, 0}, down{0, -height, 0};
+Routine LobbyUserBubble::FloatUpAndDown() {
+  const Vec3 up{0, floatDistance, 0}, down{0, -floatDistance, 0};
   co_await root_->MoveTo(up, 0.5s);
   while (true) {
     co_await 0.1s;

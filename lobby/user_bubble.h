@@ -31,13 +31,13 @@ class LobbyUserBubble : public Component {
  private:
   void SetState(State next);
   Routine PopIn();
-  Routine Bob();
+  Routine FloatUpAndDown();
   Routine Shrink();
 
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
-  bool isPlaying_ = false;             // it comes or goes: taps are for what stands still
-  static constexpr float height = 20;  // of its own units, up and down from its place
+  bool isPlaying_ = false;                    // it comes or goes: taps are for what stands still
+  static constexpr float floatDistance = 20;  // of its own units, up and down from its place
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;

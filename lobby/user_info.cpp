@@ -54,24 +54,26 @@ void LobbyUserInfoUI::ShowCoinEffect() {
 // ---- buttons ---------------------------------------------------------------------------------------
 void LobbyUserInfoUI::OnBtnProfilePhoto() { PopupUtil::ShowPopup<>("PopupMyInfo"); }
 
-void LobbyUserInfoUI::OnBtnPlayerInfo() { LobbyFriends::showPlayer(MyInfo::Instance().PlazioID(), profilePhoto.Get()); }
+void LobbyUserInfoUI::OnBtnPlayerInfo() {
+  LobbyFriends::showPlayerInfo(MyInfo::Instance().PlazioID(), profilePhoto.Get());
+}
 
 // Tables remind whoever has played for three hours; here he sees it coming.
 void LobbyUserInfoUI::OnBtnTime() {
   const bool isShown = remainTimeBubble_->IsActive();
-  CancelCalls(&LobbyUserInfoUI::HideTime);
+  CancelCalls(&LobbyUserInfoUI::HidePlayTime);
   remainTimeBubble_->SetActive(!isShown);
   if (isShown) return;
-  const int played = static_cast<int>(Now());
+  const int played = static_cast<int>(GameTime());
   remainTime_->text = played < PlayMaxTime
                           ? Format(Translate("@Lobby_PlayTimeLeft"), GetTimeString(PlayMaxTime - played))
                           : Translate("@Xito_PlayOver3Hour");
-  CallLater(3s, &LobbyUserInfoUI::HideTime);
+  CallLater(3s, &LobbyUserInfoUI::HidePlayTime);
 }
 
-void LobbyUserInfoUI::HideTime() { remainTimeBubble_->SetActive(false); }
+void LobbyUserInfoUI::HidePlayTime() { remainTimeBubble_->SetActive(false); }
 
-Routine LobbyUserInfoUI::Glitter() {  // now and then, here or there
+Routine LobbyUserInfoUI::PlaySparkles() {  // now and then, here or there
   while (!iconEffectList_.empty()) {
     co_await Seconds(RandomBetween(2.f, 4.f));
     Animator& effect = *iconEffectList_[RandomBetween<size_t>(0, iconEffectList_.size() - 1)];

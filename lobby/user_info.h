@@ -11,16 +11,16 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
 
   void ShowCoinEffect();  // gold that he has taken goes into his purse
   void OnActive() override;
-  void OnFirstFrame() override { Start(Glitter()); }
+  void OnFirstFrame() override { Start(PlaySparkles()); }
 
  private:
   void Refresh();  // as MyInfo says now
   void OnBtnProfilePhoto();
   void OnBtnPlayerInfo();  // as others see him
   void OnBtnTime();
-  void HideTime();
+  void HidePlayTime();
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
-  Routine Glitter();
+  Routine PlaySparkles();
   Ref<Sprite> levelIcon_, classIcon_;
   Ref<Object> classMark_;
   Ref<Gauge> levelGauge_;
@@ -28,7 +28,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Object> record_;  // what nobody knows before he has been told of
   Ref<Object> vipIcon_, remainTimeBubble_;
   Ref<Button> goldCharge_, cashCharge_, time_;
-  Maybe<Button> profile_;
+  OptionalRef<Button> profile_;
   Ref<Animator> coinEffect_;
   std::vector<Ref<Animator>> iconEffectList_;
   FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, record_, levelIcon_, classIcon_, classMark_,

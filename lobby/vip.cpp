@@ -17,14 +17,14 @@ COMPONENT(LobbyVipInfo)
 
 namespace {
 
-[[maybe_unused]] const bool canShowLevelUp = [] {
+[[maybe_unused]] const bool isLevelUpHookSet = [] {
   LobbyTopBottomUI::showVipLevelUp = [](int level, int64_t, std::function<void()> onClose) {
     if (auto* popup = PopupUtil::ShowPopup<PopupVipLevelUp>()) popup->SetData(level, std::move(onClose));
   };
   return true;
 }();
 
-constexpr int highestLevel = 3;
+constexpr int maxVipLevel = 3;
 
 std::string ChangeTextVipLevel(int level) {
   return level == 1 ? Translate("@Vip_Silver") : level == 2 ? Translate("@Gold") : Translate("@Vip_Pearl");
@@ -32,7 +32,7 @@ std::string ChangeTextVipLevel(int level) {
 std::string VipNameOf(int level) {  // "VIP 2 · Gold"
   return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
 }
-std::string TimeLeft(const Common::UserVipInfoReply& reply) {  // "2 months 5 days"; the lowest grade never ends
+std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {  // "2 months 5 days"; the lowest grade never ends
   std::string time;
   auto add = [&](int64_t count, const char* unit) {
     if (count >= 1) time += (time.empty() ? "" : " ") + std::to_string(count) + ' ' + Translate(unit);
@@ -47,29 +47,30 @@ std::string Percent(double part) {  // with two decimals at most
   std::snprintf(text, sizeof text, "%g%%", std::round(part * 10'000) / 100);
   return text;
 }
-std::string Marked(int64_t points) { return "[f7dfa8]" + ToMoneyString(points) + "[-]"; }
+std::string HighlightedPoints(int64_t points) { return "[f7dfa8]" + ToMoneyString(points) + "[-]"; }
 
 }  // namespace
 
 void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
-  const int level = std::clamp(reply.curent_vip_level(), 0, highestLevel);
-  const int next = std::min(level + 1, highestLevel);
+  const int level = std::clamp(reply.curent_vip_level(), 0, maxVipLevel);
+  const int next = std::min(level + 1, maxVipLevel);
   constexpr int64_t most = 1'000'000'000'000;  // more than anybody can collect
   const int64_t points = std::clamp<int64_t>(reply.curent_vip_point(), 0, most);
   const int64_t missing = std::clamp<int64_t>(reply.remain_vip_point(), 0, most);
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
   NextAvatarVIP_->picture = "vip-" + std::to_string(next);
-  ArowNextVip_->SetActive(level < highestLevel);
+  ArowNextVip_->SetActive(level < maxVipLevel);
   TxtCurrentVIP_->text = VipNameOf(level);
   TxtNextVIP_->text = VipNameOf(next);
   TxtVIPPoint_->text = Format(Translate("@Ui_VipPoints"), ToMoneyString(points));
 
-  const std::string time = TimeLeft(reply);
+  const std::string time = VipTimeLeftText(reply);
   TxtTimeVIP_->object.SetActive(!time.empty());
   TxtTimeVIP_->text = Format(Translate("@Vip_TimeExpire"), time);
-  if (level < highestLevel) {
-    TxtRemainVIPPoint_->text = Format(Translate("@Vip_ProcessPoint"), Marked(missing), ChangeTextVipLevel(next));
-    TxtTip_->text = Format(Translate("@Vip_Tip"), Marked(points + missing), ChangeTextVipLevel(next));
+  if (level < maxVipLevel) {
+    TxtRemainVIPPoint_->text =
+        Format(Translate("@Vip_ProcessPoint"), HighlightedPoints(missing), ChangeTextVipLevel(next));
+    TxtTip_->text = Format(Translate("@Vip_Tip"), HighlightedPoints(points + missing), ChangeTextVipLevel(next));
   } else {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
@@ -81,7 +82,8 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   TxtProcess_->text = Percent(part);
   ProcessVip_->value = part;
   for (int i = 0; i < std::min<int>(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size())); ++i) {
-    BenefitList_[i]->FindBelow("value")->Get<Label>()->text = ToMoneyString(reply.vipeventlevel(i).benefit_value());
+    BenefitList_[i]->FindDescendant("value")->Get<Label>()->text =
+        ToMoneyString(reply.vipeventlevel(i).benefit_value());
   }
 }
 
@@ -106,7 +108,7 @@ void PopupVipTutorial::OnBtnClose() {
 
 void PopupVipLevelUp::SetData(int level, std::function<void()> onClose) {
   OnClosePopup_ = std::move(onClose);
-  vipIcon_->picture = "vip-" + std::to_string(std::clamp(level, 0, highestLevel));
+  vipIcon_->picture = "vip-" + std::to_string(std::clamp(level, 0, maxVipLevel));
   vipName_->text = VipNameOf(level);
 }
 

@@ -11,16 +11,18 @@ bool Communicator::IsLoggedIn(const std::string& serviceId, const std::string& s
   return IsConnected() && user && user->IsLogind();
 }
 
-void Communicator::EachManager(void (PacketManager::*step)()) {
+void Communicator::ForEachManager(void (PacketManager::*step)()) {
   for (size_t i = 0; i < packetManagers.size(); ++i) (packetManagers[i]->*step)();  // a step may add an agent
 }
 
-void Communicator::Record(const Message& record) { records_.emplace_back(record).header.set_seq(connectSeq_); }
+void Communicator::QueueInternalMessage(const Message& record) {
+  internalMessages_.emplace_back(record).header.set_seq(connectSeq_);
+}
 
-void Communicator::RecordConnect(bool result) {
+void Communicator::QueueConnectResult(bool result) {
   Base::InternalConnect connect;
   connect.set_result(result);
-  Record(connect);
+  QueueInternalMessage(connect);
 }
 
 void Communicator::Connect(const std::string& ip, int port) {
@@ -29,7 +31,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   if (!IsConnected()) Clear();  // nothing of an earlier connection reaches into this one
   --connectSeq_;
   if (IsConnected()) {
-    if (socket_->isConnectInit) RecordConnect(true);  // else the next Update tells it anyway
+    if (socket_->wasConnected) QueueConnectResult(true);  // else the next Update tells it anyway
     return;
   }
   socket_.emplace(ioThread_.Context(), ip, port);
@@ -37,52 +39,52 @@ void Communicator::Connect(const std::string& ip, int port) {
 }
 
 void Communicator::Disconnect(const std::string& reason) {
-  const bool wasConnected = socket_ && socket_->isConnectInit;
+  const bool wasConnected = socket_ && socket_->wasConnected;
   socket_.reset();
   if (wasConnected) onDisconnect(reason);
 }
 
 void Communicator::DefaultDisconnect(const std::string& reason) {
-  for (const auto& user : connector.GetUsers()) user->isLogin_ = false;
+  for (const auto& user : connector.GetUsers()) user->isLoggedIn_ = false;
   Base::InternalSocketClose close;
   close.set_reason(reason);
-  Record(close);
+  QueueInternalMessage(close);
 }
 
 void Communicator::Clear() {
-  expectPongCnt_ = 0;
+  unansweredPings_ = 0;
   isAuthenticated = false;
   Log(NetLogLevel::LV1, "Clear");
   Log(NetLogLevel::LV1, "FlushNetworkQueue");
-  EachManager(&PacketManager::FlushQueue);
+  ForEachManager(&PacketManager::FlushQueue);
   Disconnect("Disconnected");
 }
 
-void Communicator::Sender() { EachManager(&PacketManager::Sender); }
+void Communicator::Sender() { ForEachManager(&PacketManager::Sender); }
 
 void Communicator::Receiver() {
   if (!socket_) return;
-  const bool wasConnected = socket_->isConnectInit;
-  if (socket_->Look()) expectPongCnt_ = 0;
-  if (socket_->isConnectInit && !wasConnected) RecordConnect(true);
+  const bool wasConnected = socket_->wasConnected;
+  if (socket_->Poll()) unansweredPings_ = 0;
+  if (socket_->wasConnected && !wasConnected) QueueConnectResult(true);
 }
 
 void Communicator::Dispatcher() {
-  for (size_t now = records_.size(); now > 0 && !records_.empty(); --now) {
-    NexlowPacket record = std::move(records_.front());
-    records_.pop_front();
+  for (size_t now = internalMessages_.size(); now > 0 && !internalMessages_.empty(); --now) {
+    NexlowPacket record = std::move(internalMessages_.front());
+    internalMessages_.pop_front();
     connector.GetSession()->OnDispatch(record);
   }
   DispatchFrames();
   // Only now, so that what came before the end is heard first: it often says why.
-  if (socket_ && socket_->end) End(*socket_->end);
+  if (socket_ && socket_->endReason) HandleSocketEnd(*socket_->endReason);
 }
 
 void Communicator::DispatchFrames() {
-  EachManager(&PacketManager::BeginDispatch);
-  NexlowPacket frame = std::move(frame_);
+  ForEachManager(&PacketManager::BeginDispatch);
+  NexlowPacket frame = std::move(frameBuffer_);
   try {
-    while (socket_ && socket_->received.GetMessage(frame)) {  // a listener may end the connection
+    while (socket_ && socket_->parser.GetMessage(frame)) {  // a listener may end the connection
       if (frame.packet.command == "Pong") {
         Log(NetLogLevel::LV4, "[Pong][Receive] Called");
       } else if (UserAgent* user = connector.GetUser(frame.header.service(), frame.header.subid())) {
@@ -92,26 +94,27 @@ void Communicator::DispatchFrames() {
       }
     }
   } catch (const FrameError& error) {
-    socket_->end = error.what();
+    socket_->endReason = error.what();
   }
-  frame_ = std::move(frame);
+  frameBuffer_ = std::move(frame);
 }
 
-void Communicator::End(std::string error) {
+void Communicator::HandleSocketEnd(std::string error) {
   if (!error.empty()) Log(LogLevel::Error, "Socket Exception", error);
-  if (socket_->isConnectInit) {
+  if (socket_->wasConnected) {
     Disconnect(error.empty() ? "Disconnected" : error);
   } else {
     socket_.reset();
-    RecordConnect(false);
+    QueueConnectResult(false);
   }
 }
 
 void Communicator::TimeoutCheck() {
-  EachManager(&PacketManager::Timeout);
+  ForEachManager(&PacketManager::Timeout);
   const std::chrono::seconds connectLimit(connector.defaultReqestTimeout);
-  if (socket_ && !socket_->isConnectInit && connector.clock() - connectTime_ > connectLimit) End("connect timed out");
-  if (isAuthenticated && expectPongCnt_ > connector.pingDisconnectCount) {
+  if (socket_ && !socket_->wasConnected && connector.clock() - connectTime_ > connectLimit)
+    HandleSocketEnd("connect timed out");
+  if (isAuthenticated && unansweredPings_ > connector.pingDisconnectCount) {
     Log(NetLogLevel::LV1, "Ping Timeout Disconnect");
     Clear();
   }
@@ -124,7 +127,7 @@ void Communicator::SendPing() {
   Log(NetLogLevel::LV4, "[Ping][Request] Called");
   connector.GetSession()->Send(Base::Ping());
   nextPing_ = now + std::chrono::seconds(connector.pingInterval);
-  ++expectPongCnt_;
+  ++unansweredPings_;
 }
 
 }  // namespace plazio

@@ -31,7 +31,7 @@ class Communicator : public LogHooks {
   void Clear();  // no connection, nothing queued, nothing awaited
 
   // Of a record that the communicator made: whether Connect was not called again since.
-  bool IsCurrent(const Base::Header& record) const { return record.seq() == connectSeq_; }
+  bool IsFromLastConnect(const Base::Header& record) const { return record.seq() == connectSeq_; }
 
   // The steps of the pump, in this order.
   void Sender();
@@ -46,19 +46,20 @@ class Communicator : public LogHooks {
   int packetSeq = 0;  // of the last request, over all agents and connections
 
  private:
-  void EachManager(void (PacketManager::*step)());
-  void Record(const Message& record);
-  void RecordConnect(bool result);
+  void ForEachManager(void (PacketManager::*step)());
+  void QueueInternalMessage(const Message& record);
+  void QueueConnectResult(bool result);
   void DispatchFrames();
-  void End(std::string error);  // of the socket; empty: the other side closed
+  void HandleSocketEnd(std::string error);  // of the socket; empty: the other side closed
 
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;
   Clock::time_point connectTime_;
-  int connectSeq_ = -1;               // one lower with each Connect
-  std::deque<NexlowPacket> records_;  // for the session; kept when queues are flushed, or a drop could go unnoticed
-  NexlowPacket frame_;                // between frames: storage to be used again
-  int expectPongCnt_ = 0;             // pings since the last byte came
+  int connectSeq_ = -1;  // one lower with each Connect
+  std::deque<NexlowPacket>
+      internalMessages_;      // for the session; kept when queues are flushed, or a drop could go unnoticed
+  NexlowPacket frameBuffer_;  // between frames: storage to be used again
+  int unansweredPings_ = 0;   // pings since the last byte came
   Clock::time_point nextPing_ = Clock::time_point::min();
 };
 

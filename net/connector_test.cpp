@@ -27,7 +27,7 @@ using testing::ElementsAre;
 class ConnectorTest : public testing::Test {
  protected:
   FakeServer server;
-  FakeClient client;
+  RecordingClient client;
 };
 
 Base::Payload Entry(const std::string& command, const std::string& data, int priority = 0) {
@@ -194,7 +194,7 @@ TEST_F(ConnectorTest, HearsWhatCameBeforeADrop) {
   Base::ForceLogoutNoti why;
   *why.add_payload() = Entry("LoginResult", "elsewhere");
   server.Push(why);
-  server.Drop();
+  server.CloseConnection();
   client.Expect({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
   EXPECT_FALSE(client.user->IsLogind());
   client.SignIn(server);
@@ -216,14 +216,14 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
 
   client.session->onDisconnectListeners.Add(
       [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
-  server.Drop();
+  server.CloseConnection();
   client.Expect({"disconnect Disconnected", "connect 1"});
 }
 
 TEST_F(ConnectorTest, AnAppMaySayWhatTheEndOfAConnectionMeans) {
   client.SignIn(server);
-  client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.Happened("over", reason); };
-  server.Drop();
+  client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("over", reason); };
+  server.CloseConnection();
   client.Expect({"over Disconnected"});
   EXPECT_TRUE(client.user->IsLogind()) << "the usual way would log him out";
 }
@@ -245,7 +245,7 @@ TEST_F(ConnectorTest, AFlushDropsWhatIsThereAlready) {
   header.set_service("serv");
   header.set_subid("id");
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
-  const std::string frame = WriteFrame(header, "");
+  const std::string frame = EncodeFrame(header, "");
   server.Write(frame + frame);
   client.Expect({"leave 1  {}"});
   server.Write(frame);
@@ -269,7 +269,7 @@ TEST_F(ConnectorTest, TellsWhyNoConnectionCame) {
 
 TEST_F(ConnectorTest, ASilentNameServerHoldsUpNobody) {
   {
-    FakeClient leaving;
+    RecordingClient leaving;
     for (const char* host : {"silent.example", "ws://silent.example"}) {
       leaving.session->Connect(host, server.Port());
       isAsked.acquire();
@@ -292,19 +292,19 @@ TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
 
 TEST_F(ConnectorTest, DoesNotCollectWithoutEnd) {
   client.SignIn(server);
-  const std::string megabyte = WriteFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
+  const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
   for (int i = 0; i < 80; ++i) server.Write(megabyte);  // some stay in the system
   client.Expect({"disconnect more was received than is read"});
 }
 
 TEST_F(ConnectorTest, ServesSeveralInOneProcess) {
   FakeServer otherServer;
-  FakeClient other;
+  RecordingClient other;
   client.SignIn(server);
   other.SignIn(otherServer);
   otherServer.Push(Base::LeaveRoomRes());
   other.Expect({"leave 1  {}"});
-  otherServer.Drop();
+  otherServer.CloseConnection();
   other.Expect({"disconnect Disconnected"});
   client.Update();
   client.Expect({});

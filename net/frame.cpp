@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-std::string WriteFrame(Base::Header header, std::string_view body) {
+std::string EncodeFrame(Base::Header header, std::string_view body) {
   header.set_body_size(static_cast<int>(body.size()));
   const size_t headerSize = header.ByteSizeLong();
   if (headerSize > 255) throw PacketSizeOverException();
@@ -24,13 +24,13 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header) {
 }
 
 void PacketParser::Receive(std::string_view bytes) {
-  memStream_.erase(0, begin_);
-  begin_ = 0;
-  memStream_.append(bytes);
+  buffer_.erase(0, nextFrame_);
+  nextFrame_ = 0;
+  buffer_.append(bytes);
 }
 
 bool PacketParser::GetMessage(NexlowPacket& packet) {
-  const std::string_view rest = std::string_view(memStream_).substr(begin_);
+  const std::string_view rest = std::string_view(buffer_).substr(nextFrame_);
   if (rest.empty()) return false;
   const size_t bodyBegin = 1 + static_cast<unsigned char>(rest[0]);
   if (rest.size() < bodyBegin) return false;
@@ -39,14 +39,14 @@ bool PacketParser::GetMessage(NexlowPacket& packet) {
   if (!header.ParseFromArray(rest.data() + 1, static_cast<int>(bodyBegin - 1)))
     throw FrameError("unreadable frame header");
   for (int size : {header.body_size(), header.uncompress_size()}) {
-    if (size < 0 || size > largestBody_) throw FrameError("frame of " + std::to_string(size) + " bytes");
+    if (size < 0 || size > maxBodyBytes_) throw FrameError("frame of " + std::to_string(size) + " bytes");
   }
   if (rest.size() - bodyBegin < static_cast<size_t>(header.body_size())) return false;
 
   packet.packet.command = header.msg_name();
   packet.packet.buf.assign(rest.substr(bodyBegin, header.body_size()));
   packet.packet.unCompressSize = header.uncompress_size();
-  begin_ += bodyBegin + header.body_size();
+  nextFrame_ += bodyBegin + header.body_size();
   return true;
 }
 

@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-constexpr int maxBodySize = 16 << 20;  // bytes, of a received body as it travels and of a decompressed one
+constexpr int maxBodyBytes = 16 << 20;  // bytes, of a received body as it travels and of a decompressed one
 
 struct PacketSizeOverException : std::length_error {
   PacketSizeOverException() : std::length_error("PacketSizeOverException") {}
@@ -19,7 +19,7 @@ struct FrameError : std::runtime_error {  // the stream cannot be read on from h
 };
 
 // The bytes of one frame; fills in the header's body_size. A header above 255 bytes does not fit.
-std::string WriteFrame(Base::Header header, std::string_view body);
+std::string EncodeFrame(Base::Header header, std::string_view body);
 
 // A received frame, or a record that the library made for itself.
 struct NexlowPacket {
@@ -37,7 +37,7 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header);
 // Cuts the received bytes back into frames, however they were split.
 class PacketParser {
  public:
-  explicit PacketParser(int largestBody = maxBodySize) : largestBody_(largestBody) {}
+  explicit PacketParser(int largestBody = maxBodyBytes) : maxBodyBytes_(largestBody) {}
   void Receive(std::string_view bytes);
 
   // The next whole frame, or false. Storage that the packet has is used again.
@@ -46,9 +46,9 @@ class PacketParser {
   bool GetMessage(NexlowPacket& packet);
 
  private:
-  int largestBody_;
-  std::string memStream_;
-  size_t begin_ = 0;  // of the first frame that was not handed out
+  int maxBodyBytes_;
+  std::string buffer_;
+  size_t nextFrame_ = 0;  // of the first frame that was not handed out
 };
 
 }  // namespace plazio

@@ -35,17 +35,17 @@ std::vector<std::string> Read(const std::string& stream, size_t piece) {
 }  // namespace
 
 TEST(Frame, IsWrittenByteForByte) {
-  EXPECT_EQ(WriteFrame(NexlowPacket(Base::Ping()).header, ""), ping);
-  EXPECT_EQ(WriteFrame(LoginHeader(), std::string(20, 'b')), login);
+  EXPECT_EQ(EncodeFrame(NexlowPacket(Base::Ping()).header, ""), ping);
+  EXPECT_EQ(EncodeFrame(LoginHeader(), std::string(20, 'b')), login);
 }
 
 TEST(Frame, HeaderEndsAt255Bytes) {
   Base::Header header;
   header.set_msg_name(std::string(252, 'n'));  // and tag and length: 255
-  const std::string frame = WriteFrame(header, "");
+  const std::string frame = EncodeFrame(header, "");
   EXPECT_EQ(Read(frame, 300).at(0), std::string(252, 'n') + ":");
   header.set_seq(1);
-  EXPECT_THROW(WriteFrame(header, ""), PacketSizeOverException);
+  EXPECT_THROW(EncodeFrame(header, ""), PacketSizeOverException);
 }
 
 TEST(Frame, ReadsTheSameHoweverItIsSplit) {
@@ -58,7 +58,7 @@ TEST(Frame, KeepsACompressedBodyAsItCame) {
   Base::Header header = LoginHeader();
   header.set_uncompress_size(100);
   PacketParser parser;
-  parser.Receive(WriteFrame(header, "block"));
+  parser.Receive(EncodeFrame(header, "block"));
   NexlowPacket frame;
   ASSERT_TRUE(parser.GetMessage(frame));
   EXPECT_EQ(frame.packet.unCompressSize, 100);
@@ -73,15 +73,15 @@ TEST(Frame, RefusesWhatCannotBeRight) {
     const std::string bytes = header.SerializeAsString();
     return static_cast<char>(bytes.size()) + bytes;
   };
-  for (const std::string& bytes : {"\x02\xff\xff"s, frame(-1, 0), frame(maxBodySize + 1, 0), frame(0x7fffffff, 0),
-                                   frame(0, -1), frame(0, maxBodySize + 1)}) {
+  for (const std::string& bytes : {"\x02\xff\xff"s, frame(-1, 0), frame(maxBodyBytes + 1, 0), frame(0x7fffffff, 0),
+                                   frame(0, -1), frame(0, maxBodyBytes + 1)}) {
     PacketParser parser;
     parser.Receive(ping + bytes);
     NexlowPacket packet;
     EXPECT_TRUE(parser.GetMessage(packet));  // what came before is good
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
-  EXPECT_TRUE(Read(frame(maxBodySize, maxBodySize), 100).empty());  // as large as it may be: waits for the rest
+  EXPECT_TRUE(Read(frame(maxBodyBytes, maxBodyBytes), 100).empty());  // as large as it may be: waits for the rest
 }
 
 }  // namespace plazio

@@ -12,7 +12,7 @@ using engine::Event, engine::HandlerKey, engine::Subscription;
 enum class LogLevel { Trace, Debug, Info, Warn, Error };
 // LV1 wire events and the connection, LV2 request queues, LV3 agents, LV4 commands and listeners.
 enum class NetLogLevel { NONE, LV1, LV2, LV3, LV4 };
-enum class Way { Sent, Received };
+enum class Direction { Sent, Received };
 
 struct LogHooks {
   LogHooks() = default;
@@ -24,7 +24,7 @@ struct LogHooks {
 
   Event<LogLevel, const std::string&> logger;
   Event<NetLogLevel, const std::string&> lvNetLogger;
-  Event<Way, const std::string& /*name*/> messageLogger;  // each message of a user, before it is sent or handled
+  Event<Direction, const std::string& /*name*/> messageLogger;  // each message of a user, before it is sent or handled
 
   // The text is put together only when somebody reads it.
   template <class... Parts> void Log(LogLevel level, const Parts&... parts) const {

@@ -24,7 +24,7 @@ bool Packet::operator<(const Packet& other) const {
 }
 
 Payload& Payload::Add(Packet packet) {
-  const bool isNew = places_.emplace(packet.command, packets_.size()).second;
+  const bool isNew = indexByName_.emplace(packet.command, packets_.size()).second;
   if (!isNew) throw std::invalid_argument("a second " + packet.command + " in one payload");
   packets_.push_back(std::move(packet));
   return *this;
@@ -36,11 +36,11 @@ Payload& Payload::AddAll(std::vector<Packet> packets) {
 }
 
 const Packet* Payload::GetPacket(std::string_view name) const {
-  const auto found = places_.find(name);
-  return found == places_.end() ? nullptr : &packets_[found->second];
+  const auto found = indexByName_.find(name);
+  return found == indexByName_.end() ? nullptr : &packets_[found->second];
 }
 
-Base::Payload Convert(const Packet& packet) {
+Base::Payload ToPayloadEntry(const Packet& packet) {
   Base::Payload entry;
   entry.set_command(packet.command);
   entry.set_data(packet.buf);
@@ -48,9 +48,9 @@ Base::Payload Convert(const Packet& packet) {
   return entry;
 }
 
-PayloadEntries Convert(const std::vector<Packet>& packets) {
+PayloadEntries ToPayloadEntries(const std::vector<Packet>& packets) {
   PayloadEntries entries;
-  for (const Packet& packet : packets) *entries.Add() = Convert(packet);
+  for (const Packet& packet : packets) *entries.Add() = ToPayloadEntry(packet);
   return entries;
 }
 
@@ -60,7 +60,7 @@ Packet ToPayload(const Base::Payload& entry) {
   return packet;
 }
 
-std::vector<Packet> Convert(const PayloadEntries& entries) {
+std::vector<Packet> ToPackets(const PayloadEntries& entries) {
   std::vector<Packet> packets;
   for (const Base::Payload& entry : entries) {
     packets.push_back(ToPayload(entry));
@@ -71,7 +71,7 @@ std::vector<Packet> Convert(const PayloadEntries& entries) {
 
 Payload ToPayload(const PayloadEntries& entries) {
   try {
-    return Payload().AddAll(Convert(entries));
+    return Payload().AddAll(ToPackets(entries));
   } catch (const std::invalid_argument& error) {
     throw ParseError(error.what());
   }

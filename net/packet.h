@@ -51,14 +51,14 @@ class Payload {
 
  private:
   std::vector<Packet> packets_;
-  std::map<std::string, size_t, std::less<>> places_;  // in packets_, by name: a stranger may send thousands
+  std::map<std::string, size_t, std::less<>> indexByName_;  // in packets_, by name: a stranger may send thousands
 };
 
 // Packets as entries of the library's messages, and back. Only name, bytes and priority travel.
 using PayloadEntries = google::protobuf::RepeatedPtrField<Base::Payload>;
-Base::Payload Convert(const Packet& packet);
-PayloadEntries Convert(const std::vector<Packet>& packets);
-std::vector<Packet> Convert(const PayloadEntries& entries);
+Base::Payload ToPayloadEntry(const Packet& packet);
+PayloadEntries ToPayloadEntries(const std::vector<Packet>& packets);
+std::vector<Packet> ToPackets(const PayloadEntries& entries);
 Packet ToPayload(const Base::Payload& entry);
 Payload ToPayload(const PayloadEntries& entries);  // throws ParseError when two have one name
 

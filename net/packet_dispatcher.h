@@ -18,29 +18,30 @@ template <class TAgent> class PacketDispatcher {
   // What a listener throws is logged, and the others still hear the message.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
-    return LogEnd<Type>(
-        ListenersOf<Type>("AddListener").Add(HandlerKey::Of(target, method), Read<Type>(engine::Bind(target, method))));
+    return WithLoggedEnd<Type>(
+        ListenersOf<Type>("AddListener")
+            .Add(HandlerKey::Of(target, method), WrapListener<Type>(engine::Bind(target, method))));
   }
   template <class M, class F> Subscription AddListener(F listener) {
-    return LogEnd<M>(ListenersOf<M>("AddListener").Add(Read<M>(std::move(listener))));
+    return WithLoggedEnd<M>(ListenersOf<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
   }
   template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
     ListenersOf<std::remove_cvref_t<M>>("RemoveListener").Remove(HandlerKey::Of(target, method), Listeners::First);
   }
 
  protected:
-  explicit PacketDispatcher(const LogHooks& log) : log_(log), life_(&log, [](auto*) {}) {}
+  explicit PacketDispatcher(const LogHooks& log) : log_(log), lifetime_(&log, [](auto*) {}) {}
 
   // command(header, message) is what the library does about an M.
-  template <class M, class F> void AddCommand(const char* name, F command) {
-    receivers_[WireName<M>()].command = [this, name, command](const NexlowPacket& frame) {
+  template <class M, class F> void SetLibraryHandler(const char* name, F command) {
+    handlersByName_[WireName<M>()].command = [this, name, command](const NexlowPacket& frame) {
       log_.Log(NetLogLevel::LV4, "[", name, "][Receive] Called");
       command(frame.header, Parse<M>(frame.packet.buf));
     };
   }
   // The same for a reply: one that says ERROR goes to the agent's error callbacks instead.
-  template <class M, class Kind, class F> void AddReply(const char* name, Kind kind, F command) {
-    AddCommand<M>(name, [this, kind, command](const Base::Header& header, const M& reply) {
+  template <class M, class Kind, class F> void SetLibraryReplyHandler(const char* name, Kind kind, F command) {
+    SetLibraryHandler<M>(name, [this, kind, command](const Base::Header& header, const M& reply) {
       if (reply.result_code() == Base::ERROR) {
         Agent().onErrorCommandListeners(Agent(), GetHeaderErrorCode(header), kind);
       } else {
@@ -50,9 +51,9 @@ template <class TAgent> class PacketDispatcher {
   }
 
   void Dispatch(const NexlowPacket& frame) {
-    const auto found = receivers_.find(frame.packet.command);
-    if (found == receivers_.end()) return;
-    const Receivers& receivers = found->second;  // stays where it is when a listener adds others
+    const auto found = handlersByName_.find(frame.packet.command);
+    if (found == handlersByName_.end()) return;
+    const MessageHandlers& receivers = found->second;  // stays where it is when a listener adds others
     receivers.listeners(Agent(), frame.packet);
     if (receivers.command) receivers.command(frame);
   }
@@ -61,7 +62,7 @@ template <class TAgent> class PacketDispatcher {
   TAgent& Agent() { return static_cast<TAgent&>(*this); }
 
   using Listeners = Event<TAgent&, const Packet&>;
-  struct Receivers {
+  struct MessageHandlers {
     const std::type_info* type = nullptr;  // whose listeners these are, while there are any
     Listeners listeners;
     std::function<void(const NexlowPacket&)> command;
@@ -77,7 +78,7 @@ template <class TAgent> class PacketDispatcher {
 
   template <class M> Listeners& ListenersOf(const char* operation) {
     const std::string name = NameOf<M>();
-    Receivers& receivers = receivers_[name];
+    MessageHandlers& receivers = handlersByName_[name];
     if (!receivers.listeners.IsEmpty() && *receivers.type != typeid(M)) {
       throw std::logic_error(std::string(operation) + ": another class named " + name +
                              " has listeners; remove them first");
@@ -87,27 +88,27 @@ template <class TAgent> class PacketDispatcher {
     return receivers.listeners;
   }
 
-  template <class M> Subscription LogEnd(Subscription subscription) {
-    return {[life = std::weak_ptr(life_), end = std::move(subscription.end)] {
+  template <class M> Subscription WithLoggedEnd(Subscription subscription) {
+    return {[life = std::weak_ptr(lifetime_), end = std::move(subscription.end)] {
       if (const auto log = life.lock())
         log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", NameOf<M>(), "]");
       end();
     }};
   }
 
-  template <class M, class F> typename Listeners::Call Read(F listener) {
+  template <class M, class F> typename Listeners::Call WrapListener(F listener) {
     return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
       log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");
       if constexpr (std::is_same_v<M, Packet>) {
-        Guard(packet.command, [&] { listener(agent, Packet(packet)); });
+        CallListener(packet.command, [&] { listener(agent, Packet(packet)); });
       } else {
         M message = Parse<M>(packet.buf);
-        Guard(packet.command, [&] { listener(agent, std::move(message)); });
+        CallListener(packet.command, [&] { listener(agent, std::move(message)); });
       }
     };
   }
 
-  template <class F> void Guard(const std::string& name, F&& call) {
+  template <class F> void CallListener(const std::string& name, F&& call) {
     try {
       call();
     } catch (const std::exception& error) {
@@ -116,8 +117,8 @@ template <class TAgent> class PacketDispatcher {
   }
 
   const LogHooks& log_;
-  const std::shared_ptr<const LogHooks> life_;            // of the same, for subscriptions, which may outlive this
-  std::unordered_map<std::string, Receivers> receivers_;  // by wire name; entries stay where they are
+  const std::shared_ptr<const LogHooks> lifetime_;  // of the same, for subscriptions, which may outlive this
+  std::unordered_map<std::string, MessageHandlers> handlersByName_;  // by wire name; entries stay where they are
 };
 
 }  // namespace plazio

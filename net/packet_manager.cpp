@@ -25,12 +25,12 @@ std::string MakeFrame(const Packet& packet, int seq, int timeout) {
   header.set_seq(seq);
   header.set_timeout(timeout);
   header.set_uncompress_size(packet.unCompressSize);
-  return WriteFrame(std::move(header), packet.buf);
+  return EncodeFrame(std::move(header), packet.buf);
 }
 
 // Some callers count in milliseconds. The header carries what they say; here nobody waits longer than the default,
 // unless those milliseconds are more.
-std::chrono::seconds WaitingTime(int timeout, int defaultTimeout) {
+std::chrono::seconds ReplyTimeout(int timeout, int defaultTimeout) {
   return std::chrono::seconds(std::min(timeout, std::max(defaultTimeout, timeout / 1000)));
 }
 
@@ -64,7 +64,7 @@ int PacketManager::Request(const Packet& packet) {
   const int timeout = packet.reqTimeout ? packet.reqTimeout : settings.defaultReqestTimeout;
   const int seq = ++communicator_.packetSeq;
   sendQueue_.push_back({packet.command, packet.serviceId, seq, MakeFrame(packet, seq, timeout),
-                        WaitingTime(timeout, settings.defaultReqestTimeout),
+                        ReplyTimeout(timeout, settings.defaultReqestTimeout),
                         packet.retryCount ? packet.retryCount : settings.defaultRetryCount});
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Request][", packet.command, "] [", TimeOfDay(), "]");
   return seq;
@@ -80,7 +80,7 @@ void PacketManager::Send(const Packet& packet) {
 }
 
 void PacketManager::FlushQueue() {
-  sendRequest_.reset();
+  pendingRequest_.reset();
   sendQueue_.clear();
   isFlushed_ = true;
 }
@@ -92,16 +92,16 @@ void PacketManager::Write(RequestObject& request) {
 }
 
 void PacketManager::Sender() {
-  if (sendRequest_ || sendQueue_.empty() || !communicator_.IsConnected()) return;
+  if (pendingRequest_ || sendQueue_.empty() || !communicator_.IsConnected()) return;
   RequestObject request = std::move(sendQueue_.front());
   sendQueue_.pop_front();
   if (!communicator_.isAuthenticated && request.msgName != "AuthenticationReq") {
     communicator_.Disconnect("send " + request.msgName + " message but not authenticated");
     return;
   }
-  Write(sendRequest_.emplace(std::move(request)));
-  communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", sendRequest_->service, "] [seq:", sendRequest_->seq,
-                    "] [msg:", sendRequest_->msgName, "]");
+  Write(pendingRequest_.emplace(std::move(request)));
+  communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", pendingRequest_->service, "] [seq:", pendingRequest_->seq,
+                    "] [msg:", pendingRequest_->msgName, "]");
 }
 
 void PacketManager::Receive(NexlowPacket& frame) {
@@ -112,12 +112,12 @@ void PacketManager::Receive(NexlowPacket& frame) {
                     "]");
   std::string answered;
   if (seq != 0) {
-    if (!sendRequest_ || seq != sendRequest_->seq) {
+    if (!pendingRequest_ || seq != pendingRequest_->seq) {
       communicator_.Log(NetLogLevel::LV1, "[RCV] << this un-awaited packet will be ignored. msg:", name);
       return;
     }
-    answered = std::move(sendRequest_->msgName);
-    sendRequest_.reset();
+    answered = std::move(pendingRequest_->msgName);
+    pendingRequest_.reset();
   }
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Dispatch] [", name, "]");
   try {
@@ -129,12 +129,12 @@ void PacketManager::Receive(NexlowPacket& frame) {
 }
 
 void PacketManager::Timeout() {
-  if (!sendRequest_) return;
+  if (!pendingRequest_) return;
   if (!communicator_.IsConnected()) {
     communicator_.Log(LogLevel::Error, "Not Connected Brovik Server. Need Connection For Request.");
     return;
   }
-  RequestObject& request = *sendRequest_;
+  RequestObject& request = *pendingRequest_;
   if (communicator_.connector.clock() - request.sendTime < request.timeout) return;
   if (request.sendCount <= request.retryCount) {
     communicator_.Log(LogLevel::Warn, "[Timeout] ", request.msgName, ". retry ", request.sendCount);
@@ -143,7 +143,7 @@ void PacketManager::Timeout() {
   }
   const std::string name = request.msgName;
   const int seq = request.seq;
-  sendRequest_.reset();
+  pendingRequest_.reset();
   communicator_.Log(LogLevel::Warn, "[Timeout] ", name, " is Expired!");
   agent_.OnTimeout(name, seq);
 }

@@ -55,8 +55,8 @@ class PacketManager {
   Communicator& communicator_;
   IAgent& agent_;
   std::deque<RequestObject> sendQueue_;
-  std::optional<RequestObject> sendRequest_;  // written, its reply awaited
-  bool isFlushed_ = false;                    // since the dispatch of what is there has begun
+  std::optional<RequestObject> pendingRequest_;  // written, its reply awaited
+  bool isFlushed_ = false;                       // since the dispatch of what is there has begun
 };
 
 }  // namespace plazio

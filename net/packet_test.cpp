@@ -65,7 +65,7 @@ TEST(Payload, ReadEntriesSortByPriorityThenPlace) {
   std::vector<Packet> packets{{"a", ""}, {"b", ""}, {"c", ""}};
   packets[0].priority = 1;
   packets[2].unCompressSize = 50;
-  std::vector<Packet> read = Convert(Convert(packets));
+  std::vector<Packet> read = ToPackets(ToPayloadEntries(packets));
   EXPECT_THAT(read, ElementsAre(Field(&Packet::index, 0), Field(&Packet::index, 1), Field(&Packet::index, 2)));
   EXPECT_EQ(read[2].unCompressSize, 0);  // an entry is always plain
   std::sort(read.begin(), read.end());

@@ -8,20 +8,20 @@ namespace plazio {
 
 SessionAgent::SessionAgent(Communicator& communicator)
     : PacketDispatcher(communicator), communicator_(communicator), packetManager_(communicator, *this) {
-  AddCommands();
+  SetLibraryHandlers();
 }
 
-void SessionAgent::AddCommands() {
-  AddCommand<Base::InternalConnect>("Connect", [this](const auto& header, const auto& connect) {
-    if (!communicator_.IsCurrent(header)) return;
+void SessionAgent::SetLibraryHandlers() {
+  SetLibraryHandler<Base::InternalConnect>("Connect", [this](const auto& header, const auto& connect) {
+    if (!communicator_.IsFromLastConnect(header)) return;
     onConnectListeners(*this, connect.result());
     if (!connect.result()) communicator_.Clear();
   });
-  AddCommand<Base::InternalSocketClose>("CloseSocket", [this](const auto& header, const auto& close) {
-    if (communicator_.IsCurrent(header)) communicator_.Clear();  // otherwise there is a newer connection
+  SetLibraryHandler<Base::InternalSocketClose>("CloseSocket", [this](const auto& header, const auto& close) {
+    if (communicator_.IsFromLastConnect(header)) communicator_.Clear();  // otherwise there is a newer connection
     onDisconnectListeners(*this, close.reason());
   });
-  AddCommand<Base::AuthenticationRes>("Authentication", [this](const auto& header, const auto& reply) {
+  SetLibraryHandler<Base::AuthenticationRes>("Authentication", [this](const auto& header, const auto& reply) {
     communicator_.isAuthenticated = reply.result_code() == Base::TRUE;
     if (reply.result_code() == Base::ERROR) {
       onErrorCommandListeners(*this, GetHeaderErrorCode(header), SessionCommands::AUTHENTICATE);
@@ -30,15 +30,17 @@ void SessionAgent::AddCommands() {
     accountId_ = reply.account_id();
     onAuthenticationListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));
   });
-  AddReply<Base::GetChannelListRes>("GetChannelList", SessionCommands::CHANNEL_LIST, [this](const auto& reply) {
-    const std::vector<std::string> ids(reply.channel_list().begin(), reply.channel_list().end());
-    onChannelListListeners(*this, reply.result_code() == Base::TRUE, ids);
-  });
-  AddReply<Base::GetChannelInfoRes>("GetChannelInfo", SessionCommands::CHANNEL_INFO, [this](const auto& reply) {
-    std::vector<Payload> channels;
-    for (const Base::Payload& entry : reply.payload()) channels.emplace_back().Add(ToPayload(entry));
-    onChannelInfoListeners(*this, reply.result_code() == Base::TRUE, channels);
-  });
+  SetLibraryReplyHandler<Base::GetChannelListRes>(
+      "GetChannelList", SessionCommands::CHANNEL_LIST, [this](const auto& reply) {
+        const std::vector<std::string> ids(reply.channel_list().begin(), reply.channel_list().end());
+        onChannelListListeners(*this, reply.result_code() == Base::TRUE, ids);
+      });
+  SetLibraryReplyHandler<Base::GetChannelInfoRes>(
+      "GetChannelInfo", SessionCommands::CHANNEL_INFO, [this](const auto& reply) {
+        std::vector<Payload> channels;
+        for (const Base::Payload& entry : reply.payload()) channels.emplace_back().Add(ToPayload(entry));
+        onChannelInfoListeners(*this, reply.result_code() == Base::TRUE, channels);
+      });
 }
 
 void SessionAgent::Connect(const std::string& ip, int port) { communicator_.Connect(ip, port); }
@@ -50,7 +52,7 @@ void SessionAgent::Authenticate(const std::string& deviceId, const std::string& 
   request.set_account_id(accountId);
   request.set_password(passwd);
   request.set_device_id(deviceId);
-  *request.mutable_payload() = Convert(inPayload.Values());
+  *request.mutable_payload() = ToPayloadEntries(inPayload.Values());
   Request(request);
 }
 

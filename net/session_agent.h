@@ -36,7 +36,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   friend class Communicator;
   void OnDispatch(NexlowPacket& frame) override;
   void OnTimeout(const std::string& msgName, int seq) override;
-  void AddCommands();
+  void SetLibraryHandlers();
 
   Communicator& communicator_;
   PacketManager packetManager_;

@@ -2,32 +2,33 @@
 
 namespace plazio {
 
-constexpr size_t maxUnread = 4 * maxBodySize;  // bytes: a caller who sleeps longer than this is better off reconnecting
+constexpr size_t maxUnreadBytes =
+    4 * maxBodyBytes;  // bytes: a caller who sleeps longer than this is better off reconnecting
 
 void SocketEvents::Connected() {
   const std::lock_guard lock(mutex_);
   wasConnected_ = true;
   isConnected_ = true;
-  hasNews_ = true;
+  hasUnreadEvents_ = true;
 }
 
 void SocketEvents::Received(std::string_view bytes) {
   std::unique_lock lock(mutex_);
-  if (end_) return;
-  if (bytes_.size() + bytes.size() > maxUnread) {
+  if (endReason_) return;
+  if (unreadBytes_.size() + bytes.size() > maxUnreadBytes) {
     lock.unlock();
     Ended("more was received than is read");
     return;
   }
-  bytes_ += bytes;
-  hasNews_ = true;
+  unreadBytes_ += bytes;
+  hasUnreadEvents_ = true;
 }
 
 void SocketEvents::Ended(std::string error) {
   const std::lock_guard lock(mutex_);
-  if (!end_) end_ = std::move(error);
+  if (!endReason_) endReason_ = std::move(error);
   isConnected_ = false;
-  hasNews_ = true;
+  hasUnreadEvents_ = true;
 }
 
 NexlowSocket::NexlowSocket(boost::asio::io_context& io, const std::string& ip, int port) {
@@ -38,18 +39,18 @@ NexlowSocket::NexlowSocket(boost::asio::io_context& io, const std::string& ip, i
   transport_->Connect(ip, port);
 }
 
-bool NexlowSocket::Look() {
-  if (!events_->hasNews_) return false;
-  events_->hasNews_ = false;
-  bytes_.clear();
+bool NexlowSocket::Poll() {
+  if (!events_->hasUnreadEvents_) return false;
+  events_->hasUnreadEvents_ = false;
+  newBytes_.clear();
   {
     const std::lock_guard lock(events_->mutex_);
-    bytes_.swap(events_->bytes_);
-    isConnectInit = events_->wasConnected_;
-    end = events_->end_;
+    newBytes_.swap(events_->unreadBytes_);
+    wasConnected = events_->wasConnected_;
+    endReason = events_->endReason_;
   }
-  received.Receive(bytes_);
-  return !bytes_.empty();
+  parser.Receive(newBytes_);
+  return !newBytes_.empty();
 }
 
 }  // namespace plazio

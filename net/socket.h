@@ -28,11 +28,11 @@ class SocketEvents {
  private:
   friend class NexlowSocket;
   std::atomic<bool> isConnected_ = false;
-  std::atomic<bool> hasNews_ = false;
+  std::atomic<bool> hasUnreadEvents_ = false;
   std::mutex mutex_;  // of the rest
   bool wasConnected_ = false;
-  std::string bytes_;  // not yet looked at
-  std::optional<std::string> end_;
+  std::string unreadBytes_;  // not yet looked at
+  std::optional<std::string> endReason_;
 };
 
 class INexlowSocket {  // a transport; told what to do by the caller's thread
@@ -59,15 +59,15 @@ class NexlowSocket {
 
   // Takes over what was reported since the last look: `received` may have more frames, and these may have changed.
   // Answers whether any byte came.
-  bool Look();
-  PacketParser received;
-  bool isConnectInit = false;      // the connection was made: its end is a disconnect, not a failed connect
-  std::optional<std::string> end;  // it is over; the text is empty when the other side closed
+  bool Poll();
+  PacketParser parser;
+  bool wasConnected = false;             // the connection was made: its end is a disconnect, not a failed connect
+  std::optional<std::string> endReason;  // it is over; the text is empty when the other side closed
 
  private:
   SocketEventsPtr events_ = std::make_shared<SocketEvents>();
   std::shared_ptr<INexlowSocket> transport_;
-  std::string bytes_;  // between looks: storage to be used again
+  std::string newBytes_;  // between looks: storage to be used again
 };
 
 }  // namespace plazio

@@ -7,7 +7,7 @@
 #include <boost/asio/post.hpp>
 #include <boost/asio/use_awaitable.hpp>
 
-#include "net/look_up.h"
+#include "net/resolve_host.h"
 #include "net/socket.h"
 
 namespace plazio {
@@ -48,7 +48,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   static asio::awaitable<void> Run(std::shared_ptr<NexlowTcpSocket> self, std::string host, std::string port) {
     tcp::socket& socket = self->socket_;
     try {
-      const auto found = co_await LookUp(host, port);
+      const auto found = co_await ResolveHost(host, port);
       if (self->isClosed_) co_return;
       co_await asio::async_connect(socket, found, use_awaitable);
       socket.set_option(tcp::no_delay(true));

@@ -25,13 +25,13 @@ class FakeServer {
     socket_.set_option(boost::asio::ip::tcp::no_delay(true));
     parser_ = PacketParser();
   }
-  void Drop() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
+  void CloseConnection() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
   void Stop() { acceptor_.close(); }
 
   void Write(const std::string& bytes) { boost::asio::write(socket_, boost::asio::buffer(bytes)); }
   void Write(const Message& message, Base::Header header = {}) {
     header.set_msg_name(WireName(message));
-    Write(WriteFrame(header, message.SerializeAsString()));
+    Write(EncodeFrame(header, message.SerializeAsString()));
   }
   void Push(const Message& message, const std::string& service = "serv") {  // to the client's user, or to its session
     Base::Header header;
@@ -41,20 +41,20 @@ class FakeServer {
   }
   // To the frame that was read last.
   void Reply(const Message& message) {
-    Base::Header header = read_.header;
+    Base::Header header = lastFrame_.header;
     header.clear_timeout();
     Write(message, header);
   }
 
   const NexlowPacket& Read() {
     char bytes[4096];
-    while (!parser_.GetMessage(read_)) {
+    while (!parser_.GetMessage(lastFrame_)) {
       constexpr int patience = 30'000;  // ms
       pollfd ready{socket_.native_handle(), POLLIN, 0};
       if (poll(&ready, 1, patience) <= 0) throw std::runtime_error("the client has sent nothing");
       parser_.Receive({bytes, socket_.read_some(boost::asio::buffer(bytes))});
     }
-    return read_;
+    return lastFrame_;
   }
   template <class M> M Read() {
     const Packet& packet = Read().packet;
@@ -67,40 +67,41 @@ class FakeServer {
   boost::asio::ip::tcp::acceptor acceptor_{io_, {boost::asio::ip::address_v4::loopback(), 0}};
   boost::asio::ip::tcp::socket socket_{io_};
   PacketParser parser_;
-  NexlowPacket read_;
+  NexlowPacket lastFrame_;
 };
 
-class FakeClient : public Connector {
+class RecordingClient : public Connector {
  public:
-  FakeClient() {
+  RecordingClient() {
     clock = [this] { return now; };
     logger.Add([this](LogLevel, const std::string& text) { warnings.push_back(text); });
-    messageLogger.Add(
-        [this](Way way, const std::string& name) { messages.push_back((way == Way::Sent ? "> " : "< ") + name); });
+    messageLogger.Add([this](Direction way, const std::string& name) {
+      messages.push_back((way == Direction::Sent ? "> " : "< ") + name);
+    });
     Init();
     session = GetSession();
     user = CreateUser("serv", "id");
-    Note("connect", session->onConnectListeners);
-    Note("auth", session->onAuthenticationListeners);
-    Note("channel list", session->onChannelListListeners);
-    Note("channel info", session->onChannelInfoListeners);
-    Note("disconnect", session->onDisconnectListeners);
-    Note("session error", session->onErrorCommandListeners);
-    Note("session error", session->onErrorCustomCommandListeners);
-    Note("login", user->onLoginListeners);
-    Note("relogin", user->onReloginListeners);
-    Note("logout", user->onLogoutListeners);
-    Note("force logout", user->onForceLogoutListeners);
-    Note("auto join", user->onAutoJoinRoomListeners);
-    Note("create", user->onCreateRoomListeners);
-    Note("join", user->onJoinRoomListeners);
-    Note("named join", user->onNamedRoomJoinListeners);
-    Note("leave", user->onLeaveRoomListeners);
-    Note("force leave", user->onForceLeaveRoomListeners);
-    Note("move", user->onMoveChannelListeners);
-    Note("snapshot", user->onSnapshotListeners);
-    Note("error", user->onErrorCommandListeners);
-    Note("error", user->onErrorCustomCommandListeners);
+    RecordEventsOf("connect", session->onConnectListeners);
+    RecordEventsOf("auth", session->onAuthenticationListeners);
+    RecordEventsOf("channel list", session->onChannelListListeners);
+    RecordEventsOf("channel info", session->onChannelInfoListeners);
+    RecordEventsOf("disconnect", session->onDisconnectListeners);
+    RecordEventsOf("session error", session->onErrorCommandListeners);
+    RecordEventsOf("session error", session->onErrorCustomCommandListeners);
+    RecordEventsOf("login", user->onLoginListeners);
+    RecordEventsOf("relogin", user->onReloginListeners);
+    RecordEventsOf("logout", user->onLogoutListeners);
+    RecordEventsOf("force logout", user->onForceLogoutListeners);
+    RecordEventsOf("auto join", user->onAutoJoinRoomListeners);
+    RecordEventsOf("create", user->onCreateRoomListeners);
+    RecordEventsOf("join", user->onJoinRoomListeners);
+    RecordEventsOf("named join", user->onNamedRoomJoinListeners);
+    RecordEventsOf("leave", user->onLeaveRoomListeners);
+    RecordEventsOf("force leave", user->onForceLeaveRoomListeners);
+    RecordEventsOf("move", user->onMoveChannelListeners);
+    RecordEventsOf("snapshot", user->onSnapshotListeners);
+    RecordEventsOf("error", user->onErrorCommandListeners);
+    RecordEventsOf("error", user->onErrorCustomCommandListeners);
   }
 
   void Connect(FakeServer& server) {
@@ -131,7 +132,7 @@ class FakeClient : public Connector {
     EXPECT_EQ(events, expected);
     events.clear();
   }
-  template <class... Parts> void Happened(const Parts&... parts) {
+  template <class... Parts> void RecordEvent(const Parts&... parts) {
     std::ostringstream text;
     ((text << ' ' << parts), ...);
     events.push_back(text.str().substr(1));
@@ -143,8 +144,8 @@ class FakeClient : public Connector {
   std::vector<std::string> events, warnings, messages;
 
  private:
-  template <class Agent, class... Args> void Note(const char* name, Event<Agent&, Args...>& listeners) {
-    listeners.Add([this, name](Agent&, Args... args) { Happened(name, Text(args)...); });
+  template <class Agent, class... Args> void RecordEventsOf(const char* name, Event<Agent&, Args...>& listeners) {
+    listeners.Add([this, name](Agent&, Args... args) { RecordEvent(name, Text(args)...); });
   }
   static std::string Text(const std::string& text) { return text; }
   static std::string Text(const Payload& payload) {

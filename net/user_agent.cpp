@@ -13,7 +13,7 @@ UserAgent::UserAgent(Communicator& communicator, std::string serviceId, std::str
       packetManager_(communicator, *this),
       serviceId_(std::move(serviceId)),
       subId_(std::move(subId)) {
-  AddCommands();
+  SetLibraryHandlers();
 }
 
 std::string UserAgent::GetUserId() const {
@@ -24,7 +24,7 @@ std::string UserAgent::GetUserId() const {
 int UserAgent::Request(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
-  communicator_.messageLogger(Way::Sent, packet.command);
+  communicator_.messageLogger(Direction::Sent, packet.command);
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Request][seq:", communicator_.packetSeq, "][msg:", packet.command,
                     "]");
   return packetManager_.Request(packet);
@@ -33,7 +33,7 @@ int UserAgent::Request(Packet packet) {
 void UserAgent::Send(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
-  communicator_.messageLogger(Way::Sent, packet.command);
+  communicator_.messageLogger(Direction::Sent, packet.command);
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Send][msg:", packet.command, "]");
   packetManager_.Send(packet);
 }
@@ -44,7 +44,7 @@ void UserAgent::Login(const Payload& payload, const std::string& channelId, cons
   request.set_id(subId_);
   request.set_channel_id(channelId);
   request.set_node_id(lobbyId);
-  *request.mutable_payload() = Convert(payload.Values());
+  *request.mutable_payload() = ToPayloadEntries(payload.Values());
   Request(request);
 }
 
@@ -52,7 +52,7 @@ void UserAgent::CreateRoom(const std::string& gameId, const Payload& payload) {
   communicator_.Log(NetLogLevel::LV4, serviceId_, ",", GetUserId(), " [CreateRoom][Request] Called");
   Base::CreateRoomReq request;
   request.set_game_id(gameId);
-  *request.mutable_payload() = Convert(payload.Values());
+  *request.mutable_payload() = ToPayloadEntries(payload.Values());
   Request(request);
 }
 
@@ -61,7 +61,7 @@ void UserAgent::JoinRoom(const std::string& gameId, const std::string& roomId, c
   Base::JoinRoomReq request;
   request.set_game_id(gameId);
   request.set_room_id(roomId);
-  *request.mutable_payload() = Convert(payload.Values());
+  *request.mutable_payload() = ToPayloadEntries(payload.Values());
   Request(request);
 }
 
@@ -71,13 +71,13 @@ void UserAgent::AutoJoinRoom(bool isCreateRoomIfNotJoinRoom, const std::string& 
   Base::AutoJoinRoomReq request;
   request.set_create(isCreateRoomIfNotJoinRoom);
   request.set_game_id(gameId);
-  *request.mutable_payload() = Convert(payload.Values());
+  *request.mutable_payload() = ToPayloadEntries(payload.Values());
   Request(request);
 }
 
 void UserAgent::OnDispatch(NexlowPacket& frame) {
   frame.packet.Decompress();
-  answeredSeq_ = frame.header.seq();
+  currentSeq_ = frame.header.seq();
   if (!MultiDispatch(frame)) SingleDispatch(frame);
 }
 
@@ -88,11 +88,11 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
     communicator_.Log(NetLogLevel::LV3, "[UserAgent][MultiDispatch][seq:", frame.header.seq(),
                       "][msg:", batch.reply().command(), "]");
   }
-  std::vector<Packet> packets = Convert(batch.payload());
+  std::vector<Packet> packets = ToPackets(batch.payload());
   std::sort(packets.begin(), packets.end());
-  answeredSeq_ = 0;  // the number is that of the reply alone, which comes last
+  currentSeq_ = 0;  // the number is that of the reply alone, which comes last
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
-  answeredSeq_ = frame.header.seq();
+  currentSeq_ = frame.header.seq();
   if (batch.has_reply()) {
     NexlowPacket reply(ToPayload(batch.reply()));
     reply.header.set_error_code(frame.header.error_code());  // as it is answered
@@ -104,15 +104,15 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
 void UserAgent::SingleDispatch(const NexlowPacket& frame) {
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][SingleDispatch][seq:", frame.header.seq(),
                     "][msg:", frame.packet.command, "]");
-  communicator_.messageLogger(Way::Received, frame.packet.command);
-  isTaken_ = isDoubtful_ = false;
+  communicator_.messageLogger(Direction::Received, frame.packet.command);
+  isReplyClaimed_ = isReplyAmbiguous_ = false;
   Dispatch(frame);
 }
 
-bool UserAgent::TakeAnswer(int number, bool isWanted) {
-  if (isTaken_ || (answeredSeq_ && answeredSeq_ != number)) return false;
-  isDoubtful_ = !isWanted;
-  return isTaken_ = true;
+bool UserAgent::ClaimReply(int number, bool isWanted) {
+  if (isReplyClaimed_ || (currentSeq_ && currentSeq_ != number)) return false;
+  isReplyAmbiguous_ = !isWanted;
+  return isReplyClaimed_ = true;
 }
 
 void UserAgent::OnTimeout(const std::string& msgName, int seq) {
@@ -130,8 +130,8 @@ void UserAgent::OnTimeout(const std::string& msgName, int seq) {
   if (const auto found = commands.find(msgName); found != commands.end()) {
     onErrorCommandListeners(*this, ErrorCode::TIMEOUT, found->second);
   } else {
-    answeredSeq_ = seq;
-    isTaken_ = false;
+    currentSeq_ = seq;
+    isReplyClaimed_ = false;
     onErrorCustomCommandListeners(*this, ErrorCode::TIMEOUT, msgName);
   }
 }

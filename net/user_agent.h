@@ -23,13 +23,13 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // For whoever has asked, while a message of the awaited class is dispatched: whether it is his answer. One that bears
   // a number answers that request, any other the first who asks here. isWanted: false for a question that was given up.
   // While a request is reported as unanswered: whether it is his.
-  bool TakeAnswer(int number, bool isWanted = true);
+  bool ClaimReply(int number, bool isWanted = true);
   // One that was given up has taken it. If the server never answered that one, it belongs to the next.
-  bool IsDoubtful() const { return isDoubtful_; }
+  bool IsReplyAmbiguous() const { return isReplyAmbiguous_; }
 
   // Answered by the login or relogin callbacks; before it, all else is dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
-  bool IsLogind() const { return isLogin_; }
+  bool IsLogind() const { return isLoggedIn_; }
 
   // The game is the agent's own service unless another is named.
   void CreateRoom(const Payload& payload) { CreateRoom(serviceId_, payload); }
@@ -71,16 +71,16 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   void OnTimeout(const std::string& msgName, int seq) override;
   bool MultiDispatch(const NexlowPacket& frame);
   void SingleDispatch(const NexlowPacket& frame);
-  void AddCommands();
+  void SetLibraryHandlers();
 
   Communicator& communicator_;
   PacketManager packetManager_;
   const std::string serviceId_;
   const std::string subId_;
-  bool isLogin_ = false;
-  int answeredSeq_ = 0;   // of the frame that is dispatched, or of the request that is reported
-  bool isTaken_ = false;  // what it brings has answered somebody
-  bool isDoubtful_ = false;
+  bool isLoggedIn_ = false;
+  int currentSeq_ = 0;           // of the frame that is dispatched, or of the request that is reported
+  bool isReplyClaimed_ = false;  // what it brings has answered somebody
+  bool isReplyAmbiguous_ = false;
 };
 
 }  // namespace plazio

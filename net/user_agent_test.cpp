@@ -40,7 +40,7 @@ class UserAgentTest : public testing::Test {
   }
 
   FakeServer server;
-  FakeClient client;
+  RecordingClient client;
 };
 
 }  // namespace
@@ -111,9 +111,10 @@ TEST_F(UserAgentTest, ABatchComesByPriorityAndTheReplyLast) {
 TEST_F(UserAgentTest, TheNumberOfABatchIsThatOfItsReply) {
   const int asked = client.user->Request(Base::LogoutReq());
   client.user->AddListener<Base::MoveChannelNoti>(
-      [&](UserAgent& user, const auto&) { client.Happened("plain question", user.TakeAnswer(0)); });
-  client.user->AddListener<Base::LogoutRes>(
-      [&](UserAgent& user, const auto&) { client.Happened("numbered", user.TakeAnswer(0), user.TakeAnswer(asked)); });
+      [&](UserAgent& user, const auto&) { client.RecordEvent("plain question", user.ClaimReply(0)); });
+  client.user->AddListener<Base::LogoutRes>([&](UserAgent& user, const auto&) {
+    client.RecordEvent("numbered", user.ClaimReply(0), user.ClaimReply(asked));
+  });
   client.Update();
   server.Read<Base::LogoutReq>();
   Base::MultiMessage batch;
@@ -149,18 +150,18 @@ TEST_F(UserAgentTest, ReadsCompressedBodies) {
   header.set_service("serv");
   header.set_subid("id");
   header.set_uncompress_size(static_cast<int>(plain.size()));
-  server.Write(WriteFrame(header, block));
+  server.Write(EncodeFrame(header, block));
   client.Expect({"leave 1  {}"});
 }
 
 struct Screen {
   void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti& push) {
-    client.Happened(name, user.IsLogind(), push.connection_close());
+    client.RecordEvent(name, user.IsLogind(), push.connection_close());
     if (next) next();
   }
-  void RcvJoinInfo(UserAgent&, Common::JoinRoomInfo) { client.Happened(name); }
+  void RcvJoinInfo(UserAgent&, Common::JoinRoomInfo) { client.RecordEvent(name); }
 
-  FakeClient& client;
+  RecordingClient& client;
   const char* name;
   std::function<void()> next{};
 };
@@ -182,7 +183,7 @@ TEST_F(UserAgentTest, ListenersGoBeforeTheLibrary) {
 TEST_F(UserAgentTest, ANameBelongsToOneClassAtATime) {
   Screen a{client, "a"};
   client.user->AddListener(&a, &Screen::RcvJoinInfo);
-  const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.Happened("other"); };
+  const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.RecordEvent("other"); };
   EXPECT_THROW(client.user->AddListener<Xito::JoinRoomInfo>(other), std::logic_error);
   client.user->RemoveListener(&a, &Screen::RcvJoinInfo);
   const Subscription hearing = client.user->AddListener<Xito::JoinRoomInfo>(other);
@@ -215,7 +216,7 @@ TEST_F(UserAgentTest, ACallbackThatThrowsLosesItsOwnFrameOnly) {
   std::string frames;
   for (const char* name : {"LeaveRoomRes", "SnapshotRes", "MoveChannelNoti"}) {
     header.set_msg_name(name);
-    frames += WriteFrame(header, "");
+    frames += EncodeFrame(header, "");
   }
   server.Write(frames);
   EXPECT_THROW(client.Expect({"leave 1  {}", "snapshot 1 {}"}), std::runtime_error);
@@ -231,7 +232,7 @@ TEST_F(UserAgentTest, AnAnswerThatCannotBeReadIsNone) {
     client.Update();
     Base::Header header = server.Read().header;
     header.set_msg_name("SnapshotRes");
-    server.Write(WriteFrame(header, body));
+    server.Write(EncodeFrame(header, body));
     client.Expect({"error -1 7"});
     client.Update();
     server.Read<Base::LeaveRoomReq>();

@@ -3,10 +3,10 @@
 
 namespace plazio {
 
-void UserAgent::AddCommands() {
+void UserAgent::SetLibraryHandlers() {
   using enum UserCommands;
-  AddReply<Base::LoginRes>("Login", LOGIN, [this](const auto& reply) {
-    isLogin_ = reply.login_code() == Base::LOGIN_SUCCESS;  // whatever result_code says
+  SetLibraryReplyHandler<Base::LoginRes>("Login", LOGIN, [this](const auto& reply) {
+    isLoggedIn_ = reply.login_code() == Base::LOGIN_SUCCESS;  // whatever result_code says
     const auto result = static_cast<LoginResultType>(reply.login_code());
     const Payload payload = ToPayload(reply.payload());
     if (reply.is_relogined()) {
@@ -17,43 +17,44 @@ void UserAgent::AddCommands() {
       onLoginListeners(*this, result, reply.service_id(), reply.channel_id(), payload);
     }
   });
-  AddReply<Base::LogoutRes>("Logout", LOGOUT, [this](const auto& reply) {
+  SetLibraryReplyHandler<Base::LogoutRes>("Logout", LOGOUT, [this](const auto& reply) {
     const bool success = reply.result_code() == Base::TRUE;
-    if (success) isLogin_ = false;
+    if (success) isLoggedIn_ = false;
     onLogoutListeners(*this, success);
   });
-  AddCommand<Base::ForceLogoutNoti>("ForceLogout", [this](const auto&, const auto& push) {
-    isLogin_ = false;
+  SetLibraryHandler<Base::ForceLogoutNoti>("ForceLogout", [this](const auto&, const auto& push) {
+    isLoggedIn_ = false;
     onForceLogoutListeners(*this, ToPayload(push.payload()));
   });
 
-  AddReply<Base::CreateRoomRes>("CreateRoom", CREATE_ROOM, [this](const auto& reply) {
+  SetLibraryReplyHandler<Base::CreateRoomRes>("CreateRoom", CREATE_ROOM, [this](const auto& reply) {
     onCreateRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
   });
-  AddReply<Base::JoinRoomRes>("JoinRoom", JOIN_ROOM, [this](const auto& reply) {
+  SetLibraryReplyHandler<Base::JoinRoomRes>("JoinRoom", JOIN_ROOM, [this](const auto& reply) {
     onJoinRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
   });
-  AddReply<Base::AutoJoinRoomRes>("AutoJoinRoom", AUTOJOIN_ROOM, [this](const auto& reply) {
+  SetLibraryReplyHandler<Base::AutoJoinRoomRes>("AutoJoinRoom", AUTOJOIN_ROOM, [this](const auto& reply) {
     const auto result = static_cast<AutoJoinRoomResultType>(reply.resulttype());
     onAutoJoinRoomListeners(*this, result, reply.room_id(), ToPayload(reply.payload()));
   });
-  AddReply<Base::NamedAutoJoinRoomRes>("NamedAutoJoinRoom", NAMED_AUTOJOIN_ROOM, [this](const auto& reply) {
-    onNamedRoomJoinListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
-  });
-  AddReply<Base::LeaveRoomRes>("LeaveRoom", LEAVE_ROOM, [this](const auto& reply) {
+  SetLibraryReplyHandler<Base::NamedAutoJoinRoomRes>(
+      "NamedAutoJoinRoom", NAMED_AUTOJOIN_ROOM, [this](const auto& reply) {
+        onNamedRoomJoinListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
+      });
+  SetLibraryReplyHandler<Base::LeaveRoomRes>("LeaveRoom", LEAVE_ROOM, [this](const auto& reply) {
     onLeaveRoomListeners(*this, reply.result_code() == Base::TRUE, reply.room_id(), ToPayload(reply.payload()));
   });
-  AddCommand<Base::ForceLeaveRoomRecv>("ForceLeaveRoom", [this](const auto&, const auto& push) {
+  SetLibraryHandler<Base::ForceLeaveRoomRecv>("ForceLeaveRoom", [this](const auto&, const auto& push) {
     onForceLeaveRoomListeners(*this, push.room_id(), ToPayload(push.payload()));
   });
 
-  AddReply<Base::MoveChannelRes>("MoveChannel", MOVE_CHANNEL, [this](const auto& reply) {
+  SetLibraryReplyHandler<Base::MoveChannelRes>("MoveChannel", MOVE_CHANNEL, [this](const auto& reply) {
     onMoveChannelListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));
   });
-  AddCommand<Base::MoveChannelNoti>("MoveChannelNotice", [this](const auto&, const auto& push) {
+  SetLibraryHandler<Base::MoveChannelNoti>("MoveChannelNotice", [this](const auto&, const auto& push) {
     onMoveChannelListeners(*this, true, ToPayload(push.payload()));
   });
-  AddReply<Base::SnapshotRes>("Snapshot", SNAPSHOT, [this](const auto& reply) {
+  SetLibraryReplyHandler<Base::SnapshotRes>("Snapshot", SNAPSHOT, [this](const auto& reply) {
     onSnapshotListeners(*this, reply.result_code() == Base::TRUE, ToPayload(reply.payload()));
   });
 }

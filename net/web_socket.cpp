@@ -11,7 +11,7 @@
 #include <boost/beast/websocket/ssl.hpp>
 #include <deque>
 
-#include "net/look_up.h"
+#include "net/resolve_host.h"
 #include "net/socket.h"
 
 namespace plazio {
@@ -55,7 +55,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   static boost::asio::awaitable<void> Run(Self self, std::string host, std::string port) {
     using namespace boost::beast;
     try {
-      const auto found = co_await LookUp(host.starts_with('[') ? host.substr(1, host.find(']') - 1) : host, port);
+      const auto found = co_await ResolveHost(host.starts_with('[') ? host.substr(1, host.find(']') - 1) : host, port);
       if (self->isClosed_) co_return;
       auto& stream = self->stream_.emplace(Under::Make(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), found, use_awaitable);
@@ -99,7 +99,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   bool isClosed_ = false;
 };
 
-struct Plain {
+struct TcpLayer {
   using Stream = boost::asio::ip::tcp::socket;
   static Stream Make(boost::asio::io_context& io) { return Stream(io); }
   static boost::asio::awaitable<void> Handshake(Stream&, const std::string&) { co_return; }
@@ -107,7 +107,7 @@ struct Plain {
 
 namespace ssl = boost::asio::ssl;
 
-ssl::context& Trusted() {  // read once: a system trusts hundreds of certificates
+ssl::context& TlsContext() {  // read once: a system trusts hundreds of certificates
   static ssl::context context = [] {
     ssl::context trusted(ssl::context::tls_client);
     trusted.set_default_verify_paths();
@@ -117,9 +117,9 @@ ssl::context& Trusted() {  // read once: a system trusts hundreds of certificate
   return context;
 }
 
-struct Secure {
+struct TlsLayer {
   using Stream = ssl::stream<boost::asio::ip::tcp::socket>;
-  static Stream Make(boost::asio::io_context& io) { return Stream(io, Trusted()); }
+  static Stream Make(boost::asio::io_context& io) { return Stream(io, TlsContext()); }
   static boost::asio::awaitable<void> Handshake(Stream& stream, const std::string& host) {
     SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());  // many hosts may share the address
     stream.set_verify_callback(ssl::host_name_verification(host));
@@ -130,11 +130,11 @@ struct Secure {
 }  // namespace
 
 std::shared_ptr<INexlowSocket> MakeWebSocket(boost::asio::io_context& io, SocketEventsPtr events) {
-  return std::make_shared<NexlowWebSocket<Plain>>(io, std::move(events));
+  return std::make_shared<NexlowWebSocket<TcpLayer>>(io, std::move(events));
 }
 
 std::shared_ptr<INexlowSocket> MakeSecureWebSocket(boost::asio::io_context& io, SocketEventsPtr events) {
-  return std::make_shared<NexlowWebSocket<Secure>>(io, std::move(events));
+  return std::make_shared<NexlowWebSocket<TlsLayer>>(io, std::move(events));
 }
 
 }  // namespace plazio

@@ -74,7 +74,7 @@ template <class Under> class WebSocketTest : public testing::Test {
 
   boost::asio::io_context io;
   tcp::acceptor acceptor{io, {boost::asio::ip::address_v4::loopback(), 0}};
-  FakeClient client;
+  RecordingClient client;
 };
 using Kinds = testing::Types<Plain, Secure>;
 TYPED_TEST_SUITE(WebSocketTest, Kinds);
@@ -82,7 +82,7 @@ TYPED_TEST_SUITE(WebSocketTest, Kinds);
 }  // namespace
 
 TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
-  FakeClient& client = this->client;
+  RecordingClient& client = this->client;
   this->Connect("localhost");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::Accept(this->acceptor.accept()));
   boost::beast::flat_buffer bytes;
@@ -104,8 +104,8 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
 
   frame = NexlowPacket(Base::AuthenticationRes());
   frame.header.set_seq(1);
-  const std::string reply = WriteFrame(frame.header, "");
-  const std::string list = WriteFrame(NexlowPacket(Base::GetChannelListRes()).header, "");
+  const std::string reply = EncodeFrame(frame.header, "");
+  const std::string list = EncodeFrame(NexlowPacket(Base::GetChannelListRes()).header, "");
   server.binary(true);
   server.write(boost::asio::buffer(reply + list.substr(0, 5)));
   server.write(boost::asio::buffer(list.substr(5)));
@@ -132,7 +132,7 @@ TYPED_TEST(WebSocketTest, HearsTheServerClose) {
 TEST(WebSocket, FindsAnAddressInBrackets) {
   boost::asio::io_context io;
   tcp::acceptor acceptor(io, {boost::asio::ip::address_v6::loopback(), 0});
-  FakeClient client;
+  RecordingClient client;
   client.session->Connect("ws://[::1]", acceptor.local_endpoint().port());
   websocket::stream<tcp::socket> server(acceptor.accept());
   server.accept();

@@ -11,7 +11,7 @@ namespace plazio {
 class PackagePreferences {  // what another package keeps by key
  public:
   virtual ~PackagePreferences() = default;
-  virtual std::string GetString(const std::string& key, const std::string& otherwise) const = 0;
+  virtual std::string GetString(const std::string& key, const std::string& defaultValue) const = 0;
   virtual void SetString(const std::string& key, const std::string& value) = 0;
   virtual void Remove(const std::string& key) = 0;
   virtual void Clear() = 0;

@@ -12,8 +12,8 @@ class Photos {
   virtual ~Photos() { current = nullptr; }
   static inline Photos* current = nullptr;
 
-  using Done = std::function<void(const std::string& path)>;  // empty: he has changed his mind
-  virtual void TakePicture(int mostPixels, Done done) = 0;    // of its longer side
+  using Done = std::function<void(const std::string& path)>;   // empty: he has changed his mind
+  virtual void TakePicture(int maxSidePixels, Done done) = 0;  // of its longer side
   virtual void PickImage(const std::string& title, const std::string& type, int mostPixels, Done done) = 0;
 };
 

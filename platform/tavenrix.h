@@ -56,7 +56,7 @@ class Tavenrix {
   struct LaunchingInfo {
     int status = TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR;
     std::string message, maintenance, installUrl;
-    std::string facebook;  // what the Facebook login shall know: {"facebook_permission": ["email"]}
+    std::string facebookPermissionJson;  // what the Facebook login shall know: {"facebook_permission": ["email"]}
   };
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
 

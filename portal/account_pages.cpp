@@ -5,8 +5,8 @@
 
 #include "portal/form.h"
 #include "portal/gold.h"
-#include "portal/names.h"
 #include "portal/page.h"
+#include "portal/player_text.h"
 #include "portal/safe_password.h"
 #include "portal/sign_in.h"
 
@@ -14,13 +14,13 @@ namespace plazio {
 
 namespace {
 
-constexpr Wording profile{"Tài khoản", "Account"};
+constexpr BilingualText profile{"Tài khoản", "Account"};
 const std::string profilePath = "/page/profile", cookie = "plazio_profile=";
 
 constexpr struct {
   std::string_view name;
-  Wording words;
-  bool isDone = false;
+  BilingualText text;
+  bool isSuccess = false;
 } outcomes[] = {
     {"saved", {"Đã lưu.", "Saved."}, true},
     {"no-address",
@@ -42,139 +42,139 @@ constexpr struct {
      {"Tên đăng nhập hoặc mật khẩu chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
       "This user name or password is not right. Enter it again; after too many tries, wait."}}};
 
-std::string Told(const HttpRequest& request) {
+std::string OutcomeMessage(const HttpRequest& request) {
   const auto found = std::ranges::find(outcomes, ReadForm(request.query)["told"], [](auto& each) { return each.name; });
   if (found == std::end(outcomes)) return "";
-  return std::string(found->isDone ? "<p class=done>" : "<p class=wrong>") + Translated(request, found->words);
+  return std::string(found->isSuccess ? "<p class=done>" : "<p class=wrong>") + Translated(request, found->text);
 }
 
-HttpAnswer GoTo(std::string_view address) {
-  HttpAnswer answer{303, "", "text/plain"};
+HttpResponse RedirectTo(std::string_view address) {
+  HttpResponse answer{303, "", "text/plain"};
   answer.headers = {
       {"Location", std::string(address)}, {"Cache-Control", "no-store"}, {"Referrer-Policy", "no-referrer"}};
   return answer;
 }
 
 // A page that answered the form itself would want it sent again when he comes back to it.
-HttpAnswer Tell(const HttpRequest& request, std::string_view outcome, std::string_view field = "",
-                std::string_view typed = "") {
+HttpResponse RedirectWithOutcome(const HttpRequest& request, std::string_view outcome, std::string_view field = "",
+                                 std::string_view typed = "") {
   boost::urls::url page(request.path);
   page.params().append({"l", Translated(request, {"vi", "en"})});
   page.params().append({"told", outcome});
   if (!field.empty()) page.params().append({field, typed});
-  return GoTo(page.buffer());
+  return RedirectTo(page.buffer());
 }
 
-std::string Field(const HttpRequest& request, Wording label, const std::string& input) {
+std::string InputField(const HttpRequest& request, BilingualText label, const std::string& input) {
   return std::string("<label>") + Translated(request, label) + "<input required " + input + "></label>";
 }
 
 // ---- the email address -----------------------------------------------------------------------------
-bool IsAddress(const std::string& typed) {
+bool IsEmailAddress(const std::string& typed) {
   const size_t at = typed.find('@'), dot = typed.find('.', at + 2);
   return at > 0 && at != typed.npos && at == typed.rfind('@') && dot < typed.size() - 1 && typed.size() < 200 &&
          std::ranges::all_of(typed, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
 // A thief of the phone could have a new password sent to himself. Who has forgotten his gets a new one from the app.
-bool NeedsSafePassword(Hall& hall, int64_t account) {
-  return HasSafePassword(hall, account) && !EmailOf(hall, account).empty();
+bool NeedsSafePassword(Server& server, int64_t account) {
+  return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }
 
-HttpAnswer ShowProfile(Hall& hall, const HttpRequest& request, int64_t account) {
+HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t account) {
   const std::string refused = ReadForm(request.query)["email"];  // stays there to be corrected
-  std::string fields =
-      Field(request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
-            "name=email type=email value=\"" + Plain(refused.empty() ? EmailOf(hall, account) : refused) + '"');
-  if (NeedsSafePassword(hall, account)) {
-    fields += Field(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
-                    "name=password type=password inputmode=numeric autocomplete=off");
+  std::string fields = InputField(
+      request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
+      "name=email type=email value=\"" + EscapeHtml(refused.empty() ? EmailOf(server, account) : refused) + '"');
+  if (NeedsSafePassword(server, account)) {
+    fields += InputField(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
+                         "name=password type=password inputmode=numeric autocomplete=off");
   }
-  return Page(request, profile,
-              Told(request) + "<form method=post>" + fields + "<button>" + Translated(request, {"Lưu", "Save"}) +
-                  "</button></form>");
+  return HtmlPage(request, profile,
+                  OutcomeMessage(request) + "<form method=post>" + fields + "<button>" +
+                      Translated(request, {"Lưu", "Save"}) + "</button></form>");
 }
 
-HttpAnswer SaveAddress(Hall& hall, const HttpRequest& request, int64_t account, const std::string& address) {
-  const std::string last = EmailOf(hall, account);
-  hall.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, address);
+HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t account, const std::string& address) {
+  const std::string last = EmailOf(server, account);
+  server.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, address);
   if (!last.empty() && last != address) {
-    const std::string name = hall.accounts.Find(account)->nickname;
-    hall.options.mail(last, "Tài khoản " + name +
-                                " đã đổi sang email khác. Nếu không phải bạn đổi, hãy liên hệ hỗ trợ. · "
-                                "The account " +
-                                name + " has another email now. If that was not you, please contact support.");
+    const std::string name = server.accounts.Find(account)->nickname;
+    server.options.sendEmail(last, "Tài khoản " + name +
+                                     " đã đổi sang email khác. Nếu không phải bạn đổi, hãy liên hệ hỗ trợ. · "
+                                     "The account " +
+                                     name + " has another email now. If that was not you, please contact support.");
   }
-  return Tell(request, "saved");
+  return RedirectWithOutcome(request, "saved");
 }
 
-HttpAnswer ChangeAddress(Hall& hall, const HttpRequest& request, int64_t account) {
+HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t account) {
   auto form = ReadForm(request.body);
   const std::string &address = form["email"], &password = form["password"];
-  if (!IsAddress(address)) return Tell(request, "no-address", "email", address);
-  if (!NeedsSafePassword(hall, account)) return SaveAddress(hall, request, account, address);
+  if (!IsEmailAddress(address)) return RedirectWithOutcome(request, "no-address", "email", address);
+  if (!NeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto fits = std::make_shared<bool>();
-  const std::string hash = SafeHashToWeigh(hall, account);
-  return {.beside = [=] { *fits = IsPassword(password, hash); },
-          .then =
-              [=, &hall] {
-                if (!hash.empty() && CountSafeTry(hall, account, hash, *fits)) {
-                  return SaveAddress(hall, request, account, address);
+  const std::string hash = SafePasswordHash(server, account);
+  return {.backgroundWork = [=] { *fits = IsCorrectPassword(password, hash); },
+          .makeResponse =
+              [=, &server] {
+                if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *fits)) {
+                  return SaveEmail(server, request, account, address);
                 }
-                return Tell(request, "wrong-safe-password", "email", address);
+                return RedirectWithOutcome(request, "wrong-safe-password", "email", address);
               }};
 }
 
-std::string KeyOf(const HttpRequest& request) {  // to this page alone
+std::string ProfileTokenOf(const HttpRequest& request) {  // to this page alone
   const std::string all = "; " + request.Header("Cookie");
   const size_t found = all.find("; " + cookie), at = found + 2 + cookie.size();
   return found == all.npos ? "" : all.substr(at, all.find(';', at) - at);
 }
 
-HttpAnswer Profile(Hall& hall, const HttpRequest& request) {
-  const std::string bearer = ReadForm(request.query)["t"], key = hall.accounts.ProfileKey(bearer);
+HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
+  const std::string bearer = ReadForm(request.query)["t"], key = server.accounts.IssueProfileToken(bearer);
   if (!key.empty()) {  // the address that the app has opened is a whole login: it shall stay nowhere
-    HttpAnswer clean = GoTo(profilePath);
+    HttpResponse clean = RedirectTo(profilePath);
     clean.headers.emplace_back("Set-Cookie", cookie + key + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return clean;
   }
-  const auto owner = hall.accounts.Owner(KeyOf(request), Accounts::Token::Profile);
+  const auto owner = server.accounts.UseToken(ProfileTokenOf(request), Accounts::TokenKind::Profile);
   if (!owner || !bearer.empty()) {
-    return Page(request, profile,
-                std::string("<p>") +
-                    Translated(request, {"Vui lòng mở trang này từ ứng dụng.", "Please open this page from the app."}));
+    return HtmlPage(request, profile,
+                    std::string("<p>") + Translated(request, {"Vui lòng mở trang này từ ứng dụng.",
+                                                              "Please open this page from the app."}));
   }
-  if (request.method == "POST") return ChangeAddress(hall, request, *owner);
-  return ShowProfile(hall, request, *owner);
+  if (request.method == "POST") return ChangeEmail(server, request, *owner);
+  return ProfilePage(server, request, *owner);
 }
 
-const Service profilePage([](Hall& hall) {
+const Service profilePageService([](Server& server) {
   for (const char* method : {"GET", "POST"}) {
-    hall.OnHttp(method, profilePath, [&hall](const HttpRequest& request) { return Profile(hall, request); });
+    server.OnHttp(method, profilePath, [&server](const HttpRequest& request) { return HandleProfilePage(server, request); });
   }
 });
 
 // ---- the password ----------------------------------------------------------------------------------
-HttpAnswer ShowPasswords(const HttpRequest& request) {
-  const Wording change{"Đổi mật khẩu", "Change password"};
-  return Page(request, change,
-              Told(request) + "<form method=post>" +
-                  Field(request, {"Tên đăng nhập", "User name"},
-                        "name=name autocomplete=username autocapitalize=none value=\"" +
-                            Plain(ReadForm(request.query)["name"]) + '"') +
-                  Field(request, {"Mật khẩu hiện tại", "Current password"},
-                        "name=password type=password autocomplete=current-password") +
-                  Field(request, {"Mật khẩu mới", "New password"},
-                        "name=next type=password minlength=6 maxlength=32 autocomplete=new-password") +
-                  Field(request, {"Nhập lại mật khẩu mới", "New password again"},
-                        "name=again type=password autocomplete=new-password") +
-                  "<button>" + Translated(request, change) + "</button></form>");
+HttpResponse ChangePasswordPage(const HttpRequest& request) {
+  const BilingualText change{"Đổi mật khẩu", "Change password"};
+  return HtmlPage(request, change,
+                  OutcomeMessage(request) + "<form method=post>" +
+                      InputField(request, {"Tên đăng nhập", "User name"},
+                                 "name=name autocomplete=username autocapitalize=none value=\"" +
+                                     EscapeHtml(ReadForm(request.query)["name"]) + '"') +
+                      InputField(request, {"Mật khẩu hiện tại", "Current password"},
+                                 "name=password type=password autocomplete=current-password") +
+                      InputField(request, {"Mật khẩu mới", "New password"},
+                                 "name=next type=password minlength=6 maxlength=32 autocomplete=new-password") +
+                      InputField(request, {"Nhập lại mật khẩu mới", "New password again"},
+                                 "name=again type=password autocomplete=new-password") +
+                      "<button>" + Translated(request, change) + "</button></form>");
 }
 
-HttpAnswer ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
+HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
   auto form = ReadForm(request.body);
   const std::string name = form["name"], next = form["next"];
-  const auto tell = [=](const char* outcome) { return Tell(request, outcome, "name", name); };
+  const auto tell = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
   if (next != form["again"]) return tell("unlike");
   if (CheckLogin(name, next) >= NoPassword) return tell("no-password");
   return signIn.ChangePassword(request.address, name, form["password"], next,
@@ -183,9 +183,9 @@ HttpAnswer ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
 
 }  // namespace
 
-void OfferPasswordPage(Hall& hall, const std::shared_ptr<SignIn>& signIn) {
-  hall.OnHttp("GET", "/page/password", ShowPasswords);
-  hall.OnHttp("POST", "/page/password",
+void RegisterPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn) {
+  server.OnHttp("GET", "/page/password", ChangePasswordPage);
+  server.OnHttp("POST", "/page/password",
               [signIn](const HttpRequest& request) { return ChangeSignInPassword(*signIn, request); });
 }
 

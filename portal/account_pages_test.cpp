@@ -6,18 +6,20 @@ namespace {
 
 struct AccountPages : PortalTest {
   AccountPages() {
-    portal.hall.options.mail = [this](const std::string& address, const std::string&) { told.push_back(address); };
+    portal.server.options.sendEmail = [this](const std::string& address, const std::string&) {
+      told.push_back(address);
+    };
   }
   bool Says(const char* page, const std::string& form, const std::string& words) {
-    for (auto& [name, value] : Ask("POST", std::string("/page/") + page, form, key).headers) {
-      if (name == "Location") return Ask("GET", value, "", key).body.find(words) != std::string::npos;
+    for (auto& [name, value] : SendHttpRequest("POST", std::string("/page/") + page, form, key).headers) {
+      if (name == "Location") return SendHttpRequest("GET", value, "", key).body.find(words) != std::string::npos;
     }
     return false;  // a page that answers a form is asked for again by whoever comes back to it
   }
   std::vector<std::string> told;
   int64_t minh = portal.MakeAccount("Minh");
   std::vector<std::pair<std::string, std::string>> key =
-      OpenProfile(portal.hall.accounts.Issue(minh, Accounts::Token::Identity));
+      ProfileCookie(portal.server.accounts.Issue(minh, Accounts::TokenKind::Identity));
 };
 
 TEST_F(AccountPages, AThiefOfThePhoneCannotHaveTheSafesNewPassword) {
@@ -27,7 +29,7 @@ TEST_F(AccountPages, AThiefOfThePhoneCannotHaveTheSafesNewPassword) {
   EXPECT_TRUE(Says("profile", "email=minh@mail.vn", "Đã lưu")) << "the first one";
   EXPECT_TRUE(Says("profile", "email=minh@mail.com", "Đã lưu")) << "there is no safe yet";
   EXPECT_EQ(told, std::vector<std::string>{"minh@mail.vn"});
-  Player phone(*this, "phone");
+  TestClient phone(*this, "phone");
   phone.SignIn(minh);
   Common::CreateSafeMoneyServicePasswordRequest safe;
   safe.set_password("123456");
@@ -41,17 +43,17 @@ TEST_F(AccountPages, AThiefOfThePhoneCannotHaveTheSafesNewPassword) {
   for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
   for (int i = 0; i < 2; ++i) EXPECT_FALSE(Says("profile", "email=thief@mail.vn&password=000000", "Đã lưu"));
   EXPECT_FALSE(Says("profile", "email=thief@mail.vn&password=123456", "Đã lưu")) << "closed by five, in app and page";
-  portal.hall.options.beganAt -= 86400;
+  portal.server.options.startUnixTime -= 86400;
   EXPECT_TRUE(Says("profile", "email=minh@mail.com&password=123456", "Đã lưu")) << "by a clock that stood ahead";
 }
 
 TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
-  Accounts& accounts = portal.hall.accounts;
+  Accounts& accounts = portal.server.accounts;
   const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
-  const std::string thiefs = accounts.Issue(account, Accounts::Token::Platform);
-  const std::string known = accounts.Issue(account, Accounts::Token::Identity, thiefs);  // to the web API
-  Player phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
-  for (Player* thief : {&phone, &tablet}) {
+  const std::string thiefs = accounts.Issue(account, Accounts::TokenKind::Platform);
+  const std::string known = accounts.Issue(account, Accounts::TokenKind::Identity, thiefs);  // to the web API
+  TestClient phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
+  for (TestClient* thief : {&phone, &tablet}) {
     thief->Connect();
     thief->Authenticate(account, thiefs);
   }
@@ -61,22 +63,22 @@ TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
   EXPECT_FALSE(Says("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
   EXPECT_FALSE(Says("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
   EXPECT_TRUE(Says("password", form + "cavang7", "Đã đổi"));
-  EXPECT_TRUE(IsPassword("cavang8", accounts.SecretOf("minh99")->passwordHash));
-  for (const std::string& token : {thiefs, known}) EXPECT_FALSE(accounts.IsLive(DigestOf(token)));
-  for (Player* thief : {&phone, &tablet}) thief->Expect("lost");
+  EXPECT_TRUE(IsCorrectPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
+  for (const std::string& token : {thiefs, known}) EXPECT_FALSE(accounts.IsTokenValid(DigestOf(token)));
+  for (TestClient* thief : {&phone, &tablet}) thief->Expect("lost");
 }
 
 TEST_F(AccountPages, APasswordThatIsChangedWhileItIsWeighedIsWrong) {
-  portal.hall.accounts.SignUp("minh99", HashPassword("cavang7"));
+  portal.server.accounts.SignUp("minh99", HashPassword("cavang7"));
   std::optional<int64_t> signedIn;
-  SignIn signIn(portal.hall);
-  const HttpAnswer thiefs = signIn.Weigh("", "minh99", "cavang7", [&](auto account) {
+  SignIn signIn(portal.server);
+  const HttpResponse thiefs = signIn.CheckPassword("", "minh99", "cavang7", [&](auto account) {
     signedIn = account;
-    return HttpAnswer();
+    return HttpResponse();
   });
-  thiefs.beside();
+  thiefs.backgroundWork();
   EXPECT_TRUE(Says("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
-  thiefs.then();
+  thiefs.makeResponse();
   EXPECT_FALSE(signedIn);
 }
 
@@ -89,7 +91,7 @@ TEST_F(AccountPages, SpeakTheLanguageOfTheAppOrElseOfTheBrowser) {
                {"", "vi,en;q=0.5", "<h1>Chính sách"},
                {"", "", "<h1>Chính sách"}};
   for (auto& [address, browser, title] : cases) {
-    const auto page = Ask("GET", std::string("/page/policy") + address, "", {{"Accept-Language", browser}});
+    const auto page = SendHttpRequest("GET", std::string("/page/policy") + address, "", {{"Accept-Language", browser}});
     EXPECT_NE(page.body.find(title), std::string::npos) << address << ' ' << browser;
   }
 }

@@ -7,13 +7,13 @@
 #include <stdexcept>
 
 #include "portal/digest.h"
-#include "portal/names.h"
+#include "portal/player_text.h"
 
 namespace plazio {
 
 namespace {
 
-constexpr const char* query =
+constexpr const char* selectAccounts =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
@@ -46,36 +46,38 @@ std::string HashPassword(const std::string& password) {
   return hash;
 }
 
-bool IsPassword(const std::string& password, const std::string& hash) {
+bool IsCorrectPassword(const std::string& password, const std::string& hash) {
   return !crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size());
 }
 
 Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isInHand)
     : database_(database), isInHand_(std::move(isInHand)) {
   if (sodium_init() < 0) throw std::runtime_error("no random numbers");
-  database_.Table("accounts",
-                  "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
-                  "folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, safe_gold INTEGER, level REAL, "
-                  "previous_login TEXT, last_login TEXT, last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who)",
-                  {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1", "takes_messages INTEGER DEFAULT 1",
-                   "takes_invitations INTEGER DEFAULT 1", "look TEXT DEFAULT ''"});
+  database_.EnsureTable(
+      "accounts",
+      "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
+      "folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, safe_gold INTEGER, level REAL, "
+      "previous_login TEXT, last_login TEXT, last_channel TEXT, ban_reason TEXT, UNIQUE(provider, who)",
+      {"comment TEXT DEFAULT ''", "takes_friends INTEGER DEFAULT 1", "takes_messages INTEGER DEFAULT 1",
+       "takes_invitations INTEGER DEFAULT 1", "look TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
   constexpr int comparison = 1;  // one more whenever names are compared otherwise than in the builds before
   if (database_.Number("PRAGMA user_version") < comparison) {
-    database_.Whole([&] {
-      for (auto named = database_.Ask("SELECT id, nickname FROM accounts WHERE nickname != ''"); named.executeStep();) {
+    database_.InTransaction([&] {
+      for (auto named = database_.Query("SELECT id, nickname FROM accounts WHERE nickname != ''");
+           named.executeStep();) {
         const std::string name = named.getColumn(1).getString();
-        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", Fold(TidyName(name)), Look(name),
-                      named.getColumn(0).getInt64());
+        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(TidyName(name)),
+                      LookalikeKey(name), named.getColumn(0).getInt64());
       }
       database_.Run("PRAGMA user_version = " + std::to_string(comparison));
     });
   }
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
-  database_.Table("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
-                  {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
+  database_.EnsureTable("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
+                        {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_origin ON tokens(origin)");
@@ -90,9 +92,9 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
       "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
       "(SELECT rowid FROM tokens WHERE account = NEW.account AND login = NEW.login AND kind = NEW.kind "
       "ORDER BY rowid DESC LIMIT -1 OFFSET 20); END");
-  database_.Table("ledger",
-                  "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
-                  "amount INTEGER, balance INTEGER, reason TEXT");
+  database_.EnsureTable("ledger",
+                        "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
+                        "amount INTEGER, balance INTEGER, reason TEXT");
   database_.Run("CREATE INDEX IF NOT EXISTS ledger_by_reason ON ledger(account, reason, amount)");
 }
 
@@ -112,14 +114,14 @@ std::optional<Account> Accounts::Read(SQLite::Statement row) const {
   account.lastChannel = row.getColumn(10).getString();
   account.banReason = row.getColumn(11).getString();
   account.comment = row.getColumn(12).getString();
-  account.takesFriends = row.getColumn(13).getInt();
-  account.takesMessages = row.getColumn(14).getInt();
-  account.takesInvitations = row.getColumn(15).getInt();
+  account.allowsFriendRequests = row.getColumn(13).getInt();
+  account.allowsMessages = row.getColumn(14).getInt();
+  account.allowsInvitations = row.getColumn(15).getInt();
   return account;
 }
 
 Account Accounts::Make(std::string_view provider, std::string_view who, std::string_view passwordHash) {
-  return database_.Whole([&] {
+  return database_.InTransaction([&] {
     Account account;
     account.id = std::max(database_.Number("SELECT max(id) FROM accounts") + 1, firstAccount);
     account.plazioId = (provider == "plazio" ? "P" : provider == "facebook" ? "F" : "G") + std::to_string(account.id);
@@ -128,44 +130,46 @@ Account Accounts::Make(std::string_view provider, std::string_view who, std::str
         "VALUES(?, ?, ?, ?, ?, 0, 0, 0)",
         account.id, provider, who, passwordHash, account.plazioId);
     Save(account);
-    MustMove("welcome", {{account.id, welcomeGold}, {house, -welcomeGold}});
+    MoveOrThrow("welcome", {{account.id, welcomeGold}, {houseAccount, -welcomeGold}});
     return Find(account.id).value();
   });
 }
 
 Account Accounts::Of(std::string_view provider, std::string_view who) {
-  auto account = Read(database_.Ask(std::string(query) + "WHERE provider = ? AND who = ?", provider, who));
+  auto account = Read(database_.Query(std::string(selectAccounts) + "WHERE provider = ? AND who = ?", provider, who));
   return account ? *account : Make(provider, who, "");
 }
 
 std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view passwordHash) {
-  if (SecretOf(userName)) return {};
-  return Make("plazio", Fold(userName), passwordHash);
+  if (FindCredentials(userName)) return {};
+  return Make("plazio", FoldCase(userName), passwordHash);
 }
 
 void Accounts::SetPassword(int64_t account, std::string_view passwordHash) {
   database_.Run("UPDATE accounts SET password = ? WHERE id = ?", passwordHash, account);
 }
 
-std::optional<Accounts::Secret> Accounts::SecretOf(std::string_view userName) const {
-  auto known = database_.Ask("SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?", Fold(userName));
+std::optional<Accounts::Credentials> Accounts::FindCredentials(std::string_view userName) const {
+  auto known =
+      database_.Query("SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?", FoldCase(userName));
   if (!known.executeStep()) return {};
-  return Secret{known.getColumn(0), known.getColumn(1).getString()};
+  return Credentials{known.getColumn(0), known.getColumn(1).getString()};
 }
 
 std::optional<Account> Accounts::Find(int64_t id) const {
-  return Read(database_.Ask(std::string(query) + "WHERE id = ?", id));
+  return Read(database_.Query(std::string(selectAccounts) + "WHERE id = ?", id));
 }
 
 std::vector<Account> Accounts::Richest(int count) const {
-  auto named = database_.Ask("SELECT id FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?", count);
+  auto named = database_.Query("SELECT id FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?", count);
   std::vector<Account> players;
   while (named.executeStep()) players.push_back(Find(named.getColumn(0)).value());
   return players;
 }
 
 bool Accounts::IsNicknameTaken(std::string_view nickname) const {
-  return database_.Number("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", Fold(nickname), Look(nickname));
+  return database_.Number("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", FoldCase(nickname),
+                          LookalikeKey(nickname));
 }
 
 void Accounts::Save(const Account& account) {
@@ -173,56 +177,58 @@ void Accounts::Save(const Account& account) {
       "UPDATE accounts SET nickname = ?, folded = ?, look = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
       "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
       "WHERE id = ?",
-      account.nickname, Fold(TidyName(account.nickname)), Look(account.nickname), account.sex, account.level,
-      account.previousLogin, account.lastLogin, account.lastChannel, account.banReason, account.comment,
-      account.takesFriends, account.takesMessages, account.takesInvitations, account.id);
+      account.nickname, FoldCase(TidyName(account.nickname)), LookalikeKey(account.nickname), account.sex,
+      account.level, account.previousLogin, account.lastLogin, account.lastChannel, account.banReason, account.comment,
+      account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations, account.id);
 }
 
-bool Accounts::Move(std::string_view reason, const std::vector<Change>& changes) {
-  const bool leavesHand = std::ranges::any_of(changes, [this](const Change& change) {
-    return change.account != house && change.purse == Purse::Gold && change.amount < 0 && isInHand_(change.account);
+bool Accounts::Move(std::string_view reason, const std::vector<BalanceChange>& changes) {
+  const bool leavesHand = std::ranges::any_of(changes, [this](const BalanceChange& change) {
+    return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
+           isInHand_(change.account);
   });
-  return !leavesHand && Book(reason, changes);
+  return !leavesHand && ApplyChanges(reason, changes);
 }
 
-void Accounts::MustMove(std::string_view reason, const std::vector<Change>& changes) {
+void Accounts::MoveOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
   if (!Move(reason, changes)) throw std::runtime_error(std::string(reason) + ": too little gold");
 }
 
-bool Accounts::PayHand(const std::string& room, const std::vector<Change>& changes) {
-  return Book("hand " + room, changes);
+bool Accounts::PayHand(const std::string& room, const std::vector<BalanceChange>& changes) {
+  return ApplyChanges("hand " + room, changes);
 }
 
-bool Accounts::Book(std::string_view reason, const std::vector<Change>& changes) {
+bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes) {
   int64_t gold = 0, zirbel = 0;
-  for (const Change& change : changes) (change.purse == Purse::Zirbel ? zirbel : gold) += change.amount;
+  for (const BalanceChange& change : changes)
+    (change.balanceKind == BalanceKind::Zirbel ? zirbel : gold) += change.amount;
   if (gold || zirbel) throw std::logic_error(std::string(reason) + ": what one gets another has to give");
 
-  struct TooLittle {};
+  struct InsufficientFunds {};
   try {
-    database_.Whole([&] {
+    database_.InTransaction([&] {
       for (const auto& [account, amount, purse] : changes) {
-        if (account == house) continue;
+        if (account == houseAccount) continue;
         const std::string column = std::array{"gold", "safe_gold", "zirbel"}.at(int(purse));
         const bool isDone =
             database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
                               " + ?1 BETWEEN 0 AND 9000000000000000000",
                           amount, account);
-        if (!isDone) throw TooLittle();
+        if (!isDone) throw InsufficientFunds();
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
                       purse, amount, reason, account);
-        if (earned && purse == Purse::Gold && amount > 0) earned(account, amount);
+        if (goldReceived && purse == BalanceKind::Gold && amount > 0) goldReceived(account, amount);
       }
     });
-  } catch (const TooLittle&) {
+  } catch (const InsufficientFunds&) {
     return false;
   }
   return true;
 }
 
-std::string Accounts::Issue(int64_t account, Token kind, std::string_view login) {
-  const std::string origin = kind != Token::Platform ? "" : login.empty() ? MakeToken() : OriginOf(login);
+std::string Accounts::Issue(int64_t account, TokenKind kind, std::string_view login) {
+  const std::string origin = kind != TokenKind::Platform ? "" : login.empty() ? MakeToken() : OriginOf(login);
   std::string token = origin + MakeToken();
   database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)", DigestOf(token),
                 account, kind, login.empty() ? "" : DigestOf(login), DigestOf(origin));
@@ -231,8 +237,8 @@ std::string Accounts::Issue(int64_t account, Token kind, std::string_view login)
 
 std::optional<int64_t> Accounts::SignOut(std::string_view login) {
   std::optional<int64_t> owner;
-  for (auto ended = database_.Ask(  // logins of earlier builds have no origin
-           "DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account", Token::Platform,
+  for (auto ended = database_.Query(  // logins of earlier builds have no origin
+           "DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account", TokenKind::Platform,
            DigestOf(login), DigestOf(OriginOf(login)));
        ended.executeStep();) {
     owner = ended.getColumn(0).getInt64();
@@ -240,35 +246,35 @@ std::optional<int64_t> Accounts::SignOut(std::string_view login) {
   return owner;
 }
 
-std::string Accounts::ProfileKey(std::string_view bearer) {
+std::string Accounts::IssueProfileToken(std::string_view bearer) {
   std::string key = MakeToken();
   const bool isKnown = database_.Run(
       "INSERT INTO tokens(digest, account, kind, login) SELECT ?, account, ?, login FROM tokens "
       "WHERE digest = ? AND kind = ?",
-      DigestOf(key), Token::Profile, DigestOf(bearer), Token::Identity);
+      DigestOf(key), TokenKind::Profile, DigestOf(bearer), TokenKind::Identity);
   return isKnown ? key : "";
 }
 
-std::optional<int64_t> Accounts::Owner(std::string_view token, Token kind) const {
+std::optional<int64_t> Accounts::UseToken(std::string_view token, TokenKind kind) const {
   const std::string digest = DigestOf(token);
-  auto known = database_.Ask("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
+  auto known = database_.Query("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
   if (!known.executeStep()) return {};
   const int64_t owner = known.getColumn(0);
   const std::string last = known.getColumn(1);
-  if (kind == Token::Platform && !last.empty()) {
+  if (kind == TokenKind::Platform && !last.empty()) {
     database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
-    EndLogin(last);
+    DeleteToken(last);
   }
   return owner;
 }
 
-bool Accounts::IsLive(std::string_view digest) const {
+bool Accounts::IsTokenValid(std::string_view digest) const {
   return database_.Number("SELECT 1 FROM tokens WHERE digest = ?", digest);
 }
 
-void Accounts::EndLogins(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
+void Accounts::RevokeAllTokens(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
-void Accounts::EndLogin(const std::string& digest) const {
+void Accounts::DeleteToken(const std::string& digest) const {
   database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
 }
 

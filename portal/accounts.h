@@ -25,20 +25,20 @@ struct Account {
   std::string lastChannel;
   std::string banReason;
   std::string comment;  // what he says of himself
-  bool takesFriends = true, takesMessages = true, takesInvitations = true;
+  bool allowsFriendRequests = true, allowsMessages = true, allowsInvitations = true;
 };
 
-enum class Purse { Gold, Safe, Zirbel };
-constexpr int64_t house = 0;  // the bots, and whoever sells, gives and takes: its gold is not counted
+enum class BalanceKind { Gold, Safe, Zirbel };
+constexpr int64_t houseAccount = 0;  // the bots, and whoever sells, gives and takes: its gold is not counted
 
-struct Change {
+struct BalanceChange {
   int64_t account, amount;
-  Purse purse = Purse::Gold;
+  BalanceKind balanceKind = BalanceKind::Gold;
 };
 
 // Each takes a tenth of a second and belongs beside the loop, see HttpAnswer.
 std::string HashPassword(const std::string& password);
-bool IsPassword(const std::string& password, const std::string& hash);
+bool IsCorrectPassword(const std::string& password, const std::string& hash);
 
 std::string MakeToken();  // from the system's random source
 std::string DigestOf(std::string_view text);
@@ -53,11 +53,11 @@ class Accounts {
   Account Of(std::string_view provider, std::string_view who);
   std::optional<Account> SignUp(std::string_view userName, std::string_view passwordHash);  // none: the name is taken
   void SetPassword(int64_t account, std::string_view passwordHash);
-  struct Secret {
+  struct Credentials {
     int64_t account;
     std::string passwordHash;
   };
-  std::optional<Secret> SecretOf(std::string_view userName) const;
+  std::optional<Credentials> FindCredentials(std::string_view userName) const;
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> Richest(int count) const;          // that have a name, the richest first
   bool IsNicknameTaken(std::string_view nickname) const;  // or one that looks like it
@@ -68,30 +68,32 @@ class Accounts {
   // and the balance after it.
   // Whoever is in a hand takes no gold out of his purse meanwhile, or he would pay less than he loses: that does the
   // hand alone, by PayHand.
-  [[nodiscard]] bool Move(std::string_view reason, const std::vector<Change>& changes);
-  void MustMove(std::string_view reason, const std::vector<Change>& changes);  // throws where Move would say no
-  [[nodiscard]] bool PayHand(const std::string& room, const std::vector<Change>& changes);
+  [[nodiscard]] bool Move(std::string_view reason, const std::vector<BalanceChange>& changes);
+  void MoveOrThrow(std::string_view reason,
+                   const std::vector<BalanceChange>& changes);  // throws where Move would say no
+  [[nodiscard]] bool PayHand(const std::string& room, const std::vector<BalanceChange>& changes);
 
-  std::function<void(int64_t account, int64_t gold)> earned;  // for whoever follows purses; it may still be taken back
+  std::function<void(int64_t account, int64_t gold)>
+      goldReceived;  // for whoever follows purses; it may still be taken back
 
   // The web API's bearer; what the game server asks for as a password; what opens his profile's page alone; and what
   // begins one login, once. A bearer begins none: addresses of pages hold it.
-  enum class Token { Identity, Platform, Profile, Ticket };
+  enum class TokenKind { Identity, Platform, Profile, Ticket };
   // A login is known by its platform token. What belongs to it ends with it: the bearer, and the keys to his profile.
   // A login that follows another belongs to that one until it is used, and then ends it: its answer may have been lost.
-  std::string Issue(int64_t account, Token kind, std::string_view login = "");
-  std::string ProfileKey(std::string_view bearer);  // for the same login; empty: it is none
-  std::optional<int64_t> Owner(std::string_view token, Token kind) const;
-  bool IsLive(std::string_view digest) const;  // of a token; until End
-  void End(std::string_view token) { EndLogin(DigestOf(token)); }
+  std::string Issue(int64_t account, TokenKind kind, std::string_view login = "");
+  std::string IssueProfileToken(std::string_view bearer);  // for the same login; empty: it is none
+  std::optional<int64_t> UseToken(std::string_view token, TokenKind kind) const;
+  bool IsTokenValid(std::string_view digest) const;  // of a token; until End
+  void RevokeToken(std::string_view token) { DeleteToken(DigestOf(token)); }
   std::optional<int64_t> SignOut(std::string_view login);  // and from all that has followed it: whose it was
-  void EndLogins(int64_t account);                         // all that he has, on every device
+  void RevokeAllTokens(int64_t account);                   // all that he has, on every device
 
  private:
-  void EndLogin(const std::string& digest) const;
+  void DeleteToken(const std::string& digest) const;
   std::optional<Account> Read(SQLite::Statement query) const;
   Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);
-  bool Book(std::string_view reason, const std::vector<Change>& changes);
+  bool ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes);
   Database& database_;
   const std::function<bool(int64_t account)> isInHand_;
 };

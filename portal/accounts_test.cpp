@@ -13,7 +13,8 @@ struct AccountsTest : testing::Test {
   int64_t minh = accounts.Of("guest", "1").id, lan = accounts.Of("guest", "2").id;
   std::string Ledger(int64_t account) {
     std::string lines;
-    for (auto line = database.Ask("SELECT reason, amount, balance FROM ledger WHERE account = ? ORDER BY id", account);
+    for (auto line =
+             database.Query("SELECT reason, amount, balance FROM ledger WHERE account = ? ORDER BY id", account);
          line.executeStep();) {
       lines += line.getColumn(0).getString() + ' ' + line.getColumn(1).getString() + " -> " +
                line.getColumn(2).getString() + '\n';
@@ -23,75 +24,75 @@ struct AccountsTest : testing::Test {
 };
 
 TEST_F(AccountsTest, GoldMovesWholeOrNotAtAllAndTheLedgerSaysWhy) {
-  EXPECT_TRUE(accounts.Move("hand", {{minh, -300}, {lan, 200}, {house, 100}}));
-  EXPECT_TRUE(accounts.Move("safe", {{minh, -5000}, {minh, 5000, Purse::Safe}}));
+  EXPECT_TRUE(accounts.Move("hand", {{minh, -300}, {lan, 200}, {houseAccount, 100}}));
+  EXPECT_TRUE(accounts.Move("safe", {{minh, -5000}, {minh, 5000, BalanceKind::Safe}}));
   EXPECT_FALSE(accounts.Move("hand", {{lan, 94701}, {minh, -94701}})) << "he has 94,700, and the rest is in the safe";
-  EXPECT_FALSE(accounts.Move("gift", {{lan, INT64_MAX}, {house, -INT64_MAX}}));
-  EXPECT_FALSE(accounts.Move("gift", {{99, 1}, {house, -1}})) << "nobody";
+  EXPECT_FALSE(accounts.Move("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}));
+  EXPECT_FALSE(accounts.Move("gift", {{99, 1}, {houseAccount, -1}})) << "nobody";
   EXPECT_THROW((void)accounts.Move("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
-  EXPECT_THROW((void)accounts.Move("trade", {{minh, -1}, {minh, 1, Purse::Zirbel}}), std::logic_error);
+  EXPECT_THROW((void)accounts.Move("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
   EXPECT_EQ(Ledger(minh), "welcome 100000 -> 100000\nhand -300 -> 99700\nsafe -5000 -> 94700\nsafe 5000 -> 5000\n");
   EXPECT_EQ(Ledger(lan), "welcome 100000 -> 100000\nhand 200 -> 100200\n");
 
   Account old = accounts.Find(lan).value();
-  EXPECT_TRUE(accounts.Move("gift", {{lan, 1}, {house, -1}}));
+  EXPECT_TRUE(accounts.Move("gift", {{lan, 1}, {houseAccount, -1}}));
   accounts.Save(old);  // by a service that has read him before that
   EXPECT_EQ(accounts.Find(lan)->gold, 100201);
 }
 
 TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
-  database.Table("gifts", "account INTEGER");
-  EXPECT_THROW(database.Whole([&] {
+  database.EnsureTable("gifts", "account INTEGER");
+  EXPECT_THROW(database.InTransaction([&] {
     database.Run("INSERT INTO gifts VALUES(?)", minh);
     database.Run("INSERT INTO nowhere VALUES(1)");
   }),
                std::runtime_error);
-  database.Whole([&] {
+  database.InTransaction([&] {
     database.Run("INSERT INTO gifts VALUES(?)", lan);
-    EXPECT_FALSE(accounts.Move("gift", {{lan, 5}, {minh, -200000}, {house, 199995}}));
+    EXPECT_FALSE(accounts.Move("gift", {{lan, 5}, {minh, -200000}, {houseAccount, 199995}}));
   });
   EXPECT_EQ(database.Number("SELECT sum(account) FROM gifts"), lan);
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
 TEST_F(AccountsTest, WhoHasCopiedALoginKeepsNoOwnerOut) {
-  const std::string own = accounts.Issue(minh, Accounts::Token::Platform),
-                    bearer = accounts.Issue(minh, Accounts::Token::Identity, own);
-  std::string copied = accounts.Issue(minh, Accounts::Token::Platform);
+  const std::string own = accounts.Issue(minh, Accounts::TokenKind::Platform),
+                    bearer = accounts.Issue(minh, Accounts::TokenKind::Identity, own);
+  std::string copied = accounts.Issue(minh, Accounts::TokenKind::Platform);
   for (int i = 0; i < 300; ++i) {
-    copied = accounts.Issue(minh, Accounts::Token::Platform, copied);
-    EXPECT_EQ(accounts.Owner(copied, Accounts::Token::Platform), minh);
+    copied = accounts.Issue(minh, Accounts::TokenKind::Platform, copied);
+    EXPECT_EQ(accounts.UseToken(copied, Accounts::TokenKind::Platform), minh);
   }
-  for (int i = 0; i < 300; ++i) accounts.Issue(minh, Accounts::Token::Identity, copied);
-  for (int i = 0; i < 300; ++i) accounts.ProfileKey(bearer);  // which he has seen in an address
-  EXPECT_EQ(accounts.Owner(own, Accounts::Token::Platform), minh);
-  EXPECT_EQ(accounts.Owner(bearer, Accounts::Token::Identity), minh);
+  for (int i = 0; i < 300; ++i) accounts.Issue(minh, Accounts::TokenKind::Identity, copied);
+  for (int i = 0; i < 300; ++i) accounts.IssueProfileToken(bearer);  // which he has seen in an address
+  EXPECT_EQ(accounts.UseToken(own, Accounts::TokenKind::Platform), minh);
+  EXPECT_EQ(accounts.UseToken(bearer, Accounts::TokenKind::Identity), minh);
 }
 
 TEST_F(AccountsTest, ASignOutEndsWhatACopyHasBecome) {
-  const std::string own = accounts.Issue(minh, Accounts::Token::Platform),
-                    other = accounts.Issue(minh, Accounts::Token::Platform),
-                    thiefs = accounts.Issue(minh, Accounts::Token::Platform, own),
-                    bearer = accounts.Issue(minh, Accounts::Token::Identity, thiefs);
-  ASSERT_EQ(accounts.Owner(thiefs, Accounts::Token::Platform), minh);
+  const std::string own = accounts.Issue(minh, Accounts::TokenKind::Platform),
+                    other = accounts.Issue(minh, Accounts::TokenKind::Platform),
+                    thiefs = accounts.Issue(minh, Accounts::TokenKind::Platform, own),
+                    bearer = accounts.Issue(minh, Accounts::TokenKind::Identity, thiefs);
+  ASSERT_EQ(accounts.UseToken(thiefs, Accounts::TokenKind::Platform), minh);
   EXPECT_FALSE(accounts.SignOut(bearer)) << "it is no login";
   EXPECT_EQ(accounts.SignOut(own), minh);
-  for (const std::string& ended : {thiefs, bearer}) EXPECT_FALSE(accounts.IsLive(DigestOf(ended)));
-  EXPECT_TRUE(accounts.IsLive(DigestOf(other))) << "of his other device";
+  for (const std::string& ended : {thiefs, bearer}) EXPECT_FALSE(accounts.IsTokenValid(DigestOf(ended)));
+  EXPECT_TRUE(accounts.IsTokenValid(DigestOf(other))) << "of his other device";
 }
 
 TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
-  const std::string others = accounts.Issue(lan, Accounts::Token::Platform);
+  const std::string others = accounts.Issue(lan, Accounts::TokenKind::Platform);
   std::string last;
-  for (int i = 0; i < 1000; ++i) last = accounts.Issue(minh, Accounts::Token::Identity);
-  for (int i = 0; i < 100; ++i) accounts.ProfileKey(last);
-  const std::string login = accounts.Issue(minh, Accounts::Token::Platform);
+  for (int i = 0; i < 1000; ++i) last = accounts.Issue(minh, Accounts::TokenKind::Identity);
+  for (int i = 0; i < 100; ++i) accounts.IssueProfileToken(last);
+  const std::string login = accounts.Issue(minh, Accounts::TokenKind::Platform);
   for (int i = 0; i < 1000; ++i) {  // whose answers are lost
-    accounts.Issue(minh, Accounts::Token::Identity, accounts.Issue(minh, Accounts::Token::Platform, login));
+    accounts.Issue(minh, Accounts::TokenKind::Identity, accounts.Issue(minh, Accounts::TokenKind::Platform, login));
   }
   EXPECT_LE(database.Number("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
-  EXPECT_EQ(accounts.Owner(last, Accounts::Token::Identity), minh);
-  EXPECT_EQ(accounts.Owner(others, Accounts::Token::Platform), lan);
+  EXPECT_EQ(accounts.UseToken(last, Accounts::TokenKind::Identity), minh);
+  EXPECT_EQ(accounts.UseToken(others, Accounts::TokenKind::Platform), lan);
 }
 
 TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
@@ -110,7 +111,7 @@ TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
     EXPECT_THROW(Database{file}, std::runtime_error) << "one portal for one database";
     Accounts accounts(database);
     const Account minh = accounts.Of("guest", "x");
-    EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.takesFriends && minh.comment.empty());
+    EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.allowsFriendRequests && minh.comment.empty());
     EXPECT_EQ(accounts.Of("guest", "y").id, 100003);
     EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "it looks like his";
     EXPECT_EQ(database.Number("SELECT id FROM accounts WHERE folded = 'anna'"), 100002) << "as others type her name";

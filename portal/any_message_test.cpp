@@ -2,11 +2,11 @@
 // the ledger knows where all gold is.
 #include <google/protobuf/descriptor_database.h>
 
-#include "engine/run/asked.h"
+#include "engine/run/environment.h"
 #include "portal/gambler_testing.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
-#include "protocol/any_values_testing.h"
+#include "protocol/random_messages_testing.h"
 
 namespace plazio {
 namespace {
@@ -27,18 +27,18 @@ std::vector<const Descriptor*> AllRequests() {  // of all games and services tha
   return requests;
 }
 
-struct Rogue : Player {
+struct Rogue : TestClient {
   Rogue(PortalTest& test, int64_t account, const Game& game)
-      : Player(test, "rogue" + std::to_string(account), game.type),
+      : TestClient(test, "rogue" + std::to_string(account), game.type),
         account(account),
-        channel(game.prefix + ":FREE-1") {}
+        channel(game.channelPrefix + ":FREE-1") {}
   void ComeBack() {
     CloseSocket();
-    EXPECT_TRUE(test_.Until([this] { return !IsConnected(); }));
-    test_.Frame();
+    EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
+    test_.RunFrame();
     events.clear();
     Connect();
-    Authenticate(account, test_.portal.Token(account));
+    Authenticate(account, test_.portal.IssueLoginToken(account));
     Login(true);
   }
   void SitDown(const Common::JoinRoomInfo& wish) {
@@ -56,40 +56,41 @@ struct Rogue : Player {
 
 // For a minute of play, or as many as PLAZIO_UNRULY says; PLAZIO_HOSTILE=SEED for other messages.
 TEST_F(TableTest, WhateverPlayersSayBreaksNothing) {
-  const auto seed = unsigned(engine::Asked("PLAZIO_HOSTILE", 1));
-  AnyValues values(seed);
-  chance.seed(seed);
+  const auto seed = unsigned(engine::IntFromEnvironment("PLAZIO_HOSTILE", 1));
+  RandomMessages values(seed);
+  random.seed(seed);
   const auto requests = AllRequests();
   std::vector<std::unique_ptr<Rogue>> rogues;
   for (const Game& game : Games()) {
     for (int i = 0; i < 2; ++i) {
-      Account player = *portal.hall.accounts.Find(portal.MakeAccount(game.prefix + std::to_string(i)));
+      Account player = *portal.server.accounts.Find(portal.MakeAccount(game.channelPrefix + std::to_string(i)));
       player.level = 20;  // may do everything
-      portal.hall.accounts.Save(player);
+      portal.server.accounts.Save(player);
       portal.SetGold(player.id, 50'000'000);
       values.texts.insert(values.texts.end(), {std::to_string(player.id), player.plazioId});
       rogues.push_back(std::make_unique<Rogue>(*this, player.id, game));
       rogues.back()->SignIn(player.id);
     }
   }
-  for (double left = 60 * engine::Asked("PLAZIO_UNRULY", 1); left > 0; left -= 0.2) {
+  for (double left = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1); left > 0; left -= 0.2) {
     for (auto& rogue : rogues) {
       if (!rogue->user->IsLogind()) rogue->ComeBack();
-      if (!Any(0, 50)) rogue->SitDown(Wish(Any(0, 1) ? 100 : 500, Any(0, 3)));
-      if (!Any(0, 5)) rogue->user->Send(*values.Make(*values.Of(requests)));
+      if (!RandomInt(0, 50)) rogue->SitDown(MakeJoinInfo(RandomInt(0, 1) ? 100 : 500, RandomInt(0, 3)));
+      if (!RandomInt(0, 5)) rogue->user->Send(*values.Make(*values.Of(requests)));
     }
-    Hear();
+    DeliverAllMessages();
     Advance(0.2);
   }
   std::erase_if(portal.Errors(), [](const std::string& error) {
     return error.find(" is not offered") != error.npos || error.starts_with("line closed: frame of ") ||
            error == "there is no such dice game";
   });
-  for (auto [purse, column] : {std::pair{Purse::Gold, "gold"}, {Purse::Safe, "safe_gold"}, {Purse::Zirbel, "zirbel"}}) {
+  for (auto [purse, column] :
+       {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::Safe, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
     EXPECT_EQ(
-        portal.hall.database.Number(std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
-                                        "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
-                                    purse),
+        portal.server.database.Number(std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
+                                          "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
+                                      purse),
         0)
         << column;
   }

@@ -17,8 +17,8 @@ inline constexpr const char *serviceOfAllGames = "aio", *prefixOfAllGames = "AIO
 inline constexpr const char* allApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
-  std::string service;  // that serves it
-  std::string prefix;   // of its channels' ids
+  std::string service;        // that serves it
+  std::string channelPrefix;  // of its channels' ids
   Common::GameType type;
   std::string package;  // its content, for the app that offers them all; empty: it comes with another one
   bool IsServedBy(std::string_view name) const { return name == service || name == serviceOfAllGames; }
@@ -29,8 +29,8 @@ struct Channel {
   const Game* game = nullptr;
   int type = 1, index = 1;
   std::vector<int> stakes;
-  int64_t leastGold = 0, mostGold = std::numeric_limits<int64_t>::max();  // whoever comes in may play at every stake
-  int mostPlayers = 200;
+  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();  // whoever comes in may play at every stake
+  int maxPlayers = 200;
   bool IsForFriends() const { return type == 7; }  // no strangers, so no bots either
 };
 

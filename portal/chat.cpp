@@ -1,68 +1,69 @@
 // What players say in a channel or at a table: everybody there hears it, the speaker too. And how fast they may.
-#include "portal/names.h"
+#include "portal/player_text.h"
 #include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/limits.h"
 
 namespace plazio {
 
-static constexpr int longestLine = 200;  // letters
+static constexpr int maxChatCharacters = 200;  // letters
 
-bool Call::MayTalk() {
-  auto& throttles = session().throttles;
-  if (throttles.talk.until <= hall.Now()) throttles.isHushed = false;
-  if (throttles.talk.Take(hall.Now())) return true;
-  if (!std::exchange(throttles.isHushed, true)) {
+bool Call::AllowChat() {
+  auto& throttles = session().rateLimits;
+  if (throttles.chat.busyUntil <= server.Now()) throttles.hasBeenWarned = false;
+  if (throttles.chat.Allow(server.Now())) return true;
+  if (!std::exchange(throttles.hasBeenWarned, true)) {
     Common::BroadcastNoticeToC word;
     word.set_message("Bạn gửi nhanh quá, chờ một chút nhé. · Too fast, please wait a moment.");
-    hall.Push(visit, word);
+    server.Push(connection, word);
   }
   return false;
 }
 
-std::optional<std::string> Call::Spoken(const std::string& typed) {
-  const std::string line = Compose(typed);
-  const int letters = CountLetters(line);
-  const bool isLine = letters && letters <= longestLine && !HasControl(line);
-  return isLine && Who(*this).level > silentLevel && MayTalk() ? std::optional(line) : std::nullopt;
+std::optional<std::string> Call::CheckChatLine(const std::string& typed) {
+  const std::string line = NormalizeUnicode(typed);
+  const int letters = CountCharacters(line);
+  const bool isLine = letters && letters <= maxChatCharacters && !HasControlCharacter(line);
+  return isLine && CallerAccount(*this).level > maxSilentLevel && AllowChat() ? std::optional(line) : std::nullopt;
 }
 
 namespace {
 
 void SayInChannel(Call& call, const Common::ChannelChatMessageToS& request) {
-  const auto line = call.Spoken(request.message());
+  const auto line = call.CheckChatLine(request.message());
   if (!line) return;
   Common::ChannelChatMessageToC all;
-  all.set_nickname(Who(call).nickname);
+  all.set_nickname(CallerAccount(call).nickname);
   all.set_message(*line);
-  const Place& here = call.session().place;
-  for (auto& [account, session] : call.hall.sessions) {
-    if (session.place.channelId == here.channelId && !session.place.IsTable()) {
-      call.hall.Push(account, all);
+  const Location& here = call.session().location;
+  for (auto& [account, session] : call.server.sessions) {
+    if (session.location.channelId == here.channelId && !session.location.IsTable()) {
+      call.server.Push(account, all);
     }
   }
 }
 
 // ---- at a table ----------------------------------------------------------------------------------
-std::string FirstLetters(const std::string& said) {  // what a bubble can hold, and no half letter at the end
+std::string TruncateText(const std::string& said) {  // what a bubble can hold, and no half letter at the end
   size_t end = std::min<size_t>(said.size(), 400);
   while (end < said.size() && (said[end] & 0xC0) == 0x80) --end;
   return said.substr(0, end);
 }
 
-bool Say(const Common::ChatMessageToS& said, const Rooms::Found& player, Common::ChatMessageToC& all) {
+bool FillChatMessage(const Common::ChatMessageToS& said, const Rooms::RoomSeat& player, Common::ChatMessageToC& all) {
   all.set_seat_index(player.seat);
-  all.set_message(FirstLetters(said.message()));
-  return !said.message().empty() && !HasControl(said.message());
+  all.set_message(TruncateText(said.message()));
+  return !said.message().empty() && !HasControlCharacter(said.message());
 }
 
-bool ShowEmoticon(const Common::EmoticonToS& said, const Rooms::Found& player, Common::EmoticonToC& all) {
+bool ShowEmoticon(const Common::EmoticonToS& said, const Rooms::RoomSeat& player, Common::EmoticonToC& all) {
   all.set_seat_index(player.seat);
   all.set_emoticon_type(said.emoticon_type());
   return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
 }
 
-bool ShowFeeling(const Common::ExpressFeelingToS& said, const Rooms::Found& player, Common::ExpressFeelingToC& all) {
+bool FillFeelingMessage(const Common::ExpressFeelingToS& said, const Rooms::RoomSeat& player,
+                        Common::ExpressFeelingToC& all) {
   all.set_from_seat_index(player.seat);
   all.set_to_seat_index(said.to_seat_index());
   all.set_feeling_type(said.feeling_type());
@@ -73,19 +74,19 @@ bool ShowFeeling(const Common::ExpressFeelingToS& said, const Rooms::Found& play
 
 // `repeat` writes what all are told, and says whether it is something that can be said.
 template <class M, class Told>
-void OfferAtTable(Hall& hall, bool (*repeat)(const M& said, const Rooms::Found& player, Told& all)) {
-  hall.On<M>(Needs::Name, [repeat](Call& call, const M& said) {
-    const Rooms::Found player = SeatOf(call);
+void RegisterTableChat(Server& server, bool (*repeat)(const M& said, const Rooms::RoomSeat& player, Told& all)) {
+  server.On<M>(Needs::Name, [repeat](Call& call, const M& said) {
+    const Rooms::RoomSeat player = CallerSeat(call);
     Told all;
-    if (player && repeat(said, player, all) && call.MayTalk()) call.hall.rooms->Tell(*player.room, all);
+    if (player && repeat(said, player, all) && call.AllowChat()) call.server.rooms->TellAll(*player.room, all);
   });
 }
 
-const Service chat([](Hall& hall) {
-  hall.On<Common::ChannelChatMessageToS>(Needs::Name, SayInChannel);
-  OfferAtTable(hall, Say);
-  OfferAtTable(hall, ShowEmoticon);
-  OfferAtTable(hall, ShowFeeling);
+const Service chatService([](Server& server) {
+  server.On<Common::ChannelChatMessageToS>(Needs::Name, SayInChannel);
+  RegisterTableChat(server, FillChatMessage);
+  RegisterTableChat(server, ShowEmoticon);
+  RegisterTableChat(server, FillFeelingMessage);
 });
 
 }  // namespace

@@ -9,10 +9,11 @@ namespace plazio {
 using namespace std::chrono_literals;
 
 Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
-  constexpr auto waits = [](void* self, int times) -> int { return static_cast<Database*>(self)->Waits(!times); };
+  constexpr auto waits = [](void* self, int times) -> int { return static_cast<Database*>(self)->WaitForLock(!times); };
   sqlite3_busy_handler(base_.getHandle(), waits, this);
   // Two portals would pay the same bets, and move the same purse.
-  if (file != ":memory:" && !own_.emplace(file).Take()) throw std::runtime_error(file + " is in use by another portal");
+  if (file != ":memory:" && !fileLock_.emplace(file).TryLock())
+    throw std::runtime_error(file + " is in use by another portal");
   // No player waits for the disk at each change of another. Whole transactions survive the end of the program at any
   // moment; only a power cut may take the last ones.
   base_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
@@ -20,19 +21,20 @@ Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE
 
 // Somebody may be looking at the file, and all players wait for him. Not for each of their messages: where half a
 // second was in vain, the next one fails at once, for a second.
-bool Database::Waits(bool isFirst) {
+bool Database::WaitForLock(bool isFirst) {
   const auto now = std::chrono::steady_clock::now();
-  if (isFirst && now >= nextWait_) waitEnds_ = now + 500ms;
-  if (now < waitEnds_) {
+  if (isFirst && now >= failAtOnceUntil_) waitUntil_ = now + 500ms;
+  if (now < waitUntil_) {
     std::this_thread::sleep_for(2ms);
     return true;
   }
-  if (!isFirst) nextWait_ = now + 1s;
+  if (!isFirst) failAtOnceUntil_ = now + 1s;
   return false;
 }
 
-void Database::Table(const std::string& name, const std::string& columns, std::initializer_list<std::string> later) {
-  Whole([&] {
+void Database::EnsureTable(const std::string& name, const std::string& columns,
+                           std::initializer_list<std::string> later) {
+  InTransaction([&] {
     Run("CREATE TABLE IF NOT EXISTS " + name + '(' + columns + ')');
     for (const std::string& column : later) {
       const std::string own = column.substr(0, column.find(' '));
@@ -42,22 +44,22 @@ void Database::Table(const std::string& name, const std::string& columns, std::i
   });
 }
 
-Database::Transaction::Transaction(Database& database) : database_(database), isInner_(database.transactions_) {
-  database_.Run(isInner_ ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
-  ++database_.transactions_;
+Database::Transaction::Transaction(Database& database) : database_(database), isNested_(database.transactionDepth_) {
+  database_.Run(isNested_ ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
+  ++database_.transactionDepth_;
 }
 
 void Database::Transaction::Commit() {
-  database_.Run(isInner_ ? "RELEASE part" : "COMMIT");
-  isDone_ = true;
+  database_.Run(isNested_ ? "RELEASE part" : "COMMIT");
+  isCommitted_ = true;
 }
 
 Database::Transaction::~Transaction() {
-  --database_.transactions_;
-  if (isDone_) return;
+  --database_.transactionDepth_;
+  if (isCommitted_) return;
   try {
-    database_.Run(isInner_ ? "ROLLBACK TO part" : "ROLLBACK");
-    if (isInner_) database_.Run("RELEASE part");
+    database_.Run(isNested_ ? "ROLLBACK TO part" : "ROLLBACK");
+    if (isNested_) database_.Run("RELEASE part");
   } catch (const SQLite::Exception&) {  // the fault that has brought us here has undone it all already
   }
 }

@@ -23,26 +23,26 @@ class Database {
   explicit Database(const std::string& file);  // throws while another portal uses it
 
   // Makes the table when it is missing. Files of earlier builds lack the later columns, and get them.
-  void Table(const std::string& name, const std::string& columns, std::initializer_list<std::string> later = {});
+  void EnsureTable(const std::string& name, const std::string& columns, std::initializer_list<std::string> later = {});
 
   // Every value is bound to a "?", none becomes part of the command.
-  template <class... Values> SQLite::Statement Ask(const std::string& question, const Values&... values) {
+  template <class... Values> SQLite::Statement Query(const std::string& question, const Values&... values) {
     SQLite::Statement statement(base_, question);
     int at = 0;
     (Bind(statement, ++at, values), ...);
     return statement;
   }
   template <class... Values> int Run(const std::string& command, const Values&... values) {  // number of rows changed
-    return Ask(command, values...).exec();
+    return Query(command, values...).exec();
   }
   template <class... Values> int64_t Number(const std::string& question, const Values&... values) {  // 0: none is found
-    auto answer = Ask(question, values...);
+    auto answer = Query(question, values...);
     return answer.executeStep() ? answer.getColumn(0).getInt64() : 0;
   }
-  int64_t Last() const { return base_.getLastInsertRowid(); }  // id of the row that was added last
+  int64_t LastRowId() const { return base_.getLastInsertRowid(); }  // id of the row that was added last
 
   // All that the action writes, or nothing if it throws; the same holds for one inside another.
-  template <class Action> auto Whole(Action act) {
+  template <class Action> auto InTransaction(Action act) {
     Transaction all(*this);
     if constexpr (std::is_void_v<decltype(act())>) {
       act();
@@ -55,7 +55,7 @@ class Database {
   }
 
  private:
-  bool Waits(bool isFirst);  // whoever finds the file locked; false: no longer
+  bool WaitForLock(bool isFirst);  // whoever finds the file locked; false: no longer
   class Transaction {
    public:
     explicit Transaction(Database& database);
@@ -64,8 +64,8 @@ class Database {
 
    private:
     Database& database_;
-    const bool isInner_;
-    bool isDone_ = false;
+    const bool isNested_;
+    bool isCommitted_ = false;
   };
   template <class Value> static void Bind(SQLite::Statement& statement, int at, const Value& value) {
     if constexpr (std::is_floating_point_v<Value>) {
@@ -76,10 +76,10 @@ class Database {
       statement.bind(at, static_cast<int64_t>(value));
     }
   }
-  std::optional<FileLock> own_;  // others may look at the file meanwhile
+  std::optional<FileLock> fileLock_;  // others may look at the file meanwhile
   SQLite::Database base_;
-  int transactions_ = 0;  // one inside the other
-  std::chrono::steady_clock::time_point waitEnds_{}, nextWait_{};
+  int transactionDepth_ = 0;  // one inside the other
+  std::chrono::steady_clock::time_point waitUntil_{}, failAtOnceUntil_{};
 };
 
 }  // namespace plazio

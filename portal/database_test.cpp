@@ -25,7 +25,7 @@ struct Effort {  // of the longest answer that a database has given: steps, and 
 struct OldPortal : Effort, PortalTest {
   // Fills a table with rows from n = 1 on.
   void Fill(const std::string& table, const std::string& values) {
-    portal.hall.database.Run(
+    portal.server.database.Run(
         "WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 20000) "
         "INSERT INTO " +
         table + " SELECT " + values + " FROM many");
@@ -44,7 +44,7 @@ TEST_F(OldPortal, AnswersAsQuicklyAsANewOne) {
   Fill("reports", "200000 + n, 200001 + n, 1, 1");
   Fill("receipts(token, account, store, product)", "n, 200000 + n, 'GG', 1");
   Fill("mails(receiver, sender, category, text, reason, gold, at)", "200000 + n, 200001 + n, 3, '!', '', 0, 0");
-  Player phone(*this, "phone");
+  TestClient phone(*this, "phone");
   Effort::longest = {};
 
   phone.SignIn(minh);
@@ -58,14 +58,14 @@ TEST_F(OldPortal, AnswersAsQuicklyAsANewOne) {
   phone.Ask<Overunder::GameInfoReply>(Overunder::GameInfoToS());
   phone.Ask<Overunder::TopRankToC>(Overunder::TopRankToS());
   phone.Ask<Overunder::MyHistoryBetToC>(Overunder::MyHistoryBetToS());
-  EXPECT_EQ(Ask("GET", "/page/leadboard/index").status, 200);
+  EXPECT_EQ(SendHttpRequest("GET", "/page/leadboard/index").status, 200);
   EXPECT_LT(Effort::longest.first, 5000) << Effort::longest.second;
 }
 
 TEST(LockedFile, HoldsUpOneMessageASecond) {
   const DatabaseFile file;
   Database database(file.path);
-  database.Table("notes", "text TEXT");
+  database.EnsureTable("notes", "text TEXT");
   SQLite::Database other(file.path, SQLite::OPEN_READWRITE);
   const auto begin = std::chrono::steady_clock::now();
   other.exec("BEGIN IMMEDIATE");

@@ -10,16 +10,16 @@ void PayDebts(std::vector<int64_t>& purses, std::vector<Debt> debts) {
   for (bool hasMoved = true; std::exchange(hasMoved, false);) {  // whoever is paid may be able to pay on
     for (int from = 0; from < std::ssize(purses); ++from) {
       double owed = 0;
-      for (const Debt& debt : debts) owed += debt.from == from ? static_cast<double>(debt.amount) : 0;
+      for (const Debt& debt : debts) owed += debt.fromSeat == from ? static_cast<double>(debt.amount) : 0;
       if (!owed || !purses[from]) continue;
       const double part = std::min(1., static_cast<double>(purses[from]) / owed);
       for (Debt& debt : debts) {
-        if (debt.from != from) continue;
+        if (debt.fromSeat != from) continue;
         const auto share = static_cast<int64_t>(std::ceil(part * static_cast<double>(debt.amount)));
         const int64_t paid = std::min({purses[from], debt.amount, share});
         debt.amount -= paid;
         purses[from] -= paid;
-        purses[debt.to] += paid;
+        purses[debt.toSeat] += paid;
       }
       hasMoved = true;
     }

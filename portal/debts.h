@@ -6,7 +6,7 @@
 namespace plazio {
 
 struct Debt {
-  int from, to;  // seats
+  int fromSeat, toSeat;  // seats
   int64_t amount;
 };
 

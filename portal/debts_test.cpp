@@ -45,8 +45,8 @@ TEST(Debts, LeaveNobodyBelowNothingAndNobodyWhoOwesWithGold) {
     for (int a = 0; a < 4; ++a) {
       for (int b = 0; b < a; ++b) {
         debts.push_back(any(1) ? Debt{a, b, any(20) * stake} : Debt{b, a, any(20) * stake});
-        owed[debts.back().from] += debts.back().amount;
-        due[debts.back().to] += debts.back().amount;
+        owed[debts.back().fromSeat] += debts.back().amount;
+        due[debts.back().toSeat] += debts.back().amount;
       }
     }
     PayDebts(purses, debts);

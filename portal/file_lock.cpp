@@ -12,6 +12,6 @@ FileLock::FileLock(const std::string& file) : file_(open(file.c_str(), O_RDWR | 
   if (file_ < 0) throw std::system_error(errno, std::generic_category(), file);
 }
 FileLock::~FileLock() { close(file_); }
-bool FileLock::Take() { return !flock(file_, LOCK_EX | LOCK_NB); }
+bool FileLock::TryLock() { return !flock(file_, LOCK_EX | LOCK_NB); }
 
 }  // namespace plazio

@@ -9,7 +9,7 @@ class FileLock {
   explicit FileLock(const std::string& file);  // made when it is missing
   ~FileLock();
   FileLock(const FileLock&) = delete;
-  bool Take();  // false: others hold it
+  bool TryLock();  // false: others hold it
 
  private:
   const int file_;

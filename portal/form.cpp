@@ -5,20 +5,20 @@
 
 namespace plazio {
 
-static constexpr int mostFields = 50;  // far more than any form of an app has; others wait while one is read
+static constexpr int maxFields = 50;  // far more than any form of an app has; others wait while one is read
 
 std::map<std::string, std::string> ReadForm(std::string_view body) {
   std::map<std::string, std::string> fields;
   boost::urls::encoding_opts options;
   options.space_as_plus = true;
   if (const auto form = boost::urls::parse_query(body)) {
-    for (const auto& field : *form | std::views::take(mostFields))
+    for (const auto& field : *form | std::views::take(maxFields))
       fields[field.key.decode(options)] = field.value.decode(options);
   }
   return fields;
 }
 
-std::map<std::string, std::string> ReadParts(const HttpRequest& request) {
+std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request) {
   constexpr size_t longestMark = 70;  // between parts, by the format's own rule
   std::map<std::string, std::string> parts;
   const std::string type = request.Header("Content-Type"), mark = "boundary=";
@@ -27,7 +27,7 @@ std::map<std::string, std::string> ReadParts(const HttpRequest& request) {
   const std::string line = "--" + type.substr(found + mark.size()), end = "\r\n" + line;
   const std::string_view body = request.body;
   size_t at = body.find(line);
-  for (int i = 0; i < mostFields && at != body.npos; ++i) {
+  for (int i = 0; i < maxFields && at != body.npos; ++i) {
     const size_t next = body.find(end, at + line.size());
     if (next == body.npos) break;
     const std::string_view part = body.substr(at, next - at);  // nothing is looked for beyond it

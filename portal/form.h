@@ -3,11 +3,11 @@
 #include <map>
 #include <string>
 
-#include "portal/doors.h"
+#include "portal/socket_server.h"
 
 namespace plazio {
 
 std::map<std::string, std::string> ReadForm(std::string_view body);
-std::map<std::string, std::string> ReadParts(const HttpRequest& request);  // of one that carries files
+std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request);  // of one that carries files
 
 }  // namespace plazio

@@ -14,51 +14,51 @@ struct Step {
   int64_t gold;
 };
 constexpr Step steps[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
-constexpr int64_t mostADay = std::accumulate(std::begin(steps), std::end(steps), int64_t(0),
-                                             [](int64_t sum, const Step& step) { return sum + step.gold; });
-constexpr int mostAtOnce = 50;  // whom one request can name
+constexpr int64_t maxGoldPerDay = std::accumulate(std::begin(steps), std::end(steps), int64_t(0),
+                                                  [](int64_t sum, const Step& step) { return sum + step.gold; });
+constexpr int maxInvitedPerRequest = 50;  // whom one request can name
 
 struct State {
-  int invited = 0, taken = 0;  // a bit for each step
+  int invited = 0, collectedSteps = 0;  // a bit for each step
   int64_t Gold() const {
     int64_t gold = 0;
-    for (size_t i = 0; i < std::size(steps); ++i) gold += taken >> i & 1 ? steps[i].gold : 0;
+    for (size_t i = 0; i < std::size(steps); ++i) gold += collectedSteps >> i & 1 ? steps[i].gold : 0;
     return gold;
   }
 };
 
-State Read(Hall& hall, int64_t account) {
+State LoadState(Server& server, int64_t account) {
   State state;
   auto answer =
-      hall.database.Ask("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account, Today(hall));
+      server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account, Today(server));
   if (answer.executeStep()) state = {answer.getColumn(0).getInt(), answer.getColumn(1).getInt()};
   return state;
 }
 
-void Write(Hall& hall, int64_t account, const State& state) {
-  hall.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(hall), state.invited,
-                    state.taken);
+void SaveState(Server& server, int64_t account, const State& state) {
+  server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server), state.invited,
+                    state.collectedSteps);
 }
 
 void Enter(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
-  const State state = Read(call.hall, call.visit.account);
+  const State state = LoadState(call.server, call.connection.account);
   Common::EnterFacebookFriendInvitationReply answer;
   answer.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
   answer.set_today_invitation_count(state.invited);
-  answer.mutable_info()->set_daily_max_gold_reward(mostADay);
+  answer.mutable_info()->set_daily_max_gold_reward(maxGoldPerDay);
   for (size_t i = 0; i < std::size(steps); ++i) {
     auto& step = *answer.mutable_info()->add_state();
     step.set_invitation_count(steps[i].invitations);
     step.set_gold_reward(steps[i].gold);
-    step.set_is_reward_complete(state.taken >> i & 1);
+    step.set_is_reward_complete(state.collectedSteps >> i & 1);
   }
   call.Reply(answer);
 }
 
 void CountInvited(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
-  State state = Read(call.hall, call.visit.account);
-  state.invited += std::clamp(request.invitation_count(), 0, mostAtOnce);
-  Write(call.hall, call.visit.account, state);
+  State state = LoadState(call.server, call.connection.account);
+  state.invited += std::clamp(request.invitation_count(), 0, maxInvitedPerRequest);
+  SaveState(call.server, call.connection.account, state);
   Common::FacebookFriendInvitationCompleteReply answer;
   answer.set_total_invitation_count(state.invited);
   call.Reply(answer);
@@ -66,38 +66,38 @@ void CountInvited(Call& call, const Common::FacebookFriendInvitationCompleteRequ
 
 void Collect(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
-  const int64_t account = call.visit.account;
-  State state = Read(call.hall, account);
+  const int64_t account = call.connection.account;
+  State state = LoadState(call.server, account);
   auto step = std::ranges::find(steps, request.invitation_count(), &Step::invitations);
   const int bit = 1 << (step - std::begin(steps));
   Reply answer;
   if (step == std::end(steps) || state.invited < step->invitations) {
     answer.set_result(Reply::ERROR);
-  } else if (state.taken & bit) {
+  } else if (state.collectedSteps & bit) {
     answer.set_result(Reply::ALREADY_RECV_COMPLETE);
-  } else if (state.Gold() + step->gold > mostADay) {
+  } else if (state.Gold() + step->gold > maxGoldPerDay) {
     answer.set_result(Reply::DAY_REWARD_LIMIT_OVER);
   } else {
-    state.taken |= bit;
-    call.hall.database.Whole([&] {
-      Write(call.hall, account, state);
-      Pay(call.hall, account, step->gold, "invited friends");
+    state.collectedSteps |= bit;
+    call.server.database.InTransaction([&] {
+      SaveState(call.server, account, state);
+      GrantGold(call.server, account, step->gold, "invited friends");
     });
     answer.set_result(Reply::SUCCESS);
   }
-  *answer.mutable_currency_info() = DescribePurses(call.hall.accounts.Find(account).value());
+  *answer.mutable_currency_info() = ToCurrencyInfo(call.server.accounts.Find(account).value());
   call.Reply(answer);
 }
 
 }  // namespace
 
-static void OfferFriendRewards(Hall& hall) {
-  hall.database.Table("invitations",
-                      "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
-  hall.On<Common::EnterFacebookFriendInvitationRequest>(Needs::Name, Enter);
-  hall.On<Common::FacebookFriendInvitationCompleteRequest>(Needs::Name, CountInvited);
-  hall.On<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Name, Collect);
+static void RegisterFriendRewards(Server& server) {
+  server.database.EnsureTable("invitations",
+                            "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
+  server.On<Common::EnterFacebookFriendInvitationRequest>(Needs::Name, Enter);
+  server.On<Common::FacebookFriendInvitationCompleteRequest>(Needs::Name, CountInvited);
+  server.On<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Name, Collect);
 }
-static const Service friendRewards(OfferFriendRewards);
+static const Service friendRewardsService(RegisterFriendRewards);
 
 }  // namespace plazio

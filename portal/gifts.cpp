@@ -1,8 +1,8 @@
 // Gifts of gold: to each friend once a day, or as much as the sender chooses.
 #include "portal/calendar.h"
-#include "portal/friends.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
+#include "portal/relationships.h"
 #include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
 
@@ -10,83 +10,85 @@ namespace plazio {
 
 namespace {
 
-constexpr int giftLevel = 5;         // of the sender
-constexpr int giftFee = 2;           // percent
-constexpr int giftsADay = 5;         // of an amount that the sender chooses
-constexpr int64_t dailyGift = 1000;  // to a friend
-constexpr int64_t leastGift = 1'000'000, mostGift = 1'000'000'000;
+constexpr int minSenderLevel = 5;        // of the sender
+constexpr int giftFeePercent = 2;        // percent
+constexpr int maxChosenGiftsPerDay = 5;  // of an amount that the sender chooses
+constexpr int64_t dailyGiftGold = 1000;  // to a friend
+constexpr int64_t minGiftGold = 1'000'000, maxGiftGold = 1'000'000'000;
 
 struct GiftKind {  // as the protocol numbers them, and the table of gifts
   enum { Daily = 1, Chosen = 2 };
 };
 
-int GiftsToday(Hall& hall, int64_t sender) {
-  return static_cast<int>(hall.database.Number("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?",
-                                               sender, GiftKind::Chosen, Today(hall)));
+int CountChosenGiftsToday(Server& server, int64_t sender) {
+  return static_cast<int>(server.database.Number("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?",
+                                               sender, GiftKind::Chosen, Today(server)));
 }
 
-bool HasGivenToday(Hall& hall, int64_t sender, int64_t receiver) {
-  return hall.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?", sender,
-                              receiver, GiftKind::Daily, Today(hall));
+bool HasSentDailyGift(Server& server, int64_t sender, int64_t receiver) {
+  return server.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?", sender,
+                              receiver, GiftKind::Daily, Today(server));
 }
 
-Common::SendGoldGiftReply::eRetCode Judge(Call& call, const Account& sender, const Account& receiver, int kind,
-                                          int64_t gold) {
+Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender, const Account& receiver, int kind,
+                                              int64_t gold) {
   using Reply = Common::SendGoldGiftReply;
-  Friends friends(call.hall);
-  if (receiver.id == sender.id || call.session().place.IsTable()) return Reply::RET_FAIL;
-  if (kind == GiftKind::Daily && !friends.Has(sender.id, Friends::Friend, receiver.id)) return Reply::RET_FAIL;
-  if (kind == GiftKind::Chosen && (gold < leastGift || gold > mostGift)) return Reply::RET_FAIL;
+  Relationships friends(call.server);
+  if (receiver.id == sender.id || call.session().location.IsTable()) return Reply::RET_FAIL;
+  if (kind == GiftKind::Daily && !friends.Has(sender.id, Relationships::Friend, receiver.id)) return Reply::RET_FAIL;
+  if (kind == GiftKind::Chosen && (gold < minGiftGold || gold > maxGiftGold)) return Reply::RET_FAIL;
   if (kind != GiftKind::Daily && kind != GiftKind::Chosen) return Reply::RET_FAIL;
-  if (sender.level < giftLevel) return Reply::RET_LIMIT_LEVEL;
+  if (sender.level < minSenderLevel) return Reply::RET_LIMIT_LEVEL;
   if (friends.IsBlocked(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
-  if (kind == GiftKind::Daily && HasGivenToday(call.hall, sender.id, receiver.id)) return Reply::RET_ALREADY_GIFT;
-  if (kind == GiftKind::Chosen && GiftsToday(call.hall, sender.id) >= giftsADay) return Reply::RET_MAX_COUNT;
+  if (kind == GiftKind::Daily && HasSentDailyGift(call.server, sender.id, receiver.id)) return Reply::RET_ALREADY_GIFT;
+  if (kind == GiftKind::Chosen && CountChosenGiftsToday(call.server, sender.id) >= maxChosenGiftsPerDay)
+    return Reply::RET_MAX_COUNT;
   return sender.gold < gold ? Reply::RET_NO_GOLD : Reply::RET_OK;
 }
 
-Common::SendGoldGiftReply Give(Call& call, const Common::SendGoldGiftRequest& request) {
+Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftRequest& request) {
   using Reply = Common::SendGoldGiftReply;
   Reply answer;
-  const Account sender = Who(call);
-  const auto receiver = Friends(call.hall).Find(request.receiver_id());
+  const Account sender = CallerAccount(call);
+  const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
   const bool isDaily = request.gift_type() == GiftKind::Daily;
-  const int64_t gold = isDaily ? dailyGift : request.gift_gold();
+  const int64_t gold = isDaily ? dailyGiftGold : request.gift_gold();
   answer.set_gift_type(request.gift_type());
-  answer.set_ret_code(receiver ? Judge(call, sender, *receiver, request.gift_type(), gold) : Reply::RET_FAIL);
+  answer.set_ret_code(receiver ? CheckGift(call, sender, *receiver, request.gift_type(), gold) : Reply::RET_FAIL);
   if (answer.ret_code() == Reply::RET_OK) {
-    const int64_t fee = isDaily ? 0 : gold / 100 * giftFee;
-    call.hall.database.Whole([&] {
-      call.hall.accounts.MustMove("gift", {{sender.id, -gold}, {house, gold}});
-      call.hall.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
-                             gold, Today(call.hall));
-      Mail(call.hall).Post(receiver->id, {.gold = gold - fee, .sender = sender.id});
-      Count(call.hall, sender.id, Deed::SendGift);
+    const int64_t fee = isDaily ? 0 : gold / 100 * giftFeePercent;
+    call.server.database.InTransaction([&] {
+      call.server.accounts.MoveOrThrow("gift", {{sender.id, -gold}, {houseAccount, gold}});
+      call.server.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
+                               gold, Today(call.server));
+      Mailboxes(call.server).SendMail(receiver->id, {.gold = gold - fee, .sender = sender.id});
+      AddMissionProgress(call.server, sender.id, MissionGoal::SendGift);
     });
     answer.set_gift_gold(gold);
-    *answer.mutable_currency_info() = DescribePurses(Who(call));
+    *answer.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
   }
-  answer.set_max_gift_count(giftsADay);
-  answer.set_today_send_count(GiftsToday(call.hall, sender.id));
+  answer.set_max_gift_count(maxChosenGiftsPerDay);
+  answer.set_today_send_count(CountChosenGiftsToday(call.server, sender.id));
   return answer;
 }
 
 // How often he may still give.
-void TellGifts(Hall& hall, int64_t account) {
+void PushGiftLimit(Server& server, int64_t account) {
   Common::EventInfoReply gifts;
   gifts.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
-  gifts.mutable_event_info()->set_ival1(GiftsToday(hall, account));
-  gifts.mutable_event_info()->set_ival2(giftsADay);
-  hall.Push(account, gifts);
+  gifts.mutable_event_info()->set_ival1(CountChosenGiftsToday(server, account));
+  gifts.mutable_event_info()->set_ival2(maxChosenGiftsPerDay);
+  server.Push(account, gifts);
 }
 
-const Service gifts([](Hall& hall) {
-  hall.database.Table("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
-  hall.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
-  hall.tellLobby.push_back([&hall](int64_t account) { TellGifts(hall, account); });
-  hall.settings["sendGiftLevel"] = giftLevel;
-  hall.settings["sendgoldCommission"] = giftFee;
-  hall.On<Common::SendGoldGiftRequest>(Needs::Name, [](Call& call, auto& request) { call.Reply(Give(call, request)); });
+const Service giftsService([](Server& server) {
+  server.database.EnsureTable("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
+  server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
+  server.lobbyUpdates.push_back([&server](int64_t account) { PushGiftLimit(server, account); });
+  server.clientSettings["sendGiftLevel"] = minSenderLevel;
+  server.clientSettings["sendgoldCommission"] = giftFeePercent;
+  server.On<Common::SendGoldGiftRequest>(Needs::Name,
+                                       [](Call& call, auto& request) { call.Reply(SendGoldGift(call, request)); });
 });
 
 }  // namespace

@@ -3,59 +3,59 @@
 #pragma once
 #include <span>
 
-#include "portal/hall.h"
+#include "portal/server.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
 
 // Of the house: a gift, a delivery, a bonus. It belongs into the transaction that writes down why.
-void Pay(Hall& hall, int64_t account, int64_t gold, std::string_view reason);
+void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason);
 
 // What he has had of one kind today, and when there may be more. Each day counts by itself, so a clock that was wrong
 // for a while neither pays one twice nor takes one away.
-struct Daily {
+struct DailyUsage {
   int times = 0;
   int64_t next = 0;
 };
-Daily LoadDaily(Hall& hall, int64_t account, std::string_view kind);
-void SaveDaily(Hall& hall, int64_t account, std::string_view kind, const Daily& today);
+DailyUsage LoadDailyUsage(Server& server, int64_t account, std::string_view kind);
+void SaveDailyUsage(Server& server, int64_t account, std::string_view kind, const DailyUsage& today);
 
 // ---- the shop ----
 struct Product {
-  enum Gives { Gold, SilverSafe, PremiumSafe, Jar };
+  enum Goods { Gold, SilverSafe, PremiumSafe, Jar };
   int64_t id;
   Common::ShopEnum::ePayType payType;
   int64_t price;  // in VND, or in Zirbel
-  Gives gives = Gold;
+  Goods goods = Gold;
   int64_t gold = 0;
-  int bonus = 0;  // percent
+  int bonusPercent = 0;  // percent
   int image = 0;
   const char *vietnamese = "", *english = "";
-  int kind = 1;  // of the row that shows it: 1 a pack, 2 a subscription, 3 a ticket
+  int rowType = 1;  // of the row that shows it: 1 a pack, 2 a subscription, 3 a ticket
   bool isFeatured = false;
 
-  int64_t Total() const { return gold + gold * bonus / 100; }
-  int64_t Vnd() const;
+  int64_t Total() const { return gold + gold * bonusPercent / 100; }
+  int64_t PriceInVnd() const;
 };
 std::span<const Product> Products();
 const Product* FindProduct(int64_t id);
-Common::ShopProductInfo Describe(const Product& product, int order = 0);
+Common::ShopProductInfo ToProductInfo(const Product& product, int order = 0);
 
 // ---- the safe: both inside the caller's transaction, or after it ----
-void UpgradeSafe(Hall& hall, int64_t account, Common::SafeMoneyInfo::eUpgradePackType grade);
-int SafeGradeOf(Hall& hall, int64_t account);
-std::string EmailOf(Hall& hall, int64_t account);  // where a forgotten password is sent; empty: he has told none
+void UpgradeSafe(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType grade);
+int SafeTierOf(Server& server, int64_t account);
+std::string EmailOf(Server& server, int64_t account);  // where a forgotten password is sent; empty: he has told none
 
 // ---- VIP ----
 struct VipBenefits {
-  int64_t dailyGold, loginBonus, videoBonus, safeRoom;
+  int64_t dailyGold, loginBonus, videoBonus, extraSafeCapacity;
 };
-int VipLevelOf(Hall& hall, int64_t account);
+int VipLevelOf(Server& server, int64_t account);
 VipBenefits BenefitsOf(int vipLevel);
-void AddVipPoints(Hall& hall, int64_t account, int64_t points);
+void AddVipPoints(Server& server, int64_t account, int64_t points);
 
 // ---- missions: what players do, numbered as the client's texts are ----
-enum class Deed {
+enum class MissionGoal {
   WinAnyGame = 1,
   PlayAnyGame,
   ExchangeGold,
@@ -84,7 +84,7 @@ enum class Deed {
   TienlenBomb,
   TienlenFirst
 };
-void Count(Hall& hall, int64_t account, Deed deed, int64_t times = 1);
-void CountHand(Hall& hall, int64_t account, int channelType, bool isWin);  // of any game
+void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64_t times = 1);
+void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);  // of any game
 
 }  // namespace plazio

@@ -13,16 +13,17 @@ namespace {
 struct GoldTest : PortalTest {
   GoldTest() { phone.SignIn(minh); }
   int64_t minh = portal.MakeAccount("Minh");
-  Player phone{*this, "phone"};
+  TestClient phone{*this, "phone"};
 
-  Account Owner() { return *portal.hall.accounts.Find(minh); }
-  int64_t Number(const std::string& question) { return portal.hall.database.Number(question); }
+  Account Owner() { return *portal.server.accounts.Find(minh); }
+  int64_t Number(const std::string& question) { return portal.server.database.Number(question); }
 
   // ---- the store
   int Buy(int64_t item, const std::string& store = "GG") {  // the error code
     const auto answer =
-        Ask("POST", "/sdk/purchase",
-            serialize(boost::json::object{{"accessToken", portal.Token(minh)}, {"store", store}, {"itemSeq", item}}));
+        SendHttpRequest("POST", "/sdk/purchase",
+                        serialize(boost::json::object{
+                            {"accessToken", portal.IssueLoginToken(minh)}, {"store", store}, {"itemSeq", item}}));
     const auto reply = boost::json::parse(answer.body);
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
@@ -33,31 +34,31 @@ struct GoldTest : PortalTest {
   }
 
   // ---- the safe
-  template <class Reply, class Request> std::string Give(Player& player, const std::string& password) {
+  template <class Reply, class Request> std::string Give(TestClient& player, const std::string& password) {
     Request request;
     request.set_password(password);
-    return MemberName(player.Ask<Reply>(request).ret_code());
+    return EnumValueName(player.Ask<Reply>(request).ret_code());
   }
   std::string Create(const std::string& password) {
     return Give<Common::CreateSafeMoneyServicePasswordReply, Common::CreateSafeMoneyServicePasswordRequest>(phone,
                                                                                                             password);
   }
-  std::string Open(Player& player, const std::string& password) {
+  std::string Open(TestClient& player, const std::string& password) {
     return Give<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(player,
                                                                                                           password);
   }
-  std::string Move(Player& player, int64_t gold, bool isOut = false) {
+  std::string Move(TestClient& player, int64_t gold, bool isOut = false) {
     Common::UpdateSafeMoneyRequest request;
     request.set_safe_type(isOut);
     request.set_change_money(gold);
-    return MemberName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
+    return EnumValueName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
   std::string Change(const std::string& now, const std::string& next, const std::string& again) {
     Common::UpdateSafeMoneyPasswordRequest request;
     request.set_currentpassword(now);
     request.set_newpassword(next);
     request.set_newpassword_check(again);
-    return MemberName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
+    return EnumValueName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
   }
 };
 
@@ -77,9 +78,9 @@ TEST_F(GoldTest, OnlyWhoGaveThePasswordMovesGold) {
   EXPECT_EQ(Move(phone, 98'000, true), "RetOk");
   EXPECT_EQ(Owner().gold, 900'000 + 96'040);
 
-  Player tablet(*this, "tablet");
+  TestClient tablet(*this, "tablet");
   tablet.Connect();
-  tablet.Authenticate(minh, portal.Token(minh));
+  tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
   EXPECT_EQ(Move(tablet, 1000), "RetFail") << "another run of the app";
   EXPECT_EQ(Open(tablet, "123456"), "Success");
@@ -101,13 +102,15 @@ TEST_F(GoldTest, WrongPasswordsAreLimitedAndNoneCanBeRead) {
 
 TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
   std::string letter;
-  portal.hall.options.mail = [&](const std::string& address, const std::string& text) { letter = address + text; };
+  portal.server.options.sendEmail = [&](const std::string& address, const std::string& text) {
+    letter = address + text;
+  };
   Create("123456");
   auto forget = [&] {
     Common::FindSafeMoneyPasswordRequest request;
     request.set_plazio_id(Owner().plazioId);
     request.set_email("Minh@mail.vn");
-    return MemberName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
+    return EnumValueName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
   auto isVerified = [&] {  // by email and phone; apps remind whoever has neither
     const auto record = phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info();
@@ -115,9 +118,9 @@ TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
   };
   EXPECT_EQ(forget(), "RetEmailAddressError");
   EXPECT_EQ(isVerified(), "NN");
-  const std::string token = portal.hall.accounts.Issue(minh, Accounts::Token::Identity);
-  const auto key = OpenProfile(token);
-  Ask("POST", "/page/profile", "email=minh%40mail.vn", key);
+  const std::string token = portal.server.accounts.Issue(minh, Accounts::TokenKind::Identity);
+  const auto key = ProfileCookie(token);
+  SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", key);
   EXPECT_EQ(isVerified(), "YN");
   EXPECT_EQ(forget(), "RetOk");
   ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;
@@ -133,14 +136,14 @@ TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
   EXPECT_EQ(Move(phone, 50'000'000), "RetOk");
   std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
-  Place& place = portal.hall.SessionOf(minh)->place;
+  Location& place = portal.server.SessionOf(minh)->location;
   place.state = Common::LocationInfo::LOCATION_GAME;
   Advance(31 * 86400.);
-  Hear();
+  DeliverAllMessages();
   EXPECT_FALSE(expired) << "a table does not tell it";
   place.state = Common::LocationInfo::LOCATION_CHANNEL;
   Advance(61);
-  EXPECT_TRUE(Until([&] { return expired.has_value(); }));
+  EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
   EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
   EXPECT_EQ(Owner().safeGold, 0);
@@ -155,8 +158,8 @@ TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
 TEST_F(GoldTest, ASmallerSafeThatIsCreditedLaterTakesNothingFromTheLargerOne) {
   for (int item : {2002, 2002, 2002, 2001}) EXPECT_EQ(Buy(item), 0);
   Consume();
-  EXPECT_EQ(SafeGradeOf(portal.hall, minh), Common::SafeMoneyInfo::PREMIUM);
-  EXPECT_EQ(Number("SELECT until FROM safes"), WallClock(portal.hall) + 90 * oneDay);
+  EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
+  EXPECT_EQ(Number("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
@@ -166,7 +169,7 @@ TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
   EXPECT_EQ(Buy(1101, "Varnok"), 4004) << "no Zirbel";
   Consume("Varnok");
   EXPECT_EQ(Owner().gold, welcomeGold) << "paid in another store";
-  portal.Fail({.what = "drop", .name = "ConsumeReply", .how = "before"});
+  portal.Fail({.kind = "drop", .name = "ConsumeReply", .variant = "before"});
   Common::ConsumeRequest request;
   request.set_storetype("GG");
   phone.user->Request(request);
@@ -174,7 +177,7 @@ TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
   EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
   phone.events.clear();
   phone.Connect();
-  phone.Authenticate(minh, portal.Token(minh));
+  phone.Authenticate(minh, portal.IssueLoginToken(minh));
   phone.Login();
   Consume();
   EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
@@ -182,8 +185,9 @@ TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
 
 TEST_F(GoldTest, ATextMessageBuysWhatItNames) {
   const auto send = [&](const std::string& text) {
-    return Ask("POST", "/sdk/message",
-               serialize(boost::json::object{{"accessToken", portal.Token(minh)}, {"text", text}}))
+    return SendHttpRequest(
+               "POST", "/sdk/message",
+               serialize(boost::json::object{{"accessToken", portal.IssueLoginToken(minh)}, {"text", text}}))
         .body;
   };
   int64_t shown = 0;
@@ -196,7 +200,7 @@ TEST_F(GoldTest, ATextMessageBuysWhatItNames) {
   EXPECT_NE(send("DT 1201 1201 Korvex.G1").find("4001"), std::string::npos) << "for somebody else";
   EXPECT_EQ(Owner().gold, welcomeGold);
   EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
-  EXPECT_TRUE(Until([&] { return shown == welcomeGold + 400'000; })) << "he sees it at once";
+  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "he sees it at once";
   EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
   Consume("SMS");
   EXPECT_EQ(Owner().gold, welcomeGold + 400'000);
@@ -205,7 +209,7 @@ TEST_F(GoldTest, ATextMessageBuysWhatItNames) {
 TEST_F(GoldTest, TheJarIsSoldWhenItIsFull) {
   portal.SetGold(minh, 5'000'000);
   EXPECT_EQ(Buy(3001), 4001);
-  EXPECT_TRUE(portal.hall.accounts.Move("hand TIENLEN", {{minh, -4'000'000}, {house, 4'000'000}}));
+  EXPECT_TRUE(portal.server.accounts.Move("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
   EXPECT_EQ(Buy(3001), 0);
   EXPECT_EQ(Buy(3001), 4001) << "it is paid for, and empty";
   Consume();
@@ -213,13 +217,13 @@ TEST_F(GoldTest, TheJarIsSoldWhenItIsFull) {
 }
 
 TEST_F(GoldTest, ACardCountsOnceAndIsNotGuessed) {
-  portal.MakeCard("GATECARD", "42", "secret", 50);
+  portal.MakeTopUpCard("GATECARD", "42", "secret", 50);
   auto charge = [&](const char* code) {
     Common::ChargeZirbelRequest card;
     card.set_card_type("GATECARD");
     card.set_card_serial("42");
     card.set_card_pin_code(code);
-    return MemberName(phone.Ask<Common::ChargeZirbelReply>(card).res());
+    return EnumValueName(phone.Ask<Common::ChargeZirbelReply>(card).res());
   };
   EXPECT_EQ(charge("wrong"), "WrongNumber");
   EXPECT_EQ(charge("secret"), "Success");
@@ -227,7 +231,7 @@ TEST_F(GoldTest, ACardCountsOnceAndIsNotGuessed) {
   EXPECT_EQ(charge("secret"), "ConsumedNumber");
   for (int i = 0; i < 5; ++i) charge("wrong");
   EXPECT_EQ(charge("secret"), "Error") << "too many wrong ones";
-  portal.hall.options.beganAt -= 86400;
+  portal.server.options.startUnixTime -= 86400;
   EXPECT_EQ(charge("secret"), "ConsumedNumber") << "by a clock that stood ahead";
   EXPECT_EQ(Buy(1102, "Varnok"), 0);
   Consume("Varnok");
@@ -244,7 +248,7 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   };
   EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED);
   EXPECT_EQ(claim(77).result(), Common::RET_MISSION_INVALID);
-  Count(portal.hall, minh, Deed::WinAnyGame, 12);
+  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 12);
   EXPECT_EQ(claim(2).result(), Common::RET_OK);
   EXPECT_EQ(claim(2).result(), Common::RET_ALREADY_CLAIMED);
   const auto lasting = claim(103);
@@ -263,10 +267,10 @@ TEST_F(GoldTest, BackFromATableHeSeesWhatItsHandsHaveChanged) {
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
       [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
   phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { saved = jar.gold(); });
-  for (int i = 0; i < 3; ++i) CountHand(portal.hall, minh, 0, false);
-  EXPECT_TRUE(portal.hall.accounts.Move("hand TIENLEN", {{minh, -5'000}, {house, 5'000}}));
+  for (int i = 0; i < 3; ++i) RecordPlayedHand(portal.server, minh, 0, false);
+  EXPECT_TRUE(portal.server.accounts.Move("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(Until([&] { return completed == 1 && saved == 5'000; }));
+  EXPECT_TRUE(WaitUntil([&] { return completed == 1 && saved == 5'000; }));
 }
 
 TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
@@ -283,11 +287,11 @@ TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
     phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
     Advance(61);
   }
-  EXPECT_TRUE(Until([&] { return completed == 1; }));
-  EXPECT_TRUE(portal.hall.accounts.Move("dice", {{minh, 1'000'000}, {house, -1'000'000}}));
-  EXPECT_TRUE(Until([&] { return legacy == 1; })) << "he owns a million now";
+  EXPECT_TRUE(WaitUntil([&] { return completed == 1; }));
+  EXPECT_TRUE(portal.server.accounts.Move("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
+  EXPECT_TRUE(WaitUntil([&] { return legacy == 1; })) << "he owns a million now";
   Advance(86400);
-  EXPECT_TRUE(Until([&] { return completed == 0 && freeGold == 3 && given == 0; })) << "a new day";
+  EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && given == 0; })) << "a new day";
 }
 
 TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
@@ -305,7 +309,7 @@ TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
   EXPECT_EQ(step.goldreward(), 5'000);
   const auto box = phone.Ask<Common::MailBoxReply>([] {
     Common::MailBoxRequest request;
-    request.set_mail_box_type(Mail::Gifts);
+    request.set_mail_box_type(Mailboxes::Gifts);
     return request;
   }());
   ASSERT_EQ(box.mail_infos_size(), 1);
@@ -314,13 +318,13 @@ TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
 }
 
 TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
-  portal.hall.options.greets = true;
+  portal.server.options.hasWelcomePopups = true;
   std::vector<Common::EventLoginBonusNoti> notices;
   phone.user->AddListener<Common::EventLoginBonusNoti>([&](auto&, auto notice) { notices.push_back(notice); });
   auto come = [&] {
     const size_t before = notices.size();
     phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
-    EXPECT_TRUE(Until([&] { return notices.size() > before; }));
+    EXPECT_TRUE(WaitUntil([&] { return notices.size() > before; }));
     return notices.back();
   };
   EXPECT_TRUE(come().show_popup());
@@ -330,8 +334,8 @@ TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
   EXPECT_EQ(come().last_login_day(), 2);
   Advance(86400);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(Until([&] { return notices.back().last_login_day() == 3; })) << "his phone slept through midnight";
-  portal.hall.options.beganAt -= 86400;  // a clock that was wrong
+  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "his phone slept through midnight";
+  portal.server.options.startUnixTime -= 86400;  // a clock that was wrong
   EXPECT_TRUE(come().is_received());
 }
 
@@ -342,16 +346,16 @@ TEST_F(GoldTest, DaysPassWhileTheMachineSleeps) {
   const int first = askDay();
   int told = 0;
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++told; });
-  portal.hall.options.asleep = [asleep = SecondsAsleep() + 86400] { return asleep; };
+  portal.server.options.secondsAsleep = [asleep = SecondsAsleep() + 86400] { return asleep; };
   Advance(61);
-  EXPECT_TRUE(Until([&] { return told > 0; })) << "he stayed, and there is new gold";
+  EXPECT_TRUE(WaitUntil([&] { return told > 0; })) << "he stayed, and there is new gold";
   EXPECT_EQ(askDay(), first + 1);
 }
 
 TEST_F(GoldTest, PastDaysShowWhatTheyHavePaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();
-  AddVipPoints(portal.hall, minh, 1'000);  // the first grade, with 50,000 more for each login
+  AddVipPoints(portal.server, minh, 1'000);  // the first grade, with 50,000 more for each login
   Advance(86400);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
@@ -393,32 +397,32 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   const int64_t lan = portal.MakeAccount("Lan");
   Account owner = Owner();
   owner.level = 12;
-  portal.hall.accounts.Save(owner);
-  Player tablet(*this, "tablet");
-  auto signIn = [&](Player& player) {
+  portal.server.accounts.Save(owner);
+  TestClient tablet(*this, "tablet");
+  auto signIn = [&](TestClient& player) {
     do {
       player.CloseSocket();
-      Until([&] { return !player.IsConnected(); });
-      for (int i = 0; i < 3; ++i) Frame();
+      WaitUntil([&] { return !player.IsConnected(); });
+      for (int i = 0; i < 3; ++i) RunFrame();
       player.events.clear();
       player.Connect();
-      player.Authenticate(minh, portal.Token(minh));
+      player.Authenticate(minh, portal.IssueLoginToken(minh));
     } while (player.Login(Common::TIENLEN, "TIENLEN:FREE-1", true).find("login 0") == std::string::npos);
   };
   signIn(tablet);
   const char* ends[] = {"before", "mid", "after"};
-  auto ask = [&]<class M>(Player& player, const Message& request, const M&) {
-    if (random(4) == 0) portal.Fail({.what = "drop", .name = WireName<M>(), .how = ends[random(3)]});
+  auto ask = [&]<class M>(TestClient& player, const Message& request, const M&) {
+    if (random(4) == 0) portal.Fail({.kind = "drop", .name = WireName<M>(), .variant = ends[random(3)]});
     bool hasCome = false;
     auto end = player.user->AddListener<M>([&](auto&, const auto&) { hasCome = true; });
-    player.Say(request);
-    Until([&] { return hasCome || !player.events.empty(); });
+    player.SendLikeApp(request);
+    WaitUntil([&] { return hasCome || !player.events.empty(); });
     end.end();
     if (!player.events.empty()) signIn(player);
   };
   int gifts = 0;
   for (int i = 0; i < 250; ++i) {
-    Player& player = random(3) ? phone : tablet;
+    TestClient& player = random(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
     Advance(random(20) ? 31 : 40'000);
     switch (random(9)) {
@@ -430,7 +434,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
         break;
       }
       case 2: {
-        Count(portal.hall, minh, Deed(1 + random(6)), random(9));
+        AddMissionProgress(portal.server, minh, MissionGoal(1 + random(6)), random(9));
         Common::ClaimMultiPlazioMissionBonusRequest request;
         for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);
         ask(player, request, Common::ClaimMultiPlazioMissionBonusResponse());
@@ -444,7 +448,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
         break;
       }
       case 5: {
-        Mail(portal.hall).Post(minh, {.gold = 1'000});
+        Mailboxes(portal.server).SendMail(minh, {.gold = 1'000});
         Common::ReceiveMailItemRequest request;
         for (int gift : {random(++gifts) + 1, gifts, gifts}) request.add_mail_sids(gift);
         ask(player, request, Common::ReceiveMailItemReply());
@@ -453,7 +457,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
       case 6: {
         Common::SendGoldGiftRequest request;
         request.set_gift_type(2);
-        request.set_receiver_id(portal.hall.accounts.Find(lan)->plazioId);
+        request.set_receiver_id(portal.server.accounts.Find(lan)->plazioId);
         request.set_gift_gold(1'000'000);
         ask(player, request, Common::SendGoldGiftReply());
         break;
@@ -480,7 +484,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   EXPECT_GT(Number("SELECT count(*) FROM receipts"), 10);
   EXPECT_EQ(Number("SELECT count(*) FROM receipts WHERE credited = 0"), 0) << "paid and never credited";
   int64_t bought = 0;
-  for (auto receipts = portal.hall.database.Ask("SELECT product FROM receipts"); receipts.executeStep();) {
+  for (auto receipts = portal.server.database.Query("SELECT product FROM receipts"); receipts.executeStep();) {
     bought += FindProduct(receipts.getColumn(0))->Total();
   }
   EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);

@@ -11,7 +11,7 @@ namespace json = boost::json;
 class IdentityTest : public PortalTest {
  protected:
   json::object Post(const std::string& path, const std::string& body) {
-    const HttpAnswer answer = Ask("POST", path, body);
+    const HttpResponse answer = SendHttpRequest("POST", path, body);
     EXPECT_EQ(answer.status, 200);
     return json::parse(answer.body).as_object();
   }
@@ -47,7 +47,7 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
   EXPECT_NE(Text(first, "/member/userId"), Text(other, "/member/userId"));
   EXPECT_EQ(Text(first, "/member/authList/0/idPCode"), "guest");
   EXPECT_EQ(SignUp("device-1", "guessed").at("Status"), "fail");
-  portal.Fail({.what = "identity", .how = "number"});
+  portal.Fail({.kind = "identity", .variant = "number"});
   EXPECT_EQ(SignUp("device-1").at("Status"), "success");
 
   const auto signInAgain = [&](const json::object& login) {
@@ -59,7 +59,7 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
   // The token that the platform hands out opens the game server, until the next one does: its answer may be lost.
   const json::object lost = signInAgain(again), next = signInAgain(again);
   EXPECT_TRUE(next.at("error").is_null());
-  Player phone(*this, "phone");
+  TestClient phone(*this, "phone");
   phone.Connect();
   for (const json::object* login : {&next, &again, &lost}) {
     phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(*login, "/token/accessToken"));
@@ -74,8 +74,10 @@ TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
   };
   const json::object made = SignUp("device-1"), first = login(made.at("AccessToken"));
   const std::string bearer = Text(first, "/provider/accessToken");
-  const auto key = OpenProfile(bearer);
-  const auto isOpen = [&] { return Ask("GET", "/page/profile", "", key).body.find("<form") != std::string::npos; };
+  const auto key = ProfileCookie(bearer);
+  const auto isOpen = [&] {
+    return SendHttpRequest("GET", "/page/profile", "", key).body.find("<form") != std::string::npos;
+  };
   EXPECT_TRUE(isOpen());
   const std::string cookie = key.at(0).second;
   EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
@@ -87,7 +89,7 @@ TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
   Call("logout", {{"accessToken", own}});
   EXPECT_FALSE(isOpen());
   for (const std::string& ended : {bearer, Text(next, "/provider/accessToken")}) {
-    EXPECT_FALSE(portal.hall.accounts.Owner(ended, Accounts::Token::Identity));
+    EXPECT_FALSE(portal.server.accounts.UseToken(ended, Accounts::TokenKind::Identity));
   }
 }
 
@@ -97,19 +99,19 @@ TEST_F(IdentityTest, WrongPasswordsSlowDownWhoeverSendsThem) {
     return Call(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
   };
   EXPECT_TRUE(isSignedIn("signup", minh));
-  askingFrom = "127.0.0.2";
+  clientAddress = "127.0.0.2";
   for (int i = 0; i < 5; ++i) EXPECT_FALSE(isSignedIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
   EXPECT_FALSE(isSignedIn("login", minh)) << "at the sixth try it is not even weighed";
-  askingFrom = "127.0.0.1";
+  clientAddress = "127.0.0.1";
   EXPECT_TRUE(isSignedIn("login", minh)) << "the owner, from his own phone";
-  askingFrom = "127.0.0.2";
+  clientAddress = "127.0.0.2";
   Advance(11);
   EXPECT_TRUE(isSignedIn("login", minh));
 }
 
 TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
   std::string done;
-  SlowWork& work = portal.hall.slowWork;
+  BackgroundQueue& work = portal.server.slowWork;
   auto add = [&](const char* who) {
     return work.Add(
         who, [] {}, [&done, who](auto) { done += who; });
@@ -118,19 +120,19 @@ TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
   while (taken < 1000 && add("a")) ++taken;
   EXPECT_LT(taken, 1000);
   EXPECT_TRUE(add("b"));
-  EXPECT_TRUE(Until([&] { return int(done.size()) == taken + 1; }));
+  EXPECT_TRUE(WaitUntil([&] { return int(done.size()) == taken + 1; }));
   EXPECT_LE(done.find('b'), 1u);
 }
 
 TEST_F(IdentityTest, SlowWorkThatFailsEndsOneRequest) {
   bool isTold = false;
-  portal.hall.slowWork.Add(
+  portal.server.slowWork.Add(
       "a", [] { throw std::runtime_error("no memory"); },
       [&](std::future<void> done) {
         EXPECT_THROW(done.get(), std::runtime_error);
         isTold = true;
       });
-  EXPECT_TRUE(Until([&] { return isTold; }));
+  EXPECT_TRUE(WaitUntil([&] { return isTold; }));
   EXPECT_TRUE(Call("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
 }
 
@@ -148,32 +150,33 @@ TEST_F(IdentityTest, PortalAccountsAndFacebook) {
   }
   EXPECT_EQ(Text(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
             Text(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
-  portal.Fail({.what = "sdk", .name = "items", .number = 3701});
+  portal.Fail({.kind = "sdk", .name = "items", .number = 3701});
   EXPECT_EQ(json::value(Call("items", {})).at_pointer("/error/code"), 3701);
-  portal.Fail({.what = "launching", .number = 303, .text = "Bảo trì"});
+  portal.Fail({.kind = "launching", .number = 303, .text = "Bảo trì"});
   EXPECT_EQ(json::value(Call("launching", {})).at_pointer("/launching/status/code"), 303);
   EXPECT_EQ(json::value(Call("launching", {})).at_pointer("/launching/status/code"), 200);
 }
 
 TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
-  const json::value all = json::parse(Ask("GET", "/config?app=x").body);
+  const json::value all = json::parse(SendHttpRequest("GET", "/config?app=x").body);
   EXPECT_EQ(all.at_pointer("/session_server/0/portNo"), portal.GamePort());
   EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
-  EXPECT_EQ(json::parse(Ask("GET", "/config?key=channelList").body).as_object().size(), 1u);
+  EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u);
   EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 16);  // the bots of its rooms
-  portal.Fail({.what = "config", .how = "status", .number = 500});
-  EXPECT_EQ(Ask("GET", "/config").status, 500);
-  portal.Fail({.what = "config", .how = "garbage"});
-  EXPECT_EQ(Ask("GET", "/config").body[0], '<');
-  EXPECT_EQ(Ask("GET", "/elsewhere").status, 404);
-  EXPECT_EQ(Ask("POST", "/sdk/login", std::string(2 << 20, ' ')).status, 413);
-  EXPECT_EQ(Ask("POST", "/sdk/login", "{").status, 400);
+  portal.Fail({.kind = "config", .variant = "status", .number = 500});
+  EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
+  portal.Fail({.kind = "config", .variant = "garbage"});
+  EXPECT_EQ(SendHttpRequest("GET", "/config").body[0], '<');
+  EXPECT_EQ(SendHttpRequest("GET", "/elsewhere").status, 404);
+  EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", std::string(2 << 20, ' ')).status, 413);
+  EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", "{").status, 400);
 }
 
 TEST_F(IdentityTest, TheRankingShowsNamesAsTheyWereTyped) {
   portal.MakeAccount("Minh");
   portal.SetGold(portal.MakeAccount("<b>Lan"), 1234567);
-  const std::string page = Ask("GET", "/page/leadboard/index?userId=G100001&&language=en&targetOs=mobile").body;
+  const std::string page =
+      SendHttpRequest("GET", "/page/leadboard/index?userId=G100001&&language=en&targetOs=mobile").body;
   const size_t lan = page.find("<tr><td>1<td>&#60;b&#62;Lan<td>1,234,567");
   EXPECT_LT(lan, page.find("<tr class=own><td>2<td>Minh<td>100,000"));
   EXPECT_NE(page.find("Ranking"), page.npos);

@@ -1,4 +1,4 @@
-#include "portal/friends.h"
+#include "portal/relationships.h"
 #include "portal/tienlen_gambler_testing.h"
 
 namespace plazio {
@@ -7,7 +7,7 @@ namespace {
 struct InvitationTest : TableTest {
   InvitationTest() {
     host.Enter("FRIEND-1");
-    host.Create(Wish(100, 0, 4, "secret"));
+    host.Create(MakeJoinInfo(100, 0, 4, "secret"));
     host.OpenTable();
   }
   int Invite(Gambler& from, int64_t to) {
@@ -28,7 +28,7 @@ TEST_F(InvitationTest, TheyReachWhoCanHearThemAndLeadToTheTable) {
   });
   other.Enter();
   for (int64_t nobody : {lan, other.account, minh, minh + 1000}) EXPECT_EQ(Invite(host, nobody), NotThere) << nobody;
-  portal.hall.SessionOf(other.account)->service = serviceOfAllGames;
+  portal.server.SessionOf(other.account)->service = serviceOfAllGames;
   EXPECT_EQ(Invite(host, other.account), Delivered) << "that app hears it everywhere";
   guest.Enter("AMA-1");
   const auto users = host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
@@ -45,8 +45,8 @@ TEST_F(InvitationTest, TheyReachWhoCanHearThemAndLeadToTheTable) {
 TEST_F(InvitationTest, NoneLeadsToARoomThatWasMadeSince) {
   const auto makeAnother = [&] {
     host.user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }, 5));
-    return host.Create(Wish(1000, 1, 4, "secret"));
+    EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }, 5));
+    return host.Create(MakeJoinInfo(1000, 1, 4, "secret"));
   };
   EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#2 RetOk") << "somebody may have been invited to play for 100";
   Advance(3601);
@@ -58,13 +58,13 @@ TEST_F(InvitationTest, NobodyIsAskedWithoutEnd) {
   guest.Enter();
   EXPECT_EQ(Invite(host, lan), Delivered);
   EXPECT_EQ(Invite(host, lan), TooMany);
-  Friends(portal.hall).Add(lan, Friends::Friend, minh);
+  Relationships(portal.server).Add(lan, Relationships::Friend, minh);
   Advance(61);
   std::vector<int> results;
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);
     stranger.Enter("FRIEND-1");
-    stranger.Create(Wish(100, 0));
+    stranger.Create(MakeJoinInfo(100, 0));
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));

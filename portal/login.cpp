@@ -3,10 +3,10 @@
 
 #include "portal/calendar.h"
 #include "portal/channels.h"
-#include "portal/hall.h"
-#include "portal/names.h"
+#include "portal/player_text.h"
 #include "portal/rooms.h"
 #include "portal/sdk.h"
+#include "portal/server.h"
 #include "protocol/PlazioGameProto.pb.h"
 
 namespace plazio {
@@ -15,8 +15,8 @@ namespace {
 
 using Common::LoginResult;
 
-std::string TimeText(const Hall& hall) {
-  const std::time_t inVietnam = (WallClock(hall) + eastOfGreenwich) / 1000;
+std::string VietnamTimeText(const Server& server) {
+  const std::time_t inVietnam = (UnixMilliseconds(server) + vietnamOffsetMilliseconds) / 1000;
   char text[32];
   std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&inVietnam));
   return text;
@@ -33,20 +33,20 @@ std::string DeviceType(const Payload& payload) {  // of the device's JSON, which
 void Authenticate(Call& call, const Base::AuthenticationReq& request) {
   Base::AuthenticationRes answer;
   answer.set_account_id(request.account_id());
-  if (auto fault = call.hall.faults.Take("auth")) {
-    answer.set_result_code(fault->how == "error" ? Base::ERROR : Base::FALSE);
+  if (auto fault = call.server.injectedFaults.Take("auth")) {
+    answer.set_result_code(fault->variant == "error" ? Base::ERROR : Base::FALSE);
     return call.Reply(answer, Base::ErrorCode(fault->number));
   }
-  const auto owner = call.hall.accounts.Owner(request.password(), Accounts::Token::Platform);
-  Session* before = call.hall.SessionOf(call.visit.account);
-  if (before && before->line == call.visit.line) call.hall.Detach(*before);
+  const auto owner = call.server.accounts.UseToken(request.password(), Accounts::TokenKind::Platform);
+  Session* before = call.server.SessionOf(call.connection.account);
+  if (before && before->connectionId == call.connection.id) call.server.DetachConnection(*before);
   if (owner && std::to_string(*owner) == request.account_id()) {
-    call.visit.account = *owner;
-    call.visit.deviceId = request.device_id();
-    call.visit.deviceType = DeviceType(ToPayload(request.payload()));
-    call.visit.token = DigestOf(request.password());
+    call.connection.account = *owner;
+    call.connection.deviceId = request.device_id();
+    call.connection.deviceType = DeviceType(ToPayload(request.payload()));
+    call.connection.token = DigestOf(request.password());
   } else {
-    call.visit.account = 0;  // the line stays open and may try again
+    call.connection.account = 0;  // the line stays open and may try again
     answer.set_result_code(Base::FALSE);
   }
   call.Reply(answer);
@@ -60,96 +60,97 @@ Base::ResultCodeLogin Check(const Call& call, const Base::LoginReq& request,
   if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
   const std::string prefix = PrefixOf(request.channel_id());  // in the app for all games, of where he was last
-  const bool isItsChannel = service == serviceOfAllGames
-                                ? prefix == prefixOfAllGames || std::ranges::count(Games(), prefix, &Game::prefix)
-                                : game && game->prefix == prefix;
+  const bool isItsChannel = service == serviceOfAllGames ? prefix == prefixOfAllGames ||
+                                                               std::ranges::count(Games(), prefix, &Game::channelPrefix)
+                                                         : game && game->channelPrefix == prefix;
   const bool fits = game && game->IsServedBy(service) && isItsChannel && request.id() == call.header.subid() &&
-                    request.id() == call.visit.deviceId && call.hall.accounts.IsLive(call.visit.token);
+                    request.id() == call.connection.deviceId &&
+                    call.server.accounts.IsTokenValid(call.connection.token);
   return fits ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
 }
 
-void ForceOut(Hall& hall, Session& old, const std::string& reason) {
+void ForceLogout(Server& server, Session& old, const std::string& reason) {
   LoginResult why;
   why.set_ret_code(LoginResult::RET_DUPLICATED);
   why.set_reason(reason);
   Base::ForceLogoutNoti notice;
-  *notice.add_payload() = Convert(Packet(why));
-  if (Visit* visit = hall.VisitOf(old.line)) hall.Push(*visit, notice);
-  hall.Detach(old);  // his seat waits for the new run
+  *notice.add_payload() = ToPayloadEntry(Packet(why));
+  if (Connection* visit = server.FindConnection(old.connectionId)) server.Push(*visit, notice);
+  server.DetachConnection(old);  // his seat waits for the new run
 }
 
-Common::LocationInfo Location(const Session& session) {
+Common::LocationInfo ToLocationInfo(const Session& session) {
   Common::LocationInfo location;
-  location.set_state(session.place.state);
-  location.set_channel_id(session.place.channelId);
-  if (const Channel* channel = FindChannel(session.place.channelId)) {
+  location.set_state(session.location.state);
+  location.set_channel_id(session.location.channelId);
+  if (const Channel* channel = FindChannel(session.location.channelId)) {
     location.set_channel_type(channel->type);
     location.set_channel_no(channel->index);
   }
-  location.set_roomno(session.place.roomNo);
+  location.set_roomno(session.location.roomNo);
   return location;
 }
 
 // Whether the player may sit at another device right now. A new start ends the token of the run before it, and a client
 // that has missed a ping is gone more often than not: neither may keep him from his seat until the line is given up.
-bool IsElsewhere(const Call& call, const Session& old, const std::string& id) {
-  return old.line && old.line != call.visit.line && old.id != id && call.hall.accounts.IsLive(old.token) &&
-         !call.hall.HasMissedPing(old.line);
+bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& id) {
+  return old.connectionId && old.connectionId != call.connection.id && old.id != id &&
+         call.server.accounts.IsTokenValid(old.token) && !call.server.HasMissedPing(old.connectionId);
 }
 
 Session NewSession(const Call& call, const std::string& run, Common::GameType game) {
   Session session;
-  session.account = call.visit.account;
+  session.account = call.connection.account;
   session.id = run;
-  session.token = call.visit.token;
+  session.token = call.connection.token;
   session.service = call.header.service();
   session.game = game;
-  session.line = call.visit.line;
+  session.connectionId = call.connection.id;
   return session;
 }
 
 // What a login comes to; a result other than a refusal leaves a session with this line.
-LoginResult Decide(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
-                   const Account& account) {
-  Hall& hall = call.hall;
+LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
+                         const Account& account) {
+  Server& server = call.server;
   LoginResult result;
   if (!account.banReason.empty()) {
     result.set_ret_code(LoginResult::RET_BANNED);
     result.set_reason(account.banReason);
     return result;
   }
-  Session* old = hall.SessionOf(account.id);
-  if (old && IsElsewhere(call, *old, request.id())) {
-    const bool isInHand = hall.rooms->IsInHand(account.id);  // nobody takes a hand away from himself
+  Session* old = server.SessionOf(account.id);
+  if (old && IsActiveOnOtherDevice(call, *old, request.id())) {
+    const bool isInHand = server.rooms->IsInHand(account.id);  // nobody takes a hand away from himself
     if (isInHand || !info.kick_out_duplicate()) {
       result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);
-      result.set_reason(hall.VisitOf(old->line)->deviceType);
+      result.set_reason(server.FindConnection(old->connectionId)->deviceType);
       return result;
     }
-    ForceOut(hall, *old, call.visit.deviceType);
+    ForceLogout(server, *old, call.connection.deviceType);
   }
-  const bool isSameRun = old && old->id == request.id() && old->token == call.visit.token;
-  const bool isSeated = old && old->place.IsTable();
+  const bool isSameRun = old && old->id == request.id() && old->token == call.connection.token;
+  const bool isSeated = old && old->location.IsTable();
   const bool goesOn = !account.nickname.empty() && (isSameRun || isSeated);
-  if (old && old->line && old->line != call.visit.line) {
-    hall.Drop(old->line);
-    hall.Detach(*old);
+  if (old && old->connectionId && old->connectionId != call.connection.id) {
+    server.CloseConnection(old->connectionId);
+    server.DetachConnection(*old);
   }
   if (account.nickname.empty()) {
     result.set_ret_code(LoginResult::RET_CREATE);
   } else if (goesOn) {
-    const bool isInSpace = old->place.state == Common::LocationInfo::LOCATION_SPACE;
+    const bool isInSpace = old->location.state == Common::LocationInfo::LOCATION_SPACE;
     const auto elsewhere = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
     result.set_ret_code(isSeated ? LoginResult::RET_RELOGIN_ROOM : elsewhere);
-    *result.mutable_location_info() = Location(*old);
+    *result.mutable_location_info() = ToLocationInfo(*old);
   }
   Session session = NewSession(call, request.id(), info.game_type());
-  if (goesOn) session.place = old->place;
+  if (goesOn) session.location = old->location;
   if (old) {
-    session.awayResult = old->awayResult;
-    session.throttles = old->throttles;
+    session.resultWhileAway = old->resultWhileAway;
+    session.rateLimits = old->rateLimits;
   }
-  hall.sessions[account.id] = session;
+  server.sessions[account.id] = session;
   return result;
 }
 
@@ -164,9 +165,9 @@ void Login(Call& call, const Base::LoginReq& request) {
   answer.set_channel_id(request.channel_id());
   answer.set_service_id(call.header.service());
   answer.set_login_code(Check(call, request, info));
-  auto fault = call.hall.faults.Take("login");
-  if (fault && fault->how == "code") answer.set_login_code(Base::ResultCodeLogin(fault->number));
-  if (fault && fault->how == "error") {
+  auto fault = call.server.injectedFaults.Take("login");
+  if (fault && fault->variant == "code") answer.set_login_code(Base::ResultCodeLogin(fault->number));
+  if (fault && fault->variant == "error") {
     answer.set_result_code(Base::ERROR);
     return call.Reply(answer, Base::ErrorCode(fault->number));
   }
@@ -175,29 +176,29 @@ void Login(Call& call, const Base::LoginReq& request) {
     return call.Reply(answer);
   }
 
-  Account account = Who(call);
+  Account account = CallerAccount(call);
   LoginResult result;
-  if (fault && fault->how == "ret") {
+  if (fault && fault->variant == "ret") {
     result.set_ret_code(LoginResult::eRetCode(fault->number));
     result.set_reason(fault->text);
   } else {
-    result = Decide(call, request, *info, account);
+    result = StartSession(call, request, *info, account);
   }
   if (IsRefusal(result)) {
     answer.set_result_code(Base::FALSE);
   } else {
-    call.visit.service = call.header.service();
-    call.visit.subId = call.header.subid();
+    call.connection.service = call.header.service();
+    call.connection.subId = call.header.subid();
     answer.set_is_relogined(result.has_location_info());
     if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {
       answer.set_rejoined_roomid(result.location_info().channel_id() + '#' +
                                  std::to_string(result.location_info().roomno()));
     }
     account.previousLogin = account.lastLogin;
-    account.lastLogin = TimeText(call.hall);
-    call.hall.accounts.Save(account);
+    account.lastLogin = VietnamTimeText(call.server);
+    call.server.accounts.Save(account);
   }
-  if (!fault || fault->how != "nothing") *answer.add_payload() = Convert(Packet(result));
+  if (!fault || fault->variant != "nothing") *answer.add_payload() = ToPayloadEntry(Packet(result));
   call.Reply(answer);
 }
 
@@ -205,40 +206,40 @@ Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Ac
                                               int sex) {
   using Result = Common::UpdateUserInfoToC;
   if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
-  const int letters = CountLetters(name);
-  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasInvisible(name) ||
-      HasOddLetter(name) || HasForbiddenWord(name)) {
+  const int letters = CountCharacters(name);
+  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasInvisibleCharacter(name) ||
+      HasUnsupportedCharacter(name) || HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }
-  if (Fold(name) == Fold(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;
+  if (FoldCase(name) == FoldCase(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;
   return accounts.IsNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
 }
 
 void NameAccount(Call& call, const Common::UpdateUserInfoToS& request) {
-  Account account = Who(call);
+  Account account = CallerAccount(call);
   const std::string name = TidyName(request.nickname());
   Common::UpdateUserInfoToC answer;
-  if (auto fault = call.hall.faults.Take("name")) {
+  if (auto fault = call.server.injectedFaults.Take("name")) {
     answer.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));
   } else {
-    answer.set_ret_code(CheckName(call.hall.accounts, account, name, request.sex()));
+    answer.set_ret_code(CheckName(call.server.accounts, account, name, request.sex()));
   }
   if (answer.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
     account.nickname = name;
     account.sex = request.sex();
-    call.hall.accounts.Save(account);
+    call.server.accounts.Save(account);
   }
   call.Reply(answer);
 }
 
-void OfferLogin(Hall& hall) {
-  hall.On<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
-  hall.On<Base::AuthenticationReq>(Needs::Nothing, Authenticate);
-  hall.On<Base::LoginReq>(Needs::Authentication, Login);
-  hall.On<Common::UpdateUserInfoToS>(Needs::Login, NameAccount);
+void RegisterLogin(Server& server) {
+  server.On<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
+  server.On<Base::AuthenticationReq>(Needs::Nothing, Authenticate);
+  server.On<Base::LoginReq>(Needs::Authentication, Login);
+  server.On<Common::UpdateUserInfoToS>(Needs::Login, NameAccount);
 }
 
-const Service loginService(OfferLogin);
+const Service loginService(RegisterLogin);
 
 }  // namespace
 }  // namespace plazio

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/run/guarded.h"
+#include "engine/run/run_main.h"
 #include "portal/file_lock.h"
 #include "portal/portal.h"
 #include "portal/rooms.h"
@@ -14,10 +14,10 @@
 namespace plazio {
 namespace {
 
-volatile std::sig_atomic_t isOver = 0;
+volatile std::sig_atomic_t isStopRequested = 0;
 
 // A line each, whatever a stranger calls himself in it, and so many that nobody fills the disk with them.
-struct Notes {
+struct LimitedLog {
   void operator()(std::string line) {
     constexpr size_t most = 10 << 20;
     if (written > most) return;
@@ -34,24 +34,24 @@ int Run(int count, char** words) {
   options.gamePort = 12000;
   options.httpPort = 8080;
   options.database = "portal.db";
-  options.greets = true;
-  options.takesAnyNumber = true;
-  options.setsPace = true;
-  options.pictures = std::filesystem::path(words[0]).parent_path() / "../pictures";
+  options.hasWelcomePopups = true;
+  options.allowsSeqOnAnyMessage = true;
+  options.hasRateLimits = true;
+  options.pictureFolder = std::filesystem::path(words[0]).parent_path() / "../pictures";
   options.content = std::filesystem::path(words[0]).parent_path() / "../zips";
-  options.log = Notes();
+  options.log = LimitedLog();
   bool control = false;
   CLI::App line("The local portal, with all its servers.", "portal");
   line.add_option("--game", options.gamePort, "port of the game server");
   line.add_option("--http", options.httpPort, "port of everything else");
   line.add_option("--db", options.database, "file of the database");
   line.add_flag("--control", control, "faults can be ordered at /control");
-  line.add_option("--secret-file", options.secret, "holds the secret that requests of apps are signed with")
+  line.add_option("--secret-file", options.signingSecret, "holds the secret that requests of apps are signed with")
       ->transform(engine::ReadSecret);
   line.add_option_function<std::string>(
       "--letters",
       [&](const std::string& file) {
-        options.mail = [file](const std::string& address, const std::string& text) {
+        options.sendEmail = [file](const std::string& address, const std::string& text) {
           std::ofstream(file, std::ios::app) << address << ": " << text << '\n';
         };
       },
@@ -63,20 +63,21 @@ int Run(int count, char** words) {
   CLI11_PARSE(line, count, words);
   Portal portal(options);
   if (control) {
-    portal.hall.OnHttp("POST", "/control", [&](const HttpRequest& request) { return portal.Control(request); });
+    portal.server.OnHttp("POST", "/control",
+                         [&](const HttpRequest& request) { return portal.HandleFaultRequest(request); });
   }
-  std::signal(SIGINT, [](int) { isOver = 1; });
-  std::signal(SIGTERM, [](int) { isOver = 1; });
+  std::signal(SIGINT, [](int) { isStopRequested = 1; });
+  std::signal(SIGTERM, [](int) { isStopRequested = 1; });
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
   // A hand is played to its end without its windows: whoever starts again soon finds his seat, and nobody escapes a
   // loss.
-  const auto isInHand = [&](const auto& session) { return portal.hall.rooms->IsInHand(session.first); };
+  const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
   const auto isDeserted = [&] {
-    return windows && std::ranges::none_of(portal.hall.sessions, isInHand) && windows->Take();
+    return windows && std::ranges::none_of(portal.server.sessions, isInHand) && windows->TryLock();
   };
-  while (!isOver && !isDeserted()) {
-    portal.hall.doors.Wait(0.01);
+  while (!isStopRequested && !isDeserted()) {
+    portal.server.sockets.Wait(0.01);
     portal.Poll();
   }
   std::fclose(stdout);  // whoever waits for the windows finds it free, too
@@ -87,5 +88,5 @@ int Run(int count, char** words) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  return engine::Guarded("portal", [&] { return plazio::Run(count, words); });
+  return engine::RunMain("portal", [&] { return plazio::Run(count, words); });
 }

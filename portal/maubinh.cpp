@@ -2,67 +2,69 @@
 
 namespace plazio {
 
-const Tables<MauBinhTable> mauBinhTables({.game = Common::TUVO, .saysReady = false}, &MauBinhTable::Exchange,
-                                         &MauBinhTable::Submit);
+const TableRegistration<MauBinhTable> mauBinhTables({.game = Common::TUVO, .hasReadyMessage = false},
+                                                    &MauBinhTable::UpdateArrangement, &MauBinhTable::Submit);
 
-static bool AreSame(const MBCardArrangement& a, const MBCardArrangement& b) {
+static bool HaveSameCards(const MBCardArrangement& a, const MBCardArrangement& b) {
   return std::ranges::is_permutation(a.GetListCard(), b.GetListCard()) && a.bottomHand.size() == 5 &&
          a.middleHand.size() == 5;
 }
 
 // ---- who is there ---------------------------------------------------------------------------------
-MauBinhTable::State MauBinhTable::Shown() const { return state_ == Showing && !IsResultShown() ? Waiting : state_; }
+MauBinhTable::State MauBinhTable::StateForClients() const {
+  return state_ == Showing && !IsResultShown() ? Waiting : state_;
+}
 
-Common::MBRoomPlayerInfo MauBinhTable::DescribeOne(int seat) const {
+Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
   constexpr int plays = 1, watches = 2;
   Common::MBRoomPlayerInfo info;
-  DescribePlayer(info, seat);
+  FillPlayerInfo(info, seat);
   info.set_player_type(IsInHand(seat) ? plays : watches);
   info.set_is_submit(IsInHand(seat) && hands_[seat].isSubmitted);
   return info;
 }
 
-void MauBinhTable::Introduce(int seat) {
+void MauBinhTable::AnnouncePlayer(int seat) {
   hands_[seat] = {};
   Common::AddRoomPlayerInfoToC notice;
-  *notice.mutable_room_player_info() = DescribeOne(seat);
-  Tell(notice, seat);
+  *notice.mutable_room_player_info() = ToPlayerInfo(seat);
+  TellAll(notice, seat);
 }
 
-Common::RoomInfoReply MauBinhTable::Describe(int own) const {
+Common::RoomInfoReply MauBinhTable::ToRoomInfo(int own) const {
   Common::RoomInfoReply reply;
   Common::MBRoomInfo& info = *reply.mutable_room_info();
-  DescribeRoom(info);
-  info.set_room_state(Shown());
-  info.set_totaltime(int(arrangeTime * 1000));
+  FillRoomInfo(info);
+  info.set_room_state(StateForClients());
+  info.set_totaltime(int(arrangeSeconds * 1000));
   info.set_maxplayer(SeatCount());
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
-    Common::MBRoomPlayerInfo& player = *reply.add_room_player_infos() = DescribeOne(seat);
+    Common::MBRoomPlayerInfo& player = *reply.add_room_player_infos() = ToPlayerInfo(seat);
     if (seat == own && IsInHand(seat)) *player.mutable_hand_cards() = hands_[seat].cards;
   }
   return reply;
 }
 
-void MauBinhTable::Remind(int seat) {
+void MauBinhTable::SendRemainingTime(int seat) {
   if (state_ != Arranging) return;
   Common::MBRemainTimeNoti notice;
-  notice.set_remaintime(int(std::max(0., began_ + arrangeTime - hall_.Now()) * 1000));
-  Tell(seat, notice);
+  notice.set_remaintime(int(std::max(0., arrangingSince_ + arrangeSeconds - server_.Now()) * 1000));
+  TellOne(seat, notice);
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
-void MauBinhTable::Begin() {
+void MauBinhTable::StartHand() {
   constexpr double cardTime = 0.025, flight = 0.3;
   constexpr size_t cardsInHand = 13;
   state_ = Dealing;
-  ++number_;
-  const auto written = WrittenDeal();
-  const std::vector<int> deck = Shuffled();
+  ++handNumber_;
+  const auto written = TakePresetDeal();
+  const std::vector<int> deck = ShuffledDeck();
   Common::StartGameToC start;
   int players = 0;
   hands_.assign(SeatCount(), {});
-  for (int seat : InHand()) {
+  for (int seat : SeatsInHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
       cards.push_back(CardOfDeck(written ? written->hands.at(players).at(i) : deck[players * cardsInHand + i]));
@@ -74,46 +76,47 @@ void MauBinhTable::Begin() {
   const CardList closed(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for who watches
   for (int seat = 0; seat < SeatCount(); ++seat) {
     *start.mutable_playercards() = IsInHand(seat) ? hands_[seat].cards : MBCardArrangement(closed);
-    Tell(seat, start);
+    TellOne(seat, start);
   }
-  Next(players * cardsInHand * cardTime + flight, [this] { Arrange(); });
+  Next(players * cardsInHand * cardTime + flight, [this] { StartArranging(); });
 }
 
-void MauBinhTable::Arrange() {
+void MauBinhTable::StartArranging() {
   state_ = Arranging;
-  began_ = hall_.Now();
+  arrangingSince_ = server_.Now();
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    Remind(seat);
+    SendRemainingTime(seat);
     if (!IsInHand(seat) || !room_.seats[seat]->IsBot()) continue;
-    After(Think(3, 20), [this, seat, number = number_] {
-      if (number != number_ || !IsArranging(seat)) return;
+    After(BotThinkingSeconds(3, 20), [this, seat, number = handNumber_] {
+      if (number != handNumber_ || !IsArranging(seat)) return;
       hands_[seat].cards = ArrangeAsBot(hands_[seat].cards.GetListCard());
-      Submitted(seat);
+      FinishArranging(seat);
     });
   }
-  After(arrangeTime - lastSeconds, [this, number = number_] {
-    if (number == number_) HelpTheAbsent();
+  After(arrangeSeconds - helpSecondsBeforeEnd, [this, number = handNumber_] {
+    if (number == handNumber_) ArrangeForDisconnected();
   });
-  Next(arrangeTime + grace, [this] { End(); });
+  Next(arrangeSeconds + graceSeconds, [this] { SettleHand(); });
 }
 
 // Who could not arrange his cards has no foul. Who goes later than this could have: else it would pay to pull the plug.
-void MauBinhTable::HelpTheAbsent() {
+void MauBinhTable::ArrangeForDisconnected() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!IsArranging(seat)) continue;
     const Seat& player = *room_.seats[seat];
-    const Session* session = hall_.SessionOf(player.player.id);
-    const bool isSilent = !session || hall_.HasMissedPing(session->line);  // a phone without a net hangs up for nobody
-    if (!player.isDropped && !isSilent) continue;
+    const Session* session = server_.SessionOf(player.player.id);
+    const bool isSilent =
+        !session || server_.HasMissedPing(session->connectionId);  // a phone without a net hangs up for nobody
+    if (!player.isDisconnected && !isSilent) continue;
     MBCardArrangement& cards = hands_[seat].cards;
     if (!IsLegal(cards)) cards = MakeLegal(cards);
   }
 }
 
-void MauBinhTable::Exchange(int seat, const Common::MBCardArangementUpdateReq& wish) {
+void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& wish) {
   Common::MBCardArangementUpdateRes answer;
   const MBCardArrangement cards = wish.cardarrangement();
-  if (IsArranging(seat) && AreSame(cards, hands_[seat].cards)) {
+  if (IsArranging(seat) && HaveSameCards(cards, hands_[seat].cards)) {
     hands_[seat].cards = cards;
   } else {
     answer.set_result(Common::MBCardArangementUpdateRes::FAIL);
@@ -124,28 +127,28 @@ void MauBinhTable::Exchange(int seat, const Common::MBCardArangementUpdateReq& w
 void MauBinhTable::Submit(int seat, const Common::MBSubmitCardReq& wish) {
   Common::MBSubmitCardRes answer;
   const MBCardArrangement cards = wish.cardarrangement();
-  const bool isAccepted = IsArranging(seat) && AreSame(cards, hands_[seat].cards) && IsLegal(cards);
+  const bool isAccepted = IsArranging(seat) && HaveSameCards(cards, hands_[seat].cards) && IsLegal(cards);
   if (!isAccepted) answer.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(answer);
   if (!isAccepted) return;
-  hands_[seat].cards = LayOut(cards);  // as his screen does now
-  Submitted(seat);
+  hands_[seat].cards = SortHands(cards);  // as his screen does now
+  FinishArranging(seat);
 }
 
-void MauBinhTable::Submitted(int seat) {
+void MauBinhTable::FinishArranging(int seat) {
   hands_[seat].isSubmitted = true;
   Common::MBSubmitCardUpdateNoti notice;
   notice.set_plazioid(room_.seats[seat]->player.plazioId);
-  Tell(notice);
+  TellAll(notice);
   for (int other = 0; other < SeatCount(); ++other) {
     if (IsArranging(other)) return;
   }
-  Next(0, [this] { End(); });
+  Next(0, [this] { SettleHand(); });
 }
 
 // ---- the result -----------------------------------------------------------------------------------
-void MauBinhTable::End() {
-  const std::vector<int> seats = InHand();
+void MauBinhTable::SettleHand() {
+  const std::vector<int> seats = SeatsInHand();
   std::vector<MBCardArrangement> players;
   for (int seat : seats) players.push_back(hands_[seat].cards);  // who was too late plays as they lie
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);
@@ -154,15 +157,15 @@ void MauBinhTable::End() {
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       const int64_t won = Settle({players[i], players[j]}, rules)[0].changeamount();
-      debts.push_back(won > 0 ? Lost(seats[j], seats[i], won) : Lost(seats[i], seats[j], -won));
+      debts.push_back(won > 0 ? LimitedDebt(seats[j], seats[i], won) : LimitedDebt(seats[i], seats[j], -won));
     }
   }
-  std::vector<Done> deeds;
+  std::vector<ReachedGoal> deeds;
   for (size_t i = 0; i < seats.size(); ++i) {
     const bool isOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
-    if (isOutright) deeds.push_back({seats[i], Deed::MaubinhOutright});
+    if (isOutright) deeds.push_back({seats[i], MissionGoal::MaubinhOutright});
   }
-  const std::vector<int64_t> won = Pay(debts, deeds);
+  const std::vector<int64_t> won = PayAndRecordHand(debts, deeds);
 
   Common::MBEndGameNoti notice;
   for (size_t i = 0; i < seats.size(); ++i) {
@@ -173,10 +176,10 @@ void MauBinhTable::End() {
     result.set_remainstack(player.gold);
     result.set_level(static_cast<float>(player.level));
   }
-  Tell(notice);
+  TellAll(notice);
   state_ = Showing;
   const auto compared = std::ranges::count(results, Common::MB_NONE_RANKING, &Common::MBPlayerResult::naturalranking);
-  EndHand(compared >= 2 ? revealTime : outrightTime);
+  EndHand(compared >= 2 ? revealSeconds : outrightWinSeconds);
 }
 
 }  // namespace plazio

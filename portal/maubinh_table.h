@@ -9,19 +9,20 @@ class MauBinhTable : public Table {
  public:
   MauBinhTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
 
-  void Introduce(int seat) override;
-  void Show(int seat) override { Reply(Describe(seat)); }
-  void Remind(int seat) override;
-  void Begin() override;
-  Common::RoomInfoReply Describe(int own) const;  // as this seat may see it
-  void Exchange(int seat, const Common::MBCardArangementUpdateReq& wish);
+  void AnnouncePlayer(int seat) override;
+  void Show(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendRemainingTime(int seat) override;
+  void StartHand() override;
+  Common::RoomInfoReply ToRoomInfo(int own) const;  // as this seat may see it
+  void UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& wish);
   void Submit(int seat, const Common::MBSubmitCardReq& wish);
 
  private:
-  static constexpr double arrangeTime = 60, grace = 3;  // seconds; the clocks of the screens begin a little later
-  static constexpr double lastSeconds = 5;              // in which nobody is helped
+  static constexpr double arrangeSeconds = 60,
+                          graceSeconds = 3;          // seconds; the clocks of the screens begin a little later
+  static constexpr double helpSecondsBeforeEnd = 5;  // in which nobody is helped
   // The panel closes first where somebody was late. With one hand against outright wins all are opened at once.
-  static constexpr double revealTime = 15, outrightTime = 11;
+  static constexpr double revealSeconds = 15, outrightWinSeconds = 11;
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // as the client knows them
   struct Hand {
@@ -29,18 +30,18 @@ class MauBinhTable : public Table {
     bool isSubmitted = false;
   };
 
-  State Shown() const;
-  Common::MBRoomPlayerInfo DescribeOne(int seat) const;
+  State StateForClients() const;
+  Common::MBRoomPlayerInfo ToPlayerInfo(int seat) const;
   bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !hands_[seat].isSubmitted; }
-  void Arrange();
-  void HelpTheAbsent();
-  void Submitted(int seat);
-  void End();
+  void StartArranging();
+  void ArrangeForDisconnected();
+  void FinishArranging(int seat);
+  void SettleHand();
 
   std::vector<Hand> hands_;  // by seat
   State state_ = Waiting;
-  double began_ = 0;  // the arranging
-  int number_ = 0;    // of the hand
+  double arrangingSince_ = 0;  // the arranging
+  int handNumber_ = 0;         // of the hand
 };
 
 }  // namespace plazio

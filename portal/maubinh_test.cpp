@@ -1,7 +1,7 @@
 #include "games/maubinh/rules_settlement.h"
 #include "portal/gambler_testing.h"
 #include "portal/maubinh_table.h"
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -30,7 +30,7 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes answer) {
       answers += answer.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
-      if (answer.result() == Common::MBSubmitCardRes::SUCCESS) hand = LayOut(proposed);
+      if (answer.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortHands(proposed);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>([this](auto&, Common::MBSubmitCardUpdateNoti) { ++submitted; });
     user->AddListener<Common::MBEndGameNoti>([this](auto&, Common::MBEndGameNoti end) {
@@ -59,12 +59,12 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
     *request.mutable_cardarrangement() = proposed = cards;
     user->Send(request);
   }
-  std::string Known() const override { return InShort(hand.GetListCard()); }
-  std::string Held(Table& table) override {
+  std::string ClientSnapshot() const override { return CardsToText(hand.GetListCard()); }
+  std::string TableSnapshot(Table& table) override {
     MBCardArrangement held;
     int ignored;
-    Read(dynamic_cast<MauBinhTable&>(table).Describe(seat), ignored, held);
-    return InShort(held.GetListCard());
+    Read(dynamic_cast<MauBinhTable&>(table).ToRoomInfo(seat), ignored, held);
+    return CardsToText(held.GetListCard());
   }
 
   std::mt19937 chance;
@@ -88,7 +88,7 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
 
 TEST_F(TableTest, MauBinhGoesOnWhateverItsPlayersDo) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
-  for (int type = 0; type < 3; ++type) PlayRoughly(one, two, Wish(100, type), 12 * (type + 1));
+  for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 12 * (type + 1));
 }
 
 // Cards of the deck by their numbers: 0 is the ace of spades, 13 that of clubs, each suit up to its king.
@@ -103,14 +103,14 @@ TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
   one.isIdle = two.isIdle = true;
   one.Enter();
   two.Enter();
-  const std::string room = one.Create(Wish(100, 0, 2)).substr(5);
+  const std::string room = one.Create(MakeJoinInfo(100, 0, 2)).substr(5);
   one.OpenTable();
   two.Join(room.substr(0, room.find(' ')));
   two.OpenTable();
-  portal.DealCards(
+  portal.AddPresetDeal(
       {Numbers("Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s"), Numbers("9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d")}, 0);
   ASSERT_TRUE(Play([&] { return one.remaining && two.remaining; }));
-  EXPECT_EQ(InShort(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
+  EXPECT_EQ(CardsToText(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
 
   one.Submit(MBCardArrangement(ReadCards("As Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s")));  // a card that he does not hold
   one.Submit(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
@@ -123,7 +123,7 @@ TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
   ASSERT_TRUE(Play([&] { return !one.results.empty(); }, 70));
   const auto& result = one.results[0].playerresult(0);
   EXPECT_EQ(result.changeamount(), 600);
-  EXPECT_EQ(result.remainstack(), portal.hall.accounts.Find(minh)->gold);
+  EXPECT_EQ(result.remainstack(), portal.server.accounts.Find(minh)->gold);
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
 
@@ -134,22 +134,22 @@ TEST_F(TableTest, AFoulOfMauBinhIsPutRightForWhoCouldNotArrange) {
     player->isIdle = true;
     player->Enter("FRIEND-1");  // no bot comes here
   }
-  there.Create(Wish(100, 0, 3));
+  there.Create(MakeJoinInfo(100, 0, 3));
   gone.Join("TUVO:FRIEND-1#1");
   late.Join("TUVO:FRIEND-1#1");
   const char* const foul = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
   const char* const other = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
-  portal.DealCards({Numbers(foul), Numbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), Numbers(other)}, 0);
+  portal.AddPresetDeal({Numbers(foul), Numbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), Numbers(other)}, 0);
   for (MauBinhGambler* player : {&there, &gone, &late}) player->OpenTable();
   ASSERT_TRUE(Play([&] { return there.remaining && gone.remaining; }));
   gone.CloseSocket();
-  EXPECT_FALSE(Play([&] { return there.hands > 0; }, 57));
+  EXPECT_FALSE(Play([&] { return there.finishedHands > 0; }, 57));
   late.CloseSocket();
-  ASSERT_TRUE(Play([&] { return there.hands > 0; }, 10));
+  ASSERT_TRUE(Play([&] { return there.finishedHands > 0; }, 10));
   const char* const expected[] = {foul, "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h", other};
   for (int seat : {0, 1, 2}) {
     const auto& result = there.results[0].playerresult(seat);
-    EXPECT_EQ(InShort(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
+    EXPECT_EQ(CardsToText(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
     EXPECT_EQ(result.changeamount(), seat == 1 ? 1200 : -600);
   }
 }
@@ -158,14 +158,14 @@ TEST_F(TableTest, WhoIsAloneAfterAHandOfMauBinhStays) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   one.Enter("FRIEND-1");  // no bot comes here
   two.Enter("FRIEND-1");
-  one.Create(Wish(100, 0, 2));
+  one.Create(MakeJoinInfo(100, 0, 2));
   one.OpenTable();
   two.Join("TUVO:FRIEND-1#1");
   two.OpenTable();
-  ASSERT_TRUE(Play([&] { return one.hands == 1; }));
+  ASSERT_TRUE(Play([&] { return one.finishedHands == 1; }));
   two.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(Play([&] { return !portal.hall.rooms->Of(minh); }, 300));
-  EXPECT_FALSE(portal.hall.rooms->Of(lan));
+  EXPECT_FALSE(Play([&] { return !portal.server.rooms->Of(minh); }, 300));
+  EXPECT_FALSE(portal.server.rooms->Of(lan));
 }
 
 TEST_F(TableTest, EachTwoOfMauBinhSettleTheirOwnAccount) {
@@ -176,16 +176,16 @@ TEST_F(TableTest, EachTwoOfMauBinhSettleTheirOwnAccount) {
     player->Enter();
   }
   portal.SetGold(minh, 3500);
-  one.Create(Wish(500, 0, 3));
+  one.Create(MakeJoinInfo(500, 0, 3));
   two.Join("TUVO:FREE-1#8");
   three.Join("TUVO:FREE-1#8");
   // Two equal hands, each better than his in all three places: he owes both of them 6 stakes.
-  portal.DealCards(
+  portal.AddPresetDeal(
       {Numbers("7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d"), Numbers("10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As"),
        Numbers("10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac")},
       0);
   for (MauBinhGambler* player : {&one, &two, &three}) player->OpenTable();
-  ASSERT_TRUE(Play([&] { return one.hands == 1; }));
+  ASSERT_TRUE(Play([&] { return one.finishedHands == 1; }));
   std::vector<int64_t> won;
   for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());
   EXPECT_EQ(won, (std::vector<int64_t>{-3500, 1750, 1750}));

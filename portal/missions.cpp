@@ -17,14 +17,14 @@ enum ServerGameId {
   MISSION_CATEGORY_XITO,
   MISSION_CATEGORY_TIENLEN
 };
-constexpr int lasting = 2;  // type of those that no new day ends
+constexpr int permanentType = 2;  // type of those that no new day ends
 
 struct Level {
   int64_t target, gold;
 };
 struct Mission {
   int id;
-  Deed deed;
+  MissionGoal goal;
   ServerGameId category;
   std::vector<Level> levels;  // of a daily one: a single one
   int type = 1;
@@ -32,62 +32,78 @@ struct Mission {
 
 const std::vector<Mission>& Missions() {
   static const std::vector<Mission> missions{
-      {1, Deed::PlayAnyGame, MISSION_CATEGORY_ALL_GAME, {{3, 20'000}}},
-      {2, Deed::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{5, 50'000}}},
-      {3, Deed::WatchVideo, MISSION_CATEGORY_ALL_GAME, {{2, 20'000}}},
-      {4, Deed::TienlenFirst, MISSION_CATEGORY_TIENLEN, {{3, 80'000}}},
-      {5, Deed::ExchangeGold, MISSION_CATEGORY_ALL_GAME, {{1'000'000, 100'000}}},
-      {6, Deed::SendGift, MISSION_CATEGORY_ALL_GAME, {{1, 10'000}}},
-      {101, Deed::MakeFriend, MISSION_CATEGORY_ALL_GAME, {{1, 20'000}, {5, 50'000}, {20, 200'000}}, lasting},
-      {102, Deed::LevelUp, MISSION_CATEGORY_ALL_GAME, {{5, 100'000}, {10, 200'000}, {20, 500'000}}, lasting},
-      {103, Deed::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{10, 50'000}, {100, 500'000}, {1'000, 5'000'000}}, lasting},
+      {1, MissionGoal::PlayAnyGame, MISSION_CATEGORY_ALL_GAME, {{3, 20'000}}},
+      {2, MissionGoal::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{5, 50'000}}},
+      {3, MissionGoal::WatchVideo, MISSION_CATEGORY_ALL_GAME, {{2, 20'000}}},
+      {4, MissionGoal::TienlenFirst, MISSION_CATEGORY_TIENLEN, {{3, 80'000}}},
+      {5, MissionGoal::ExchangeGold, MISSION_CATEGORY_ALL_GAME, {{1'000'000, 100'000}}},
+      {6, MissionGoal::SendGift, MISSION_CATEGORY_ALL_GAME, {{1, 10'000}}},
+      {101,
+       MissionGoal::MakeFriend,
+       MISSION_CATEGORY_ALL_GAME,
+       {{1, 20'000}, {5, 50'000}, {20, 200'000}},
+       permanentType},
+      {102,
+       MissionGoal::LevelUp,
+       MISSION_CATEGORY_ALL_GAME,
+       {{5, 100'000}, {10, 200'000}, {20, 500'000}},
+       permanentType},
+      {103,
+       MissionGoal::WinAnyGame,
+       MISSION_CATEGORY_ALL_GAME,
+       {{10, 50'000}, {100, 500'000}, {1'000, 5'000'000}},
+       permanentType},
       {104,
-       Deed::OwnGold,
+       MissionGoal::OwnGold,
        MISSION_CATEGORY_ALL_GAME,
        {{1'000'000, 50'000}, {10'000'000, 200'000}, {100'000'000, 1'000'000}},
-       lasting},
-      {105, Deed::TienlenBomb, MISSION_CATEGORY_TIENLEN, {{5, 50'000}, {50, 500'000}}, lasting},
-      {106, Deed::XitoWinSevenCards, MISSION_CATEGORY_XITO, {{5, 50'000}, {50, 200'000}, {500, 1'000'000}}, lasting},
-      {107, Deed::MaubinhOutright, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, lasting},
-      {108, Deed::RummyFirst, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, lasting}};
+       permanentType},
+      {105, MissionGoal::TienlenBomb, MISSION_CATEGORY_TIENLEN, {{5, 50'000}, {50, 500'000}}, permanentType},
+      {106,
+       MissionGoal::XitoWinSevenCards,
+       MISSION_CATEGORY_XITO,
+       {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
+       permanentType},
+      {107, MissionGoal::MaubinhOutright, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, permanentType},
+      {108, MissionGoal::RummyFirst, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, permanentType}};
   return missions;
 }
 
-int64_t ProgressOf(Hall& hall, int64_t account, const Mission& mission) {
-  if (mission.deed == Deed::LevelUp) return int64_t(hall.accounts.Find(account)->level);
-  if (mission.deed == Deed::OwnGold) return hall.accounts.Find(account)->gold;
-  return hall.database.Number("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
-                              mission.deed, mission.type == lasting ? 0 : Today(hall));
+int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
+  if (mission.goal == MissionGoal::LevelUp) return int64_t(server.accounts.Find(account)->level);
+  if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
+  return server.database.Number("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
+                              mission.goal, mission.type == permanentType ? 0 : Today(server));
 }
 
-int64_t CountClaims(Hall& hall, int64_t account, const Mission& mission) {
-  return hall.database.Number("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?", account,
-                              mission.id, mission.type == lasting ? 0 : Today(hall));
+int64_t CountClaims(Server& server, int64_t account, const Mission& mission) {
+  return server.database.Number("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?", account,
+                              mission.id, mission.type == permanentType ? 0 : Today(server));
 }
 
-PlazioMissionInfo Describe(Hall& hall, int64_t account, const Mission& mission) {
-  const size_t claims = CountClaims(hall, account, mission);
+PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
+  const size_t claims = CountClaims(server, account, mission);
   const bool isOver = claims >= mission.levels.size();
   const Level& level = mission.levels[std::min(claims, mission.levels.size() - 1)];
   PlazioMissionInfo info;
   info.set_id(mission.id);
   info.set_type(mission.type);
   info.set_level(static_cast<int>(claims) + 1);
-  info.set_requirement_type(static_cast<int>(mission.deed));
+  info.set_requirement_type(static_cast<int>(mission.goal));
   info.set_requirement_value(level.target);
-  info.set_progress(isOver ? level.target : std::min(ProgressOf(hall, account, mission), level.target));
+  info.set_progress(isOver ? level.target : std::min(ProgressOf(server, account, mission), level.target));
   info.set_status(isOver ? Claimed : info.progress() == level.target ? Completed : InProgress);
   info.set_reward_gold(level.gold);
   info.set_order(mission.id);
-  info.set_is_max_level(isOver && mission.type == lasting);
+  info.set_is_max_level(isOver && mission.type == permanentType);
   info.set_category(mission.category);
   return info;
 }
 
-Common::GetCompletePlazioMissionCountResponse CountCompleted(Hall& hall, int64_t account) {
+Common::GetCompletePlazioMissionCountResponse CountCompleted(Server& server, int64_t account) {
   int daily = 0, legacy = 0;
   for (const Mission& mission : Missions()) {
-    if (Describe(hall, account, mission).status() == Completed) ++(mission.type == lasting ? legacy : daily);
+    if (ToMissionInfo(server, account, mission).status() == Completed) ++(mission.type == permanentType ? legacy : daily);
   }
   Common::GetCompletePlazioMissionCountResponse counts;
   counts.set_completed_daily_missions(daily);
@@ -95,20 +111,22 @@ Common::GetCompletePlazioMissionCountResponse CountCompleted(Hall& hall, int64_t
   return counts;
 }
 
-void TellCompleted(Hall& hall, int64_t account) { hall.Push(account, CountCompleted(hall, account)); }  // for the mark
+void PushCompletedCount(Server& server, int64_t account) {
+  server.Push(account, CountCompleted(server, account));
+}  // for the mark
 
-void TellInLobby(Hall& hall, int64_t account) {
-  const Session* session = hall.SessionOf(account);
-  const bool seesMark = session && !session->place.IsTable();
-  if (seesMark) hall.After(0, [&hall, account] { TellCompleted(hall, account); });  // once it is written for good
+void PushCompletedLater(Server& server, int64_t account) {
+  const Session* session = server.SessionOf(account);
+  const bool seesMark = session && !session->location.IsTable();
+  if (seesMark) server.After(0, [&server, account] { PushCompletedCount(server, account); });  // once it is written for good
 }
 
-void FollowPurse(Hall& hall, int64_t account, int64_t earned) {
-  const int64_t gold = hall.accounts.Find(account)->gold;
-  const auto& levels = std::ranges::find(Missions(), Deed::OwnGold, &Mission::deed)->levels;
+void CheckGoldMission(Server& server, int64_t account, int64_t earned) {
+  const int64_t gold = server.accounts.Find(account)->gold;
+  const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
       levels, [&](const Level& level) { return gold - earned < level.target && level.target <= gold; });
-  if (isReached) TellInLobby(hall, account);
+  if (isReached) PushCompletedLater(server, account);
 }
 
 struct Claim {
@@ -117,23 +135,23 @@ struct Claim {
   int64_t gold = 0;
 };
 
-Claim ClaimBonus(Hall& hall, int64_t account, int id) {
+Claim ClaimBonus(Server& server, int64_t account, int id) {
   auto mission = std::ranges::find(Missions(), id, &Mission::id);
   if (mission == Missions().end()) return {};
   Claim claim;
-  claim.claimed = Describe(hall, account, *mission);
+  claim.claimed = ToMissionInfo(server, account, *mission);
   claim.result = claim.claimed.status() == Claimed      ? Common::RET_ALREADY_CLAIMED
                  : claim.claimed.status() == InProgress ? Common::RET_NOT_COMPLETED
                                                         : Common::RET_OK;
   if (claim.result != Common::RET_OK) return claim;
   claim.gold = claim.claimed.reward_gold();
-  hall.database.Whole([&] {
-    hall.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.claimed.level(),
-                      mission->type == lasting ? 0 : Today(hall));
-    Pay(hall, account, claim.gold, "mission " + std::to_string(id));
+  server.database.InTransaction([&] {
+    server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.claimed.level(),
+                      mission->type == permanentType ? 0 : Today(server));
+    GrantGold(server, account, claim.gold, "mission " + std::to_string(id));
   });
   claim.claimed.set_status(Claimed);
-  const PlazioMissionInfo next = Describe(hall, account, *mission);
+  const PlazioMissionInfo next = ToMissionInfo(server, account, *mission);
   if (next.status() != Claimed) claim.next = next;
   return claim;
 }
@@ -143,39 +161,39 @@ void LoadMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
   answer.set_load_mission_daily(request.load_mission_daily());
   answer.set_load_mission_legacy(request.load_mission_legacy());
   for (const Mission& mission : Missions()) {
-    const bool isLasting = mission.type == lasting;
+    const bool isLasting = mission.type == permanentType;
     const bool isWanted = isLasting ? request.load_mission_legacy() : request.load_mission_daily();
     if (!isWanted && !(request.load_by_id() && std::ranges::count(request.mission_ids(), mission.id))) continue;
     *(isLasting ? answer.add_missionlegacy() : answer.add_missiondaily()) =
-        Describe(call.hall, call.visit.account, mission);
+        ToMissionInfo(call.server, call.connection.account, mission);
   }
-  answer.set_time_daily_quest_reset(BeginOf(Today(call.hall) + 1) / 1000);
+  answer.set_time_daily_quest_reset(StartOfDay(Today(call.server) + 1) / 1000);
   call.Reply(answer);
 }
 
-const Service missionsService([](Hall& hall) {
-  hall.database.Table("deeds",
-                      "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
-                      "PRIMARY KEY(account, deed, day)");  // day 0: since ever
-  hall.database.Table("claims",
-                      "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
-                      "PRIMARY KEY(account, mission, level, day)");
-  hall.On<Common::LoadPlazioMissionRequest>(Needs::Name, LoadMissions);
-  hall.On<Common::ClaimPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
-    const Claim claim = ClaimBonus(call.hall, call.visit.account, request.id());
+const Service missionsService([](Server& server) {
+  server.database.EnsureTable("deeds",
+                            "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
+                            "PRIMARY KEY(account, deed, day)");  // day 0: since ever
+  server.database.EnsureTable("claims",
+                            "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
+                            "PRIMARY KEY(account, mission, level, day)");
+  server.On<Common::LoadPlazioMissionRequest>(Needs::Name, LoadMissions);
+  server.On<Common::ClaimPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
+    const Claim claim = ClaimBonus(call.server, call.connection.account, request.id());
     Common::ClaimPlazioMissionBonusResponse answer;
     answer.set_result(claim.result);
     *answer.mutable_claimed_mission() = claim.claimed;
     if (claim.next.id()) *answer.mutable_next_mission() = claim.next;
     answer.set_received_gold(claim.gold);
-    *answer.mutable_currency_info()->mutable_user_currency_info() = DescribePurses(Who(call));
+    *answer.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(answer);
   });
-  hall.On<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
+  server.On<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
     Common::ClaimMultiPlazioMissionBonusResponse answer;
     int64_t gold = 0;
     for (int id : request.ids() | std::views::take(Missions().size())) {  // others wait meanwhile
-      const Claim claim = ClaimBonus(call.hall, call.visit.account, id);
+      const Claim claim = ClaimBonus(call.server, call.connection.account, id);
       answer.add_result(claim.result);
       answer.add_ids(id);
       *answer.add_claimed_missions() = claim.claimed;
@@ -183,35 +201,36 @@ const Service missionsService([](Hall& hall) {
       gold += claim.gold;
     }
     answer.set_received_gold(gold);
-    *answer.mutable_currency_info()->mutable_user_currency_info() = DescribePurses(Who(call));
+    *answer.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(answer);
   });
-  hall.On<Common::GetCompletePlazioMissionCountRequest>(
-      Needs::Name, [](Call& call, auto&) { call.Reply(CountCompleted(call.hall, call.visit.account)); });
-  hall.tellLobby.push_back([&hall](int64_t account) { TellCompleted(hall, account); });
-  hall.accounts.earned = [&hall](int64_t account, int64_t gold) { FollowPurse(hall, account, gold); };
+  server.On<Common::GetCompletePlazioMissionCountRequest>(
+      Needs::Name, [](Call& call, auto&) { call.Reply(CountCompleted(call.server, call.connection.account)); });
+  server.lobbyUpdates.push_back([&server](int64_t account) { PushCompletedCount(server, account); });
+  server.accounts.goldReceived = [&server](int64_t account, int64_t gold) { CheckGoldMission(server, account, gold); };
 });
 
 }  // namespace
 
-void Count(Hall& hall, int64_t account, Deed deed, int64_t times) {
-  for (int day : {0, Today(hall)}) {
-    hall.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4", account,
+void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64_t times) {
+  for (int day : {0, Today(server)}) {
+    server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4", account,
                       deed, day, times);
   }
-  TellInLobby(hall, account);
+  PushCompletedLater(server, account);
 }
 
-void CountHand(Hall& hall, int64_t account, int channelType, bool isWin) {
-  Count(hall, account, Deed::PlayAnyGame);
-  Account player = hall.accounts.Find(account).value();
+void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin) {
+  AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
+  Account player = server.accounts.Find(account).value();
   player.level += isWin ? 0.2 : 0.1;  // whole levels show, and the way to the next one
-  hall.accounts.Save(player);
+  server.accounts.Save(player);
   if (!isWin) return;
-  Count(hall, account, Deed::WinAnyGame);
-  Count(hall, account, Deed::WinAnyChannel);
-  constexpr Deed wins[] = {Deed::WinStreet, Deed::WinFree, Deed::WinAmateur, Deed::WinPro, Deed::WinOpen};
-  if (channelType >= 0 && channelType < 5) Count(hall, account, wins[channelType]);
+  AddMissionProgress(server, account, MissionGoal::WinAnyGame);
+  AddMissionProgress(server, account, MissionGoal::WinAnyChannel);
+  constexpr MissionGoal wins[] = {MissionGoal::WinStreet, MissionGoal::WinFree, MissionGoal::WinAmateur,
+                                  MissionGoal::WinPro, MissionGoal::WinOpen};
+  if (channelType >= 0 && channelType < 5) AddMissionProgress(server, account, wins[channelType]);
 }
 
 }  // namespace plazio

@@ -23,17 +23,17 @@ struct MissionsTest : TableTest {
   // In a room of his own, until he has won.
   void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& wish) {
     portal.SetGold(player.account, 1'000'000);
-    player.isEager = true;
+    player.isAutoReady = true;
     player.Enter();
     player.Create(wish);
     player.OpenTable();
     EXPECT_TRUE(Play([&] {
-      return portal.hall.database.Number("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
-                                         Deed::WinAnyGame) != 0;
+      return portal.server.database.Number("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
+                                           MissionGoal::WinAnyGame) != 0;
     }));
     Look(player);
     player.user->Send(Common::ExitRoomToS());  // the next written deal is not for him
-    EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(player.account); }));
+    EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(player.account); }));
   }
 };
 
@@ -41,35 +41,35 @@ class Sleeper : public Gambler {  // his cards play for him
  public:
   using Gambler::Gambler;
   void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
-  std::string Known() const override { return ""; }
-  std::string Held(Table&) override { return ""; }
+  std::string ClientSnapshot() const override { return ""; }
+  std::string TableSnapshot(Table&) override { return ""; }
 };
 
 TEST_F(MissionsTest, WhatIsOfferedAtATableIsCountedThere) {
   XitoGambler seven(*this, portal.MakeAccount("Seven"), "one");
-  PlayAndWin(seven, Wish(100, 1, 5));
+  PlayAndWin(seven, MakeJoinInfo(100, 1, 5));
   RummyGambler first(*this, portal.MakeAccount("First"), "two");
-  PlayAndWin(first, Wish(100, 0));
+  PlayAndWin(first, MakeJoinInfo(100, 0));
   Sleeper natural(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
-  portal.DealCards({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, and nothing of that kind
-                    {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
-                   0);
-  PlayAndWin(natural, Wish(100, 0, 2));
+  portal.AddPresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, and nothing of that kind
+                        {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
+                       0);
+  PlayAndWin(natural, MakeJoinInfo(100, 0, 2));
 
   TienlenGambler one(*this, minh, "four"), two(*this, lan, "five");
   one.isIdle = two.isIdle = true;
   one.Enter();
   two.Enter();
-  portal.DealCards({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
-  const std::string room = one.Create(Wish(100, 2, 2));
+  portal.AddPresetDeal({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
+  const std::string room = one.Create(MakeJoinInfo(100, 2, 2));
   two.Join(room.substr(5, room.rfind(' ') - 5));
   one.OpenTable();
   two.OpenTable();
-  ASSERT_TRUE(Play([&] { return one.turn == one.seat; }));
+  ASSERT_TRUE(Play([&] { return one.turnSeat == one.seat; }));
   one.Throw({1});
-  ASSERT_TRUE(Play([&] { return two.turn == two.seat; }));
+  ASSERT_TRUE(Play([&] { return two.turnSeat == two.seat; }));
   two.Throw({3, 16, 29, 42});
-  ASSERT_TRUE(Play([&] { return two.hands == 1; }));  // the six is thrown for him
+  ASSERT_TRUE(Play([&] { return two.finishedHands == 1; }));  // the six is thrown for him
   Look(two);
 
   EXPECT_FALSE(progress.empty());

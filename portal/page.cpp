@@ -15,7 +15,7 @@ bool IsEnglish(const HttpRequest& request) {
   return wanted.find("en") < wanted.find("vi");
 }
 
-constexpr const char* looks = R"(
+constexpr const char* pageStyle = R"(
 :root { color-scheme: dark }
 body { margin: 0; padding: 8vh 20px; background: #170b09; color: #f7ecd6; font: 18px/1.6 Lato, sans-serif }
 main { max-width: 560px; margin: auto; padding: 12px 28px 24px; border: 1.5px solid #7a4a38; border-radius: 16px;
@@ -40,11 +40,11 @@ button { margin-top: 24px; border-color: #e8c07a; background: #e8c07a; color: #2
 
 }  // namespace
 
-const char* Translated(const HttpRequest& request, Wording words) {
+const char* Translated(const HttpRequest& request, BilingualText words) {
   return IsEnglish(request) ? words.english : words.vietnamese;
 }
 
-std::string Plain(std::string_view typed) {
+std::string EscapeHtml(std::string_view typed) {
   std::string text;
   for (char c : typed) {
     if (c == '<' || c == '>' || c == '&' || c == '"') {
@@ -56,12 +56,12 @@ std::string Plain(std::string_view typed) {
   return text;
 }
 
-HttpAnswer Page(const HttpRequest& request, Wording title, const std::string& content) {
+HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content) {
   const std::string heading = Translated(request, title);
   // Many of them show what is his alone: no other page may frame them, and none learns where he has come from.
   return {.body = std::string("<!doctype html><html lang=") + Translated(request, {"vi", "en"}) +
                   "><meta charset=utf-8><meta name=viewport content=\"width=device-width, initial-scale=1\"><style>" +
-                  looks + "</style><title>" + heading + "</title><main><h1>" + heading + "</h1>" + content +
+                  pageStyle + "</style><title>" + heading + "</title><main><h1>" + heading + "</h1>" + content +
                   "</main></html>",
           .type = "text/html",
           .headers = {{"Cache-Control", "no-store"},

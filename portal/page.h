@@ -4,15 +4,15 @@
 #include <string>
 #include <string_view>
 
-#include "portal/doors.h"
+#include "portal/socket_server.h"
 
 namespace plazio {
 
-struct Wording {
+struct BilingualText {
   const char *vietnamese, *english;
 };
-const char* Translated(const HttpRequest& request, Wording words);
-std::string Plain(std::string_view typed);  // what players have typed is never markup
-HttpAnswer Page(const HttpRequest& request, Wording title, const std::string& content);
+const char* Translated(const HttpRequest& request, BilingualText words);
+std::string EscapeHtml(std::string_view typed);  // what players have typed is never markup
+HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content);
 
 }  // namespace plazio

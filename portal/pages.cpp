@@ -2,7 +2,7 @@
 // portal.
 #include "portal/page.h"
 
-#include "portal/hall.h"
+#include "portal/server.h"
 
 namespace plazio {
 
@@ -14,20 +14,20 @@ std::string Money(int64_t amount) {
   return text;
 }
 
-HttpAnswer RankingPage(const Accounts& accounts, const HttpRequest& request) {
+HttpResponse RankingPage(const Accounts& accounts, const HttpRequest& request) {
   std::string rows;
   int place = 0;
   for (const Account& player : accounts.Richest(20)) {
     const bool isAsking = ('&' + request.query + '&').find("&userId=" + player.plazioId + '&') != std::string::npos;
     rows += std::string(isAsking ? "<tr class=own>" : "<tr>") + "<td>" + std::to_string(++place) + "<td>" +
-            Plain(player.nickname) + "<td>" + Money(player.gold);
+            EscapeHtml(player.nickname) + "<td>" + Money(player.gold);
   }
-  return Page(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");
+  return HtmlPage(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");
 }
 
 constexpr struct {
   const char* name;
-  Wording title, content;
+  BilingualText title, content;
 } pages[] = {
     {"news",
      {"Tin tức", "News"},
@@ -69,14 +69,14 @@ constexpr struct {
       "<p>Nobody can read your passwords where they are kept. Gold that you buy here costs no real money."
       "<p>Whoever looks after this portal can read and delete what it keeps."}}};
 
-const Service pagesService([](Hall& hall) {
+const Service pagesService([](Server& server) {
   for (auto& page : pages) {
-    hall.OnHttp("GET", std::string("/page/") + page.name, [&page](const HttpRequest& request) {
-      return Page(request, page.title, std::string("<p>") + Translated(request, page.content));
+    server.OnHttp("GET", std::string("/page/") + page.name, [&page](const HttpRequest& request) {
+      return HtmlPage(request, page.title, std::string("<p>") + Translated(request, page.content));
     });
   }
-  hall.OnHttp("GET", "/page/leadboard/index",
-              [&hall](const HttpRequest& request) { return RankingPage(hall.accounts, request); });
+  server.OnHttp("GET", "/page/leadboard/index",
+              [&server](const HttpRequest& request) { return RankingPage(server.accounts, request); });
 });
 
 }  // namespace

@@ -18,15 +18,15 @@ namespace {
 
 // Whether the pixels, unpacked, are no more than the largest photo has. Readers unpack what follows the last one, too,
 // and half a megabyte can hold a thousand times as much.
-bool IsSmall(const std::string& packed) {
+bool FitsPhotoLimit(const std::string& packed) {
   constexpr uLong rowMarks = 2;  // bytes beside the pixels, of 8 bytes at most
-  std::vector<Bytef> pixels(mostPhotoSide * (mostPhotoSide * 8 + rowMarks));
+  std::vector<Bytef> pixels(maxPhotoPixels * (maxPhotoPixels * 8 + rowMarks));
   uLongf size = pixels.size();
   return uncompress(pixels.data(), &size, reinterpret_cast<const Bytef*>(packed.data()), packed.size()) != Z_BUF_ERROR;
 }
 
 // Only what makes the picture. Words can be packed so small that they fill the memory of everybody who sees him.
-std::string PictureIn(std::string_view png) {
+std::string StripPng(std::string_view png) {
   constexpr std::string_view parts[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signature = 8, around = 12;  // bytes; a part's length, name and check sum
   std::string picture(png.substr(0, signature)), pixels;
@@ -36,68 +36,70 @@ std::string PictureIn(std::string_view png) {
     if (std::ranges::count(parts, name)) picture += part;
     if (name == "IDAT") pixels += part.substr(8, size - around);
   }
-  return IsSmall(pixels) ? picture : "";
+  return FitsPhotoLimit(pixels) ? picture : "";
 }
 
 // What other players' apps can read, and is worth their memory.
-bool IsPhoto(const std::string& bytes) {
+bool IsValidPhoto(const std::string& bytes) {
   png_image photo{.version = PNG_IMAGE_VERSION};
-  if (std::ssize(bytes) > largestPhoto || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
+  if (std::ssize(bytes) > maxPhotoBytes || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
     return false;
   photo.format = PNG_FORMAT_RGBA;
-  const bool isSmall = std::max(photo.width, photo.height) <= mostPhotoSide;
+  const bool isSmall = std::max(photo.width, photo.height) <= maxPhotoPixels;
   std::vector<char> pixels(isSmall ? PNG_IMAGE_SIZE(photo) : 0);
   const bool isWhole = isSmall && png_image_finish_read(&photo, nullptr, pixels.data(), 0, nullptr);
   png_image_free(&photo);
   return isWhole;
 }
 
-HttpAnswer Refuse(int code, const char* why) {
-  return Json({{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}});
+HttpResponse FailureResponse(int code, const char* why) {
+  return JsonResponse({{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}});
 }
 
-HttpAnswer ChangePhoto(Hall& hall, const HttpRequest& request) {
-  auto form = ReadParts(request);
-  const auto owner = hall.accounts.Owner(form["TokenID"], Accounts::Token::Identity);
-  const auto player = owner ? hall.accounts.Find(*owner) : std::nullopt;
+HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
+  auto form = ReadMultipartForm(request);
+  const auto owner = server.accounts.UseToken(form["TokenID"], Accounts::TokenKind::Identity);
+  const auto player = owner ? server.accounts.Find(*owner) : std::nullopt;
   if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
-      form["Signature"] != Digest(EVP_sha1(), "korvex" + hall.options.secret + player->plazioId)) {
-    return Refuse(401, "signature");
+      form["Signature"] != Digest(EVP_sha1(), "korvex" + server.options.signingSecret + player->plazioId)) {
+    return FailureResponse(401, "signature");
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));
   auto isPhoto = std::make_shared<bool>();
-  return {.beside =
+  return {.backgroundWork =
               [photo, isPhoto] {
-                *photo = PictureIn(*photo);
-                *isPhoto = IsPhoto(*photo);
+                *photo = StripPng(*photo);
+                *isPhoto = IsValidPhoto(*photo);
               },
-          .then = [&hall, player, photo, isPhoto]() -> HttpAnswer {
-            if (!*isPhoto) return Refuse(400, "photo");
-            hall.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, WallClock(hall), *photo);
-            return Json({{"Status", "success"}, {"PhotoUploadUrl", PhotoOf(hall, *player)}});
+          .makeResponse = [&server, player, photo, isPhoto]() -> HttpResponse {
+            if (!*isPhoto) return FailureResponse(400, "photo");
+            server.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, UnixMilliseconds(server),
+                              *photo);
+            return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrl(server, *player)}});
           }};
 }
 
-void OfferPhotos(Hall& hall) {
-  hall.database.Table("photos", "account INTEGER PRIMARY KEY, at INTEGER, png BLOB");
-  hall.OnHttp("POST", "/server/api/v3/user/ChangeAvatar",
-              [&hall](const HttpRequest& request) { return ChangePhoto(hall, request); });
-  hall.OnHttp("GET", "/photo", [&hall](const HttpRequest& request) -> HttpAnswer {
+void RegisterPhotos(Server& server) {
+  server.database.EnsureTable("photos", "account INTEGER PRIMARY KEY, at INTEGER, png BLOB");
+  server.OnHttp("POST", "/server/api/v3/user/ChangeAvatar",
+              [&server](const HttpRequest& request) { return ChangePhoto(server, request); });
+  server.OnHttp("GET", "/photo", [&server](const HttpRequest& request) -> HttpResponse {
     const size_t mark = std::min(request.query.find('-'), request.query.size());
-    auto photo = hall.database.Ask("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
-                                   ReadWhole(request.query.substr(0, mark)).value_or(0), request.query.substr(mark));
+    auto photo =
+        server.database.Query("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
+                            ParseInteger(request.query.substr(0, mark)).value_or(0), request.query.substr(mark));
     if (!photo.executeStep()) return {404, ""};
     return {200, photo.getColumn(0).getString(), "image/png"};
   });
 }
-const Service photos(OfferPhotos);
+const Service photosService(RegisterPhotos);
 
 }  // namespace
 
-std::string PhotoOf(Hall& hall, const Account& player) {
-  auto photo = hall.database.Ask("SELECT at FROM photos WHERE account = ?", player.id);
+std::string PhotoUrl(Server& server, const Account& player) {
+  auto photo = server.database.Query("SELECT at FROM photos WHERE account = ?", player.id);
   if (!photo.executeStep()) return "";
-  return hall.WebUrl() + "/photo?" + std::to_string(player.id) + '-' + photo.getColumn(0).getString();
+  return server.WebUrl() + "/photo?" + std::to_string(player.id) + '-' + photo.getColumn(0).getString();
 }
 
 }  // namespace plazio

@@ -5,9 +5,9 @@
 #include <unistd.h>
 
 #include "portal/digest.h"
-#include "portal/friends.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
+#include "portal/relationships.h"
 #include "portal/rooms.h"
 #include "portal/testing.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -35,57 +35,57 @@ struct PlayersTest : PortalTest {
     minhApp.SignIn(minh);
   }
   void Change(int64_t id, const std::function<void(Account&)>& change) {
-    Account account = portal.hall.accounts.Find(id).value();
+    Account account = portal.server.accounts.Find(id).value();
     change(account);
-    portal.hall.accounts.Save(account);
+    portal.server.accounts.Save(account);
   }
-  std::string Id(int64_t account) { return portal.hall.accounts.Find(account)->plazioId; }
-  int64_t Gold(int64_t account) { return portal.hall.accounts.Find(account)->gold; }
+  std::string Id(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
+  int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
 
-  int Write(Player& from, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
+  int Write(TestClient& from, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
     Common::SendMailRequest request;
     request.set_receiver_id(Id(to));
     request.set_mail_category(category);
     request.set_mail_message(text);
     return from.Ask<Common::SendMailReply>(request).ret_code();
   }
-  Common::MailBoxReply Open(Player& player, Mail::Box box) {
+  Common::MailBoxReply Open(TestClient& player, Mailboxes::Box box) {
     Common::MailBoxRequest request;
     request.set_mail_box_type(box);
     return player.Ask<Common::MailBoxReply>(request);
   }
-  int Accept(Player& player, int64_t letter) {
+  int Accept(TestClient& player, int64_t letter) {
     Common::AddGameFriendRequest request;
     request.set_mail_sid(letter);
     return player.Ask<Common::AddGameFriendReply>(request).ret_code();
   }
-  int Block(Player& player, int64_t other, bool isBlock = true) {
+  int Block(TestClient& player, int64_t other, bool isBlock = true) {
     Common::UpdateFriendBlockStateRequest request;
     request.set_friend_plazio_id(Id(other));
     request.set_isblock(isBlock);
     return player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code();
   }
-  Common::SendGoldGiftReply Give(Player& player, int64_t to, int type, int64_t gold = 0) {
+  Common::SendGoldGiftReply Give(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
     request.set_receiver_id(Id(to));
     request.set_gift_gold(gold);
     return player.Ask<Common::SendGoldGiftReply>(request);
   }
-  Common::ReceiveMailItemReply Take(Player& player, int64_t gift) {
+  Common::ReceiveMailItemReply Take(TestClient& player, int64_t gift) {
     Common::ReceiveMailItemRequest request;
     request.add_mail_sids(gift);
     return player.Ask<Common::ReceiveMailItemReply>(request);
   }
 
   int64_t lan = portal.MakeAccount("Lan"), minh = portal.MakeAccount("Minh");
-  Player lanApp{*this, "lan"}, minhApp{*this, "minh"};
+  TestClient lanApp{*this, "lan"}, minhApp{*this, "minh"};
 };
 
 TEST_F(PlayersTest, ABotTakesLikesAndNoRequests) {
-  Rooms& rooms = *portal.hall.rooms;
+  Rooms& rooms = *portal.server.rooms;
   Room& room = rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, "");
-  rooms.SitBot(room);
+  rooms.AddBot(room);
   Common::SendMailRequest request;
   request.set_receiver_id(room.seats[0]->player.plazioId);
   request.set_mail_category(MailInfo::FRIEND_REQUEST);
@@ -110,7 +110,7 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   EXPECT_EQ(Write(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), 1);
   EXPECT_EQ(Write(lanApp, minh, MailInfo::GIFT, "gold"), 1);
 
-  const auto box = Open(minhApp, Mail::Messages);
+  const auto box = Open(minhApp, Mailboxes::Messages);
   EXPECT_EQ(alarms, (std::vector<std::string>{"Lan 1", "Lan 2"}));
   ASSERT_EQ(box.mail_infos_size(), 2);
   EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest first, as it was typed";
@@ -119,7 +119,7 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   EXPECT_EQ(Accept(minhApp, request), 0);
   EXPECT_EQ(Accept(minhApp, request), 1);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 2);
-  EXPECT_EQ(Open(minhApp, Mail::Messages).mail_infos_size(), 1);
+  EXPECT_EQ(Open(minhApp, Mailboxes::Messages).mail_infos_size(), 1);
   listening.end();
 }
 
@@ -134,9 +134,9 @@ TEST_F(PlayersTest, AStrangerIsAnnouncedOnceHoweverOftenHeWritesAndLikes) {
     like.set_islike(isLiked);
     lanApp.Ask<Common::UpdateFriendLikeStateReply>(like);
   }
-  Open(minhApp, Mail::Messages);
+  Open(minhApp, Mailboxes::Messages);
   EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
-  Hear();
+  DeliverAllMessages();
   EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
 }
 
@@ -148,49 +148,51 @@ TEST_F(PlayersTest, ALikeOfWhoeverIsBlockedCountsWithoutAWord) {
   like.set_islike(true);
   EXPECT_EQ(lanApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(),
             Common::UpdateFriendLikeStateReply::RET_OK);
-  EXPECT_EQ(Friends(portal.hall).CountLikes(minh), 1);
-  Hear();
+  EXPECT_EQ(Relationships(portal.server).CountLikes(minh), 1);
+  DeliverAllMessages();
 }
 
 TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
-  for (Player* player : {&lanApp, &minhApp}) {
-    EXPECT_EQ(Accept(*player, Open(*player, Mail::Messages).mail_infos().rbegin()->mail_sid()), 0);
+  for (TestClient* player : {&lanApp, &minhApp}) {
+    EXPECT_EQ(Accept(*player, Open(*player, Mailboxes::Messages).mail_infos().rbegin()->mail_sid()), 0);
   }
   const std::string count = "SELECT times FROM deeds WHERE day = 0 AND deed = ? AND account = ?";
-  for (int64_t player : {lan, minh}) EXPECT_EQ(portal.hall.database.Number(count, Deed::MakeFriend, player), 1);
+  for (int64_t player : {lan, minh})
+    EXPECT_EQ(portal.server.database.Number(count, MissionGoal::MakeFriend, player), 1);
 }
 
 TEST_F(PlayersTest, StrangersWriteNobodysLettersAway) {
-  Mail mail(portal.hall);
+  Mailboxes mail(portal.server);
   const int64_t stranger = portal.MakeAccount("Tú");
   const auto post = [&](int64_t sender, const std::string& text, int times = 1) {
     bool hasRoom = true;
     for (int i = 1; i <= times; ++i) {
-      hasRoom = mail.Post(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
-      if (i % 20 == 0) Hear();  // or a busy machine takes his line for dead
+      hasRoom = mail.SendMail(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
+      if (i % 20 == 0) DeliverAllMessages();  // or a busy machine takes his line for dead
     }
     return hasRoom;
   };
-  Friends(portal.hall).Add(minh, Friends::Friend, lan);
+  Relationships(portal.server).Add(minh, Relationships::Friend, lan);
   post(lan, "read");
   post(stranger, "read");
-  Open(minhApp, Mail::Messages);
+  Open(minhApp, Mailboxes::Messages);
   post(lan, "new");
-  mail.Post(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
-  EXPECT_TRUE(post(stranger, "again", Mail::shown));
+  mail.SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
+  EXPECT_TRUE(post(stranger, "again", Mailboxes::maxMailsPerBox));
   std::string oldest;
-  const auto box = Open(minhApp, Mail::Messages);
-  for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mail::shown - 1 - i).mail_title() + ' ';
+  const auto box = Open(minhApp, Mailboxes::Messages);
+  for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mailboxes::maxMailsPerBox - 1 - i).mail_title() + ' ';
   EXPECT_EQ(oldest, "read new  again ") << "hers, the request, and the last of his";
-  post(lan, "more", Mail::shown);
+  post(lan, "more", Mailboxes::maxMailsPerBox);
   EXPECT_FALSE(post(stranger, "once more"));
-  EXPECT_EQ(Open(minhApp, Mail::Messages).mail_infos(Mail::shown - 1).mail_title(), "more") << "what she wrote last";
+  EXPECT_EQ(Open(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxMailsPerBox - 1).mail_title(), "more")
+      << "what she wrote last";
 }
 
 TEST_F(PlayersTest, WhoeverIsBlockedOrUnwantedIsToldSo) {
-  Change(minh, [](Account& player) { player.takesMessages = false; });
+  Change(minh, [](Account& player) { player.allowsMessages = false; });
   EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), 3);
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
   EXPECT_EQ(Block(minhApp, lan), 1);
@@ -212,7 +214,7 @@ TEST_F(PlayersTest, GoldIsGivenOnceAndTakenOnce) {
   EXPECT_EQ(given.currency_info().game_money(), 8'000'000);
   EXPECT_EQ(given.today_send_count(), 1);
 
-  const auto box = Open(minhApp, Mail::Gifts);
+  const auto box = Open(minhApp, Mailboxes::Gifts);
   ASSERT_EQ(box.mail_infos_size(), 1);
   EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 1'960'000) << "less the fee";
   const int64_t gift = box.mail_infos(0).mail_sid(), before = Gold(minh);
@@ -232,12 +234,12 @@ TEST_F(PlayersTest, GoldIsGivenOnceAndTakenOnce) {
 
 TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   Write(lanApp, minh, MailInfo::FRIEND_REQUEST);
-  Accept(minhApp, Open(minhApp, Mail::Messages).mail_infos(0).mail_sid());
-  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity);
+  Accept(minhApp, Open(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
+  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity);
   auto ask = [&](const std::string& path, std::vector<std::pair<std::string, std::string>> headers,
                  bool signedIn = true) {
     if (signedIn) headers.push_back({"Authorization", "Bearer " + token});
-    return Ask("GET", path, "", headers).body;
+    return SendHttpRequest("GET", path, "", headers).body;
   };
   using testing::HasSubstr;
   EXPECT_THAT(ask("/api/v3.0/user/friends", {{"plazioId", Id(minh)}}),
@@ -259,32 +261,33 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   Common::ReportUserRequest report;
   report.set_target_id(Id(minh));
   for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
-  EXPECT_EQ(portal.hall.database.Number("SELECT COUNT(*) FROM reports"), 1) << "one a day";
+  EXPECT_EQ(portal.server.database.Number("SELECT COUNT(*) FROM reports"), 1) << "one a day";
   EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
 }
 
 TEST_F(PlayersTest, FriendsWhoAreThereStandFirst) {
-  Friends friends(portal.hall);
-  for (const char* name : {"Tú", "Đức", "An"}) friends.Add(lan, Friends::Friend, portal.MakeAccount(name));
-  friends.Add(lan, Friends::Friend, minh);
+  Relationships friends(portal.server);
+  for (const char* name : {"Tú", "Đức", "An"}) friends.Add(lan, Relationships::Friend, portal.MakeAccount(name));
+  friends.Add(lan, Relationships::Friend, minh);
   std::string names;
-  for (const Account& player : friends.Of(lan, Friends::Friend).players) names += player.nickname + ' ';
+  for (const Account& player : friends.Of(lan, Relationships::Friend).players) names += player.nickname + ' ';
   EXPECT_EQ(names, "Minh An Đức Tú ");
 }
 
 TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
-  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity), base = "/server/api/v3/user/";
+  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity),
+                    base = "/server/api/v3/user/";
   auto link = [&](const std::string& form, const char* how = "ExternalLogin") {
-    return Ask("POST", base + how, form, {{"Authorization", "Bearer " + token}}).body;
+    return SendHttpRequest("POST", base + how, form, {{"Authorization", "Bearer " + token}}).body;
   };
   using testing::HasSubstr;
   auto drop = [&] {
-    portal.DropLine(lan);
+    portal.Disconnect(lan);
     lanApp.Expect("lost");
   };
   drop();
   Advance(301);
-  Frame();
+  RunFrame();
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("404"))
       << "who has seen an address waits till he is gone";
   lanApp.SignIn(lan);
@@ -293,33 +296,33 @@ TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
   EXPECT_THAT(link("UserName=la&Password=sen123"), HasSubstr("431"));
   EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), HasSubstr("432"));
   EXPECT_THAT(link("UserName=lanlan&Password=sen"), HasSubstr("436"));
-  portal.hall.accounts.SignUp("taken", "sen123");
+  portal.server.accounts.SignUp("taken", "sen123");
   EXPECT_THAT(link("UserName=Taken&Password=sen123"), HasSubstr("409"));
   for (int i = 0; i < 2; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
   for (int i = 0; i < 5; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen124"), HasSubstr("434"));
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("434")) << "whoever guesses waits, as at the sign-in";
   EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434")) << "he has one";
-  const auto secret = portal.hall.accounts.SecretOf("lanlan");
+  const auto secret = portal.server.accounts.FindCredentials("lanlan");
   EXPECT_EQ(secret->account, lan);
-  EXPECT_TRUE(IsPassword("sen123", secret->passwordHash));
+  EXPECT_TRUE(IsCorrectPassword("sen123", secret->passwordHash));
 }
 
 TEST_F(PlayersTest, WhoeverAsksAgainBeforeTheAnswerIsThereReadsOfTheSuccess) {
-  const std::string bearer = "Bearer " + portal.hall.accounts.Issue(lan, Accounts::Token::Identity),
+  const std::string bearer = "Bearer " + portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity),
                     path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
                     first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
                             "\r\nContent-Length: " + std::to_string(form.size()) + "\r\n\r\n" + form;
   const int line = OpenSocket(portal.HttpPort());
   EXPECT_EQ(send(line, first.data(), first.size(), 0), ssize_t(first.size()));
-  EXPECT_THAT(Ask("POST", path, form, {{"Authorization", bearer}}).body, testing::HasSubstr("success"));
+  EXPECT_THAT(SendHttpRequest("POST", path, form, {{"Authorization", bearer}}).body, testing::HasSubstr("success"));
   close(line);
 }
 
 TEST_F(PlayersTest, WhoeverMissedTheAnswerLinksHisFacebookAgain) {
-  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity);
+  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity);
   auto link = [&](const std::string& facebook) {
-    return Ask("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebook,
-               {{"Authorization", "Bearer " + token}})
+    return SendHttpRequest("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebook,
+                           {{"Authorization", "Bearer " + token}})
         .body;
   };
   for (int i = 0; i < 2; ++i) EXPECT_THAT(link("fb:Lan"), testing::HasSubstr("success"));
@@ -327,7 +330,7 @@ TEST_F(PlayersTest, WhoeverMissedTheAnswerLinksHisFacebookAgain) {
 }
 
 TEST_F(PlayersTest, APhotoIsSeenByOthers) {
-  const std::string token = portal.hall.accounts.Issue(lan, Accounts::Token::Identity), id = Id(lan);
+  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity), id = Id(lan);
   auto send = [&](const std::string& photo, const std::string& signature) {
     std::string body;
     const std::pair<const char*, std::string> parts[] = {
@@ -335,8 +338,8 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
     for (auto& [name, value] : parts) {
       body += std::string("--x\r\nContent-Disposition: form-data; name=\"") + name + "\"\r\n\r\n" + value + "\r\n";
     }
-    return Ask("POST", "/server/api/v3/user/ChangeAvatar", body + "--x--\r\n",
-               {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
+    return SendHttpRequest("POST", "/server/api/v3/user/ChangeAvatar", body + "--x--\r\n",
+                           {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
         .body;
   };
   const std::string png = Png(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
@@ -351,7 +354,8 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
   const std::string answer = send(png.substr(0, sizePart) + words + png.substr(sizePart), signature);
   ASSERT_THAT(answer, testing::HasSubstr("success"));
   const size_t at = answer.find("/photo?");
-  EXPECT_EQ(Ask("GET", answer.substr(at, answer.find('"', at) - at)).body, png.substr(0, sizePart) + pixels(png))
+  EXPECT_EQ(SendHttpRequest("GET", answer.substr(at, answer.find('"', at) - at)).body,
+            png.substr(0, sizePart) + pixels(png))
       << "the picture alone";
 }
 

@@ -6,9 +6,9 @@
 
 #include "portal/calendar.h"
 #include "portal/channels.h"
-#include "portal/friends.h"
 #include "portal/gold.h"
 #include "portal/players.h"
+#include "portal/relationships.h"
 #include "portal/rooms.h"
 #include "protocol/numbers.h"
 
@@ -19,35 +19,37 @@ using Common::LocationInfo;
 
 namespace {
 
-HttpAnswer Data(json::value data) { return Json({{"status", "success"}, {"data", std::move(data)}}); }
-HttpAnswer Yes() { return Json({{"status", "success"}, {"Status", "success"}}); }
-HttpAnswer No(const char* why) { return Json({{"status", "fail"}, {"Status", "fail"}, {"errorMessage", why}}); }
+HttpResponse Data(json::value data) { return JsonResponse({{"status", "success"}, {"data", std::move(data)}}); }
+HttpResponse SuccessResponse() { return JsonResponse({{"status", "success"}, {"Status", "success"}}); }
+HttpResponse FailureResponse(const char* why) {
+  return JsonResponse({{"status", "fail"}, {"Status", "fail"}, {"errorMessage", why}});
+}
 
-struct Where {  // as the web API writes it
-  std::string state = "0", channel, place;
+struct WebLocation {  // as the web API writes it
+  std::string state = "0", channelId, sessionData;
 };
 
-Where InWords(const Place& at, const std::string& service = "") {
+WebLocation ToWebLocation(const Location& at, const std::string& service = "") {
   const std::string& game = at.channelId.empty() ? service : at.channelId;  // none chosen yet: his app's
-  Where where{std::to_string(std::max(int(at.state), 1)), at.channelId, boost::to_lower_copy(PrefixOf(game))};
+  WebLocation where{std::to_string(std::max(int(at.state), 1)), at.channelId, boost::to_lower_copy(PrefixOf(game))};
   if (const Channel* channel = FindChannel(at.channelId)) {
-    where.place += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
+    where.sessionData += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
   }
-  if (at.IsTable()) where.place += ':' + std::to_string(at.roomNo);
+  if (at.IsTable()) where.sessionData += ':' + std::to_string(at.roomNo);
   return where;
 }
 
-Where Find(Hall& hall, const Account& player) {
-  if (const Rooms::Found bot = hall.rooms->OfBot(player.plazioId)) {
-    return InWords({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number});
+WebLocation WebLocationOf(Server& server, const Account& player) {
+  if (const Rooms::RoomSeat bot = server.rooms->FindBot(player.plazioId)) {
+    return ToWebLocation({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number});
   }
-  const Session* session = hall.SessionOf(player.id);
-  return session && session->line ? InWords(session->place, session->service) : Where();
+  const Session* session = server.SessionOf(player.id);
+  return session && session->connectionId ? ToWebLocation(session->location, session->service) : WebLocation();
 }
 
-std::string LastGift(Hall& hall, int64_t sender, int64_t receiver) {  // the daily one
-  auto answer =
-      hall.database.Ask("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1", sender, receiver);
+std::string LastDailyGiftDate(Server& server, int64_t sender, int64_t receiver) {  // the daily one
+  auto answer = server.database.Query("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1", sender,
+                                    receiver);
   answer.executeStep();
   if (answer.getColumn(0).isNull()) return "";
   const std::chrono::year_month_day day{std::chrono::sys_days(std::chrono::days(answer.getColumn(0).getInt()))};
@@ -57,23 +59,23 @@ std::string LastGift(Hall& hall, int64_t sender, int64_t receiver) {  // the dai
   return text;
 }
 
-json::object Describe(Hall& hall, const Account& player) {
-  const Where where = Find(hall, player);
+json::object ToPlayerJson(Server& server, const Account& player) {
+  const WebLocation where = WebLocationOf(server, player);
   return {{"plazioId", player.plazioId},
           {"nickName", player.nickname},
-          {"photoUrl", PhotoOf(hall, player)},
+          {"photoUrl", PhotoUrl(server, player)},
           {"sex", player.sex},
           {"gold", player.gold},
           {"lastLoginDate", player.lastLogin},
-          {"channelId", where.channel},
+          {"channelId", where.channelId},
           {"sessionState", where.state},
-          {"sessionData", where.place},
-          {"vipType", std::to_string(VipLevelOf(hall, player.id))}};
+          {"sessionData", where.sessionData},
+          {"vipType", std::to_string(VipLevelOf(server, player.id))}};
 }
 
-json::object DescribeWhole(Hall& hall, const Account& player) {
-  const Fame fame = FameOf(hall, player.id);
-  json::object all = Describe(hall, player);
+json::object ToFullPlayerJson(Server& server, const Account& player) {
+  const PlayerStats fame = LoadPlayerStats(server, player.id);
+  json::object all = ToPlayerJson(server, player);
   all["likeCount"] = fame.likes;
   all["statusMessage"] = player.comment;
   all["level"] = player.level;
@@ -92,105 +94,110 @@ std::string FromBase64(const std::string& text) {
   return plain.substr(0, size);
 }
 
-using Responder = HttpAnswer (*)(Hall&, const Account& asking, const HttpRequest&);
+using Responder = HttpResponse (*)(Server&, const Account& asking, const HttpRequest&);
 
 // Lists are the asking player's own, whatever id he names.
-HttpAnswer List(Hall& hall, const Account& asking, const HttpRequest& request, Friends::Tie tie, const char* total,
-                const char* list) {
-  const auto page = Friends(hall).Of(asking.id, tie, ReadWhole<int>(request.Header("page")).value_or(1),
-                                     ReadWhole<int>(request.Header("size")).value_or(20));
+HttpResponse ServeRelations(Server& server, const Account& asking, const HttpRequest& request,
+                            Relationships::Relation tie, const char* total, const char* list) {
+  const auto page = Relationships(server).Of(asking.id, tie, ParseInteger<int>(request.Header("page")).value_or(1),
+                                           ParseInteger<int>(request.Header("size")).value_or(20));
   json::array players;
   for (const Account& player : page.players) {
-    players.push_back(Describe(hall, player));
-    players.back().as_object()["lastGiftDate"] = LastGift(hall, asking.id, player.id);
+    players.push_back(ToPlayerJson(server, player));
+    players.back().as_object()["lastGiftDate"] = LastDailyGiftDate(server, asking.id, player.id);
   }
   return Data({{total, page.total}, {list, players}});
 }
 
-HttpAnswer OnlineFriends(Hall& hall, const Account& asking, const HttpRequest&) {
+HttpResponse ServeOnlineFriends(Server& server, const Account& asking, const HttpRequest&) {
   json::array players;
-  for (const Account& player : Friends(hall).Of(asking.id, Friends::Friend).players) {
-    if (Find(hall, player).state == "0") continue;
-    players.push_back(Describe(hall, player));
+  for (const Account& player : Relationships(server).Of(asking.id, Relationships::Friend).players) {
+    if (WebLocationOf(server, player).state == "0") continue;
+    players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
     players.back().as_object()["id"] = player.id;
   }
   return Data({{"totalCount", players.size()}, {"friendList", players}});
 }
 
-HttpAnswer Player(Hall& hall, const Account&, const HttpRequest& request) {
+HttpResponse ServePlayer(Server& server, const Account&, const HttpRequest& request) {
   const std::string id = request.Header("plazioId"), name = FromBase64(request.Header("plazioNickName"));
-  if (const Rooms::Found bot = hall.rooms->OfBot(id)) {
-    json::object all = DescribeWhole(hall, (*bot).player);
+  if (const Rooms::RoomSeat bot = server.rooms->FindBot(id)) {
+    json::object all = ToFullPlayerJson(server, (*bot).player);
     all["likeCount"] = (*bot).likedBy.size();
     return Data(all);
   }
-  const auto player = id.empty() ? Friends(hall).FindNamed(name) : Friends(hall).Find(id);
-  return player ? Data(DescribeWhole(hall, *player)) : No("no such player");
+  const auto player = id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindByPlazioId(id);
+  return player ? Data(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
 }
 
-HttpAnswer PlayerNamed(Hall& hall, const Account&, const HttpRequest& request) {
-  const auto player = Friends(hall).FindNamed(request.Header("friendNickName"));
-  return player ? Data(DescribeWhole(hall, *player)) : No("no such player");
+HttpResponse ServePlayerByNickname(Server& server, const Account&, const HttpRequest& request) {
+  const auto player = Relationships(server).FindByNickname(request.Header("friendNickName"));
+  return player ? Data(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
 }
 
-HttpAnswer IsFriend(Hall& hall, const Account& asking, const HttpRequest& request) {
-  const auto player = Friends(hall).Find(request.Header("FriendID"));
-  const bool isFriend = player && Friends(hall).Has(asking.id, Friends::Friend, player->id);
-  return isFriend ? Yes() : No("You are not friend each other");
+HttpResponse ServeIsFriend(Server& server, const Account& asking, const HttpRequest& request) {
+  const auto player = Relationships(server).FindByPlazioId(request.Header("FriendID"));
+  const bool isFriend = player && Relationships(server).Has(asking.id, Relationships::Friend, player->id);
+  return isFriend ? SuccessResponse() : FailureResponse("You are not friend each other");
 }
 
-HttpAnswer Places(Hall& hall, const HttpRequest& request) {
-  if (!hall.accounts.Owner(request.Header("tokenId"), Accounts::Token::Identity)) return No("token");
+HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
+  if (!server.accounts.UseToken(request.Header("tokenId"), Accounts::TokenKind::Identity))
+    return FailureResponse("token");
   json::array places;
   std::istringstream ids(request.Header("plazioIds"));
   int asked = 0;
   for (std::string id; asked < 100 && std::getline(ids, id, ','); ++asked) {
-    const auto player = Friends(hall).Find(id);
+    const auto player = Relationships(server).FindByPlazioId(id);
     if (!player) continue;
-    const Where where = Find(hall, *player);
-    places.push_back(
-        {{"plazioId", id}, {"channelId", where.channel}, {"sessionState", where.state}, {"sessionData", where.place}});
+    const WebLocation where = WebLocationOf(server, *player);
+    places.push_back({{"plazioId", id},
+                      {"channelId", where.channelId},
+                      {"sessionState", where.state},
+                      {"sessionData", where.sessionData}});
   }
   return Data(places);
 }
 
-HttpAnswer HasReported(Hall& hall, const HttpRequest& request) {  // today
-  auto find = [&](const std::string& name) {                      // ids are plain letters and digits
+HttpResponse ServeHasReported(Server& server, const HttpRequest& request) {  // today
+  auto find = [&](const std::string& name) {                               // ids are plain letters and digits
     const std::string query = '&' + request.query + '&', begin = '&' + name + '=';
     const size_t at = query.find(begin), from = at + begin.size();
-    return at == query.npos ? std::nullopt : Friends(hall).Find(query.substr(from, query.find('&', from) - from));
+    return at == query.npos ? std::nullopt
+                            : Relationships(server).FindByPlazioId(query.substr(from, query.find('&', from) - from));
   };
   const auto reporter = find("reporterId"), target = find("targetId");
-  if (!reporter || !target) return No("no such player");
-  const bool has = hall.database.Number("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
-                                        reporter->id, target->id, Today(hall));
-  return has ? Yes() : No("not reported");
+  if (!reporter || !target) return FailureResponse("no such player");
+  const bool has = server.database.Number("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
+                                        reporter->id, target->id, Today(server));
+  return has ? SuccessResponse() : FailureResponse("not reported");
 }
 
 }  // namespace
 
-static void OfferPlayersWeb(Hall& hall) {
+static void RegisterPlayersWeb(Server& server) {
   auto offer = [&](const std::string& path, Responder answer) {
-    hall.OnHttp("GET", "/api/v3.0/" + path, [&hall, answer](const HttpRequest& request) {
-      const auto asking = hall.Bearer(request);
-      return asking ? answer(hall, hall.accounts.Find(*asking).value(), request) : No("token");
+    server.OnHttp("GET", "/api/v3.0/" + path, [&server, answer](const HttpRequest& request) {
+      const auto asking = server.BearerAccount(request);
+      return asking ? answer(server, server.accounts.Find(*asking).value(), request) : FailureResponse("token");
     });
   };
-  offer("user/friends", [](Hall& hall, const Account& asking, const HttpRequest& request) {
-    return List(hall, asking, request, Friends::Friend, "totalFriendCount", "friendList");
+  offer("user/friends", [](Server& server, const Account& asking, const HttpRequest& request) {
+    return ServeRelations(server, asking, request, Relationships::Friend, "totalFriendCount", "friendList");
   });
-  offer("user/block-friends", [](Hall& hall, const Account& asking, const HttpRequest& request) {
-    return List(hall, asking, request, Friends::Blocked, "totalBlockFriendCount", "blockFriendList");
+  offer("user/block-friends", [](Server& server, const Account& asking, const HttpRequest& request) {
+    return ServeRelations(server, asking, request, Relationships::Blocked, "totalBlockFriendCount", "blockFriendList");
   });
-  offer("user/find-friend/lcs", OnlineFriends);
-  offer("user", Player);
-  offer("user/find-friend", PlayerNamed);
-  offer("aio/user/CheckUserFriend", IsFriend);
-  hall.OnHttp("GET", "/api/v2.0/user/lcs", [&hall](const HttpRequest& request) { return Places(hall, request); });
-  hall.OnHttp("GET", "/api/v3.0/user/checkReportUser",
-              [&hall](const HttpRequest& request) { return HasReported(hall, request); });
+  offer("user/find-friend/lcs", ServeOnlineFriends);
+  offer("user", ServePlayer);
+  offer("user/find-friend", ServePlayerByNickname);
+  offer("aio/user/CheckUserFriend", ServeIsFriend);
+  server.OnHttp("GET", "/api/v2.0/user/lcs",
+              [&server](const HttpRequest& request) { return ServeLocations(server, request); });
+  server.OnHttp("GET", "/api/v3.0/user/checkReportUser",
+              [&server](const HttpRequest& request) { return ServeHasReported(server, request); });
 }
-static const Service playersWeb(OfferPlayersWeb);
+static const Service playersWebService(RegisterPlayersWeb);
 
 }  // namespace plazio

@@ -5,55 +5,56 @@
 namespace plazio {
 
 int64_t Portal::MakeAccount(const std::string& nickname) {
-  Account account = hall.accounts.Of("guest", MakeToken());
+  Account account = server.accounts.Of("guest", MakeToken());
   account.nickname = nickname;
   account.sex = nickname.empty() ? 0 : 1;
-  hall.accounts.Save(account);
+  server.accounts.Save(account);
   return account.id;
 }
 
 void Portal::SetGold(int64_t id, int64_t gold) {
-  const int64_t more = gold - hall.accounts.Find(id)->gold;
-  hall.accounts.MustMove("set by hand", {{id, more}, {house, -more}});
+  const int64_t more = gold - server.accounts.Find(id)->gold;
+  server.accounts.MoveOrThrow("set by hand", {{id, more}, {houseAccount, -more}});
 }
 
-void Portal::MakeCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel) {
-  hall.database.Run("INSERT INTO cards(kind, serial, code, zirbel) VALUES(?, ?, ?, ?)", kind, serial,
-                    DigestOf(serial + code), zirbel);
+void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code,
+                           int64_t zirbel) {
+  server.database.Run("INSERT INTO cards(kind, serial, code, zirbel) VALUES(?, ?, ?, ?)", kind, serial,
+                      DigestOf(serial + code), zirbel);
 }
 
 void Portal::Ban(int64_t id, const std::string& reason) {
-  Account account = hall.accounts.Find(id).value();
+  Account account = server.accounts.Find(id).value();
   account.banReason = reason;
-  hall.accounts.Save(account);
+  server.accounts.Save(account);
 }
 
-void Portal::DropLine(int64_t account) {
-  if (Session* session = hall.SessionOf(account)) hall.Drop(session->line);
+void Portal::Disconnect(int64_t account) {
+  if (Session* session = server.SessionOf(account)) server.CloseConnection(session->connectionId);
 }
 
 void Portal::Fail(Fault fault) {
-  if (fault.what == "refuse") {
-    hall.staged.refusedUntil = hall.Now() + fault.seconds;
-  } else if (fault.what == "silent") {
-    hall.staged.silentUntil = hall.Now() + fault.seconds;
-  } else if (fault.what == "drop" && fault.name.empty()) {
-    for (auto& [account, session] : hall.sessions) hall.Drop(session.line);
+  if (fault.kind == "refuse") {
+    server.testState.refuseConnectionsUntil = server.Now() + fault.seconds;
+  } else if (fault.kind == "silent") {
+    server.testState.ignoreMessagesUntil = server.Now() + fault.seconds;
+  } else if (fault.kind == "drop" && fault.name.empty()) {
+    for (auto& [account, session] : server.sessions) server.CloseConnection(session.connectionId);
   } else {
-    hall.faults.Add(std::move(fault));
+    server.injectedFaults.Add(std::move(fault));
   }
 }
 
-HttpAnswer Portal::Control(const HttpRequest& request) {
+HttpResponse Portal::HandleFaultRequest(const HttpRequest& request) {
   const auto wish = boost::json::parse(request.body).as_object();
   Fault fault;
   for (const auto& [name, value] : wish) {
     if (name == "switch") {
-      fault.what = value.as_string();
+      fault.kind = value.as_string();
     } else if (name == "name") {
       fault.name = value.as_string();
     } else if (name == "when" || name == "how") {  // of a drop; of the others
-      fault.how = value.as_string();
+      fault.variant = value.as_string();
     } else if (name == "text") {
       fault.text = value.as_string();
     } else if (name == "number") {
@@ -66,7 +67,7 @@ HttpAnswer Portal::Control(const HttpRequest& request) {
       return {400, R"({"status":"fail","errorMessage":"unknown field"})"};
     }
   }
-  if (!std::ranges::count(faultKinds, fault.what)) {
+  if (!std::ranges::count(faultKinds, fault.kind)) {
     return {400, R"({"status":"fail","errorMessage":"unknown switch"})"};
   }
   Fail(fault);

@@ -14,14 +14,14 @@ using Common::UpdateUserInfoToC;
 class SignedIn : public PortalTest {
  protected:
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
-  Player phone{*this, "phone"};
+  TestClient phone{*this, "phone"};
 };
 
 TEST_F(SignedIn, EntersTheLobbyOverBothTransports) {
   for (std::string host : {"127.0.0.1", "ws://127.0.0.1"}) {
-    Player player(*this, "run " + host);
+    TestClient player(*this, "run " + host);
     player.Connect(host);
-    player.Authenticate(minh, portal.Token(minh));
+    player.Authenticate(minh, portal.IssueLoginToken(minh));
     EXPECT_EQ(player.Login(), "login 0 RetOk");
     int records = 0;
     player.user->AddListener<Common::UserInfoReply>([&](UserAgent&, Common::UserInfoReply reply) {
@@ -30,7 +30,7 @@ TEST_F(SignedIn, EntersTheLobbyOverBothTransports) {
       ++records;
     });
     EXPECT_EQ(player.Ask<Common::EnterAppRes>(Common::EnterAppReq()).result(), Common::EnterAppRes::SUCCESS);
-    EXPECT_TRUE(Until([&] { return records == 1; }));
+    EXPECT_TRUE(WaitUntil([&] { return records == 1; }));
     Common::EnterLobbyReq lobby;
     lobby.set_game_type(Common::TIENLEN);
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).lobby_id(), "TIENLEN:LOBBY");
@@ -40,23 +40,23 @@ TEST_F(SignedIn, EntersTheLobbyOverBothTransports) {
     for (int i = 0; i < 20; ++i) {
       Advance(1);
       const auto arrived = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
-      while (std::chrono::steady_clock::now() < arrived) Frame();
+      while (std::chrono::steady_clock::now() < arrived) RunFrame();
     }
     EXPECT_TRUE(player.events.empty());
     player.CloseSocket();
     player.Expect("lost");
-    portal.hall.sessions.clear();
+    portal.server.sessions.clear();
   }
 }
 
 TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
   phone.Connect();
-  phone.session->Authenticate("phone", std::to_string(minh), portal.Token(lan));
+  phone.session->Authenticate("phone", std::to_string(minh), portal.IssueLoginToken(lan));
   phone.Expect("auth 0");
-  phone.Authenticate(minh, portal.Token(minh));  // on the same line
+  phone.Authenticate(minh, portal.IssueLoginToken(minh));  // on the same line
   portal.Ban(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
-  phone.Authenticate(lan, portal.Token(lan));
+  phone.Authenticate(lan, portal.IssueLoginToken(lan));
   EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), "login 1");
   EXPECT_EQ(phone.Login(Common::TIENLEN, "XITO:FREE-1"), "login 1");
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
@@ -64,9 +64,9 @@ TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
 
 TEST_F(SignedIn, TwoRunsOfOneAccount) {
   phone.SignIn(minh);
-  Player tablet(*this, "tablet");
+  TestClient tablet(*this, "tablet");
   tablet.Connect();
-  tablet.Authenticate(minh, portal.Token(minh));
+  tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
   EXPECT_EQ(tablet.Login(true), "login 0 RetOk");
   phone.Expect("forced out 0 RetDuplicated");
@@ -75,16 +75,16 @@ TEST_F(SignedIn, TwoRunsOfOneAccount) {
 
 TEST_F(SignedIn, ARunThatIsOverKeepsNobodyOut) {
   for (bool isTokenOver : {true, false}) {
-    const std::string token = portal.Token(minh);
-    Player old(*this, isTokenOver ? "an app that was closed" : "a phone without power");
+    const std::string token = portal.IssueLoginToken(minh);
+    TestClient old(*this, isTokenOver ? "an app that was closed" : "a phone without power");
     old.Connect();
     old.Authenticate(minh, token);
     EXPECT_EQ(old.Login(), "login 0 RetOk");
     std::erase(clients, &old);  // its line stands, and nobody is there
     if (isTokenOver) {
-      portal.hall.accounts.End(token);  // as a sign-in with it does
+      portal.server.accounts.RevokeToken(token);  // as a sign-in with it does
     } else {
-      portal.hall.VisitOf(portal.hall.SessionOf(minh)->line)->heardAt -= 7;
+      portal.server.FindConnection(portal.server.SessionOf(minh)->connectionId)->lastReceivedAt -= 7;
     }
     phone.SignIn(minh);
     phone.CloseSocket();
@@ -93,33 +93,33 @@ TEST_F(SignedIn, ARunThatIsOverKeepsNobodyOut) {
 }
 
 TEST_F(SignedIn, WhoHasCopiedALoginLosesItWithItsOwner) {
-  const std::string copied = portal.Token(minh);
-  Player thief(*this, "thief's phone"), other(*this, "thief's tablet"), tablet(*this, "tablet");
-  for (Player* line : {&thief, &other, &tablet}) {
+  const std::string copied = portal.IssueLoginToken(minh);
+  TestClient thief(*this, "thief's phone"), other(*this, "thief's tablet"), tablet(*this, "tablet");
+  for (TestClient* line : {&thief, &other, &tablet}) {
     line->Connect();
-    line->Authenticate(minh, line == &tablet ? portal.Token(minh) : copied);
+    line->Authenticate(minh, line == &tablet ? portal.IssueLoginToken(minh) : copied);
   }
   EXPECT_EQ(other.Login(), "login 0 RetOk");
-  Ask("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
+  SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
   EXPECT_EQ(thief.Login(), "login 1");
   Advance(5);  // his own app may still wait for the answer
-  Hear();
+  DeliverAllMessages();
   EXPECT_TRUE(other.events.empty());
   Advance(2);
-  for (Player* line : {&thief, &other}) line->Expect("lost");
+  for (TestClient* line : {&thief, &other}) line->Expect("lost");
   EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "that login is another one";
 
-  const std::string old = portal.Token(minh);
+  const std::string old = portal.IssueLoginToken(minh);
   thief.Connect();
   thief.Authenticate(minh, old);
   phone.Connect();  // his app has been started anew
-  phone.Authenticate(minh, portal.hall.accounts.Issue(minh, Accounts::Token::Platform, old));
+  phone.Authenticate(minh, portal.server.accounts.Issue(minh, Accounts::TokenKind::Platform, old));
   EXPECT_EQ(thief.Login(true), "login 1");
   EXPECT_EQ(phone.Login(true), "login 0 RetOk");
 }
 
 TEST_F(SignedIn, ComesBackToWhereHeWas) {
-  const std::string token = portal.Token(minh);
+  const std::string token = portal.IssueLoginToken(minh);
   phone.Connect();
   phone.Authenticate(minh, token);
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
@@ -131,32 +131,32 @@ TEST_F(SignedIn, ComesBackToWhereHeWas) {
                                Case{Common::LocationInfo::LOCATION_LOBBY, "relogin 0 RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin 0 RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_GAME, "reloginTIENLEN:FREE-1#3 0 RetReloginRoom"}}) {
-    portal.hall.SessionOf(minh)->place = {state, "TIENLEN:FREE-1", 3};
-    portal.DropLine(minh);
+    portal.server.SessionOf(minh)->location = {state, "TIENLEN:FREE-1", 3};
+    portal.Disconnect(minh);
     phone.Expect("lost");
     phone.Connect();
     phone.Authenticate(minh, token);
     EXPECT_EQ(phone.Login(), result);
   }
   // A new login keeps only a seat.
-  portal.hall.SessionOf(minh)->place = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
-  phone.Authenticate(minh, portal.Token(minh));
+  portal.server.SessionOf(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
+  phone.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
-  portal.DropLine(minh);
+  portal.Disconnect(minh);
   phone.Expect("lost");
   Advance(301);
-  Frame();
-  EXPECT_EQ(portal.hall.SessionOf(minh), nullptr);
+  RunFrame();
+  EXPECT_EQ(portal.server.SessionOf(minh), nullptr);
 }
 
 TEST_F(SignedIn, NamesANewAccountOnce) {
   const int64_t guest = portal.MakeAccount();
   for (const char* name : {"Cúc", "Vũ"}) portal.MakeAccount(name);
   phone.Connect();
-  phone.Authenticate(guest, portal.Token(guest));
+  phone.Authenticate(guest, portal.IssueLoginToken(guest));
   EXPECT_EQ(phone.Login(), "login 0 RetCreate");
   phone.user->Request(Common::UserInfoRequest());  // not before he has a name
-  EXPECT_TRUE(Until([&] { return !portal.Errors().empty(); }));
+  EXPECT_TRUE(WaitUntil([&] { return !portal.Errors().empty(); }));
   expectedErrors = {"UserInfoRequest is not offered here"};
   struct Case {
     std::string name;
@@ -225,37 +225,37 @@ TEST_F(SignedIn, EveryFaultOfTheLineIsOneThatTheClientKnows) {
   phone.SignIn(minh);
   auto again = [&] {
     phone.Connect();
-    phone.Authenticate(minh, portal.Token(minh));
+    phone.Authenticate(minh, portal.IssueLoginToken(minh));
     EXPECT_EQ(phone.Login(), "login 0 RetOk");
   };
   for (const char* how : {"before", "mid", "after"}) {
-    portal.Fail({.what = "drop", .name = "UserInfoReply", .how = how});
+    portal.Fail({.kind = "drop", .name = "UserInfoReply", .variant = how});
     phone.user->Request(Common::UserInfoRequest());
     phone.Expect("lost");
     again();
   }
   for (const char* what : {"split", "batch", "lz4"}) {
-    portal.Fail({.what = what, .number = 3});
+    portal.Fail({.kind = what, .number = 3});
     const auto answer = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
     EXPECT_EQ(answer.result(), Common::EnterAppRes::SUCCESS) << what;
   }
-  portal.Fail({.what = "late", .name = "UserInfoReply", .seconds = 2});
+  portal.Fail({.kind = "late", .name = "UserInfoReply", .seconds = 2});
   phone.user->Request(Common::UserInfoRequest());
-  for (int i = 0; i < 100; ++i) Frame();
+  for (int i = 0; i < 100; ++i) RunFrame();
   EXPECT_NE(portal.Trace().back(), "> UserInfoReply 0");
   Advance(2);
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Minh");
 
-  portal.Fail({.what = "silent", .seconds = 60});  // Pong included: the client notices and hangs up
-  EXPECT_TRUE(Until([&] {
+  portal.Fail({.kind = "silent", .seconds = 60});  // Pong included: the client notices and hangs up
+  EXPECT_TRUE(WaitUntil([&] {
     Advance(0.1);
     return std::ranges::count(phone.events, "lost") > 0;
   }));
   phone.events.clear();  // also the requests that the dropped lines have left unanswered
   Advance(60);
   again();
-  portal.Fail({.what = "refuse", .seconds = 3});
-  portal.DropLine(minh);
+  portal.Fail({.kind = "refuse", .seconds = 3});
+  portal.Disconnect(minh);
   phone.Expect("lost");
   phone.session->Connect("127.0.0.1", portal.GamePort());
   if (phone.Next() == "connect 1") phone.Expect("lost");  // taken by the system, refused by the portal
@@ -265,9 +265,9 @@ TEST_F(SignedIn, EveryFaultOfTheLineIsOneThatTheClientKnows) {
 
 TEST_F(SignedIn, EveryFaultOfASignInIsOneThatTheClientKnows) {
   phone.Connect();
-  const std::string token = portal.Token(minh);
+  const std::string token = portal.IssueLoginToken(minh);
   for (auto [how, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
-    portal.Fail({.what = "auth", .how = how, .number = 1});
+    portal.Fail({.kind = "auth", .variant = how, .number = 1});
     phone.session->Authenticate("phone", std::to_string(minh), token);
     phone.Expect(result);
   }
@@ -275,15 +275,15 @@ TEST_F(SignedIn, EveryFaultOfASignInIsOneThatTheClientKnows) {
   const struct {
     Fault fault;
     const char* result;
-  } logins[] = {{{.what = "login", .how = "code", .number = 4}, "login 4"},
-                {{.what = "login", .how = "error", .number = 1}, "error"},
-                {{.what = "login", .how = "ret", .number = 8, .text = "gian lận"}, "login 0 RetBanned"},
-                {{.what = "login", .how = "nothing"}, "login 0"}};
+  } logins[] = {{{.kind = "login", .variant = "code", .number = 4}, "login 4"},
+                {{.kind = "login", .variant = "error", .number = 1}, "error"},
+                {{.kind = "login", .variant = "ret", .number = 8, .text = "gian lận"}, "login 0 RetBanned"},
+                {{.kind = "login", .variant = "nothing"}, "login 0"}};
   for (auto& login : logins) {
     portal.Fail(login.fault);
     EXPECT_EQ(phone.Login(), login.result);
   }
-  portal.Fail({.what = "name", .number = 4});
+  portal.Fail({.kind = "name", .number = 4});
   EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(Common::UpdateUserInfoToS()).ret_code(),
             UpdateUserInfoToC::RET_ALREADY_NICKNAME);
 }
@@ -301,61 +301,61 @@ TEST_F(SignedIn, UnreadableBytesEndTheLine) {
   login.set_msg_name("LoginReq");
   for (const auto& [bytes, error] :
        {Case{char(head.size()) + head, "line closed: frame of 71680 bytes"},  // before the body has come
-        Case{WriteFrame(login, ""), "line closed: LoginReq before the authentication"},
+        Case{EncodeFrame(login, ""), "line closed: LoginReq before the authentication"},
         Case{std::string("\3\xff\xff\xff", 4), "line closed: unreadable frame header"}}) {
     const int line = OpenSocket(portal.GamePort());
     EXPECT_EQ(send(line, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
     char byte;
-    EXPECT_TRUE(Until([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; })) << error;
+    EXPECT_TRUE(WaitUntil([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; })) << error;
     close(line);
     expectedErrors.push_back(error);
   }
 }
 
 TEST_F(SignedIn, ANameThatLeavesNoRoomInAHeaderEndsItsOwnLineOnly) {
-  Player rogue(*this, std::string(221, 'x'));
+  TestClient rogue(*this, std::string(221, 'x'));
   rogue.Connect();
-  rogue.Authenticate(minh, portal.Token(minh));
+  rogue.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(rogue.Login(), "login 0 RetOk");
   portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
   rogue.Expect("lost");
 
-  portal.hall.options.takesAnyNumber = true;
+  portal.server.options.allowsSeqOnAnyMessage = true;
   const int line = OpenSocket(portal.GamePort());
   Base::AuthenticationReq who;
   who.set_account_id(std::to_string(minh));
-  who.set_password(portal.Token(minh));
+  who.set_password(portal.IssueLoginToken(minh));
   Base::Header header;
   header.set_msg_name("AuthenticationReq");
-  std::string bytes = WriteFrame(header, who.SerializeAsString());
+  std::string bytes = EncodeFrame(header, who.SerializeAsString());
   header.set_msg_name("Ask");  // the refusal has a longer name
   header.set_service(std::string(240, 'x'));
   header.set_seq(1);
-  bytes += WriteFrame(header, "");
+  bytes += EncodeFrame(header, "");
   EXPECT_EQ(send(line, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
   char answer[1000];
-  EXPECT_TRUE(Until([&] { return recv(line, answer, sizeof answer, MSG_DONTWAIT) == 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return recv(line, answer, sizeof answer, MSG_DONTWAIT) == 0; }));
   close(line);
   expectedErrors = {"line closed: a header too long", "Ask is not offered here", "line closed: a header too long"};
 }
 
 TEST_F(SignedIn, WhatATimerThrowsEndsNothing) {
-  portal.hall.After(0, [] { throw std::runtime_error("a bad step"); });
+  portal.server.After(0, [] { throw std::runtime_error("a bad step"); });
   expectedErrors = {"a bad step"};
   phone.SignIn(minh);
 }
 
 TEST_F(SignedIn, WhoeverNeverFinishesAWebRequestIsDropped) {
-  portal.hall.doors.patience = 0.1;
+  portal.server.sockets.timeoutSeconds = 0.1;
   const int line = OpenSocket(portal.HttpPort());
   send(line, "GET /con", 8, 0);
   char byte;
-  EXPECT_TRUE(Until([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; }));
   close(line);
 }
 
 TEST_F(SignedIn, FaultsAreSwitchedOverHttpToo) {
-  auto ask = [&](const char* wish) { return portal.Control({"POST", "/control", "", wish}).status; };
+  auto ask = [&](const char* wish) { return portal.HandleFaultRequest({"POST", "/control", "", wish}).status; };
   EXPECT_EQ(ask(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
   EXPECT_EQ(ask(R"({"switch":"dorp"})"), 400);
   EXPECT_EQ(ask(R"({"switch":"drop","whn":"before"})"), 400);

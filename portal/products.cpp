@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 using Shop = Common::ShopEnum;
-constexpr int64_t vndOfZirbel = 1000;
+constexpr int64_t vndPerZirbel = 1000;
 
 constexpr Product products[] = {
     {1001, Shop::ePayType_DOLLAR_CARD, 10'000, Product::Gold, 1'000'000, 0, 8, "Bình dân", "Starter"},
@@ -30,7 +30,7 @@ constexpr Product products[] = {
 
 }  // namespace
 
-int64_t Product::Vnd() const { return payType == Shop::ePayType_ZIRBEL ? price * vndOfZirbel : price; }
+int64_t Product::PriceInVnd() const { return payType == Shop::ePayType_ZIRBEL ? price * vndPerZirbel : price; }
 
 std::span<const Product> Products() { return products; }
 
@@ -39,19 +39,19 @@ const Product* FindProduct(int64_t id) {
   return found == std::end(products) ? nullptr : found;
 }
 
-Common::ShopProductInfo Describe(const Product& product, int order) {
+Common::ShopProductInfo ToProductInfo(const Product& product, int order) {
   Common::ShopProductInfo info;
   info.set_product_id(std::to_string(product.id));
   info.set_product_name(product.english);
   info.set_pay_type(product.payType);
   info.set_pay_price(product.price * (product.payType == Shop::ePayType_DOLLAR_CARD ? 100 : 1));  // in hundredths
   info.set_extra_data(serialize(boost::json::object{{"provide_count", product.gold},
-                                                    {"bonus_count_rate", product.bonus},
+                                                    {"bonus_count_rate", product.bonusPercent},
                                                     {"bonus_count", product.Total()},
                                                     {"item_name_vn", product.vietnamese},
                                                     {"item_name_en", product.english},
                                                     {"feature_type", int(product.isFeatured)},
-                                                    {"product_type", product.kind},
+                                                    {"product_type", product.rowType},
                                                     {"order", order},
                                                     {"image_id", product.image},
                                                     {"promotion_vn", product.isFeatured ? "Lợi nhất" : ""},

@@ -5,46 +5,46 @@
 
 namespace plazio {
 
-void Pay(Hall& hall, int64_t account, int64_t gold, std::string_view reason) {
-  hall.accounts.MustMove(reason, {{account, gold}, {house, -gold}});
+void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason) {
+  server.accounts.MoveOrThrow(reason, {{account, gold}, {houseAccount, -gold}});
 }
 
-Daily LoadDaily(Hall& hall, int64_t account, std::string_view kind) {
-  auto row = hall.database.Ask("SELECT times, next FROM dailies WHERE account = ? AND day = ? AND kind = ?", account,
-                               Today(hall), kind);
+DailyUsage LoadDailyUsage(Server& server, int64_t account, std::string_view kind) {
+  auto row = server.database.Query("SELECT times, next FROM dailies WHERE account = ? AND day = ? AND kind = ?", account,
+                                 Today(server), kind);
   if (!row.executeStep()) return {};
   return {row.getColumn(0), row.getColumn(1)};
 }
 
-void SaveDaily(Hall& hall, int64_t account, std::string_view kind, const Daily& today) {
-  hall.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(hall), kind, today.times,
+void SaveDailyUsage(Server& server, int64_t account, std::string_view kind, const DailyUsage& today) {
+  server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(server), kind, today.times,
                     today.next);
 }
 
 namespace {
 
 // ---- seven days ------------------------------------------------------------------------------------
-constexpr int64_t goldOfDay[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};
+constexpr int64_t loginBonuses[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};
 
 // A day without a login is no loss: the next one goes on where he was.
-Common::EventLoginBonusNoti CountLogin(Hall& hall, int64_t account) {
-  const bool isReceived = LoadDaily(hall, account, "login").times;
-  auto step = static_cast<int>(hall.database.Number("SELECT step FROM logins WHERE account = ?", account));
-  const int64_t extra = BenefitsOf(VipLevelOf(hall, account)).loginBonus;
+Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
+  const bool isReceived = LoadDailyUsage(server, account, "login").times;
+  auto step = static_cast<int>(server.database.Number("SELECT step FROM logins WHERE account = ?", account));
+  const int64_t extra = BenefitsOf(VipLevelOf(server, account)).loginBonus;
   if (!isReceived) {
     step = step % 7 + 1;
-    hall.database.Whole([&] {
-      hall.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(hall), step);
-      SaveDaily(hall, account, "login", {1});
-      Pay(hall, account, goldOfDay[step - 1] + extra, "login of the day");
+    server.database.InTransaction([&] {
+      server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(server), step);
+      SaveDailyUsage(server, account, "login", {1});
+      GrantGold(server, account, loginBonuses[step - 1] + extra, "login of the day");
     });
-    hall.PushPurses(account);
+    server.PushBalances(account);
   }
   Common::EventLoginBonusNoti notice;
   notice.set_to_date("2030-01-31 23:59:59.0");
-  for (int64_t gold : goldOfDay) notice.add_rewards(gold + extra);
+  for (int64_t gold : loginBonuses) notice.add_rewards(gold + extra);
   int day = step;  // what he has had already is shown as it was paid
-  for (auto paid = hall.database.Ask(
+  for (auto paid = server.database.Query(
            "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?",
            account, step);
        paid.executeStep();) {
@@ -56,131 +56,133 @@ Common::EventLoginBonusNoti CountLogin(Hall& hall, int64_t account) {
 }
 
 // ---- free gold -------------------------------------------------------------------------------------
-constexpr int freeClaims = 3;  // a day
-constexpr int64_t freeGold = 10'000, freeWait = 30 * 60'000;
+constexpr int maxFreeGoldPerDay = 3;  // a day
+constexpr int64_t freeGold = 10'000, freeGoldIntervalMilliseconds = 30 * 60'000;
 
-template <class M> M DescribeFreeGold(Hall& hall, const Daily& state) {
+template <class M> M ToFreeGoldInfo(Server& server, const DailyUsage& state) {
   M info;
-  info.set_remain_count(freeClaims - state.times);
-  info.set_server_time(WallClock(hall));
+  info.set_remain_count(maxFreeGoldPerDay - state.times);
+  info.set_server_time(UnixMilliseconds(server));
   info.set_next_time(std::max(state.next, info.server_time()));
   return info;
 }
 
 void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
   enum { Ok, Fail, Wait = 3 };
-  Hall& hall = call.hall;
-  const int64_t account = call.visit.account;
-  Daily state = LoadDaily(hall, account, "free gold");
-  const int result = state.times >= freeClaims ? Fail : state.next > WallClock(hall) ? Wait : Ok;
+  Server& server = call.server;
+  const int64_t account = call.connection.account;
+  DailyUsage state = LoadDailyUsage(server, account, "free gold");
+  const int result = state.times >= maxFreeGoldPerDay ? Fail : state.next > UnixMilliseconds(server) ? Wait : Ok;
   if (result == Ok) {
-    state = {state.times + 1, WallClock(hall) + freeWait};
-    hall.database.Whole([&] {
-      SaveDaily(hall, account, "free gold", state);
-      Pay(hall, account, freeGold, "free gold");
+    state = {state.times + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
+    server.database.InTransaction([&] {
+      SaveDailyUsage(server, account, "free gold", state);
+      GrantGold(server, account, freeGold, "free gold");
     });
   }
-  auto answer = DescribeFreeGold<Common::FreeGoldToC>(hall, state);
+  auto answer = ToFreeGoldInfo<Common::FreeGoldToC>(server, state);
   answer.set_ret_code(result);
   if (result == Ok) answer.set_game_money(freeGold);
-  *answer.mutable_currency_info() = DescribePurses(*hall.accounts.Find(account));
+  *answer.mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(account));
   call.Reply(answer);
 }
 
 // ---- videos ----------------------------------------------------------------------------------------
 // Three of them make a step, and each step of a day pays more. Nothing proves that somebody has watched, so they are
 // counted no faster than they play.
-constexpr int64_t goldOfStep[] = {5'000, 10'000, 20'000, 50'000};
-constexpr int videosOfStep = 3, mostVideos = 12;  // the second a day
-constexpr int64_t videoWait = 60'000;
+constexpr int64_t videoBonuses[] = {5'000, 10'000, 20'000, 50'000};
+constexpr int videosPerStep = 3, maxVideosPerDay = 12;  // the second a day
+constexpr int64_t videoIntervalMilliseconds = 60'000;
 
-struct Videos : Daily {
-  int OfStep() const { return times % videosOfStep; }
+struct VideoUsage : DailyUsage {
+  int OfStep() const { return times % videosPerStep; }
 };
 
-Videos LoadVideos(Hall& hall, int64_t account) { return {LoadDaily(hall, account, "video")}; }
+VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyUsage(server, account, "video")}; }
 
-int WaitOf(Hall& hall, const Videos& videos) {  // seconds
-  return static_cast<int>((std::max<int64_t>(videos.next - WallClock(hall), 0) + 999) / 1000);
+int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {  // seconds
+  return static_cast<int>((std::max<int64_t>(videos.next - UnixMilliseconds(server), 0) + 999) / 1000);
 }
 
-template <class M> M Describe(Hall& hall, const Videos& videos) {
+template <class M> M ToVideoAvailability(Server& server, const VideoUsage& videos) {
   M info;
-  info.set_waittime(WaitOf(hall, videos));
-  info.set_canviewvideo(videos.times < mostVideos);
+  info.set_waittime(SecondsUntilNextVideo(server, videos));
+  info.set_canviewvideo(videos.times < maxVideosPerDay);
   return info;
 }
 
-template <class M> void FillIn(Hall& hall, const Videos& videos, M& answer) {
+template <class M> void FillVideoProgress(Server& server, const VideoUsage& videos, M& answer) {
   answer.set_currentview(videos.OfStep());
-  answer.set_viewrequire(videosOfStep);
+  answer.set_viewrequire(videosPerStep);
   answer.set_enableevent(true);
-  answer.set_waittime(WaitOf(hall, videos));
+  answer.set_waittime(SecondsUntilNextVideo(server, videos));
   answer.set_currentviewtoday(videos.times);
-  answer.set_maxviewtoday(mostVideos);
+  answer.set_maxviewtoday(maxVideosPerDay);
 }
 
-void CountVideo(Call& call, const Common::ConsumeGachaRequest&) {
-  Hall& hall = call.hall;
-  const int64_t account = call.visit.account;
-  Videos videos = LoadVideos(hall, account);
+void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
+  Server& server = call.server;
+  const int64_t account = call.connection.account;
+  VideoUsage videos = LoadVideoUsage(server, account);
   Common::ConsumeGachaReply answer;
-  const bool isTooEarly = videos.times >= mostVideos || videos.next > WallClock(hall);
+  const bool isTooEarly = videos.times >= maxVideosPerDay || videos.next > UnixMilliseconds(server);
   if (!isTooEarly) {
-    videos = {{videos.times + 1, WallClock(hall) + videoWait}};
+    videos = {{videos.times + 1, UnixMilliseconds(server) + videoIntervalMilliseconds}};
     const bool isStep = !videos.OfStep();
-    const int64_t extra = BenefitsOf(VipLevelOf(hall, account)).videoBonus;
-    if (isStep) answer.set_goldreward(goldOfStep[videos.times / videosOfStep - 1] + extra);
-    hall.database.Whole([&] {
-      SaveDaily(hall, account, "video", videos);
-      Count(hall, account, Deed::WatchVideo);
+    const int64_t extra = BenefitsOf(VipLevelOf(server, account)).videoBonus;
+    if (isStep) answer.set_goldreward(videoBonuses[videos.times / videosPerStep - 1] + extra);
+    server.database.InTransaction([&] {
+      SaveDailyUsage(server, account, "video", videos);
+      AddMissionProgress(server, account, MissionGoal::WatchVideo);
       if (isStep) {
-        Mail(hall).Post(account, {.category = Common::MailInfo::GACHA, .gold = answer.goldreward(), .reason = "VIDEO"});
+        Mailboxes(server).SendMail(account,
+                                 {.category = Common::MailInfo::GACHA, .gold = answer.goldreward(), .reason = "VIDEO"});
       }
     });
   }
-  FillIn(hall, videos, answer);
-  if (answer.goldreward()) answer.set_currentview(videosOfStep);  // a full step, until the next video begins another
+  FillVideoProgress(server, videos, answer);
+  if (answer.goldreward()) answer.set_currentview(videosPerStep);  // a full step, until the next video begins another
   call.Reply(answer);
 }
 
 void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
-  const Videos videos = LoadVideos(call.hall, call.visit.account);
+  const VideoUsage videos = LoadVideoUsage(call.server, call.connection.account);
   Common::GetAdsRewardListReply answer;
-  const int64_t extra = BenefitsOf(VipLevelOf(call.hall, call.visit.account)).videoBonus;
-  for (int64_t gold : goldOfStep) answer.add_adsrewarditeminfo()->set_gold(gold + extra);
-  FillIn(call.hall, videos, answer);
-  if (videos.times >= mostVideos) answer.set_reasonlimittype(answer.MAX_VIEW_ACCOUNT_PER_DAY);
+  const int64_t extra = BenefitsOf(VipLevelOf(call.server, call.connection.account)).videoBonus;
+  for (int64_t gold : videoBonuses) answer.add_adsrewarditeminfo()->set_gold(gold + extra);
+  FillVideoProgress(call.server, videos, answer);
+  if (videos.times >= maxVideosPerDay) answer.set_reasonlimittype(answer.MAX_VIEW_ACCOUNT_PER_DAY);
   call.Reply(answer);
 }
 
-const Service rewardsService([](Hall& hall) {
-  hall.database.Table("logins", "account INTEGER PRIMARY KEY, today INTEGER, step INTEGER");
-  hall.database.Table("dailies",
-                      "account INTEGER, day INTEGER, kind TEXT, times INTEGER, next INTEGER, "
-                      "PRIMARY KEY(account, day, kind)");
+const Service rewardsService([](Server& server) {
+  server.database.EnsureTable("logins", "account INTEGER PRIMARY KEY, today INTEGER, step INTEGER");
+  server.database.EnsureTable("dailies",
+                            "account INTEGER, day INTEGER, kind TEXT, times INTEGER, next INTEGER, "
+                            "PRIMARY KEY(account, day, kind)");
   // Of earlier builds, which kept the last day only.
-  hall.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
-  hall.On<Common::GetEventLoginBonusInfoReq>(Needs::Name, [](Call& call, auto&) {
-    auto notice = CountLogin(call.hall, call.visit.account);
+  server.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
+  server.On<Common::GetEventLoginBonusInfoReq>(Needs::Name, [](Call& call, auto&) {
+    auto notice = GrantLoginBonus(call.server, call.connection.account);
     notice.set_show_popup(true);
     call.Reply(notice);
   });
-  hall.On<Common::FreeGoldToS>(Needs::Name, ClaimFreeGold);
-  hall.On<Common::ConsumeGachaRequest>(Needs::Name, CountVideo);
-  hall.On<Common::GetAdsRewardListRequest>(Needs::Name, ListVideoRewards);
-  hall.On<Common::GetAdvertisementAvailableRequest>(Needs::Name, [](Call& call, auto&) {
-    call.Reply(Describe<Common::AdvertisementAvailableReply>(call.hall, LoadVideos(call.hall, call.visit.account)));
+  server.On<Common::FreeGoldToS>(Needs::Name, ClaimFreeGold);
+  server.On<Common::ConsumeGachaRequest>(Needs::Name, RecordWatchedVideo);
+  server.On<Common::GetAdsRewardListRequest>(Needs::Name, ListVideoRewards);
+  server.On<Common::GetAdvertisementAvailableRequest>(Needs::Name, [](Call& call, auto&) {
+    call.Reply(ToVideoAvailability<Common::AdvertisementAvailableReply>(
+        call.server, LoadVideoUsage(call.server, call.connection.account)));
   });
-  hall.arrived.push_back([](Call& call) {
-    if (!call.hall.options.greets) return;
-    auto notice = CountLogin(call.hall, call.visit.account);
+  server.lobbyEntered.push_back([](Call& call) {
+    if (!call.server.options.hasWelcomePopups) return;
+    auto notice = GrantLoginBonus(call.server, call.connection.account);
     notice.set_show_popup(!notice.is_received());
-    call.hall.Push(call.visit, notice);
+    call.server.Push(call.connection, notice);
   });
-  hall.tellLobby.push_back([&hall](int64_t account) {
-    hall.Push(account, DescribeFreeGold<Common::FreeGoldInfoReply>(hall, LoadDaily(hall, account, "free gold")));
-    hall.Push(account, Describe<Common::AdvertisementAvailableInfo>(hall, LoadVideos(hall, account)));
+  server.lobbyUpdates.push_back([&server](int64_t account) {
+    server.Push(account, ToFreeGoldInfo<Common::FreeGoldInfoReply>(server, LoadDailyUsage(server, account, "free gold")));
+    server.Push(account, ToVideoAvailability<Common::AdvertisementAvailableInfo>(server, LoadVideoUsage(server, account)));
   });
 });
 

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "portal/friends.h"
+#include "portal/relationships.h"
 #include "portal/tienlen_gambler_testing.h"
 
 namespace plazio {
@@ -17,7 +17,7 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
   EXPECT_EQ(player.Enter("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.Enter("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.Enter("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
-  EXPECT_EQ(player.Create(Wish(100, 0)), "stands RetFail");
+  EXPECT_EQ(player.Create(MakeJoinInfo(100, 0)), "stands RetFail");
   const EnterChannelToC channel = player.Enter();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
   EXPECT_EQ(channel.user_infos_size(), 1 + 1 + 2 + 3 + 1 + 2 + 3 + 1);
@@ -27,12 +27,12 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
   const struct {
     Common::JoinRoomInfo wish;
     const char* result;
-  } rooms[] = {{Wish(100, 3), "stands RetInvalidRoom"},
-               {Wish(200, 0), "stands RetInvalidBetValue"},
-               {Wish(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
-               {Wish(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
+  } rooms[] = {{MakeJoinInfo(100, 3), "stands RetInvalidRoom"},
+               {MakeJoinInfo(200, 0), "stands RetInvalidBetValue"},
+               {MakeJoinInfo(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
+               {MakeJoinInfo(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
   portal.SetGold(minh, 499);
-  EXPECT_EQ(player.Create(Wish(100, 0)), "stands RetLimitMoney");
+  EXPECT_EQ(player.Create(MakeJoinInfo(100, 0)), "stands RetLimitMoney");
   portal.SetGold(minh, 500);  // enough for the channel, so for all that it has
   for (auto& room : rooms) EXPECT_EQ(player.Create(room.wish), room.result);
 
@@ -48,42 +48,42 @@ TEST_F(RoomsTest, WhoEntersAChannelFindsASeatThere) {
   constexpr int anyType = 3;  // as the lobby asks; a game that has it keeps a table of it open
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
-  EXPECT_EQ(player.AutoJoin(Wish(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
+  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
   player.user->Send(Common::ExitRoomToS());
   player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
   player.Enter();
-  EXPECT_EQ(player.AutoJoin(Wish(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");  // where most are
+  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");  // where most are
 }
 
 TEST_F(RoomsTest, WhoHasHungUpTakesNobodysPlaceInAChannel) {
   TienlenGambler player(*this, minh, "phone");
-  const auto count = [&] { return portal.hall.rooms->CountIn(*FindChannel("TIENLEN:FREE-1")); };
+  const auto count = [&] { return portal.server.rooms->PlayerCount(*FindChannel("TIENLEN:FREE-1")); };
   const int others = count();
   player.Enter();
   EXPECT_EQ(count(), others + 1);
   player.CloseSocket();
-  EXPECT_TRUE(Until([&] { return count() == others; }));
+  EXPECT_TRUE(WaitUntil([&] { return count() == others; }));
 }
 
 TEST_F(RoomsTest, WhereNoSeatIsFreeARoomIsMadeForWhoeverWishes) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   const Channel& channel = *FindChannel("TIENLEN:FREE-1");
-  for (const Room* room : portal.hall.rooms->In(channel)) portal.hall.rooms->Find(room->Id())->password = "secret";
-  EXPECT_EQ(player.AutoJoin(Wish(100, 1)), "stands RetOk");
-  EXPECT_EQ(player.AutoJoin(Wish(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
-  EXPECT_EQ(portal.hall.rooms->Of(minh).room->stake, channel.stakes.back()) << "the channel has no such stake";
+  for (const Room* room : portal.server.rooms->In(channel)) portal.server.rooms->Find(room->Id())->password = "secret";
+  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, 1)), "stands RetOk");
+  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
+  EXPECT_EQ(portal.server.rooms->Of(minh).room->stake, channel.stakes.back()) << "the channel has no such stake";
 }
 
 TEST_F(RoomsTest, AFriendsSeatMattersMoreThanItsStake) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
   host.Enter("FRIEND-1");
   guest.Enter("FRIEND-1");
-  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk");
-  host.Create(Wish(1000, 2));
-  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk") << "he knows nobody there";
-  Friends(portal.hall).Add(lan, Friends::Friend, minh);
-  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
+  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk");
+  host.Create(MakeJoinInfo(1000, 2));
+  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "he knows nobody there";
+  Relationships(portal.server).Add(lan, Relationships::Friend, minh);
+  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
 TEST_F(RoomsTest, WhoeverSitsIsShownThoseHeCanInvite) {
@@ -98,10 +98,10 @@ TEST_F(RoomsTest, WhoeverSitsIsShownThoseHeCanInvite) {
   const int near = see().user_infos_size();
   EXPECT_GT(near, 2) << "those at tables, too";
   EXPECT_GT(all, near);
-  host.Create(Wish(100, 2));
+  host.Create(MakeJoinInfo(100, 2));
   const auto users = see();
   ASSERT_EQ(users.user_infos_size(), 1);
-  EXPECT_EQ(users.user_infos(0).nickname(), portal.hall.accounts.Find(lan)->nickname);
+  EXPECT_EQ(users.user_infos(0).nickname(), portal.server.accounts.Find(lan)->nickname);
 }
 
 TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
@@ -114,24 +114,24 @@ TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
     const auto& room = update.lobby_room_infos();
     if (room.room_no() > 7) seen += std::to_string(update.type());  // the others always stand there
     for (auto& player : room.room_user_info()) {
-      if (player.nickname() == portal.hall.accounts.Find(minh)->nickname) gold = player.game_money();
+      if (player.nickname() == portal.server.accounts.Find(minh)->nickname) gold = player.game_money();
     }
   });
-  maker.Create(Wish(100, 2));
+  maker.Create(MakeJoinInfo(100, 2));
   maker.OpenTable();
   EXPECT_TRUE(Play([&] { return seen == "0111"; }));  // and three bots
   maker.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(Play([&] { return seen.ends_with("2"); }));
   seen.clear();
-  maker.isEager = true;
+  maker.isAutoReady = true;
   maker.Join("TIENLEN:FREE-1#1");
   maker.OpenTable();
   EXPECT_TRUE(Play([&] { return seen.starts_with("0"); })) << "once that is full, another one like it is open";
-  EXPECT_TRUE(Play([&] { return maker.hands == 1; }));
-  Hear();
-  EXPECT_EQ(gold, portal.hall.accounts.Find(minh)->gold);
+  EXPECT_TRUE(Play([&] { return maker.finishedHands == 1; }));
+  DeliverAllMessages();
+  EXPECT_EQ(gold, portal.server.accounts.Find(minh)->gold);
   maker.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
+  EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
   EXPECT_EQ(maker.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
 }
 
@@ -146,29 +146,29 @@ TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
   for (auto& one : cases) {
     player.Enter();
     player.hand.clear();
-    player.exits.clear();
+    player.exitCodes.clear();
     player.results.clear();
     portal.SetGold(minh, one.gold);
-    portal.DealCards({{2, 15, 30}, {3}}, 1);  // he is left with two threes and a five: 11
-    player.Create(Wish(100, 1, 2));
+    portal.AddPresetDeal({{2, 15, 30}, {3}}, 1);  // he is left with two threes and a five: 11
+    player.Create(MakeJoinInfo(100, 1, 2));
     player.OpenTable();
     ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
     for (int i = 0; i < one.asks; ++i) player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(Play([&] { return player.exits.size() == one.exits.size(); }));
-    EXPECT_EQ(player.exits, one.exits);
+    ASSERT_TRUE(Play([&] { return player.exitCodes.size() == one.exits.size(); }));
+    EXPECT_EQ(player.exitCodes, one.exits);
     EXPECT_EQ(player.results.size(), 1u);
-    EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, one.after);
+    EXPECT_EQ(portal.server.accounts.Find(minh)->gold, one.after);
   }
 }
 
 TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
-  player.Create(Wish(100, 2));
+  player.Create(MakeJoinInfo(100, 2));
   player.OpenTable();
-  Player tablet(*this, "tablet");
+  TestClient tablet(*this, "tablet");
   tablet.Connect();
-  tablet.Authenticate(minh, portal.Token(minh));
+  tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   EXPECT_EQ(tablet.Login(true), "login 0 RetPlayingGame");
@@ -179,39 +179,39 @@ TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
 
 TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
   TienlenGambler player(*this, minh, "phone");
-  const std::string token = portal.Token(minh);
+  const std::string token = portal.IssueLoginToken(minh);
   auto back = [&](const std::string& result) {
     player.Expect("lost");
     player.Connect();
     player.Authenticate(minh, token);
     EXPECT_EQ(player.Login(), result);
   };
-  portal.DropLine(minh);
+  portal.Disconnect(minh);
   player.Expect("lost");
   player.Connect();
   player.Authenticate(minh, token);
   player.Login();
   player.Enter();
-  player.Create(Wish(100, 2));
+  player.Create(MakeJoinInfo(100, 2));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
-  portal.DropLine(minh);
+  portal.Disconnect(minh);
   back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   player.OpenTable();
   EXPECT_FALSE(player.hand.empty());
-  portal.DropLine(minh);
+  portal.Disconnect(minh);
   ASSERT_TRUE(Play([&] {
-    portal.hall.SessionOf(minh)->droppedAt = portal.hall.Now();  // just now
-    return !portal.hall.rooms->IsInHand(minh);
+    portal.server.SessionOf(minh)->disconnectedAt = portal.server.Now();  // just now
+    return !portal.server.rooms->IsInHand(minh);
   }));
   back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  const int64_t gold = portal.hall.accounts.Find(minh)->gold;
+  const int64_t gold = portal.server.accounts.Find(minh)->gold;
   player.OpenTable();
-  ASSERT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }));
-  portal.DropLine(minh);
-  ASSERT_TRUE(Play([&] { return !portal.hall.SessionOf(minh)->line; }));
-  portal.hall.SessionOf(minh)->droppedAt -= 300;  // a long hand
-  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
+  ASSERT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh); }));
+  portal.Disconnect(minh);
+  ASSERT_TRUE(Play([&] { return !portal.server.SessionOf(minh)->connectionId; }));
+  portal.server.SessionOf(minh)->disconnectedAt -= 300;  // a long hand
+  EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
   back("relogin 0 RetReloginLobby");
   int64_t told = 0;
   player.user->AddListener<Common::DisconnectInfoReply>([&](auto&, auto info) { told = info.change_money(); });
@@ -225,12 +225,12 @@ struct TwoAtATable : TableTest {
     one.isIdle = other.isIdle = true;
     one.Enter();
     other.Enter();
-    portal.DealCards(cards, 0);
-    one.Create(Wish(100, 2, 2));
+    portal.AddPresetDeal(cards, 0);
+    one.Create(MakeJoinInfo(100, 2, 2));
     other.Join("TIENLEN:FREE-1#8");
     one.OpenTable();
     other.OpenTable();
-    ASSERT_TRUE(Play([&] { return one.turn == one.seat && other.turn == one.seat; }));
+    ASSERT_TRUE(Play([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
   }
 };
 
@@ -240,32 +240,32 @@ TEST_F(TwoAtATable, WhoeverComesBackIsToldHowLongATurnHasLasted) {
   Advance(7);
   int seconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
-    portal.DropLine(player->account);
+    portal.Disconnect(player->account);
     player->Expect("lost");
     player->Connect();
-    player->Authenticate(player->account, portal.Token(player->account));
+    player->Authenticate(player->account, portal.IssueLoginToken(player->account));
     EXPECT_EQ(player->Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
     seconds = -1;
     player->user->AddListener<Tienlen::NoticeTurnToC>([&](auto&, auto notice) { seconds = notice.timer_count(); });
-    player->turn = -1;
+    player->turnSeat = -1;
     player->OpenTable();
-    EXPECT_EQ(player->turn, one.seat);
-    EXPECT_TRUE(Until([&] { return seconds >= 7; })) << seconds;
+    EXPECT_EQ(player->turnSeat, one.seat);
+    EXPECT_TRUE(WaitUntil([&] { return seconds >= 7; })) << seconds;
   }
 }
 
 TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
-  portal.DropLine(lan);
+  portal.Disconnect(lan);
   const auto leaveTurn = [&](int card) {
     one.Throw({card});
-    ASSERT_TRUE(Play([&] { return one.turn == gone.seat; }));
+    ASSERT_TRUE(Play([&] { return one.turnSeat == gone.seat; }));
   };
   const auto wait = [&] {  // until he has passed
-    const double since = portal.hall.Now();
-    EXPECT_TRUE(Play([&] { return one.turn == one.seat; }));
-    return portal.hall.Now() - since;
+    const double since = portal.server.Now();
+    EXPECT_TRUE(Play([&] { return one.turnSeat == one.seat; }));
+    return portal.server.Now() - since;
   };
   leaveTurn(2);
   EXPECT_GT(wait(), 20) << "he may come back";
@@ -274,7 +274,7 @@ TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
     EXPECT_LT(wait(), 6);
   }
   leaveTurn(5);
-  gone.ComeBack();
+  gone.Reconnect();
   gone.OpenTable();
   EXPECT_GT(wait(), 20) << "he is there, and has all of his time";
 }
@@ -282,48 +282,48 @@ TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
 TEST_F(TwoAtATable, NobodyWaitsForWhoeverHasGoneToAnotherApp) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
-  portal.DropLine(lan);
-  Player elsewhere(*this, "his other app", Common::XITO);
+  portal.Disconnect(lan);
+  TestClient elsewhere(*this, "his other app", Common::XITO);
   elsewhere.Connect();
-  elsewhere.Authenticate(lan, portal.Token(lan));
+  elsewhere.Authenticate(lan, portal.IssueLoginToken(lan));
   elsewhere.Login();
   for (int card : {2, 3}) {  // the first time he may still come back
     one.Throw({card});
-    ASSERT_TRUE(Play([&] { return one.turn == gone.seat; }));
-    EXPECT_EQ(Play([&] { return one.turn == one.seat; }, 10), card == 3);
-    ASSERT_TRUE(Play([&] { return one.turn == one.seat; }, 15));
+    ASSERT_TRUE(Play([&] { return one.turnSeat == gone.seat; }));
+    EXPECT_EQ(Play([&] { return one.turnSeat == one.seat; }, 10), card == 3);
+    ASSERT_TRUE(Play([&] { return one.turnSeat == one.seat; }, 15));
   }
 }
 
 TEST_F(TwoAtATable, WhoeverHasGoneToAnotherAppSeesThereWhatTheHandHasCost) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2}, {15, 16, 17, 18}});
-  portal.DropLine(lan);
-  Player elsewhere(*this, "his other app", Common::XITO);
+  portal.Disconnect(lan);
+  TestClient elsewhere(*this, "his other app", Common::XITO);
   elsewhere.Connect();
-  elsewhere.Authenticate(lan, portal.Token(lan));
+  elsewhere.Authenticate(lan, portal.IssueLoginToken(lan));
   elsewhere.Login();
-  const int64_t had = portal.hall.accounts.Find(lan)->gold;
+  const int64_t had = portal.server.accounts.Find(lan)->gold;
   int64_t shown = had;
   auto hearing = elsewhere.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](UserAgent&, const Common::UserCurrencyInfoReply& news) { shown = news.user_currency_info().game_money(); });
   one.Throw({2});
   EXPECT_TRUE(Play([&] { return shown < had; }, 10));
-  EXPECT_EQ(shown, portal.hall.accounts.Find(lan)->gold);
+  EXPECT_EQ(shown, portal.server.accounts.Find(lan)->gold);
 }
 
 TEST_F(TwoAtATable, WhoeverGoesInHisTurnHasTheNextOneWhole) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
-  const auto isHis = [&] { return one.turn == gone.seat; };
-  const auto hasPassed = [&] { return one.turn == one.seat; };
-  portal.DropLine(lan);
+  const auto isHis = [&] { return one.turnSeat == gone.seat; };
+  const auto hasPassed = [&] { return one.turnSeat == one.seat; };
+  portal.Disconnect(lan);
   one.Throw({2});
   ASSERT_TRUE(Play(isHis));
-  gone.ComeBack();
+  gone.Reconnect();
   gone.OpenTable();
   EXPECT_FALSE(Play(hasPassed, 19));
-  portal.DropLine(lan);  // again: he has missed a second of it
+  portal.Disconnect(lan);  // again: he has missed a second of it
   ASSERT_TRUE(Play(hasPassed, 5));
   Play([] { return false; }, 11);  // he is not just dialling again
   one.Throw({3});
@@ -338,11 +338,11 @@ TEST_F(TwoAtATable, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
   away.set_istimeoutexit(true);
   other.user->Send(away);
   one.Throw({2});
-  ASSERT_TRUE(Play([&] { return one.turn == other.seat; }));
+  ASSERT_TRUE(Play([&] { return one.turnSeat == other.seat; }));
   const auto passes = [&] {
     other.user->Send(away);
     other.user->Send(back);
-    return one.turn == one.seat;
+    return one.turnSeat == one.seat;
   };
   EXPECT_FALSE(Play(passes, 19)) << "he has all of his time, once";
   EXPECT_TRUE(Play(passes, 6));
@@ -352,24 +352,24 @@ TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
   one.Enter();
   other.Enter();
-  one.Create(Wish(100, 2, 2));
+  one.Create(MakeJoinInfo(100, 2, 2));
   other.Join("TIENLEN:FREE-1#8");
   other.OpenTable();
   const auto hasLeft = [&] {
-    other.Sleep();
-    return !portal.hall.rooms->Of(lan);
+    other.PauseApp();
+    return !portal.server.rooms->Of(lan);
   };
   for (int i = 0; i < 6 && !Play(hasLeft, 10.5); ++i) {
-    other.ComeBack();
+    other.Reconnect();
     if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // and is not ready
   }
-  EXPECT_FALSE(portal.hall.rooms->Of(lan));
+  EXPECT_FALSE(portal.server.rooms->Of(lan));
 }
 
 TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
-  player.Create(Wish(100, 2));
+  player.Create(MakeJoinInfo(100, 2));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   Common::EnterLobbyReq lobby;  // sent too late, by an app that was at the table already
@@ -379,13 +379,13 @@ TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   away.set_istimeoutexit(true);
   player.user->Send(away);
   player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  portal.DropLine(minh);
+  portal.Disconnect(minh);
   player.Expect("lost");
   player.Connect();
-  player.Authenticate(minh, portal.Token(minh));
+  player.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  ASSERT_TRUE(Play([&] { return !portal.hall.rooms->IsInHand(minh); }));  // while his phone opens the table
-  ASSERT_TRUE(portal.hall.rooms->Of(minh));
+  ASSERT_TRUE(Play([&] { return !portal.server.rooms->IsInHand(minh); }));  // while his phone opens the table
+  ASSERT_TRUE(portal.server.rooms->Of(minh));
   player.OpenTable();
   EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 100));
 }
@@ -394,15 +394,15 @@ TEST_F(RoomsTest, ASeatIsForWhoPlays) {
   TienlenGambler player(*this, minh, "phone"), other(*this, lan, "tablet");
   player.Enter();
   other.Enter();
-  player.Create(Wish(100, 2, 2));
+  player.Create(MakeJoinInfo(100, 2, 2));
   player.OpenTable();
   other.Join("TIENLEN:FREE-1#8");  // and does not open it
-  EXPECT_FALSE(Play([&] { return !portal.hall.rooms->Of(lan); }, 55));
+  EXPECT_FALSE(Play([&] { return !portal.server.rooms->Of(lan); }, 55));
   EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 60)) << "a bot takes his place";
-  EXPECT_TRUE(portal.hall.rooms->Of(minh));
+  EXPECT_TRUE(portal.server.rooms->Of(minh));
 
-  player.Authenticate(lan, portal.Token(lan));  // on the same line: he has left it
-  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }));
+  player.Authenticate(lan, portal.IssueLoginToken(lan));  // on the same line: he has left it
+  EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
 }
 
 TEST_F(RoomsTest, AnUnreadableWishIsRefusedAsSuch) {
@@ -413,14 +413,14 @@ TEST_F(RoomsTest, AnUnreadableWishIsRefusedAsSuch) {
 }
 
 TEST_F(RoomsTest, BotsAtATableHaveNamesOfTheirOwn) {
-  Rooms& rooms = *portal.hall.rooms;
+  Rooms& rooms = *portal.server.rooms;
   auto make = [&] { return &rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
   Room *room = make(), *others[] = {make(), make(), make()};
   std::set<std::string> names;
   for (int i = 0; i < 4; ++i) {
-    rooms.SitBot(*room);
+    rooms.AddBot(*room);
     EXPECT_TRUE(names.insert(room->seats[i]->player.nickname).second) << room->seats[i]->player.nickname;
-    for (int j = 0; i == 0 && j < 11; ++j) rooms.SitBot(*others[j / 4]);
+    for (int j = 0; i == 0 && j < 11; ++j) rooms.AddBot(*others[j / 4]);
   }
 }
 
@@ -428,7 +428,7 @@ TEST_F(RoomsTest, OnlyTheHostPutsPlayersOut) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
   host.Enter();
   guest.Enter();
-  host.Create(Wish(100, 0, 2));
+  host.Create(MakeJoinInfo(100, 0, 2));
   guest.Join("TIENLEN:FREE-1#8");
   bool isTold = false;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { isTold = true; });
@@ -437,14 +437,14 @@ TEST_F(RoomsTest, OnlyTheHostPutsPlayersOut) {
   guest.user->Send(out);
   out.set_plazio_id_target("G100002");
   host.user->Send(out);
-  EXPECT_TRUE(Play([&] { return isTold && !portal.hall.rooms->Of(lan); }, 5));
-  EXPECT_TRUE(portal.hall.rooms->Of(minh));
+  EXPECT_TRUE(Play([&] { return isTold && !portal.server.rooms->Of(lan); }, 5));
+  EXPECT_TRUE(portal.server.rooms->Of(minh));
 }
 
 TEST_F(RoomsTest, WhoWasPutOutStaysOut) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "pad");
   for (Gambler* player : {&host, &guest, &other}) player->Enter("FRIEND-1");
-  host.Create(Wish(100, 0));
+  host.Create(MakeJoinInfo(100, 0));
   const std::string room = "TIENLEN:FRIEND-1#1", sits = "sits " + room + " RetOk";
   other.Join(room);
   const auto putOut = [&] {
@@ -452,11 +452,11 @@ TEST_F(RoomsTest, WhoWasPutOutStaysOut) {
     Aiocommon::AIOKickOutToS out;
     out.set_plazio_id_target("G" + std::to_string(lan));
     host.user->Send(out);
-    EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(lan); }, 5));
+    EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(lan); }, 5));
     EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom");
   };
   putOut();
-  EXPECT_EQ(guest.AutoJoin(Wish(100, 0)), "stands RetOk") << "nobody is led to him again";
+  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "nobody is led to him again";
   Common::PlayerInviteToS invitation;
   invitation.set_other_plazio_id("G" + std::to_string(lan));
   other.Ask<Common::PlayerInviteResultToC>(invitation);
@@ -464,22 +464,22 @@ TEST_F(RoomsTest, WhoWasPutOutStaysOut) {
   host.Ask<Common::PlayerInviteResultToC>(invitation);
   putOut();
   host.user->Send(Common::ExitRoomToS());
-  ASSERT_TRUE(Play([&] { return !portal.hall.rooms->Of(minh); }, 5));
+  ASSERT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }, 5));
   EXPECT_EQ(guest.Join(room), sits) << "that host is gone";
 }
 
 TEST_F(LockedDatabase, AHandWaitsUntilItCanBePaid) {
   TienlenGambler player(*this, minh, "phone");
-  player.isEager = true;
+  player.isAutoReady = true;
   player.Enter();
-  portal.DealCards({{2}, {3, 16}}, 0);
-  player.Create(Wish(100, 2, 2));
+  portal.AddPresetDeal({{2}, {3, 16}}, 0);
+  player.Create(MakeJoinInfo(100, 2, 2));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   LockUntilAnError();
-  EXPECT_EQ(player.hands, 0);
-  EXPECT_TRUE(Play([&] { return player.hands == 1; }));
-  EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, welcomeGold + 100);
+  EXPECT_EQ(player.finishedHands, 0);
+  EXPECT_TRUE(Play([&] { return player.finishedHands == 1; }));
+  EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold + 100);
   portal.Errors().clear();
 }
 

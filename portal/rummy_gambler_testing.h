@@ -10,52 +10,52 @@ class RummyGambler : public Gambler {
   RummyGambler(PortalTest& test, int64_t account, const std::string& run) : Gambler(test, account, run, Common::KIMBO) {
     using namespace Kimbo;
     user->AddListener<RummyRoomStateNoti>([this](auto&, RummyRoomStateNoti state) {
-      See(state.roominfo());
+      ReadRoomState(state.roominfo());
       user->Send(Aiocommon::AIOReadyGameToS());
     });
     user->AddListener<RummyGetRoomStateRes>([this](auto&, RummyGetRoomStateRes state) {
-      See(state.roomstate());
+      ReadRoomState(state.roomstate());
       hand.cards = {state.handinfo().cards().begin(), state.handinfo().cards().end()};
       hand.stolenMelds = {state.handinfo().blockedmelds().begin(), state.handinfo().blockedmelds().end()};
     });
     user->AddListener<RummyPlayerJoinNoti>(
-        [this](auto&, RummyPlayerJoinNoti join) { seated.insert(join.rummyplayerinfo().seatposition()); });
+        [this](auto&, RummyPlayerJoinNoti join) { takenSeats.insert(join.rummyplayerinfo().seatposition()); });
     user->AddListener<RummyPlayerLeaveNoti>(
-        [this](auto&, RummyPlayerLeaveNoti leave) { seated.erase(leave.seatposition()); });
+        [this](auto&, RummyPlayerLeaveNoti leave) { takenSeats.erase(leave.seatposition()); });
     user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
       constexpr int now = 1, noMoney = 4;
-      if (exit.exit_type() == now || exit.exit_type() == noMoney) seated.erase(exit.seat_index());
+      if (exit.exit_type() == now || exit.exit_type() == noMoney) takenSeats.erase(exit.seat_index());
     });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
-      pile = int(seated.size()) * 4 - 1;  // all who sit there play, for all that his client knows
+      pile = int(takenSeats.size()) * 4 - 1;  // all who sit there play, for all that his client knows
       hand = {};
       hand.cards = {start.mycards().begin(), start.mycards().end()};
     });
     user->AddListener<RummyPlayerNextTurnNoti>([this](auto&, RummyPlayerNextTurnNoti notice) {
-      turn = notice.playerid();
-      if (turn == own && !isIdle) Act(notice.playerstate());
+      turnPlazioId = notice.playerid();
+      if (turnPlazioId == ownPlazioId && !isIdle) PlayTurnStep(notice.playerstate());
     });
     user->AddListener<RummyPlayerDrawCardNoti>([this](auto&, RummyPlayerDrawCardNoti draw) {
       --pile;
-      if (draw.playerid() == own) hand.cards.push_back(draw.newcarddraw());
+      if (draw.playerid() == ownPlazioId) hand.cards.push_back(draw.newcarddraw());
     });
     user->AddListener<RummyPlayerDiscardNoti>([this](auto&, RummyPlayerDiscardNoti discard) {
       lastDiscard = discard.discardedcard();
-      if (discard.playerdiscardid() == own) std::erase(hand.cards, lastDiscard);
+      if (discard.playerdiscardid() == ownPlazioId) std::erase(hand.cards, lastDiscard);
     });
     user->AddListener<RummyPlayerStealCardNoti>([this](auto&, RummyPlayerStealCardNoti steal) {
-      if (steal.thiefid() != own) return;
+      if (steal.thiefid() != ownPlazioId) return;
       RummyCard card = steal.stolencard();
       card.isStolenCard = true;
       hand.cards.push_back(card);
-      RummyCards meld = taking;
+      RummyCards meld = stealPartners;
       meld.push_back(card);
       std::ranges::stable_sort(meld, RummyCardComparer);
       hand.stolenMelds.emplace_back(GetRummyType(meld), meld);
     });
     user->AddListener<RummyPlayerLayDownNoti>([this](auto&, RummyPlayerLayDownNoti lay) {
-      if (lay.playerlaydownid() == own) {
-        for (const RummyMeld meld : lay.rummymelds()) Forget(meld);
+      if (lay.playerlaydownid() == ownPlazioId) {
+        for (const RummyMeld meld : lay.rummymelds()) RemoveMeld(meld);
       }
     });
     user->AddListener<RummyGameEndNoti>([this](auto&, RummyGameEndNoti end) {
@@ -64,7 +64,7 @@ class RummyGambler : public Gambler {
       float level = 0;
       for (auto& result : end.playerresults()) {
         sum += result.changeamount();
-        if (result.playerid() == own) level = result.level();
+        if (result.playerid() == ownPlazioId) level = result.level();
       }
       SeeResult(sum, level);
     });
@@ -74,38 +74,38 @@ class RummyGambler : public Gambler {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  std::string Known() const override { return Text(turn, hand, pile); }
-  std::string Held(Table& held) override {
+  std::string ClientSnapshot() const override { return Text(turnPlazioId, hand, pile); }
+  std::string TableSnapshot(Table& held) override {
     auto& table = dynamic_cast<RummyTable&>(held);
-    if (!table.IsInHand(seat)) return Text(turn, {}, pile);
-    return Text(table.TurnId(), table.Game().hands[seat], int(table.Game().pile.size()));
+    if (!table.IsInHand(seat)) return Text(turnPlazioId, {}, pile);
+    return Text(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
 
-  std::string own, turn;  // portal ids
+  std::string ownPlazioId, turnPlazioId;  // portal ids
   bool isIdle = false;
-  std::set<int> seated;
+  std::set<int> takenSeats;
   int pile = 0;
   RummyGame::Hand hand;
-  RummyCards taking;  // his cards that he has shown for a discard
+  RummyCards stealPartners;  // his cards that he has shown for a discard
   RummyCard lastDiscard;
 
  private:
-  void See(const Kimbo::RummyRoomStateInfo& room) {
+  void ReadRoomState(const Kimbo::RummyRoomStateInfo& room) {
     pile = room.remaindeckcard();
     hand = {};
-    seated.clear();
+    takenSeats.clear();
     for (auto& player : room.rummyplayerinfo()) {
-      seated.insert(player.seatposition());
+      takenSeats.insert(player.seatposition());
       if (player.userid() != std::to_string(account)) continue;
-      own = player.playerid();
+      ownPlazioId = player.playerid();
       seat = player.seatposition();
     }
   }
-  void Forget(const RummyMeld& meld) {
+  void RemoveMeld(const RummyMeld& meld) {
     std::erase_if(hand.cards, [&](const RummyCard& card) { return meld.Contains(card); });
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
   }
-  void Act(Kimbo::RummyPlayerState state) {
+  void PlayTurnStep(Kimbo::RummyPlayerState state) {
     if (state == Kimbo::DRAW_CARD) {
       RummyCards partners;
       for (size_t i = 0; i < hand.cards.size(); ++i) {
@@ -120,11 +120,11 @@ class RummyGambler : public Gambler {
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
-      lastDiscard = {};   // if it is not for him, he draws the next time he is asked
-      taking = partners;  // he may be asked once more before he has it
+      lastDiscard = {};          // if it is not for him, he draws the next time he is asked
+      stealPartners = partners;  // he may be asked once more before he has it
       return user->Send(steal);
     }
-    const auto melds = FindBestWay(hand.cards, hand.stolenMelds, nullptr).melds;
+    const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
     if (!melds.empty()) {  // refused before the last round, unless it is rummy
       Kimbo::RummyUserLayDownReq lay;
       *lay.mutable_melds() = {melds.begin(), melds.end()};

@@ -12,19 +12,19 @@ class RummyTable : public Table {
  public:
   RummyTable(Rooms& rooms, Room& room) : Table(rooms, room) {}
 
-  void Welcome(int seat) override;  // the client waits for the room's state, and does not ask
-  void Introduce(int seat) override;
-  void Show(int seat) override { Reply(Describe(seat)); }
-  void Remind(int seat) override;
-  void TellBoss(int) override {}  // his client knows by itself who may start
-  void Begin() override;
-  double TurnTime() const override { return game_.step == RummyGame::Step::Draw ? drawTime : discardTime; }
-  void TellTurn() override { Tell(Notice()); }
-  void RunOutOfTime() override { PlayFor(); }
+  void SendInitialState(int seat) override;  // the client waits for the room's state, and does not ask
+  void AnnouncePlayer(int seat) override;
+  void Show(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendRemainingTime(int seat) override;
+  void TellBossCanStart(int) override {}  // his client knows by itself who may start
+  void StartHand() override;
+  double TurnSeconds() const override { return game_.step == RummyGame::Step::Draw ? drawSeconds : discardSeconds; }
+  void TellTurn() override { TellAll(Notice()); }
+  void OnTurnTimeout() override { PlayAutomatically(); }
 
-  Kimbo::RummyGetRoomStateRes Describe(int seat) const;
+  Kimbo::RummyGetRoomStateRes ToRoomInfo(int seat) const;
   const RummyGame& Game() const { return game_; }
-  std::string TurnId() const { return IdOf(game_.turn); }
+  std::string PlazioIdOnTurn() const { return PlazioIdOf(game_.turnSeat); }
 
   void GetRoomState(int seat, const Kimbo::RummyGetRoomStateReq&);
   void StartGame(int seat, const Kimbo::RummyStartGameReq&);
@@ -37,30 +37,30 @@ class RummyTable : public Table {
   void EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish);
 
  private:
-  static constexpr double dealTime = 3, drawTime = 15, discardTime = 20;  // seconds
+  static constexpr double dealSeconds = 3, drawSeconds = 15, discardSeconds = 20;  // seconds
 
-  bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turn; }
-  std::string IdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
-  Kimbo::RummyPlayerInfo DescribePlayer(int seat) const;
-  Kimbo::RummyRoomStateInfo DescribeRoom() const;
-  template <class M> void Answer(int seat, bool isGranted);  // and reminds him whose turn it is if it is not
+  bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turnSeat; }
+  std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
+  Kimbo::RummyPlayerInfo ToPlayerInfo(int seat) const;
+  Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
+  template <class M> void ReplyToAction(int seat, bool isGranted);  // and reminds him whose turn it is if it is not
   Kimbo::RummyPlayerNextTurnNoti Notice() const;
-  void Turn(double delay = 0);  // its next step: drawing and discarding have their own time each
-  void PlayFor();               // whoever is on turn: a bot, or a player whose time is up
-  void TakeCard();
-  void HasTaken(const RummyCard& card, int owner);  // a discard
+  void StartTurnStep(double delay = 0);  // its next step: drawing and discarding have their own time each
+  void PlayAutomatically();              // whoever is on turn: a bot, or a player whose time is up
+  void DrawCard();
+  void AnnounceSteal(const RummyCard& card, int owner);  // a discard
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
-  void EndByRummy(const RummyCall& call);
+  void EndByRummy(const RummyDeclaration& call);
   void Throw(const RummyCard& card);
-  void GoOn();  // after a discard
-  void FinishEmptyHand(int seat);
-  void End();
+  void ContinueHand();  // after a discard
+  void EndTurnIfNoCards(int seat);
+  void SettleHand();
 
   RummyGame game_;
-  int multi_ = 1, missionSeat_ = -1, winner_ = -1;
-  std::vector<Done> deeds_;  // before the end
-  std::set<int> returning_;  // who has asked for the room, and waits for the turn
+  int missionMultiplier_ = 1, missionSeat_ = -1, winnerSeat_ = -1;
+  std::vector<ReachedGoal> reachedGoals_;  // before the end
+  std::set<int> awaitingTurnNotice_;       // who has asked for the room, and waits for the turn
 };
 
 }  // namespace plazio

@@ -1,6 +1,6 @@
 // Rummy at the portal: whole hands between players who take what they can.
 #include "portal/rummy_gambler_testing.h"
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -12,9 +12,9 @@ TEST_F(TableTest, RummyIsPlayedRoughly) {
       [&](auto&, auto notice) { taken += notice.thiefid().starts_with('B'); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
   one.user->AddListener<Kimbo::RummyPlayerRummyNoti>([&](auto&, auto) { ++rummies; });
-  for (int type = 0; type < 4; ++type) PlayRoughly(one, two, Wish(100, type), 5 * (type + 1));
+  for (int type = 0; type < 4; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 5 * (type + 1));
   for (int hands = 25; hands < 200 && !(taken && laidOff && rummies); hands += 5) {  // a rummy is rare
-    PlayRoughly(one, two, Wish(100, 0), hands);
+    PlayWithDisruptions(one, two, MakeJoinInfo(100, 0), hands);
   }
   EXPECT_GT(taken, 0);
   EXPECT_GT(laidOff, 0);
@@ -27,14 +27,14 @@ TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two"), late(*this, portal.MakeAccount("Tú"), "late");
   one.isIdle = two.isIdle = true;
   for (RummyGambler* player : {&one, &two, &late}) player->Enter("FRIEND-1");  // no bot comes here
-  one.Create(Wish(100, 0, 3));
+  one.Create(MakeJoinInfo(100, 0, 3));
   late.Join("KIMBO:FRIEND-1#1");
   late.CloseSocket();
   two.Join("KIMBO:FRIEND-1#1");
   ASSERT_TRUE(Play([&] { return !one.hand.cards.empty() && !two.hand.cards.empty(); }, 60));
   EXPECT_EQ(one.pile, 7);
   EXPECT_EQ(two.pile, 7);
-  EXPECT_TRUE(Play([&] { return one.seated == std::set{0, 1, 2}; }, 1));
+  EXPECT_TRUE(Play([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1));
 }
 
 TEST_F(TableTest, WhoeverIsInvitedIsWaitedForBeforeTheFirstHandOfRummy) {
@@ -44,14 +44,15 @@ TEST_F(TableTest, WhoeverIsInvitedIsWaitedForBeforeTheFirstHandOfRummy) {
     RummyGambler one(*this, account("Mai"), "one" + password), two(*this, account("Vy"), "two" + password),
         three(*this, account("Long"), "three" + password);
     for (RummyGambler* player : {&one, &two, &three}) player->Enter(password.empty() ? "FRIEND-1" : "FREE-1");
-    one.Create(Wish(100, 0, 4, password));
-    const std::string room = portal.hall.rooms->Of(one.account).room->Id();
+    one.Create(MakeJoinInfo(100, 0, 4, password));
+    const std::string room = portal.server.rooms->Of(one.account).room->Id();
     two.Join(room, password);
-    EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(one.account); }, 15));
+    EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(one.account); }, 15));
     three.Join(room, password);
-    Hear();
+    DeliverAllMessages();
     one.user->Send(Kimbo::RummyStartGameReq());
-    EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(three.account); }, 5)) << "the host need not wait longer";
+    EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(three.account); }, 5))
+        << "the host need not wait longer";
   }
 }
 
@@ -60,11 +61,11 @@ struct RummyForTwo : TableTest {  // who think, and do nothing
     one.isIdle = two.isIdle = true;
     one.Enter("FRIEND-1");
     two.Enter("FRIEND-1");
-    one.Create(Wish(100, 0, 2));
+    one.Create(MakeJoinInfo(100, 0, 2));
     two.Join("KIMBO:FRIEND-1#1");
   }
-  bool HasBegun() const { return !one.turn.empty() && !two.turn.empty(); }
-  RummyGambler& OnTurn() { return one.turn == one.own ? one : two; }
+  bool HasBegun() const { return !one.turnPlazioId.empty() && !two.turnPlazioId.empty(); }
+  RummyGambler& OnTurn() { return one.turnPlazioId == one.ownPlazioId ? one : two; }
 
   RummyGambler one{*this, minh, "one"}, two{*this, lan, "two"};
 };
@@ -78,28 +79,28 @@ TEST_F(RummyForTwo, WhoIsNotOnTurnDisturbsNobody) {
   RummyGambler &first = OnTurn(), &other = &first == &one ? two : one;
   int reminded = 0;
   first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++reminded; });
-  other.turn.clear();
+  other.turnPlazioId.clear();
   other.user->Send(Kimbo::RummyUserDrawCardReq());
-  EXPECT_TRUE(Play([&] { return other.turn == first.own; }, 1)) << "he reads whose turn it is";
+  EXPECT_TRUE(Play([&] { return other.turnPlazioId == first.ownPlazioId; }, 1)) << "he reads whose turn it is";
   EXPECT_EQ(reminded, 0);
 }
 
 TEST_F(RummyForTwo, ARummyIsCalledAlsoForWhoeverHasNoTimeLeft) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
-  const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
+  const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->Of(minh).room->table);
   auto& game = const_cast<RummyGame&>(table.Game());
-  const int seat = game.turn;
+  const int seat = game.turnSeat;
   const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");
   game.hands[seat].cards = {cards.begin(), cards.end()};
-  EXPECT_TRUE(Play([&] { return game.rummy == seat; }, 30)) << "a card of it would be thrown away";
+  EXPECT_TRUE(Play([&] { return game.rummySeat == seat; }, 30)) << "a card of it would be thrown away";
 }
 
 TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
   RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
-  const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
-  const auto isBack = [&] { return table.TurnId() == first.own; };
-  gone.Sleep();  // and keeps his line
+  const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->Of(minh).room->table);
+  const auto isBack = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
+  gone.PauseApp();  // and keeps his line
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
@@ -107,7 +108,7 @@ TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   EXPECT_FALSE(Play(isBack, 14)) << "he may come back";
   EXPECT_TRUE(Play(isBack, 5));
   ASSERT_TRUE(Play([&] { return !isBack(); }, 40));
-  portal.DropLine(gone.account);  // which a sleeping phone loses some time
+  portal.Disconnect(gone.account);  // which a sleeping phone loses some time
   EXPECT_TRUE(Play(isBack, 7)) << "it is not dialling";
   first.CloseSocket();
   EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "lost in mid-turn, it leaves him all of his time";
@@ -137,19 +138,19 @@ TEST_F(RummyForTwo, ClocksSayHowMuchTimeIsLeft) {
 TEST_F(RummyForTwo, WhoeverIsBackInHisTurnAndDropsAgainHasAllOfHisTime) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
   RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
-  const auto& table = dynamic_cast<RummyTable&>(*portal.hall.rooms->Of(minh).room->table);
-  const auto isBack = [&] { return table.TurnId() == first.own; };
-  portal.DropLine(gone.account);
+  const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->Of(minh).room->table);
+  const auto isBack = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
+  portal.Disconnect(gone.account);
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
   ASSERT_TRUE(Play([&] { return !isBack(); }, 1));
-  gone.ComeBack();
+  gone.Reconnect();
   gone.OpenTable();
   Play([] { return false; }, 5);
   gone.user->Send(Kimbo::RummyUserDrawCardReq());
   Play([] { return false; }, 8);
-  portal.DropLine(gone.account);
+  portal.Disconnect(gone.account);
   EXPECT_FALSE(Play(isBack, 11)) << "a card that he has not chosen is gone";
   EXPECT_TRUE(Play(isBack, 2));
 }

@@ -3,7 +3,7 @@
 
 #include "portal/calendar.h"
 #include "portal/gold.h"
-#include "portal/names.h"
+#include "portal/player_text.h"
 #include "portal/safe_password.h"
 
 namespace plazio {
@@ -13,80 +13,80 @@ namespace {
 using Info = Common::SafeMoneyInfo;
 using Common::UpdateSafeMoneyReply;
 
-struct Grade {
+struct TierTerms {
   Info::eUpgradePackType type;
-  int64_t room;          // gold
-  int days;              // that it lasts once bought
-  int moves;             // a day, in and out together
-  int moveFee, keepFee;  // percent; the second of all that lies there, every month
+  int64_t capacity;                           // gold
+  int durationDays;                           // that it lasts once bought
+  int transfersPerDay;                        // a day, in and out together
+  int transferFeePercent, storageFeePercent;  // percent; the second of all that lies there, every month
 };
-constexpr Grade grades[] = {{Info::FREE, 20'000'000, 0, 5, 2, 1},
-                            {Info::SILVER, 100'000'000, 30, 20, 1, 0},
-                            {Info::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
+constexpr TierTerms tierTerms[] = {{Info::FREE, 20'000'000, 0, 5, 2, 1},
+                                   {Info::SILVER, 100'000'000, 30, 20, 1, 0},
+                                   {Info::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
 constexpr std::pair<int64_t, Info::eUpgradePackType> buttons[] = {
     {1'000'000, Info::FREE},      {5'000'000, Info::FREE},      {10'000'000, Info::FREE}, {50'000'000, Info::SILVER},
     {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}, {-1, Info::FREE}};  // -1: he types it
 
-constexpr int64_t month = 30 * oneDay;
-constexpr int mostLetters = 6;      // the client's entry takes no more
-constexpr int mostLettersSent = 3;  // a day, with a new password
-constexpr double leastLevel = 1;
+constexpr int64_t monthMilliseconds = 30 * dayMilliseconds;
+constexpr int maxPasswordCharacters = 6;   // the client's entry takes no more
+constexpr int maxPasswordMailsPerDay = 3;  // a day, with a new password
+constexpr double minSafeLevel = 1;
 
 struct Safe {
   int64_t account = 0;
-  std::string password;  // as a slow salted hash; empty: there is none yet
-  std::string run;       // of the app, in which the password was given
-  int wrong = 0;
-  int64_t closedUntil = 0;  // after too many wrong ones
-  int grade = Info::FREE;
-  int64_t until = 0;  // of a bought grade
-  int today = 0, moves = 0, letters = 0;
-  int64_t feesSince = 0;
+  std::string password;       // as a slow salted hash; empty: there is none yet
+  std::string unlockedRunId;  // of the app, in which the password was given
+  int wrongAttempts = 0;
+  int64_t lockedUntil = 0;  // after too many wrong ones
+  int tier = Info::FREE;
+  int64_t tierEndsAt = 0;  // of a bought grade
+  int countsDay = 0, transfersToday = 0, passwordMailsToday = 0;
+  int64_t feesPaidUntil = 0;
 };
 
-const Grade& GradeOf(const Safe& safe) { return grades[std::clamp(safe.grade, 1, 3) - 1]; }
+const TierTerms& TermsOf(const Safe& safe) { return tierTerms[std::clamp(safe.tier, 1, 3) - 1]; }
 
-Safe Load(Hall& hall, int64_t account) {
+Safe Load(Server& server, int64_t account) {
   Safe safe;
   safe.account = account;
-  safe.today = Today(hall);
-  safe.feesSince = WallClock(hall);
-  auto row = hall.database.Ask(
+  safe.countsDay = Today(server);
+  safe.feesPaidUntil = UnixMilliseconds(server);
+  auto row = server.database.Query(
       "SELECT password, run, wrong, closed_until, grade, until, today, moves, letters, fees_since FROM safes "
       "WHERE account = ?",
       account);
   if (!row.executeStep()) return safe;
   safe.password = row.getColumn(0).getString();
-  safe.run = row.getColumn(1).getString();
-  safe.wrong = row.getColumn(2);
-  safe.closedUntil = row.getColumn(3);
-  safe.grade = row.getColumn(4);
-  safe.until = row.getColumn(5);
-  if (row.getColumn(6).getInt() == safe.today) {
-    safe.moves = row.getColumn(7);
-    safe.letters = row.getColumn(8);
+  safe.unlockedRunId = row.getColumn(1).getString();
+  safe.wrongAttempts = row.getColumn(2);
+  safe.lockedUntil = row.getColumn(3);
+  safe.tier = row.getColumn(4);
+  safe.tierEndsAt = row.getColumn(5);
+  if (row.getColumn(6).getInt() == safe.countsDay) {
+    safe.transfersToday = row.getColumn(7);
+    safe.passwordMailsToday = row.getColumn(8);
   }
-  safe.feesSince = row.getColumn(9);
+  safe.feesPaidUntil = row.getColumn(9);
   return safe;
 }
 
-void Save(Hall& hall, const Safe& safe) {
-  hall.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account, safe.password,
-                    safe.run, safe.wrong, safe.closedUntil, safe.grade, safe.until, safe.today, safe.moves,
-                    safe.letters, safe.feesSince);
+void Save(Server& server, const Safe& safe) {
+  server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account, safe.password,
+                    safe.unlockedRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier, safe.tierEndsAt,
+                    safe.countsDay, safe.transfersToday, safe.passwordMailsToday, safe.feesPaidUntil);
 }
 
-int64_t RoomOf(Hall& hall, const Grade& grade, int64_t account) {
-  return grade.room + BenefitsOf(VipLevelOf(hall, account)).safeRoom;
+int64_t CapacityOf(Server& server, const TierTerms& grade, int64_t account) {
+  return grade.capacity + BenefitsOf(VipLevelOf(server, account)).extraSafeCapacity;
 }
 
 // ---- what the client shows of it -------------------------------------------------------------------
-Info Describe(Hall& hall, const Safe& safe) {
+Info ToSafeInfo(Server& server, const Safe& safe) {
   Info info;
-  info.set_safemoney(hall.accounts.Find(safe.account)->safeGold);
-  info.set_today_max_count(GradeOf(safe).moves);
-  info.set_today_use_count(safe.moves);
-  info.set_current_safe_type(GradeOf(safe).type);
+  info.set_safemoney(server.accounts.Find(safe.account)->safeGold);
+  info.set_today_max_count(TermsOf(safe).transfersPerDay);
+  info.set_today_use_count(safe.transfersToday);
+  info.set_current_safe_type(TermsOf(safe).type);
   for (auto [gold, least] : buttons) {
     auto& button = *info.add_denominationitems();
     button.set_id(info.denominationitems_size());
@@ -95,69 +95,74 @@ Info Describe(Hall& hall, const Safe& safe) {
     button.set_order(info.denominationitems_size());
   }
   for (const Product& product : Products()) {
-    if (product.gives != Product::SilverSafe && product.gives != Product::PremiumSafe) continue;
+    if (product.goods != Product::SilverSafe && product.goods != Product::PremiumSafe) continue;
     auto& upgrade = *info.add_upgradeitems();
-    *upgrade.mutable_item() = Describe(product);
-    upgrade.set_safe_type(product.gives == Product::SilverSafe ? Info::SILVER : Info::PREMIUM);
+    *upgrade.mutable_item() = ToProductInfo(product);
+    upgrade.set_safe_type(product.goods == Product::SilverSafe ? Info::SILVER : Info::PREMIUM);
   }
-  for (const Grade& one : grades) {
+  for (const TierTerms& one : tierTerms) {
     auto& terms = *info.add_default_grades();
     terms.set_safe_type(one.type);
-    terms.set_balance_gold_allow(RoomOf(hall, one, safe.account));
-    terms.set_duration(one.days);
-    terms.set_transaction_allow(one.moves);
-    terms.set_transaction_fee(one.moveFee);
-    terms.set_maintain_fee(one.keepFee);
+    terms.set_balance_gold_allow(CapacityOf(server, one, safe.account));
+    terms.set_duration(one.durationDays);
+    terms.set_transaction_allow(one.transfersPerDay);
+    terms.set_transaction_fee(one.transferFeePercent);
+    terms.set_maintain_fee(one.storageFeePercent);
   }
   return info;
 }
 
-void Tell(Hall& hall, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice) {
-  *notice.mutable_info() = Describe(hall, safe);
-  *notice.mutable_user_info()->mutable_currency_info() = DescribePurses(*hall.accounts.Find(safe.account));
-  hall.Push(safe.account, notice);
+void PushSafeNotice(Server& server, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice) {
+  *notice.mutable_info() = ToSafeInfo(server, safe);
+  *notice.mutable_user_info()->mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(safe.account));
+  server.Push(safe.account, notice);
 }
 
 // ---- the password ----------------------------------------------------------------------------------
-bool CanBePassword(const std::string& word) { return !word.empty() && CountLetters(word) <= mostLetters; }
+bool IsValidNewPassword(const std::string& word) {
+  return !word.empty() && CountCharacters(word) <= maxPasswordCharacters;
+}
 
 // Where too much waits to be weighed already, neither yes nor no is the answer, and he may try again.
-using Weighed = std::function<void(Call&, Safe& safe, bool isRight)>;
-template <class Reply> void Weigh(Call& call, const std::string& password, Weighed then) {
-  Safe safe = Load(call.hall, call.visit.account);
-  const std::string hash = SafeHashToWeigh(call.hall, call.visit.account);
+using PasswordChecked = std::function<void(Call&, Safe& safe, bool isRight)>;
+template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, PasswordChecked then) {
+  Safe safe = Load(call.server, call.connection.account);
+  const std::string hash = SafePasswordHash(call.server, call.connection.account);
   if (hash.empty()) return then(call, safe, false);
   auto fits = std::make_shared<bool>();
   auto next = [fits, then, hash](Call& call) {
-    const bool isRight = CountSafeTry(call.hall, call.visit.account, hash, *fits);
-    Safe safe = Load(call.hall, call.visit.account);
+    const bool isRight = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *fits);
+    Safe safe = Load(call.server, call.connection.account);
     then(call, safe, isRight);
   };
-  const bool isTaken = call.Beside([fits, password, hash] { *fits = IsPassword(password, hash); }, next);
+  const bool isTaken =
+      call.RunInBackground([fits, password, hash] { *fits = IsCorrectPassword(password, hash); }, next);
   if (!isTaken) call.Reply(Reply());
 }
 
 // What follows finds the safe as it is then, and the new password's hash.
 template <class Reply>
-void Hash(Call& call, const std::string& password,
-          std::function<void(Call&, Safe& safe, const std::string& hash)> then) {
+void HashPasswordThen(Call& call, const std::string& password,
+                      std::function<void(Call&, Safe& safe, const std::string& hash)> then) {
   auto hash = std::make_shared<std::string>();
   auto next = [hash, then](Call& call) {
-    Safe safe = Load(call.hall, call.visit.account);
+    Safe safe = Load(call.server, call.connection.account);
     then(call, safe, *hash);
   };
-  if (!call.Beside([hash, password] { *hash = HashPassword(password); }, next)) call.Reply(Reply());
+  if (!call.RunInBackground([hash, password] { *hash = HashPassword(password); }, next)) call.Reply(Reply());
 }
 
-bool IsOpen(Call& call, const Safe& safe) { return !safe.run.empty() && safe.run == call.session().id; }
+bool IsUnlocked(Call& call, const Safe& safe) {
+  return !safe.unlockedRunId.empty() && safe.unlockedRunId == call.session().id;
+}
 
 void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply answer;
-  const bool isYoung = Who(call).level < leastLevel;
-  const bool isNew = Load(call.hall, call.visit.account).password.empty();
+  const bool isYoung = CallerAccount(call).level < minSafeLevel;
+  const bool isNew = Load(call.server, call.connection.account).password.empty();
   answer.set_ret_code(isYoung ? Reply::LEVEL_ERROR : isNew ? Reply::CREATE_PASSWORD : Reply::SUCCESS);
-  answer.set_limit_level(int(leastLevel));
+  answer.set_limit_level(int(minSafeLevel));
   call.Reply(answer);
 }
 
@@ -165,18 +170,18 @@ template <class Reply> void Open(Call& call, Safe& safe, bool isRight) {
   Reply answer;
   answer.set_ret_code(isRight ? Reply::SUCCESS : Reply::FAIL);
   if (isRight) {
-    safe.run = call.session().id;
-    Save(call.hall, safe);
-    *answer.mutable_safe_money_info() = Describe(call.hall, safe);
+    safe.unlockedRunId = call.session().id;
+    Save(call.server, safe);
+    *answer.mutable_safe_money_info() = ToSafeInfo(call.server, safe);
   }
   call.Reply(answer);
 }
 
 void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
-  Safe safe = Load(call.hall, call.visit.account);
-  if (!safe.password.empty() || !CanBePassword(request.password())) return Open<Reply>(call, safe, false);
-  Hash<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
+  Safe safe = Load(call.server, call.connection.account);
+  if (!safe.password.empty() || !IsValidNewPassword(request.password())) return Open<Reply>(call, safe, false);
+  HashPasswordThen<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
     const bool isNew = safe.password.empty();
     if (isNew) safe.password = hash;
     Open<Reply>(call, safe, isNew);
@@ -185,10 +190,10 @@ void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequ
 
 void CheckPassword(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
-  Weigh<Reply>(call, request.password(), Open<Reply>);
+  CheckPasswordThen<Reply>(call, request.password(), Open<Reply>);
 }
 
-template <class Reply> void Answer(Call& call, typename Reply::eRetCode code) {
+template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode code) {
   Reply answer;
   answer.set_ret_code(code);
   call.Reply(answer);
@@ -196,156 +201,159 @@ template <class Reply> void Answer(Call& call, typename Reply::eRetCode code) {
 
 void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wish) {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
-  if (!IsOpen(call, Load(call.hall, call.visit.account)) || !CanBePassword(wish.newpassword())) {
-    return Answer<Reply>(call, Reply::RET_FAIL);
+  if (!IsUnlocked(call, Load(call.server, call.connection.account)) || !IsValidNewPassword(wish.newpassword())) {
+    return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   }
-  Weigh<Reply>(call, wish.currentpassword(), [wish](Call& call, Safe&, bool isRight) {
-    if (!isRight) return Answer<Reply>(call, Reply::RET_PASSWORD_WRONG);
-    if (wish.newpassword() != wish.newpassword_check()) return Answer<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
-    if (wish.newpassword() == wish.currentpassword()) return Answer<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
-    Hash<Reply>(call, wish.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
+  CheckPasswordThen<Reply>(call, wish.currentpassword(), [wish](Call& call, Safe&, bool isRight) {
+    if (!isRight) return ReplyWithCode<Reply>(call, Reply::RET_PASSWORD_WRONG);
+    if (wish.newpassword() != wish.newpassword_check()) return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
+    if (wish.newpassword() == wish.currentpassword()) return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
+    HashPasswordThen<Reply>(call, wish.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
       safe.password = hash;
-      Save(call.hall, safe);
-      Answer<Reply>(call, Reply::RET_OK);
+      Save(call.server, safe);
+      ReplyWithCode<Reply>(call, Reply::RET_OK);
     });
   });
 }
 
 // A forgotten one cannot be read, so he gets another. The letter goes to his own address only.
-void SendPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
+void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
-  const std::string address = EmailOf(call.hall, call.visit.account);
-  if (address.empty() || Fold(address) != Fold(request.email())) {
-    return Answer<Reply>(call, Reply::RET_EMAIL_ADDRESS_ERROR);
+  const std::string address = EmailOf(call.server, call.connection.account);
+  if (address.empty() || FoldCase(address) != FoldCase(request.email())) {
+    return ReplyWithCode<Reply>(call, Reply::RET_EMAIL_ADDRESS_ERROR);
   }
-  const bool isOwn = Who(call).plazioId == request.plazio_id();
-  if (!isOwn) return Answer<Reply>(call, Reply::RET_FAIL);
+  const bool isOwn = CallerAccount(call).plazioId == request.plazio_id();
+  if (!isOwn) return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   std::string password;
-  for (int i = 0; i < mostLetters; ++i) password += char('0' + randombytes_uniform(10));
-  Hash<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
-    if (safe.password.empty() || safe.letters >= mostLettersSent) return Answer<Reply>(call, Reply::RET_FAIL);
+  for (int i = 0; i < maxPasswordCharacters; ++i) password += char('0' + randombytes_uniform(10));
+  HashPasswordThen<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
+    if (safe.password.empty() || safe.passwordMailsToday >= maxPasswordMailsPerDay)
+      return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
     safe.password = hash;
-    safe.run.clear();
-    safe.closedUntil = 0;
-    ++safe.letters;
-    Save(call.hall, safe);
-    call.hall.options.mail(address, "Mật khẩu két vàng mới của bạn · Your new safe password: " + password);
-    Answer<Reply>(call, Reply::RET_OK);
+    safe.unlockedRunId.clear();
+    safe.lockedUntil = 0;
+    ++safe.passwordMailsToday;
+    Save(call.server, safe);
+    call.server.options.sendEmail(address, "Mật khẩu két vàng mới của bạn · Your new safe password: " + password);
+    ReplyWithCode<Reply>(call, Reply::RET_OK);
   });
 }
 
 // ---- gold in and out -------------------------------------------------------------------------------
 UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMoneyRequest& wish) {
-  Hall& hall = call.hall;
-  const int64_t account = call.visit.account, gold = wish.change_money();
+  Server& server = call.server;
+  const int64_t account = call.connection.account, gold = wish.change_money();
   const bool isOut = wish.safe_type();
-  Safe safe = Load(hall, account);
-  if (!IsOpen(call, safe) || gold < 1 || call.session().place.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
-  const Account owner = *hall.accounts.Find(account);
+  Safe safe = Load(server, account);
+  if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
+  const Account owner = *server.accounts.Find(account);
   if (gold > (isOut ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
-  if (safe.moves >= GradeOf(safe).moves) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;
-  const int64_t fee = gold / 100 * GradeOf(safe).moveFee + gold % 100 * GradeOf(safe).moveFee / 100;
-  if (!isOut && owner.safeGold + gold - fee > RoomOf(hall, GradeOf(safe), account)) {
+  if (safe.transfersToday >= TermsOf(safe).transfersPerDay) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;
+  const int64_t fee =
+      gold / 100 * TermsOf(safe).transferFeePercent + gold % 100 * TermsOf(safe).transferFeePercent / 100;
+  if (!isOut && owner.safeGold + gold - fee > CapacityOf(server, TermsOf(safe), account)) {
     return UpdateSafeMoneyReply::RET_MAX_GOLD_BALANCE_ALLOW;
   }
-  if (!owner.safeGold) safe.feesSince = WallClock(hall);
-  ++safe.moves;
-  const auto [from, to] = isOut ? std::pair{Purse::Safe, Purse::Gold} : std::pair{Purse::Gold, Purse::Safe};
-  hall.database.Whole([&] {
-    Save(hall, safe);
-    hall.accounts.MustMove(isOut ? "from the safe" : "to the safe",
-                           {{account, -gold, from}, {account, gold - fee, to}, {house, fee}});
+  if (!owner.safeGold) safe.feesPaidUntil = UnixMilliseconds(server);
+  ++safe.transfersToday;
+  const auto [from, to] =
+      isOut ? std::pair{BalanceKind::Safe, BalanceKind::Gold} : std::pair{BalanceKind::Gold, BalanceKind::Safe};
+  server.database.InTransaction([&] {
+    Save(server, safe);
+    server.accounts.MoveOrThrow(isOut ? "from the safe" : "to the safe",
+                              {{account, -gold, from}, {account, gold - fee, to}, {houseAccount, fee}});
   });
   return UpdateSafeMoneyReply::RET_OK;
 }
 
 // What time has brought: the end of a bought grade, whose gold goes back to the wallet, or the fee of a free one.
-void Settle(Hall& hall, int64_t account) {
-  if (hall.SessionOf(account)->place.IsTable()) return;  // only a lobby can tell him of it
-  Safe safe = Load(hall, account);
-  const int64_t now = WallClock(hall), gold = hall.accounts.Find(account)->safeGold;
-  if (safe.until && safe.until <= now) {
+void ApplyFeesAndExpiry(Server& server, int64_t account) {
+  if (server.SessionOf(account)->location.IsTable()) return;  // only a lobby can tell him of it
+  Safe safe = Load(server, account);
+  const int64_t now = UnixMilliseconds(server), gold = server.accounts.Find(account)->safeGold;
+  if (safe.tierEndsAt && safe.tierEndsAt <= now) {
     Common::WarningSafeMoneyServiceExpiredToC notice;
     notice.set_withdraw_gold(gold);
-    notice.set_pre_safe_type(GradeOf(safe).type);
-    safe.grade = Info::FREE;
-    safe.until = 0;
-    hall.database.Whole([&] {
-      Save(hall, safe);
-      hall.accounts.MustMove("end of the safe", {{account, -gold, Purse::Safe}, {account, gold}});
+    notice.set_pre_safe_type(TermsOf(safe).type);
+    safe.tier = Info::FREE;
+    safe.tierEndsAt = 0;
+    server.database.InTransaction([&] {
+      Save(server, safe);
+      server.accounts.MoveOrThrow("end of the safe", {{account, -gold, BalanceKind::Safe}, {account, gold}});
     });
-    return hall.Push(account, notice);
+    return server.Push(account, notice);
   }
-  const int64_t months = (now - safe.feesSince) / month;
-  if (!gold || !GradeOf(safe).keepFee || months < 1) return;
+  const int64_t months = (now - safe.feesPaidUntil) / monthMilliseconds;
+  if (!gold || !TermsOf(safe).storageFeePercent || months < 1) return;
   int64_t left = gold;
-  for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) left -= left / 100 * GradeOf(safe).keepFee;
-  safe.feesSince += months * month;
-  hall.database.Whole([&] {
-    Save(hall, safe);
-    hall.accounts.MustMove("safe-keeping", {{account, left - gold, Purse::Safe}, {house, gold - left}});
+  for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) left -= left / 100 * TermsOf(safe).storageFeePercent;
+  safe.feesPaidUntil += months * monthMilliseconds;
+  server.database.InTransaction([&] {
+    Save(server, safe);
+    server.accounts.MoveOrThrow("safe-keeping", {{account, left - gold, BalanceKind::Safe}, {houseAccount, gold - left}});
   });
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(gold - left);
   notice.set_maintain_fee_charge_times(static_cast<int>(months));
-  Tell(hall, safe, notice);
+  PushSafeNotice(server, safe, notice);
 }
 
-void SettleAll(Hall& hall) {                     // of those who are here
-  hall.After(60, [&hall] { SettleAll(hall); });  // also if this time something fails
-  for (auto& [account, session] : hall.sessions) {
-    if (session.line) Settle(hall, account);
+void ApplyAllFeesAndExpiry(Server& server) {                   // of those who are here
+  server.After(60, [&server] { ApplyAllFeesAndExpiry(server); });  // also if this time something fails
+  for (auto& [account, session] : server.sessions) {
+    if (session.connectionId) ApplyFeesAndExpiry(server, account);
   }
 }
 
 }  // namespace
 
-int SafeGradeOf(Hall& hall, int64_t account) { return Load(hall, account).grade; }
+int SafeTierOf(Server& server, int64_t account) { return Load(server, account).tier; }
 
-std::string EmailOf(Hall& hall, int64_t account) {
-  auto known = hall.database.Ask("SELECT address FROM emails WHERE account = ?", account);
+std::string EmailOf(Server& server, int64_t account) {
+  auto known = server.database.Query("SELECT address FROM emails WHERE account = ?", account);
   return known.executeStep() ? known.getColumn(0).getString() : "";
 }
 
-void UpgradeSafe(Hall& hall, int64_t account, Info::eUpgradePackType grade) {
-  Safe safe = Load(hall, account);
-  const int64_t now = WallClock(hall);
-  if (grade >= safe.grade) {
-    safe.until = (safe.grade == grade ? std::max(safe.until, now) : now) + month;
-    safe.grade = grade;
+void UpgradeSafe(Server& server, int64_t account, Info::eUpgradePackType grade) {
+  Safe safe = Load(server, account);
+  const int64_t now = UnixMilliseconds(server);
+  if (grade >= safe.tier) {
+    safe.tierEndsAt = (safe.tier == grade ? std::max(safe.tierEndsAt, now) : now) + monthMilliseconds;
+    safe.tier = grade;
   } else {  // a smaller one that was paid for before: it takes nothing from the larger
-    safe.until = std::max(safe.until, now + month);
+    safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
   }
-  Save(hall, safe);
-  hall.After(0, [&hall, account] {  // once it is written for good
+  Save(server, safe);
+  server.After(0, [&server, account] {  // once it is written for good
     Common::NoticeSafeMoneyUpdateToC notice;
     notice.set_notice_type(Common::NoticeSafeMoneyUpdateToC::COMPLETE_PURCHASE);
-    Tell(hall, Load(hall, account), notice);
+    PushSafeNotice(server, Load(server, account), notice);
   });
 }
 
-const Service safe([](Hall& hall) {
-  hall.database.Table(
+const Service safeService([](Server& server) {
+  server.database.EnsureTable(
       "safes",
       "account INTEGER PRIMARY KEY, password TEXT, run TEXT, wrong INTEGER, closed_until INTEGER, "
       "grade INTEGER, until INTEGER, today INTEGER, moves INTEGER, letters INTEGER, fees_since INTEGER");
-  hall.database.Table("emails", "account INTEGER PRIMARY KEY, address TEXT");
-  hall.On<Common::EnterSafeMoneyServiceRequest>(Needs::Name, EnterSafe);
-  hall.On<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Name, CreatePassword);
-  hall.On<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Name, CheckPassword);
-  hall.On<Common::UpdateSafeMoneyPasswordRequest>(Needs::Name, ChangePassword);
-  hall.On<Common::FindSafeMoneyPasswordRequest>(Needs::Name, SendPassword);
-  hall.On<Common::UpdateSafeMoneyRequest>(Needs::Name, [](Call& call, const Common::UpdateSafeMoneyRequest& wish) {
+  server.database.EnsureTable("emails", "account INTEGER PRIMARY KEY, address TEXT");
+  server.On<Common::EnterSafeMoneyServiceRequest>(Needs::Name, EnterSafe);
+  server.On<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Name, CreatePassword);
+  server.On<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Name, CheckPassword);
+  server.On<Common::UpdateSafeMoneyPasswordRequest>(Needs::Name, ChangePassword);
+  server.On<Common::FindSafeMoneyPasswordRequest>(Needs::Name, SendNewPassword);
+  server.On<Common::UpdateSafeMoneyRequest>(Needs::Name, [](Call& call, const Common::UpdateSafeMoneyRequest& wish) {
     UpdateSafeMoneyReply answer;
     answer.set_ret_code(MoveGold(call, wish));
     answer.set_safe_type(wish.safe_type());
     answer.set_change_money(wish.change_money());
-    *answer.mutable_user_currency_info() = DescribePurses(Who(call));
-    *answer.mutable_safe_money_info() = Describe(call.hall, Load(call.hall, call.visit.account));
+    *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+    *answer.mutable_safe_money_info() = ToSafeInfo(call.server, Load(call.server, call.connection.account));
     call.Reply(answer);
   });
-  hall.arrived.push_back([](Call& call) { Settle(call.hall, call.visit.account); });
-  hall.After(60, [&hall] { SettleAll(hall); });
+  server.lobbyEntered.push_back([](Call& call) { ApplyFeesAndExpiry(call.server, call.connection.account); });
+  server.After(60, [&server] { ApplyAllFeesAndExpiry(server); });
 });
 
 }  // namespace plazio

@@ -12,9 +12,9 @@ class PortalForScenes : public Portal {
   explicit PortalForScenes(const std::string& content = "")
       : Portal({.seed = 1, .clock = StageClock, .content = content}) {}
 
-  void Until(const std::function<bool()>& holds) {  // frames of a millisecond: it needs real time to answer
+  void RunUntil(const std::function<bool()>& holds) {  // frames of a millisecond: it needs real time to answer
     for (int i = 0; i < 20000 && !holds(); ++i) {
-      hall.doors.Wait(0.0005);
+      server.sockets.Wait(0.0005);
       Poll();
       engine::Stage::current->Step(std::chrono::milliseconds(1));
     }

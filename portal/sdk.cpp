@@ -4,19 +4,19 @@ namespace plazio {
 
 namespace json = boost::json;
 
-void OfferSdk(Hall& hall, const std::string& call, SdkCall answer) {
-  hall.OnHttp("POST", "/sdk/" + call, [&hall, call, answer = std::move(answer)](const HttpRequest& request) {
-    if (auto fault = hall.faults.Take("sdk", call)) return SdkError(fault->number, fault->text);
+void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer) {
+  server.OnHttp("POST", "/sdk/" + call, [&server, call, answer = std::move(answer)](const HttpRequest& request) {
+    if (auto fault = server.injectedFaults.Take("sdk", call)) return SdkError(fault->number, fault->text);
     return answer(json::parse(request.body).as_object(), request.address);
   });
 }
 
-HttpAnswer SdkReply(json::object reply) {
+HttpResponse SdkReply(json::object reply) {
   reply.emplace("error", nullptr);  // unless it tells of one
-  return Json(reply);
+  return JsonResponse(reply);
 }
 
-HttpAnswer SdkError(int code, std::string_view message) {
+HttpResponse SdkError(int code, std::string_view message) {
   return SdkReply({{"error", {{"code", code}, {"message", message}}}});
 }
 
@@ -25,8 +25,8 @@ std::string TextIn(const json::object& from, std::string_view name) {
   return value && value->is_string() ? std::string(value->as_string()) : "";
 }
 
-std::optional<int64_t> OwnerOf(const Hall& hall, const json::object& request) {
-  return hall.accounts.Owner(TextIn(request, "accessToken"), Accounts::Token::Platform);
+std::optional<int64_t> AccessTokenAccount(const Server& server, const json::object& request) {
+  return server.accounts.UseToken(TextIn(request, "accessToken"), Accounts::TokenKind::Platform);
 }
 
 }  // namespace plazio

@@ -2,18 +2,19 @@
 #pragma once
 #include <boost/json.hpp>
 
-#include "portal/hall.h"
+#include "portal/server.h"
 
 namespace plazio {
 
-constexpr int endedLogin = 3101;  // as the SDK knows it
+constexpr int loginEndedError = 3101;  // as the SDK knows it
 
-using SdkCall = std::function<HttpAnswer(const boost::json::object& request, const std::string& address)>;
-void OfferSdk(Hall& hall, const std::string& call, SdkCall answer);
-HttpAnswer SdkReply(boost::json::object reply);
-HttpAnswer SdkError(int code, std::string_view message);
+using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& address)>;
+void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer);
+HttpResponse SdkReply(boost::json::object reply);
+HttpResponse SdkError(int code, std::string_view message);
 
-std::string TextIn(const boost::json::object& from, std::string_view name);            // empty when there is none
-std::optional<int64_t> OwnerOf(const Hall& hall, const boost::json::object& request);  // of its access token
+std::string TextIn(const boost::json::object& from, std::string_view name);  // empty when there is none
+std::optional<int64_t> AccessTokenAccount(const Server& server,
+                                          const boost::json::object& request);  // of its access token
 
 }  // namespace plazio

@@ -1,7 +1,7 @@
 // The shop: what was paid for and is still to be credited, top-up cards, and the jar that fills with lost gold.
 #include "portal/calendar.h"
 #include "portal/gold.h"
-#include "portal/names.h"
+#include "portal/player_text.h"
 #include "portal/sdk.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
 
@@ -12,10 +12,10 @@ namespace json = boost::json;
 namespace {
 
 enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001 };
-constexpr int mostWrongCards = 5;                  // in a row, then the next ones are refused for a while
-constexpr int64_t pauseAfterWrongCards = 600'000;  // ms
+constexpr int maxWrongTopUpCards = 5;               // in a row, then the next ones are refused for a while
+constexpr int64_t topUpLockMilliseconds = 600'000;  // ms
 
-const char* StoreOf(const Product& product) {  // the code that names it in the platform's calls
+const char* StoreCodeOf(const Product& product) {  // the code that names it in the platform's calls
   switch (product.payType) {
     case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
     case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
@@ -25,23 +25,23 @@ const char* StoreOf(const Product& product) {  // the code that names it in the 
 
 class Store : public std::enable_shared_from_this<Store> {
  public:
-  explicit Store(Hall& hall) : hall_(hall), data_(hall.database) {
-    data_.Table("receipts",
-                "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
-                "credited INTEGER DEFAULT 0");
-    data_.Run("CREATE INDEX IF NOT EXISTS receipts_of ON receipts(account, store)");
-    data_.Table("cards",
-                "kind TEXT, serial TEXT, code TEXT, zirbel INTEGER, account INTEGER DEFAULT 0, "
-                "PRIMARY KEY(kind, serial)");
-    data_.Table("card_tries", "account INTEGER PRIMARY KEY, wrong INTEGER, until INTEGER DEFAULT 0");
-    data_.Table("jars", "account INTEGER PRIMARY KEY, emptied INTEGER");
+  explicit Store(Server& server) : server_(server), database_(server.database) {
+    database_.EnsureTable("receipts",
+                          "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
+                          "credited INTEGER DEFAULT 0");
+    database_.Run("CREATE INDEX IF NOT EXISTS receipts_of ON receipts(account, store)");
+    database_.EnsureTable("cards",
+                          "kind TEXT, serial TEXT, code TEXT, zirbel INTEGER, account INTEGER DEFAULT 0, "
+                          "PRIMARY KEY(kind, serial)");
+    database_.EnsureTable("card_tries", "account INTEGER PRIMARY KEY, wrong INTEGER, until INTEGER DEFAULT 0");
+    database_.EnsureTable("jars", "account INTEGER PRIMARY KEY, emptied INTEGER");
   }
 
   // ---- the store, as the platform's SDK asks it
   json::object Items(int64_t, const std::string& store, const json::object&) {
     json::array items;
     for (const Product& product : Products()) {
-      if (StoreOf(product) != store) continue;
+      if (StoreCodeOf(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
                        {"currency", "VND"},
@@ -53,47 +53,49 @@ class Store : public std::enable_shared_from_this<Store> {
 
   json::object Purchase(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
-    if (!product || store.empty() || StoreOf(*product) != store) return Error(unknownItem, "There is no such item.");
-    if (product->gives == Product::SilverSafe && SafeGradeOf(hall_, account) > Common::SafeMoneyInfo::SILVER) {
+    if (!product || store.empty() || StoreCodeOf(*product) != store)
+      return Error(unknownItem, "There is no such item.");
+    if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
       return Error(unknownItem, "His safe is larger already.");
     }
-    const bool isJar = product->gives == Product::Jar;
-    if (isJar && Jar(account).gold() < product->gold) return Error(unknownItem, "The jar is not full.");
+    const bool isJar = product->goods == Product::Jar;
+    if (isJar && ToGoldJarInfo(account).gold() < product->gold) return Error(unknownItem, "The jar is not full.");
     const std::string token = MakeToken();
-    const bool isPaid = data_.Whole([&] {
+    const bool isPaid = database_.InTransaction([&] {
       const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
-      if (isZirbel && !hall_.accounts.Move("purchase", {{account, -product->price, Purse::Zirbel},
-                                                        {house, product->price, Purse::Zirbel}})) {
+      if (isZirbel && !server_.accounts.Move("purchase", {{account, -product->price, BalanceKind::Zirbel},
+                                                          {houseAccount, product->price, BalanceKind::Zirbel}})) {
         return false;
       }
-      if (isJar) data_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);  // nobody pays twice
-      data_.Run("INSERT INTO receipts(token, account, store, product) VALUES(?, ?, ?, ?)", token, account, store,
-                product->id);
+      if (isJar)
+        database_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);  // nobody pays twice
+      database_.Run("INSERT INTO receipts(token, account, store, product) VALUES(?, ?, ?, ?)", token, account, store,
+                    product->id);
       return true;
     });
-    return isPaid ? json::object{{"receipt", Receipt(data_.Last(), token, *product)}}
+    return isPaid ? json::object{{"receipt", Receipt(database_.LastRowId(), token, *product)}}
                   : Error(notEnoughZirbel, "Not enough Zirbel.");
   }
 
   // A text message that has paid for what it names, on the bill of whoever has sent it.
   json::object Message(int64_t account, const std::string&, const json::object& request) {
     const std::string text(request.at("text").as_string());
-    const std::string player = " Korvex." + hall_.accounts.Find(account)->plazioId;
+    const std::string player = " Korvex." + server_.accounts.Find(account)->plazioId;
     const auto product = std::ranges::find_if(Products(), [&](const Product& one) {
       const std::string id = std::to_string(one.id);
       return one.payType == Common::ShopEnum::ePayType_SMS && text == "DT " + id + ' ' + id + player;
     });
     if (product == Products().end()) return Error(unknownItem, "It names nothing that he can buy.");
-    data_.Whole([&] {
-      data_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)", MakeToken(),
-                account, product->id);
+    database_.InTransaction([&] {
+      database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
+                    MakeToken(), account, product->id);
       Deliver(account, *product);
     });
-    hall_.PushPurses(account);
+    server_.PushBalances(account);
     Common::BroadcastNoticeToC notice;
     const std::string gold = std::to_string(product->Total() / 1000) + "K";
     notice.set_message("Bạn nhận " + gold + " vàng · You got " + gold + " gold");
-    hall_.Push(account, notice);
+    server_.Push(account, notice);
     return {};
   }
 
@@ -109,64 +111,66 @@ class Store : public std::enable_shared_from_this<Store> {
 
   // ---- crediting: each receipt once, however often and from wherever it is asked for
   void Consume(Call& call, const Common::ConsumeRequest& request) {
-    const int64_t account = call.visit.account;
-    data_.Whole([&] {
+    const int64_t account = call.connection.account;
+    database_.InTransaction([&] {
       std::vector<std::pair<int64_t, const Product*>> due;
       for (auto open = Open(account, request.storetype()); open.executeStep();) {
         due.emplace_back(open.getColumn(0), FindProduct(open.getColumn(2)));
       }
       for (auto [receipt, product] : due) {
         if (!product) continue;  // what is not sold any more stays open
-        data_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
+        database_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
         Deliver(account, *product);
       }
     });
     Common::ConsumeReply answer;
-    *answer.mutable_user_currency_info() = DescribePurses(*hall_.accounts.Find(account));
+    *answer.mutable_user_currency_info() = ToCurrencyInfo(*server_.accounts.Find(account));
     call.Reply(answer);
   }
 
   void Deliver(int64_t account, const Product& product) {
     const int64_t gold = product.Total();
-    if (product.gives == Product::SilverSafe) UpgradeSafe(hall_, account, Common::SafeMoneyInfo::SILVER);
-    if (product.gives == Product::PremiumSafe) UpgradeSafe(hall_, account, Common::SafeMoneyInfo::PREMIUM);
-    if (gold) Pay(hall_, account, gold, "shop");
-    Count(hall_, account, Deed::ExchangeGold, gold);
-    AddVipPoints(hall_, account, product.Vnd() / 250);
+    if (product.goods == Product::SilverSafe) UpgradeSafe(server_, account, Common::SafeMoneyInfo::SILVER);
+    if (product.goods == Product::PremiumSafe) UpgradeSafe(server_, account, Common::SafeMoneyInfo::PREMIUM);
+    if (gold) GrantGold(server_, account, gold, "shop");
+    AddMissionProgress(server_, account, MissionGoal::ExchangeGold, gold);
+    AddVipPoints(server_, account, product.PriceInVnd() / 250);
   }
 
   // ---- cards of the premium currency
-  Common::ChargeZirbelReply::eRes Charge(int64_t account, const Common::ChargeZirbelRequest& card) {
+  Common::ChargeZirbelReply::eRes RedeemTopUpCard(int64_t account, const Common::ChargeZirbelRequest& card) {
     using Reply = Common::ChargeZirbelReply;
-    auto tries = data_.Ask("SELECT wrong, until FROM card_tries WHERE account = ?", account);
+    auto tries = database_.Query("SELECT wrong, until FROM card_tries WHERE account = ?", account);
     const bool hasTried = tries.executeStep();
-    const int64_t left = hasTried ? tries.getColumn(1).getInt64() - WallClock(hall_) : 0;
-    if (left > 0 && left <= pauseAfterWrongCards) return Reply::ERROR;  // more is left by a clock that stood ahead
+    const int64_t left = hasTried ? tries.getColumn(1).getInt64() - UnixMilliseconds(server_) : 0;
+    if (left > 0 && left <= topUpLockMilliseconds) return Reply::ERROR;  // more is left by a clock that stood ahead
     const int wrong = hasTried ? tries.getColumn(0).getInt() : 0;
-    return data_.Whole([&] {
-      auto known = data_.Ask("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
-                             card.card_type(), card.card_serial(), DigestOf(card.card_serial() + card.card_pin_code()));
+    return database_.InTransaction([&] {
+      auto known =
+          database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
+                          card.card_type(), card.card_serial(), DigestOf(card.card_serial() + card.card_pin_code()));
       if (!known.executeStep()) {
-        const bool isTooMuch = wrong + 1 >= mostWrongCards;
-        data_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isTooMuch ? 0 : wrong + 1,
-                  isTooMuch ? WallClock(hall_) + pauseAfterWrongCards : 0);
+        const bool isTooMuch = wrong + 1 >= maxWrongTopUpCards;
+        database_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isTooMuch ? 0 : wrong + 1,
+                      isTooMuch ? UnixMilliseconds(server_) + topUpLockMilliseconds : 0);
         return Reply::WRONG_NUMBER;
       }
-      data_.Run("DELETE FROM card_tries WHERE account = ?", account);
+      database_.Run("DELETE FROM card_tries WHERE account = ?", account);
       if (known.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;
       const int64_t zirbel = known.getColumn(0);
       known.reset();
-      data_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
-                card.card_serial());
-      hall_.accounts.MustMove("card", {{account, zirbel, Purse::Zirbel}, {house, -zirbel, Purse::Zirbel}});
+      database_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
+                    card.card_serial());
+      server_.accounts.MoveOrThrow(
+          "card", {{account, zirbel, BalanceKind::Zirbel}, {houseAccount, -zirbel, BalanceKind::Zirbel}});
       return Reply::SUCCESS;
     });
   }
 
   // ---- the jar
-  Common::GoldBoxInfoReply Jar(int64_t account) {
-    const Product& product = *std::ranges::find(Products(), Product::Jar, &Product::gives);
-    auto lost = data_.Ask(
+  Common::GoldBoxInfoReply ToGoldJarInfo(int64_t account) {
+    const Product& product = *std::ranges::find(Products(), Product::Jar, &Product::goods);
+    auto lost = database_.Query(
         "SELECT -total(amount) FROM ledger WHERE account = ?1 AND reason GLOB 'hand *' AND amount < 0 "
         "AND id > coalesce((SELECT emptied FROM jars WHERE account = ?1), 0)",
         account);
@@ -174,14 +178,14 @@ class Store : public std::enable_shared_from_this<Store> {
     Common::GoldBoxInfoReply jar;
     jar.set_gold(std::min<int64_t>(int64_t(lost.getColumn(0).getDouble()), product.gold));
     jar.set_max_gold(product.gold);
-    *jar.add_productlist() = Describe(product);
+    *jar.add_productlist() = ToProductInfo(product);
     return jar;
   }
 
  private:
   SQLite::Statement Open(int64_t account, const std::string& store) {
-    return data_.Ask("SELECT id, token, product FROM receipts WHERE account = ? AND store = ? AND credited = 0",
-                     account, store);
+    return database_.Query("SELECT id, token, product FROM receipts WHERE account = ? AND store = ? AND credited = 0",
+                           account, store);
   }
   static json::object Receipt(int64_t id, const std::string& token, const Product& product) {
     return {{"itemSeq", product.id},
@@ -193,19 +197,19 @@ class Store : public std::enable_shared_from_this<Store> {
   static json::object Error(int code, const char* message) {
     return {{"error", {{"code", code}, {"message", message}}}};
   }
-  Hall& hall_;
-  Database& data_;
+  Server& server_;
+  Database& database_;
 };
 
 }  // namespace
 
-const Service shop([](Hall& hall) {
-  auto shop = std::make_shared<Store>(hall);
+const Service shop([](Server& server) {
+  auto shop = std::make_shared<Store>(server);
   using Answer = json::object (Store::*)(int64_t account, const std::string& store, const json::object& request);
   auto offerStore = [&](const std::string& name, Answer answer) {
-    OfferSdk(hall, name, [&hall, shop, answer](auto& request, auto&) {
-      const auto account = OwnerOf(hall, request);
-      if (!account) return SdkError(endedLogin, "This login has ended.");
+    RegisterSdkCall(server, name, [&server, shop, answer](auto& request, auto&) {
+      const auto account = AccessTokenAccount(server, request);
+      if (!account) return SdkError(loginEndedError, "This login has ended.");
       return SdkReply(((*shop).*answer)(*account, TextIn(request, "store"), request));
     });
   };
@@ -214,31 +218,32 @@ const Service shop([](Hall& hall) {
   offerStore("notconsumed", &Store::NotConsumed);
   offerStore("message", &Store::Message);
 
-  hall.On<Common::ConsumeRequest>(Needs::Name, [shop](Call& call, auto& request) { shop->Consume(call, request); });
-  hall.On<Common::EnterShopRequest>(Needs::Name, [](Call& call, auto&) {
+  server.On<Common::ConsumeRequest>(Needs::Name, [shop](Call& call, auto& request) { shop->Consume(call, request); });
+  server.On<Common::EnterShopRequest>(Needs::Name, [](Call& call, auto&) {
     call.Reply(Common::EnterShopReply());
     Common::ProductListInfoReply list;
     for (const Product& product : Products()) {
-      if (product.gives == Product::Gold) *list.add_productlist() = Describe(product, list.productlist_size());
+      if (product.goods == Product::Gold) *list.add_productlist() = ToProductInfo(product, list.productlist_size());
     }
-    call.hall.Push(call.visit, list);
+    call.server.Push(call.connection, list);
   });
-  hall.On<Common::ChargeZirbelRequest>(Needs::Name, [shop](Call& call, auto& request) {
+  server.On<Common::ChargeZirbelRequest>(Needs::Name, [shop](Call& call, auto& request) {
     Common::ChargeZirbelReply answer;
-    answer.set_res(shop->Charge(call.visit.account, request));
-    *answer.mutable_user_currency_info() = DescribePurses(Who(call));
+    answer.set_res(shop->RedeemTopUpCard(call.connection.account, request));
+    *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(answer);
   });
-  hall.On<Common::EnterSaveGoldBoxRequest>(Needs::Name, [shop](Call& call, auto&) {
-    const auto jar = shop->Jar(call.visit.account);
+  server.On<Common::EnterSaveGoldBoxRequest>(Needs::Name, [shop](Call& call, auto&) {
+    const auto jar = shop->ToGoldJarInfo(call.connection.account);
     Common::EnterSaveGoldBoxReply answer;
     answer.set_enable(jar.gold() >= jar.max_gold());
     answer.set_current_save_gold_box(jar.gold());
     call.Reply(answer);
   });
-  hall.tellLobby.push_back([&hall, shop](int64_t account) { hall.Push(account, shop->Jar(account)); });
+  server.lobbyUpdates.push_back([&server, shop](int64_t account) { server.Push(account, shop->ToGoldJarInfo(account)); });
   // The badge on the lobby's shop button promises no more than the best pack gives.
-  hall.settings["shopBonusGold"] = std::to_string(std::ranges::max(Products(), {}, &Product::bonus).bonus);
+  server.clientSettings["shopBonusGold"] =
+      std::to_string(std::ranges::max(Products(), {}, &Product::bonusPercent).bonusPercent);
 });
 
 }  // namespace plazio

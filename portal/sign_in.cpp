@@ -1,48 +1,48 @@
 #include "portal/sign_in.h"
 
-#include "portal/names.h"
+#include "portal/player_text.h"
 
 namespace plazio {
 
-HttpAnswer SignIn::Weigh(const std::string& address, const std::string& userName, const std::string& password,
-                         const Answer& answer) {
-  const auto secret = hall_.accounts.SecretOf(userName);
-  const std::string name = Fold(userName);
-  if (!secret || !wrong_.MayTry(address, name, hall_.Now())) return answer({});
+HttpResponse SignIn::CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
+                                   const MakeResponse& answer) {
+  const auto secret = server_.accounts.FindCredentials(userName);
+  const std::string name = FoldCase(userName);
+  if (!secret || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return answer({});
   auto isRight = std::make_shared<bool>();
-  return {.beside = [=] { *isRight = IsPassword(password, secret->passwordHash); },
-          .then =
+  return {.backgroundWork = [=] { *isRight = IsCorrectPassword(password, secret->passwordHash); },
+          .makeResponse =
               [=, this] {
-                const auto now = hall_.accounts.SecretOf(userName);  // he may have another one meanwhile
+                const auto now = server_.accounts.FindCredentials(userName);  // he may have another one meanwhile
                 if (!*isRight || !now || now->passwordHash != secret->passwordHash) return answer({});
-                wrong_.WasRight(address, name);
+                attemptLimiter_.ClearAttempts(address, name);
                 return answer(secret->account);
               }};
 }
 
-HttpAnswer SignIn::SignUp(const std::string& name, const std::string& password, const Answer& answer) {
+HttpResponse SignIn::SignUp(const std::string& name, const std::string& password, const MakeResponse& answer) {
   auto hash = std::make_shared<std::string>();
-  return {.beside = [=] { *hash = HashPassword(password); },
-          .then =
+  return {.backgroundWork = [=] { *hash = HashPassword(password); },
+          .makeResponse =
               [=, this] {
-                const auto account = hall_.accounts.SignUp(name, *hash);
+                const auto account = server_.accounts.SignUp(name, *hash);
                 return answer(account ? std::optional(account->id) : std::nullopt);
               }};
 }
 
-HttpAnswer SignIn::ChangePassword(const std::string& address, const std::string& userName, const std::string& password,
-                                  const std::string& next, const Answer& answer) {
+HttpResponse SignIn::ChangePassword(const std::string& address, const std::string& userName,
+                                    const std::string& password, const std::string& next, const MakeResponse& answer) {
   auto hash = std::make_shared<std::string>();
-  HttpAnswer weighed = Weigh(address, userName, password, [=, this](std::optional<int64_t> account) {
+  HttpResponse weighed = CheckPassword(address, userName, password, [=, this](std::optional<int64_t> account) {
     if (account) {
-      hall_.accounts.SetPassword(*account, *hash);
-      hall_.accounts.EndLogins(*account);  // whoever has known the last one may have signed in with it
-      hall_.DropEndedLines(*account);
+      server_.accounts.SetPassword(*account, *hash);
+      server_.accounts.RevokeAllTokens(*account);  // whoever has known the last one may have signed in with it
+      server_.CloseSignedOutConnections(*account);
     }
     return answer(account);
   });
-  if (auto weigh = weighed.beside) {
-    weighed.beside = [=] {
+  if (auto weigh = weighed.backgroundWork) {
+    weighed.backgroundWork = [=] {
       weigh();
       *hash = HashPassword(next);
     };

@@ -9,13 +9,14 @@
 namespace plazio {
 
 namespace {
-constexpr double readyTime = 20;     // seconds for whoever is not ready yet: his phone may have to open the table
-constexpr double botTime = 0.5;      // then bots come to whoever is ready
-constexpr double startTime = 4;      // once the boss has started: others' screens may still show the last result
-constexpr double mostPatience = 30;  // of those who are ready, whatever the others do
-constexpr double longestAway = 60;   // after a hand, where no other one begins
-constexpr double shortTurn = 3;      // for whoever is not there
-constexpr int mostFailures = 30;     // of one step, a second apart; then the hand is given up
+constexpr double readyTimeoutSeconds =
+    20;  // seconds for whoever is not ready yet: his phone may have to open the table
+constexpr double botJoinDelaySeconds = 0.5;  // then bots come to whoever is ready
+constexpr double startTime = 4;  // once the boss has started: others' screens may still show the last result
+constexpr double maxStartDelaySeconds = 30;  // of those who are ready, whatever the others do
+constexpr double afkTimeoutSeconds = 60;     // after a hand, where no other one begins
+constexpr double absentTurnSeconds = 3;      // for whoever is not there
+constexpr int maxStepFailures = 30;          // of one step, a second apart; then the hand is given up
 }  // namespace
 
 std::vector<TableKind>& TableKind::All() {
@@ -28,120 +29,121 @@ const TableKind* TableKind::Of(const Game& game) {
 }
 
 Table::Table(Rooms& rooms, Room& room)
-    : kind(*TableKind::Of(*room.channel->game)), rooms_(rooms), hall_(rooms.hall), room_(room) {}
+    : kind(*TableKind::Of(*room.channel->game)), rooms_(rooms), server_(rooms.server), room_(room) {}
 
 // ---- messages -------------------------------------------------------------------------------------
-template <class M> void Table::Away(Table& table, int seat, const std::string& bytes) {
+template <class M> void Table::HandleAfkMessage(Table& table, int seat, const std::string& bytes) {
   Seat& player = *table.room_.seats[seat];
-  if (player.isDropped) return;  // his app speaks for him once it has opened the table again
-  player.isAway = Parse<M>(bytes).istimeoutexit();
-  if (!player.isAway) table.GiveBackTurn(seat);
-  if (seat == table.room_.boss) table.PlanHand();  // which waits for his word only as long as he is there
+  if (player.isDisconnected) return;  // his app speaks for him once it has opened the table again
+  player.isAfk = Parse<M>(bytes).istimeoutexit();
+  if (!player.isAfk) table.RestoreFullTurn(seat);
+  if (seat == table.room_.bossSeat) table.ScheduleNextHand();  // which waits for his word only as long as he is there
 }
 
-std::map<std::string, TableKind::Act> Table::Shared() {
-  const TableKind::Act open = [](Table& table, int seat, auto&) { table.Open(seat); };
-  const TableKind::Act ready = [](Table& table, int seat, auto&) { table.Ready(seat); };
-  const TableKind::Act start = [](Table& table, int seat, auto&) { table.Start(seat); };
+std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
+  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.Open(seat); };
+  const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.HandleReady(seat); };
+  const TableKind::MessageHandler start = [](Table& table, int seat, auto&) { table.StartByBoss(seat); };
   return {{"RoomInfoRequest", open},
           {"AIORoomInfoRequest", open},
           {"AIOReadyGameToS", ready},
           {"StartGameToS", start},
           {"AIOStartGameToS", start},
-          {"TienLenTimeOutExitToS", Away<Tienlen::TienLenTimeOutExitToS>},
-          {"XitoTimeOutExitToS", Away<Xito::XitoTimeOutExitToS>},
-          {"TuvoTimeOutExitToS", Away<Common::TuvoTimeOutExitToS>},
-          {"KimboTimeOutExitToS", Away<Kimbo::KimboTimeOutExitToS>}};
+          {"TienLenTimeOutExitToS", HandleAfkMessage<Tienlen::TienLenTimeOutExitToS>},
+          {"XitoTimeOutExitToS", HandleAfkMessage<Xito::XitoTimeOutExitToS>},
+          {"TuvoTimeOutExitToS", HandleAfkMessage<Common::TuvoTimeOutExitToS>},
+          {"KimboTimeOutExitToS", HandleAfkMessage<Kimbo::KimboTimeOutExitToS>}};
 }
 
-bool Table::Knows(const std::string& message) {
-  return std::ranges::any_of(TableKind::All(), [&](auto& kind) { return kind.messages.contains(message); });
+bool Table::IsTableMessage(const std::string& message) {
+  return std::ranges::any_of(TableKind::All(), [&](auto& kind) { return kind.messageHandlers.contains(message); });
 }
 
-void Table::Hear(Call& call, int seat, const std::string& bytes) {
-  struct Answering {
+void Table::HandleMessage(Call& call, int seat, const std::string& bytes) {
+  struct CallScope {
     Call*& call;
-    ~Answering() { call = nullptr; }
-  } answering{call_ = &call};
+    ~CallScope() { call = nullptr; }
+  } answering{currentCall_ = &call};
   const std::string& name = call.header.msg_name();
-  const auto act = kind.messages.find(name);
-  if (act == kind.messages.end()) return hall_.Error(name + " is not offered at this table");
+  const auto act = kind.messageHandlers.find(name);
+  if (act == kind.messageHandlers.end()) return server_.Error(name + " is not offered at this table");
   act->second(*this, seat, bytes);
 }
 
-void Table::Reply(const Message& message) { call_->Reply(message); }
+void Table::Reply(const Message& message) { currentCall_->Reply(message); }
 
-void Table::TellBoss(int seat) { Tell(seat, Aiocommon::AIOBossCanStartGameNoti()); }
+void Table::TellBossCanStart(int seat) { TellOne(seat, Aiocommon::AIOBossCanStartGameNoti()); }
 
 // ---- coming and waiting ---------------------------------------------------------------------------
-void Table::Came(int seat) {
-  Introduce(seat);
-  if (room_.seats[seat]->IsBot()) BecomeReady(seat);
-  PlanHand();
+void Table::OnPlayerEntered(int seat) {
+  AnnouncePlayer(seat);
+  if (room_.seats[seat]->IsBot()) MarkReady(seat);
+  ScheduleNextHand();
 }
 
 void Table::Left() {
-  if (!CanBegin()) EndPatience();  // also if bots come now: whoever is left has not waited for them
-  PlanHand();
+  if (!HasEnoughReadyPlayers()) EndPatience();  // also if bots come now: whoever is left has not waited for them
+  ScheduleNextHand();
 }
 
-void Table::Here(int seat) {
+void Table::MarkTableOpen(int seat) {
   Seat& player = *room_.seats[seat];
-  player.hasMissedTurn = player.isAsleep = false;
-  if (std::exchange(player.isDropped, false)) {
+  player.hasMissedTurn = player.isAppPaused = false;
+  if (std::exchange(player.isDisconnected, false)) {
     Common::DisconnectRoomToC back;
     back.set_seat_index(seat);
-    Tell(back, seat);
-    GiveBackTurn(seat);
+    TellAll(back, seat);
+    RestoreFullTurn(seat);
   }
-  player.isHere = true;
-  player.seesHand = isPlaying_;
+  player.hasTableOpen = true;
+  player.isLoadingHand = isPlaying_;
 }
 
 void Table::Open(int seat) {
-  Here(seat);
+  MarkTableOpen(seat);
   Show(seat);
-  if (!kind.saysReady) Ready(seat);
+  if (!kind.hasReadyMessage) HandleReady(seat);
 }
 
-void Table::Ready(int seat) {
+void Table::HandleReady(int seat) {
   Seat& player = *room_.seats[seat];
-  if (player.isDropped) return;  // he has to open the table first
+  if (player.isDisconnected) return;  // he has to open the table first
   // That hand has ended meanwhile: he is about to see its result, and says so once more when he has.
-  if (std::exchange(player.seesHand, false) && !isPlaying_) return;
-  player.awaitedSince = 0;
-  if (isPlaying_) return Remind(seat);
-  BecomeReady(seat);
-  PlanHand();
+  if (std::exchange(player.isLoadingHand, false) && !isPlaying_) return;
+  player.notReadySince = 0;
+  if (isPlaying_) return SendRemainingTime(seat);
+  MarkReady(seat);
+  ScheduleNextHand();
 }
 
-void Table::BecomeReady(int seat) {  // once: whoever says it again and again puts off no hand
+void Table::MarkReady(int seat) {  // once: whoever says it again and again puts off no hand
   Seat& player = *room_.seats[seat];
-  if (!std::exchange(player.isReady, true)) player.readySince = hall_.Now();
+  if (!std::exchange(player.isReady, true)) player.readySince = server_.Now();
 }
 
 // ---- when the next hand begins --------------------------------------------------------------------
 // Whatever changes between two hands plans the next one anew. It waits until the last result has been seen, for a
 // player who is ready, for the bots that join him, and until enough are ready. Then it begins when nobody else has to
 // be waited for, or when their patience ends.
-void Table::PlanHand() {
+void Table::ScheduleNextHand() {
   if (isPlaying_) return;
-  ++*steps_;  // what was planned before is no longer true
-  const double now = hall_.Now(), waitsSince = FirstReady();
-  if (IsResultShown()) return Next(shownUntil_ - now, [this] { PlanHand(); });
-  if (waitsSince == never) return void(patience_ = {});
-  if (LacksBots()) return Next(waitsSince + botTime - now, [this] { rooms_.SitBot(room_); });
-  if (!CanBegin()) return EndPatience();
-  patience_.end = std::min(patience_.end, now + (patience_.isStarted ? startTime : mostPatience));
-  if (BossDecides()) TellBoss(room_.boss);
-  Next(std::min(patience_.end, EndOfWaiting()) - now, [this] { BeginHand(); });
+  ++*stepNumber_;  // what was planned before is no longer true
+  const double now = server_.Now(), waitsSince = EarliestReadyTime();
+  if (IsResultShown()) return Next(resultShownUntil_ - now, [this] { ScheduleNextHand(); });
+  if (waitsSince == never) return void(nextHand_ = {});
+  if (CanAddBot()) return Next(waitsSince + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
+  if (!HasEnoughReadyPlayers()) return EndPatience();
+  nextHand_.latestStart =
+      std::min(nextHand_.latestStart, now + (nextHand_.isStartedByBoss ? startTime : maxStartDelaySeconds));
+  if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
+  Next(std::min(nextHand_.latestStart, ReadyDeadline()) - now, [this] { TryStartHand(); });
 }
 
 void Table::EndPatience() {
-  if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) patience_ = {};
+  if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
 }
 
-double Table::FirstReady() const {
+double Table::EarliestReadyTime() const {
   double first = never;
   for (const auto& seat : room_.seats) {
     if (seat && seat->isReady && !seat->IsBot()) first = std::min(first, seat->readySince);
@@ -149,98 +151,101 @@ double Table::FirstReady() const {
   return first;
 }
 
-bool Table::LacksBots() const {
+bool Table::CanAddBot() const {
   const auto bots = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->IsBot(); });
-  return !IsForInvited() && !room_.IsFull() && bots < hall_.options.botCount;
+  return !IsPrivate() && !room_.IsFull() && bots < server_.options.maxBotsPerTable;
 }
 
-bool Table::CanBegin() const {
+bool Table::HasEnoughReadyPlayers() const {
   const auto ready = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
-  return ready >= Needed() && FirstReady() < never;
+  return ready >= MinPlayers() && EarliestReadyTime() < never;
 }
 
-bool Table::BossDecides() const {
-  const Seat& boss = *room_.seats[room_.boss];
-  return kind.bossStarts && !patience_.isStarted && boss.isReady && !boss.isAway && !boss.IsBot();
+bool Table::IsWaitingForBoss() const {
+  const Seat& boss = *room_.seats[room_.bossSeat];
+  return kind.hasStartButton && !nextHand_.isStartedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
 }
 
-double Table::EndOfWaiting() const {
-  if (BossDecides()) return never;
-  const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAway; };
-  if (patience_.isStarted) {  // who is here may still read the last result
-    return std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->isHere; }) ? never : 0;
+double Table::ReadyDeadline() const {
+  if (IsWaitingForBoss()) return never;
+  const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
+  if (nextHand_.isStartedByBoss) {  // who is here may still read the last result
+    return std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->hasTableOpen; }) ? never
+                                                                                                               : 0;
   }
   // Where no boss decides, whoever is still on his way would miss the first hand. The host can start it at once.
-  const bool isGathering = !kind.bossStarts && IsForInvited() && !room_.standingBots && !room_.IsFull() && !shownUntil_;
-  const double pause = isGathering ? readyTime : kind.pause;
-  double end = shownUntil_ + pause;
+  const bool isGathering =
+      !kind.hasStartButton && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
+  const double pause = isGathering ? readyTimeoutSeconds : kind.startDelaySeconds;
+  double end = resultShownUntil_ + pause;
   for (const auto& seat : room_.seats) {
     if (seat && seat->isReady) end = std::max(end, seat->readySince + pause);
-    if (isAwaited(seat)) end = std::max(end, seat->awaitedSince + readyTime);
+    if (isAwaited(seat)) end = std::max(end, seat->notReadySince + readyTimeoutSeconds);
   }
   return end;
 }
 
-bool Table::Start(int seat) {
-  if (isPlaying_ || seat != room_.boss) return false;
-  patience_.isStarted = true;
-  Ready(seat);  // or why would he start?
-  return patience_.isStarted;
+bool Table::StartByBoss(int seat) {
+  if (isPlaying_ || seat != room_.bossSeat) return false;
+  nextHand_.isStartedByBoss = true;
+  HandleReady(seat);  // or why would he start?
+  return nextHand_.isStartedByBoss;
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
 void Table::Next(double seconds, std::function<void()> act) {
-  hall_.After(seconds, [this, step = ++*steps_, steps = std::weak_ptr(steps_), act = std::move(act)] {
+  server_.After(seconds, [this, step = ++*stepNumber_, steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
     const auto now = steps.lock();
     if (!now || *now != step) return;
     try {
       act();
-      failures_ = 0;
+      stepFailures_ = 0;
     } catch (const std::exception& error) {
-      hall_.Error(room_.Id() + ": " + error.what());
-      if (++failures_ > mostFailures) return rooms_.Clear(room_);
+      server_.Error(room_.Id() + ": " + error.what());
+      if (++stepFailures_ > maxStepFailures) return rooms_.Clear(room_);
       if (*now == step) Next(1, act);
     }
   });
 }
 void Table::After(double seconds, std::function<void()> act) {
-  hall_.After(seconds, [steps = std::weak_ptr(steps_), act = std::move(act)] {
+  server_.After(seconds, [steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
     if (auto alive = steps.lock()) act();
   });
 }
 
-void Table::BeginTurn(int seat, double delay) {
+void Table::StartTurnTimer(int seat, double delay) {
   Seat& player = *room_.seats[seat];
-  const bool isGone = player.hasMissedTurn && (player.isAsleep || !rooms_.HasLine(room_, player));
-  player.hasMissedTurn = player.isDropped;  // unless he comes back in it
-  const bool isShort = isGone || player.isAway;
-  const double shown = isShort ? shortTurn : TurnTime();
-  const double forLine = isGone ? 0 : kind.turn - kind.shownTurn;  // a touch may be on its way from all others
-  phaseBegan_ = hall_.Now() + delay - (TurnTime() - shown);
+  const bool isGone = player.hasMissedTurn && (player.isAppPaused || !rooms_.IsConnectedOrReconnecting(room_, player));
+  player.hasMissedTurn = player.isDisconnected;  // unless he comes back in it
+  const bool isShort = isGone || player.isAfk;
+  const double shown = isShort ? absentTurnSeconds : TurnSeconds();
+  const double forLine =
+      isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;  // a touch may be on its way from all others
+  phaseStartedAt_ = server_.Now() + delay - (TurnSeconds() - shown);
   TellTurn();
-  Next(delay + shown + forLine, [this] { RunOutOfTime(); });
-  if (isShort) shortTurn_ = {seat, *steps_};
+  Next(delay + shown + forLine, [this] { OnTurnTimeout(); });
+  if (isShort) shortenedTurn_ = {seat, *stepNumber_};
 }
 
-void Table::GiveBackTurn(int seat) {
-  if (shortTurn_ == std::pair(seat, *steps_)) BeginTurn(seat);
+void Table::RestoreFullTurn(int seat) {
+  if (shortenedTurn_ == std::pair(seat, *stepNumber_)) StartTurnTimer(seat);
 }
 
-std::vector<int> Table::Shuffled() {
+std::vector<int> Table::ShuffledDeck() {
   std::vector<int> deck(52);
   std::iota(deck.begin(), deck.end(), 0);
-  std::ranges::shuffle(deck, hall_.fate);
+  std::ranges::shuffle(deck, server_.secureRandom);
   return deck;
 }
 
-std::optional<Deal> Table::WrittenDeal() {
-  if (hall_.staged.deals.empty()) return {};
-  Deal deal = hall_.staged.deals.front();
-  hall_.staged.deals.pop_front();
+std::optional<PresetDeal> Table::TakePresetDeal() {
+  if (server_.testState.nextDeals.empty()) return {};
+  PresetDeal deal = server_.testState.nextDeals.front();
+  server_.testState.nextDeals.pop_front();
   return deal;
 }
 
-std::vector<int> Table::InHand() const {
+std::vector<int> Table::SeatsInHand() const {
   std::vector<int> seats;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (IsInHand(seat)) seats.push_back(seat);
@@ -248,92 +253,93 @@ std::vector<int> Table::InHand() const {
   return seats;
 }
 
-int Table::Following(int seat, const std::function<bool(int)>& fits) const {
+int Table::NextSeat(int seat, const std::function<bool(int)>& fits) const {
   for (int i = 1; i <= SeatCount(); ++i) {
     if (fits((seat + i) % SeatCount())) return (seat + i) % SeatCount();
   }
   return -1;
 }
 
-std::vector<int64_t> Table::ReadGold() {
+std::vector<int64_t> Table::RefreshGold() {
   std::vector<int64_t> gold(SeatCount());
   for (int i = 0; i < SeatCount(); ++i) {
     auto& seat = room_.seats[i];
-    if (seat && !seat->IsBot()) seat->player.gold = hall_.accounts.Find(seat->player.id)->gold;
+    if (seat && !seat->IsBot()) seat->player.gold = server_.accounts.Find(seat->player.id)->gold;
     if (seat) gold[i] = seat->player.gold;
   }
   return gold;
 }
 
-void Table::BeginHand() {
-  rooms_.DismissAway(room_);
-  if (!CanBegin()) return;  // too few are left
-  ReadGold();
-  patience_ = {};
+void Table::TryStartHand() {
+  rooms_.RemoveAfkPlayers(room_);
+  if (!HasEnoughReadyPlayers()) return;  // too few are left
+  RefreshGold();
+  nextHand_ = {};
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
-    seat->plays = seat->isReady;
-    seat->missed = seat->plays ? 0 : seat->missed + 1;
+    seat->isInHand = seat->isReady;
+    seat->missedHands = seat->isInHand ? 0 : seat->missedHands + 1;
   }
-  Next(0, [this] { Begin(); });  // a step of its own: if it fails, it alone is tried again
+  Next(0, [this] { StartHand(); });  // a step of its own: if it fails, it alone is tried again
 }
 
-Debt Table::Lost(int from, int to, int64_t gold, const std::vector<Debt>& before) const {
+Debt Table::LimitedDebt(int from, int to, int64_t gold, const std::vector<Debt>& before) const {
   int64_t most = room_.seats[to]->player.gold;
-  for (const Debt& debt : before) most -= debt.from == from && debt.to == to ? debt.amount : 0;
+  for (const Debt& debt : before) most -= debt.fromSeat == from && debt.toSeat == to ? debt.amount : 0;
   return {from, to, std::min(gold, most)};
 }
 
-std::vector<int64_t> Table::Pay(const std::vector<Debt>& debts, const std::vector<Done>& deeds,
-                                const std::vector<Debt>& before) {
-  const std::vector<int64_t> had = ReadGold();
+std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& deeds,
+                                             const std::vector<Debt>& before) {
+  const std::vector<int64_t> had = RefreshGold();
   std::vector<int64_t> purses = had;
   PayDebts(purses, before);
   std::vector<int64_t> won = purses;
   PayDebts(purses, debts);
-  std::vector<Change> changes;
+  std::vector<BalanceChange> changes;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     won[seat] = purses[seat] - won[seat];
     if (purses[seat] != had[seat]) changes.push_back({room_.seats[seat]->player.id, purses[seat] - had[seat]});
   }
-  hall_.database.Whole([&] {
-    if (!hall_.accounts.PayHand(room_.Id(), changes)) throw std::logic_error("somebody pays more than he has");
+  server_.database.InTransaction([&] {
+    if (!server_.accounts.PayHand(room_.Id(), changes)) throw std::logic_error("somebody pays more than he has");
     for (int i = 0; i < SeatCount(); ++i) {
       auto& seat = room_.seats[i];
-      if (!seat || !seat->plays || seat->IsBot()) continue;
-      CountHand(hall_, seat->player.id, room_.channel->type, purses[i] > had[i]);
-      seat->player.level = hall_.accounts.Find(seat->player.id)->level;
+      if (!seat || !seat->isInHand || seat->IsBot()) continue;
+      RecordPlayedHand(server_, seat->player.id, room_.channel->type, purses[i] > had[i]);
+      seat->player.level = server_.accounts.Find(seat->player.id)->level;
     }
     for (auto [seat, deed] : deeds) {
-      if (!room_.seats[seat]->IsBot()) Count(hall_, room_.seats[seat]->player.id, deed);
+      if (!room_.seats[seat]->IsBot()) AddMissionProgress(server_, room_.seats[seat]->player.id, deed);
     }
   });
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     room_.seats[seat]->player.gold = purses[seat];
-    room_.seats[seat]->won = purses[seat] - had[seat];
+    room_.seats[seat]->goldChange = purses[seat] - had[seat];
   }
   return won;
 }
 
 void Table::EndHand(double shown) {
-  ++*steps_;  // it is paid: whatever fails from here on, nobody pays again
+  ++*stepNumber_;  // it is paid: whatever fails from here on, nobody pays again
   isPlaying_ = false;
-  shownUntil_ = hall_.Now() + shown;
+  resultShownUntil_ = server_.Now() + shown;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
-    Session* session = hall_.SessionOf(seat->player.id);
-    if (session && seat->plays) session->awayResult = seat->isDropped ? std::optional(seat->won) : std::nullopt;
-    seat->won = 0;
-    seat->plays = false;
-    seat->isReady = seat->IsBot() || (!kind.saysReady && seat->isHere);
+    Session* session = server_.SessionOf(seat->player.id);
+    if (session && seat->isInHand)
+      session->resultWhileAway = seat->isDisconnected ? std::optional(seat->goldChange) : std::nullopt;
+    seat->goldChange = 0;
+    seat->isInHand = false;
+    seat->isReady = seat->IsBot() || (!kind.hasReadyMessage && seat->hasTableOpen);
   }
-  rooms_.EndHand(room_);
-  After(longestAway, [this, last = shownUntil_] {
-    if (!isPlaying_ && last == shownUntil_) rooms_.DismissAway(room_);
+  rooms_.RemovePlayersAfterHand(room_);
+  After(afkTimeoutSeconds, [this, last = resultShownUntil_] {
+    if (!isPlaying_ && last == resultShownUntil_) rooms_.RemoveAfkPlayers(room_);
   });
-  PlanHand();
+  ScheduleNextHand();
 }
 
 }  // namespace plazio

@@ -17,7 +17,7 @@ struct AnyTable : TableTest {
     player.Create(wish);
     player.OpenTable();
   }
-  int64_t Gold(int64_t account) { return portal.hall.accounts.Find(account)->gold; }
+  int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
   Overunder::BettingStatus BetAll() {
     Overunder::MyBettingToS bet;
     bet.set_choose(Overunder::OVER);
@@ -36,13 +36,13 @@ struct AnyTable : TableTest {
 
 TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
   player.isIdle = true;
-  portal.DealCards({{2, 15}, {3}}, 1);  // he is left with two cards
-  Sit(Wish(500, 1, 2));
+  portal.AddPresetDeal({{2, 15}, {3}}, 1);  // he is left with two cards
+  Sit(MakeJoinInfo(500, 1, 2));
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAll(), Overunder::FAIL);
-  EXPECT_FALSE(portal.hall.accounts.Move("gift", {{minh, -1}, {house, 1}}));
-  EXPECT_TRUE(portal.hall.accounts.Move("gift", {{minh, 1}, {house, -1}})) << "he may get some";
-  ASSERT_TRUE(Play([&] { return player.hands == 1; }));
+  EXPECT_FALSE(portal.server.accounts.Move("gift", {{minh, -1}, {houseAccount, 1}}));
+  EXPECT_TRUE(portal.server.accounts.Move("gift", {{minh, 1}, {houseAccount, -1}})) << "he may get some";
+  ASSERT_TRUE(Play([&] { return player.finishedHands == 1; }));
   EXPECT_EQ(Gold(minh), welcomeGold + 1 - 500 * 6);
   EXPECT_EQ(BetAll(), Overunder::FAIL) << "he plays for it in the next one, too";
   EXPECT_EQ(HideAll(), Common::UpdateSafeMoneyReply::RET_FAIL);
@@ -52,24 +52,24 @@ TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
 
 TEST_F(AnyTable, NobodyWinsOfAnotherMoreThanHeCouldHaveLost) {
   portal.SetGold(minh, 500);
-  portal.DealCards({{3}, {2, 15}}, 0);  // the other one is left with six stakes
-  player.isEager = true;
-  Sit(Wish(500, 1, 2));
-  ASSERT_TRUE(Play([&] { return player.hands == 1; }));
+  portal.AddPresetDeal({{3}, {2, 15}}, 0);  // the other one is left with six stakes
+  player.isAutoReady = true;
+  Sit(MakeJoinInfo(500, 1, 2));
+  ASSERT_TRUE(Play([&] { return player.finishedHands == 1; }));
   EXPECT_EQ(Gold(minh), 1000);
 
   portal.SetGold(minh, 500);
-  portal.DealCards({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // he bombs a two, and that ends the hand
+  portal.AddPresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // he bombs a two, and that ends the hand
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
-  ASSERT_TRUE(Play([&] { return player.hands == 2; }));
+  ASSERT_TRUE(Play([&] { return player.finishedHands == 2; }));
   EXPECT_TRUE(hasBombed);
   EXPECT_EQ(Gold(minh), 1000) << "all in all";
 }
 
 TEST_F(AnyTable, WhoIsPutOutCannotStay) {
   TienlenGambler guest(*this, lan, "tablet");
-  Sit(Wish(100, 0, 2));
+  Sit(MakeJoinInfo(100, 0, 2));
   guest.Enter();
   guest.Join("TIENLEN:FREE-1#8");
   guest.OpenTable();
@@ -79,31 +79,31 @@ TEST_F(AnyTable, WhoIsPutOutCannotStay) {
   Aiocommon::AIOKickOutToS out;
   out.set_plazio_id_target("G" + std::to_string(lan));
   for (int i = 0; i < 3; ++i) player.user->Send(out);
-  ASSERT_TRUE(Play([&] { return !guest.exits.empty(); }));
+  ASSERT_TRUE(Play([&] { return !guest.exitCodes.empty(); }));
   EXPECT_EQ(told, 1) << "he has to close a notice for each";
   guest.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(Play([&] { return guest.hands == 1 && !portal.hall.rooms->Of(lan); }));
+  EXPECT_TRUE(Play([&] { return guest.finishedHands == 1 && !portal.server.rooms->Of(lan); }));
 }
 
 TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
   TienlenGambler silent(*this, lan, "tablet");
-  for (int i = 0; i < 40; ++i) portal.DealCards({{2}, {3}}, 0);
-  player.isEager = true;
+  for (int i = 0; i < 40; ++i) portal.AddPresetDeal({{2}, {3}}, 0);
+  player.isAutoReady = true;
   player.Enter();
-  player.Create(Wish(100, 0, 3));
+  player.Create(MakeJoinInfo(100, 0, 3));
   silent.Enter();
   silent.Join("TIENLEN:FREE-1#8");
   player.OpenTable();
-  EXPECT_TRUE(Play([&] { return !portal.hall.rooms->Of(lan); }, 70));
-  EXPECT_GT(player.hands, 1);
+  EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(lan); }, 70));
+  EXPECT_GT(player.finishedHands, 1);
 
   silent.Join("TIENLEN:FREE-1#8");
   int late = -1;
   const auto isGone = [&] {
-    if (portal.hall.rooms->IsInHand(minh) && std::exchange(late, player.hands) != player.hands) {
+    if (portal.server.rooms->IsInHand(minh) && std::exchange(late, player.finishedHands) != player.finishedHands) {
       silent.user->Send(Aiocommon::AIOReadyGameToS());
     }
-    return !portal.hall.rooms->Of(lan);
+    return !portal.server.rooms->Of(lan);
   };
   EXPECT_TRUE(Play(isGone, 70)) << "he is ready for each hand, once it has begun";
 }
@@ -112,14 +112,14 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyKeepNobodyFromPlaying) {
   TienlenGambler one(*this, lan, "tablet"), two(*this, portal.MakeAccount("Tú"), "pad"),
       three(*this, portal.MakeAccount("Hà"), "old phone");
   player.Enter();
-  player.Create(Wish(100, 0));
+  player.Create(MakeJoinInfo(100, 0));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->Enter();
   player.OpenTable();
   const auto plays = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
-      if (!portal.hall.rooms->Of(idle->account)) idle->Join("TIENLEN:FREE-1#8");  // again, and at once
+      if (!portal.server.rooms->Of(idle->account)) idle->Join("TIENLEN:FREE-1#8");  // again, and at once
     }
-    return portal.hall.rooms->IsInHand(minh);
+    return portal.server.rooms->IsInHand(minh);
   };
   EXPECT_TRUE(Play(plays, 100));
 }
@@ -131,31 +131,31 @@ struct Away : AnyTable {
     Tienlen::TienLenTimeOutExitToS away;
     away.set_istimeoutexit(isAway);
     one.user->Send(away);
-    Hear();
+    DeliverAllMessages();
   }
   void PlayOne(const std::string& channel) {  // until its result; nobody has said that he is ready for the next one
-    portal.DealCards({{2}, {3}}, 0);
+    portal.AddPresetDeal({{2}, {3}}, 0);
     player.Enter(channel);
-    player.Create(Wish(100, 0, 3));
+    player.Create(MakeJoinInfo(100, 0, 3));
     guest.Enter(channel);
     guest.Join("TIENLEN:" + channel + "#1");
     guest.OpenTable();
     player.OpenTable();
     player.user->Send(Aiocommon::AIOStartGameToS());
-    ASSERT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh) && portal.hall.rooms->IsInHand(lan); }));
+    ASSERT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }));
   }
-  bool IsHere(int64_t account) { return bool(portal.hall.rooms->Of(account)); }
+  bool IsHere(int64_t account) { return bool(portal.server.rooms->Of(account)); }
 };
 
 TEST_F(Away, WhoIsBackBeforeTheNextHandPlaysIt) {
   PlayOne("FRIEND-1");
   IsAway(guest, true);
-  ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
+  ASSERT_TRUE(Play([&] { return guest.finishedHands == 1; }));
   EXPECT_TRUE(IsHere(lan));
   IsAway(guest, false);
   for (TienlenGambler* one : {&player, &guest}) one->user->Send(Aiocommon::AIOReadyGameToS());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 5));
+  EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 5));
 }
 
 TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
@@ -165,29 +165,29 @@ TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
   third.Join("TIENLEN:FRIEND-1#1");
   third.OpenTable();
   IsAway(player, true);  // the boss
-  ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
-  third.isEager = guest.isEager = true;
+  ASSERT_TRUE(Play([&] { return guest.finishedHands == 1; }));
+  third.isAutoReady = guest.isAutoReady = true;
   for (TienlenGambler* one : {&player, &guest, &third}) one->user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 8));
+  EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 8));
   EXPECT_FALSE(IsHere(minh));
 }
 
 TEST_F(Away, WhoeverComesAndIsAwayPutsOffNoHand) {
   player.Enter();
-  player.Create(Wish(100, 0));
+  player.Create(MakeJoinInfo(100, 0));
   player.OpenTable();
   guest.Enter();
   guest.Join("TIENLEN:FREE-1#8");
   IsAway(guest, true);
   ASSERT_TRUE(Play([&] { return !IsHere(lan); }, 40));
-  EXPECT_TRUE(portal.hall.rooms->IsInHand(minh)) << "or the next one sits there by now, and so on";
+  EXPECT_TRUE(portal.server.rooms->IsInHand(minh)) << "or the next one sits there by now, and so on";
 }
 
 TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
   PlayOne("FRIEND-1");
   IsAway(guest, true);
   player.user->Send(Common::ExitRoomToS());
-  ASSERT_TRUE(Play([&] { return guest.hands == 1; }));
+  ASSERT_TRUE(Play([&] { return guest.finishedHands == 1; }));
   guest.user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_FALSE(Play([&] { return !IsHere(lan); }, 55));
   EXPECT_TRUE(Play([&] { return !IsHere(lan); }, 6));
@@ -199,30 +199,30 @@ struct Visitor final : Gambler {  // at a table of any game: he only comes and g
     user->Send(Aiocommon::AIORoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  std::string Known() const override { return {}; }
-  std::string Held(Table&) override { return {}; }
+  std::string ClientSnapshot() const override { return {}; }
+  std::string TableSnapshot(Table&) override { return {}; }
 };
 
 TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
   for (const TableKind& kind : TableKind::All()) {
-    for (int sleepers = 1; sleepers <= 2 && sleepers < kind.players; ++sleepers) {
+    for (int sleepers = 1; sleepers <= 2 && sleepers < kind.maxPlayers; ++sleepers) {
       std::deque<Visitor> players;  // the last one stays awake
       for (int i = 0; i <= sleepers; ++i) {
-        const std::string name = FindGame(kind.game)->prefix + std::to_string(10 * sleepers + i);
+        const std::string name = FindGame(kind.game)->channelPrefix + std::to_string(10 * sleepers + i);
         Visitor& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
         player.Enter("FRIEND-1");
-        i ? player.Join(portal.hall.rooms->Of(players[0].account).room->Id())
-          : player.Create(Wish(100, kind.types.back(), sleepers + 1));
+        i ? player.Join(portal.server.rooms->Of(players[0].account).room->Id())
+          : player.Create(MakeJoinInfo(100, kind.roomTypes.back(), sleepers + 1));
       }
       players.back().OpenTable();
-      const auto plays = [&] { return portal.hall.rooms->IsInHand(players.back().account); };
+      const auto plays = [&] { return portal.server.rooms->IsInHand(players.back().account); };
       for (int i = 0; i < 100 && !plays(); ++i) {
         Visitor& sleeper = players[i % sleepers];
         sleeper.OpenTable();
-        if (sleepers == 1 || !Play(plays, 0.4)) sleeper.Sleep();  // one alone does both in a breath
+        if (sleepers == 1 || !Play(plays, 0.4)) sleeper.PauseApp();  // one alone does both in a breath
         Play(plays, 0.4);
       }
-      EXPECT_TRUE(plays()) << players.back().run;
+      EXPECT_TRUE(plays()) << players.back().runId;
     }
   }
 }
@@ -230,9 +230,9 @@ TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
 TEST_F(AnyTable, WhoeverIsReadyAndLeavesAndComesAgainKeepsNobodyFromPlaying) {
   Visitor rival(*this, lan, "tablet");
   rival.Enter();
-  Sit(Wish(100, 0, 2));
-  const std::string room = portal.hall.rooms->Of(minh).room->Id();
-  const auto plays = [&] { return portal.hall.rooms->IsInHand(minh); };
+  Sit(MakeJoinInfo(100, 0, 2));
+  const std::string room = portal.server.rooms->Of(minh).room->Id();
+  const auto plays = [&] { return portal.server.rooms->IsInHand(minh); };
   rival.Join(room);
   for (int i = 0; i < 3 && !Play(plays, 25); ++i) {
     rival.OpenTable();
@@ -243,28 +243,28 @@ TEST_F(AnyTable, WhoeverIsReadyAndLeavesAndComesAgainKeepsNobodyFromPlaying) {
 }
 
 TEST_F(AnyTable, WhoeverWakesAmongBotsStartsTheHandHimself) {
-  Sit(Wish(100, 0));
+  Sit(MakeJoinInfo(100, 0));
   Play([] { return false; }, 10);
-  player.Sleep();
+  player.PauseApp();
   Play([] { return false; }, 40);
   player.OpenTable();
-  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 20)) << "nobody has waited for him";
+  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 20)) << "nobody has waited for him";
 }
 
 TEST_F(AnyTable, WhoeverIsLeftAloneStartsTheNextHandHimself) {
   TienlenGambler guest(*this, lan, "tablet");
-  Sit(Wish(100, 0, 2));
+  Sit(MakeJoinInfo(100, 0, 2));
   guest.Enter();
   guest.Join("TIENLEN:FREE-1#8");
   guest.OpenTable();
-  ASSERT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 25)) << "the boss thinks about it";
+  ASSERT_FALSE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 25)) << "the boss thinks about it";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(lan); }, 20)) << "he may want to go, too";
+  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 20)) << "he may want to go, too";
 }
 
 TEST_F(AnyTable, AHandThatFailsToBeginIsTriedAgain) {
-  portal.DealCards({{2, 15}}, 0);  // there are two who play
-  Sit(Wish(100, 1, 2));
+  portal.AddPresetDeal({{2, 15}}, 0);  // there are two who play
+  Sit(MakeJoinInfo(100, 1, 2));
   EXPECT_TRUE(Play([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
@@ -273,46 +273,46 @@ TEST_F(AnyTable, AHandThatFailsToBeginIsTriedAgain) {
 TEST_F(AnyTable, WhoStartsIsReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter();
-  player.Create(Wish(100, 0, 2));
+  player.Create(MakeJoinInfo(100, 0, 2));
   guest.Enter();
   guest.Join("TIENLEN:FREE-1#8");
   guest.OpenTable();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // and he has not said that he is ready
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh) && portal.hall.rooms->IsInHand(lan); }, 1));
+  EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 1));
 }
 
 TEST_F(AnyTable, AStartIsKeptUntilBotsHaveCome) {
-  Sit(Wish(100, 0));
+  Sit(MakeJoinInfo(100, 0));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 1));
-  EXPECT_TRUE(portal.hall.rooms->Of(minh).room->IsFull());
+  EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 1));
+  EXPECT_TRUE(portal.server.rooms->Of(minh).room->IsFull());
 }
 
 TEST_F(AnyTable, AStartIsKeptUntilTheOtherOneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter("FRIEND-1");
-  player.Create(Wish(100, 0, 2));
+  player.Create(MakeJoinInfo(100, 0, 2));
   player.OpenTable();
   guest.Enter("FRIEND-1");
   guest.Join("TIENLEN:FRIEND-1#1");
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 5));
+  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 5));
   guest.OpenTable();
-  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh) && portal.hall.rooms->IsInHand(lan); }, 0.5));
+  EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 0.5));
 }
 
 TEST_F(AnyTable, WhoIsBackAsAHandEndsIsReadyOnceHeHasSeenItsResult) {
   player.isIdle = true;
-  portal.DealCards({{2}, {3}}, 1);
-  Sit(Wish(100, 1, 2));
+  portal.AddPresetDeal({{2}, {3}}, 1);
+  Sit(MakeJoinInfo(100, 1, 2));
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
-  ASSERT_TRUE(Play([&] { return player.hands == 1; }));
+  ASSERT_TRUE(Play([&] { return player.finishedHands == 1; }));
   for (bool isReady : {false, true}) {  // the first word is for the table that he has opened
     player.user->Send(Aiocommon::AIOReadyGameToS());
-    Hear();
-    EXPECT_EQ((*portal.hall.rooms->Of(minh)).isReady, isReady);
+    DeliverAllMessages();
+    EXPECT_EQ((*portal.server.rooms->Of(minh)).isReady, isReady);
   }
 }
 
@@ -320,33 +320,33 @@ TEST_F(AnyTable, AHandThatIsStartedWaitsForWhoStillSeesTheLastResult) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.isIdle = guest.isIdle = slow.isIdle = true;
   for (TienlenGambler* one : {&player, &guest, &slow}) one->Enter("FRIEND-1");
-  player.Create(Wish(100, 0, 3));
+  player.Create(MakeJoinInfo(100, 0, 3));
   for (TienlenGambler* one : {&slow, &guest}) one->Join("TIENLEN:FRIEND-1#1");
   player.OpenTable();
   guest.OpenTable();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 1));
+  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 1));
   slow.user->Send(Aiocommon::AIOReadyGameToS());
-  EXPECT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 0.5));
-  EXPECT_TRUE(portal.hall.rooms->IsInHand(slow.account));
+  EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 0.5));
+  EXPECT_TRUE(portal.server.rooms->IsInHand(slow.account));
 }
 
 TEST_F(AnyTable, WhoStartsWithTheResultLeavesNobodyOutWhoStillReadsIt) {
   TienlenGambler reader(*this, lan, "tablet");
-  portal.DealCards({{2}, {3}, {4}}, 0);
+  portal.AddPresetDeal({{2}, {3}, {4}}, 0);
   player.Enter();
-  player.Create(Wish(100, 0, 3));  // with a bot, which is always ready
+  player.Create(MakeJoinInfo(100, 0, 3));  // with a bot, which is always ready
   reader.Enter();
   reader.Join("TIENLEN:FREE-1#8");
   player.OpenTable();
   reader.OpenTable();
-  ASSERT_TRUE(Play([&] { return reader.hands == 1; }));
+  ASSERT_TRUE(Play([&] { return reader.finishedHands == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
-  EXPECT_FALSE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 6));
+  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 6));
   reader.user->Send(Aiocommon::AIOReadyGameToS());
-  ASSERT_TRUE(Play([&] { return portal.hall.rooms->IsInHand(minh); }, 1));
-  EXPECT_TRUE(portal.hall.rooms->IsInHand(lan));
+  ASSERT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 1));
+  EXPECT_TRUE(portal.server.rooms->IsInHand(lan));
 }
 
 TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {
@@ -357,9 +357,9 @@ TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {
     picks += !std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index);
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
-  Sit(Wish(100, 0));
+  Sit(MakeJoinInfo(100, 0));
   ASSERT_TRUE(Play([&] { return isOver; }));
-  player.ComeBack();
+  player.Reconnect();
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   EXPECT_EQ(picks, 1);

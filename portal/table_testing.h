@@ -6,31 +6,32 @@
 #include "portal/channels.h"
 #include "portal/portal.h"
 #include "protocol/PlazioGameProto.pb.h"
-#include "table/ways_out.h"
+#include "table/table_exit.h"
 #include "toolkit/util.h"
 
 namespace plazio {
 
-struct PortalTable : SceneTest {
-  explicit PortalTable(GameType game) {
-    WaysOut::leaveTable = [this](Where) { ++left; };
-    stage.stepped = [this] { portal.Poll(); };
+struct PortalTableTest : SceneTest {
+  explicit PortalTableTest(GameType game) {
+    TableExit::leaveTable = [this](ExitDestination) { ++leaveCount; };
+    stage.afterFrame = [this] { portal.Poll(); };
     Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
                             <GameModeManager currentGameType="{1}"/> <LocalizingStringManager/> </Object>)",
                 PortalGame(game).service, boost::describe::enum_to_string(game, "")));
     SignIn(PortalGame(game));
   }
 
-  void Until(const char* what, const std::function<bool()>& holds, double seconds = 60) {
+  void RunUntil(const char* what, const std::function<bool()>& holds, double seconds = 60) {
     const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait
-    for (double end = Now() + seconds; !holds() && (Now() < end || std::chrono::steady_clock::now() < patience);) {
+    for (double end = GameTime() + seconds;
+         !holds() && (GameTime() < end || std::chrono::steady_clock::now() < patience);) {
       stage.Step();
     }
     ASSERT_TRUE(holds()) << what;
   }
   void OpenRoom(int type, int size = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
-    channel.set_channel_id(PortalGame(game).prefix + ":FREE-1");
+    channel.set_channel_id(PortalGame(game).channelPrefix + ":FREE-1");
     User().Send(channel);
     Common::JoinRoomInfo wish;
     wish.set_seed_money(500);
@@ -39,17 +40,17 @@ struct PortalTable : SceneTest {
     bool isSeated = false;
     auto creating = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
     User().CreateRoom(Payload().Add(wish));
-    Until("the room", [&] { return isSeated; });
+    RunUntil("the room", [&] { return isSeated; });
     creating.end();
     stage.LoadScene(GetSceneName(game));
   }
   static UserAgent& User() { return *Util::GetUser(); }
 
   Portal portal{{.seed = 1, .clock = [] {
-                   return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(Now() * 1e6)));
+                   return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(GameTime() * 1e6)));
                  }}};
   int64_t account = portal.MakeAccount("Minh Châu");
-  int left = 0;  // how often he has left a table
+  int leaveCount = 0;  // how often he has left a table
 
  private:
   static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }
@@ -58,18 +59,18 @@ struct PortalTable : SceneTest {
     bool isThere = false;
     auto connecting = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isThere = ok; });
     session.Connect("127.0.0.1", portal.GamePort());
-    Until("the connection", [&] { return isThere; });
+    RunUntil("the connection", [&] { return isThere; });
     connecting.end();
     isThere = false;
     auto proving = session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isThere = ok; });
     session.Authenticate(BrovikCoreInspector::Instance()->brovikUserSubID, std::to_string(account),
-                         portal.Token(account));
-    Until("the authentication", [&] { return isThere; });
+                         portal.IssueLoginToken(account));
+    RunUntil("the authentication", [&] { return isThere; });
     proving.end();
     Common::UserLoginInfo info;
     info.set_game_type(game.type);
-    User().Login(Payload().Add(info), game.prefix + ":FREE-1", "");
-    Until("the login", [&] { return User().IsLogind(); });
+    User().Login(Payload().Add(info), game.channelPrefix + ":FREE-1", "");
+    RunUntil("the login", [&] { return User().IsLogind(); });
     Common::UserInfo me;
     me.set_user_id(std::to_string(account));
     me.set_plazio_id("G" + std::to_string(account));

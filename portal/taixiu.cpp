@@ -6,7 +6,7 @@
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/gold.h"
-#include "portal/taixiu_book.h"
+#include "portal/taixiu_records.h"
 
 namespace plazio {
 
@@ -14,102 +14,106 @@ namespace {
 
 using Overunder::MiniGameType;
 
-constexpr int betting = 400, result = 300;           // the phases, as clients know them
-constexpr double bettingTime = 30, resultTime = 10;  // seconds
+constexpr int bettingState = 400, result = 300;            // the phases, as clients know them
+constexpr double bettingSeconds = 30, resultSeconds = 10;  // seconds
 // So many seconds before the next round, clients show the sum, and what they have won; nothing tells it earlier.
-constexpr double sumShown = 5, goldShown = 3;
-constexpr int64_t firstRound = 184'000;
+constexpr double sumSecondsBeforeEnd = 5, goldSecondsBeforeEnd = 3;
+constexpr int64_t firstRoundNumber = 184'000;
 
-constexpr const char* families[] = {"Khánh", "Minh", "Hoài", "Ngọc", "Anh", "Kim", "Thanh", "Thiên", "Nhật", "Gia"};
-constexpr const char* names[] = {"Hà", "Châu", "Bảo", "Nam", "Lan", "Tú", "Mai", "Sơn", "Vy", "Long", "Yến", "Khôi"};
-constexpr int64_t usualBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
-                                 500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
+constexpr const char* familyNames[] = {"Khánh", "Minh", "Hoài", "Ngọc", "Anh", "Kim", "Thanh", "Thiên", "Nhật", "Gia"};
+constexpr const char* givenNames[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
+                                      "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
+constexpr int64_t botBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
+                               500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
 
 class TaiXiuGame {  // one of the two versions
  public:
-  TaiXiuGame(Hall& hall, TaiXiuBook& book, MiniGameType version) : hall_(hall), book_(book), version_(version) {}
+  TaiXiuGame(Server& server, TaiXiuRecords& book, MiniGameType version)
+      : server_(server), records_(book), version_(version) {}
 
-  void Begin() {
-    const int64_t last = std::max(book_.LastRound(version_), firstRound);
+  void StartRound() {
+    const int64_t last = std::max(records_.LastRoundNumber(version_), firstRoundNumber);
     round_ = {.number = last + 1};
     outcomes_.clear();
-    Tell(Describe<Overunder::GameInfoToC>(betting, bettingTime));
+    PushToWatchers(Describe<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
   void Throw() {
     Roll(round_);
-    outcomes_ = book_.Pay(version_, round_);  // if that fails, nobody has seen them
-    round_.isOpen = false;
-    Tell(Describe<Overunder::GameInfoToC>(result, resultTime));
+    outcomes_ = records_.PayRound(version_, round_);  // if that fails, nobody has seen them
+    round_.acceptsBets = false;
+    PushToWatchers(Describe<Overunder::GameInfoToC>(result, resultSeconds));
     for (auto& [account, result, streak] : outcomes_) {
-      if (!Looks(account)) missed_[account] += result.total_win_lose_money();
-      hall_.Push(account, result);
-      hall_.Push(account, streak);
+      if (!CanSeeDice(account)) unseenResults_[account] += result.total_win_lose_money();
+      server_.Push(account, result);
+      server_.Push(account, streak);
     }
-    ForgetYesterday();
+    ClearOldWins();
     for (const TaiXiuBet& bet : round_.bets) {
-      if (!bet.account && bet.side == round_.Winner()) crowdWins_[bet.nickname] += bet.money;
+      if (!bet.account && bet.side == round_.Winner()) botWinsToday_[bet.nickname] += bet.money;
     }
   }
-  void End() {  // who does not look at the dice hears of his gold all the same
-    for (const auto& outcome : outcomes_) hall_.PushPurses(outcome.account);
+  void PushBalances() {  // who does not look at the dice hears of his gold all the same
+    for (const auto& outcome : outcomes_) server_.PushBalances(outcome.account);
   }
   // Rounds that nobody has seen, so that the first player finds a past.
-  void MakePast() {
-    if (book_.LastRound(version_)) return;
-    for (TaiXiuRound past{.number = firstRound - 49}; past.number <= firstRound; ++past.number) {
+  void CreateHistory() {
+    if (records_.LastRoundNumber(version_)) return;
+    for (TaiXiuRound past{.number = firstRoundNumber - 49}; past.number <= firstRoundNumber; ++past.number) {
       Roll(past);
-      book_.Add(version_, past);
+      records_.Add(version_, past);
     }
   }
 
   // ---- players
-  void Ask(Call& call, double left) {
-    const int64_t account = call.visit.account;
+  void ReplyWithRound(Call& call, double left) {
+    const int64_t account = call.connection.account;
     watchers_.insert(account);
-    auto reply = Describe<Overunder::GameInfoReply>(round_.isOpen ? betting : result, left);
+    auto reply = Describe<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : result, left);
     // Only the phase itself begins with its full time.
-    reply.set_time_count(std::min(reply.time_count(), int(round_.isOpen ? bettingTime : resultTime) - 1));
+    reply.set_time_count(std::min(reply.time_count(), int(round_.acceptsBets ? bettingSeconds : resultSeconds) - 1));
     for (auto& outcome : outcomes_) {
       if (outcome.account == account) *reply.mutable_result() = outcome.result;
     }
     call.Reply(reply);
     Overunder::GameRule rule;
     rule.set_service_id(version_);
-    rule.set_max_bet(TaiXiuRound::mostBet);
-    hall_.Push(call.visit, rule);
-    if (auto missed = missed_.extract(account)) {
+    rule.set_max_bet(TaiXiuRound::maxBet);
+    server_.Push(call.connection, rule);
+    if (auto missed = unseenResults_.extract(account)) {
       Overunder::WinloseToC notice;
       notice.set_gametype(version_);
       notice.set_total_win_lose_money(missed.mapped());
-      hall_.Push(call.visit, notice);
+      server_.Push(call.connection, notice);
     }
   }
   void Bet(Call& call, const Overunder::MyBettingToS& wish) {
-    const Account player = Who(call);
-    const TaiXiuBet bet{player.id, player.nickname, wish.choose(), wish.bet_money(), WallClock(hall_)};
-    auto status = call.session().place.IsTable() ? Overunder::FAIL : round_.Judge(bet.account, bet.side, bet.money);
-    if (status == Overunder::OK && !book_.Take(version_, round_.number, bet)) status = Overunder::NOT_ENOUGHT_MONEY;
-    if (status == Overunder::OK) round_.Take(bet);
+    const Account player = CallerAccount(call);
+    const TaiXiuBet bet{player.id, player.nickname, wish.choose(), wish.bet_money(), UnixMilliseconds(server_)};
+    auto status =
+        call.session().location.IsTable() ? Overunder::FAIL : round_.CheckBet(bet.account, bet.side, bet.money);
+    if (status == Overunder::OK && !records_.PlaceBet(version_, round_.number, bet))
+      status = Overunder::NOT_ENOUGHT_MONEY;
+    if (status == Overunder::OK) round_.AddBet(bet);
     Overunder::MyBettingReply reply;
     reply.set_service_id(version_);
     reply.set_bet_money(bet.money);
     reply.set_choose(bet.side);
     reply.set_status(status);
-    reply.set_current_money(hall_.accounts.Find(bet.account)->gold);
-    reply.set_total_over_money(round_.On(Overunder::OVER).money);
-    reply.set_total_under_money(round_.On(Overunder::UNDER).money);
+    reply.set_current_money(server_.accounts.Find(bet.account)->gold);
+    reply.set_total_over_money(round_.PotOf(Overunder::OVER).money);
+    reply.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
     call.Reply(reply);
-    if (status == Overunder::OK) Announce(bet);
+    if (status == Overunder::OK) AnnounceBet(bet);
   }
-  void AskBet(Call& call) {
-    const auto stake = round_.Of(call.visit.account);
+  void ReplyWithOwnBet(Call& call) {
+    const auto stake = round_.Of(call.connection.account);
     Overunder::MyCurrentBetRes reply;
     reply.set_service_id(version_);
     reply.set_choose(stake.side);
     reply.set_total_bet_money(stake.money);
     call.Reply(reply);
   }
-  void AskBets(Call& call) {
+  void ReplyWithAllBets(Call& call) {
     constexpr size_t shown = 1000;  // the newest; thousands more are too long for a line
     Overunder::CurrentBetListDetailRes reply;
     reply.set_service_id(version_);
@@ -123,21 +127,23 @@ class TaiXiuGame {  // one of the two versions
     }
     call.Reply(reply);
   }
-  void AskHistory(Call& call, double left) { call.Reply(book_.History(version_, LastShown(left, sumShown))); }
-  void AskRounds(Call& call, double left) {
-    call.Reply(book_.RoundsOf(version_, call.visit.account, LastShown(left, goldShown)));
+  void ReplyWithRoundHistory(Call& call, double left) {
+    call.Reply(records_.LoadRoundHistory(version_, LastShownRound(left, sumSecondsBeforeEnd)));
   }
-  void AskWins(Call& call) {
+  void ReplyWithBetHistory(Call& call, double left) {
+    call.Reply(records_.LoadBetHistory(version_, call.connection.account, LastShownRound(left, goldSecondsBeforeEnd)));
+  }
+  void ReplyWithWinStreak(Call& call) {
     Overunder::WinStreakReply reply;
     reply.set_service_id(version_);
-    reply.set_win_streak(book_.WinsOf(version_, call.visit.account));
+    reply.set_win_streak(records_.WinStreakOf(version_, call.connection.account));
     call.Reply(reply);
   }
-  void AskRanking(Call& call) {
+  void ReplyWithRanking(Call& call) {
     constexpr size_t shown = 10;
-    ForgetYesterday();
-    auto winners = book_.Winners(version_, BeginOf(day_));
-    for (auto& [name, money] : crowdWins_) {
+    ClearOldWins();
+    auto winners = records_.TopWinners(version_, StartOfDay(winsDay_));
+    for (auto& [name, money] : botWinsToday_) {
       auto& winner = winners.emplace_back();
       winner.set_nickname(name);
       winner.set_win_money(money);
@@ -150,38 +156,38 @@ class TaiXiuGame {  // one of the two versions
     reply.mutable_win_user_list()->Add(winners.begin(), winners.end());
     call.Reply(reply);
   }
-  void Say(Call& call, const std::string& words) {
-    const auto spoken = call.Spoken(words);
+  void SendChatLine(Call& call, const std::string& words) {
+    const auto spoken = call.CheckChatLine(words);
     if (!spoken) return;
     Overunder::ChatMiniMessageToC line;
     line.set_service_id(version_);
-    line.set_nickname(Who(call).nickname);
+    line.set_nickname(CallerAccount(call).nickname);
     line.set_message(*spoken);
-    Tell(line);
+    PushToWatchers(line);
   }
 
   // ---- the crowd
-  void BetAsCrowd() {
+  void AddBotBet() {
     auto pick = [&](auto& list) {
-      return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(hall_.chance)];
+      return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(server_.botRandom)];
     };
     TaiXiuBet bet;
-    bet.nickname = std::string(pick(families)) + ' ' + pick(names);
+    bet.nickname = std::string(pick(familyNames)) + ' ' + pick(givenNames);
     const auto before = round_.Of(0, bet.nickname);
-    bet.side = before.money ? before.side : hall_.chance() % 2 ? Overunder::OVER : Overunder::UNDER;
-    bet.money = pick(usualBets);
-    bet.time = WallClock(hall_);
-    round_.Take(bet);
+    bet.side = before.money ? before.side : server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
+    bet.money = pick(botBets);
+    bet.time = UnixMilliseconds(server_);
+    round_.AddBet(bet);
   }
-  void AnnounceLast() { Announce(round_.bets.back()); }
+  void AnnounceLastBet() { AnnounceBet(round_.bets.back()); }
   bool IsWatched() const {
-    return std::ranges::any_of(watchers_, [&](int64_t account) { return Looks(account); });
+    return std::ranges::any_of(watchers_, [&](int64_t account) { return CanSeeDice(account); });
   }
-  bool IsOpen() const { return round_.isOpen; }
+  bool IsOpen() const { return round_.acceptsBets; }
 
  private:
   void Roll(TaiXiuRound& round) {
-    for (int& die : round.dice) die = std::uniform_int_distribution(1, 6)(hall_.fate);
+    for (int& die : round.dice) die = std::uniform_int_distribution(1, 6)(server_.secureRandom);
   }
   template <class Info> Info Describe(int state, double left) const {
     Info info;
@@ -189,10 +195,10 @@ class TaiXiuGame {  // one of the two versions
     info.set_game_no(round_.number);
     info.set_current_state(state);
     info.set_time_count(static_cast<int>(std::ceil(left)));
-    info.set_total_over_money(round_.On(Overunder::OVER).money);
-    info.set_total_under_money(round_.On(Overunder::UNDER).money);
-    info.set_total_over_player(round_.On(Overunder::OVER).players);
-    info.set_total_under_player(round_.On(Overunder::UNDER).players);
+    info.set_total_over_money(round_.PotOf(Overunder::OVER).money);
+    info.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
+    info.set_total_over_player(round_.PotOf(Overunder::OVER).players);
+    info.set_total_under_player(round_.PotOf(Overunder::UNDER).players);
     if (state == result) {
       info.set_dice1(round_.dice[0]);
       info.set_dice2(round_.dice[1]);
@@ -200,122 +206,126 @@ class TaiXiuGame {  // one of the two versions
     }
     return info;
   }
-  void ForgetYesterday() {
-    const int today = Today(hall_);
-    if (std::exchange(day_, today) != today) crowdWins_.clear();
+  void ClearOldWins() {
+    const int today = Today(server_);
+    if (std::exchange(winsDay_, today) != today) botWinsToday_.clear();
   }
-  int64_t LastShown(double left, double shown) const { return round_.number - (round_.isOpen || left > shown); }
-  bool Looks(int64_t account) const {  // he is in a lobby, and his line stands
-    const Session* session = hall_.SessionOf(account);
-    return session && session->line && !session->place.IsTable();
+  int64_t LastShownRound(double left, double shown) const {
+    return round_.number - (round_.acceptsBets || left > shown);
   }
-  void Tell(const Message& message, int64_t except = 0) {
-    std::erase_if(watchers_, [&](int64_t account) { return !hall_.SessionOf(account); });
+  bool CanSeeDice(int64_t account) const {  // he is in a lobby, and his line stands
+    const Session* session = server_.SessionOf(account);
+    return session && session->connectionId && !session->location.IsTable();
+  }
+  void PushToWatchers(const Message& message, int64_t except = 0) {
+    std::erase_if(watchers_, [&](int64_t account) { return !server_.SessionOf(account); });
     for (int64_t account : watchers_) {
-      if (account != except && Looks(account)) hall_.Push(account, message);
+      if (account != except && CanSeeDice(account)) server_.Push(account, message);
     }
   }
-  void Announce(const TaiXiuBet& bet) {
+  void AnnounceBet(const TaiXiuBet& bet) {
     Overunder::OtherUserBettingToC news;
     news.set_service_id(version_);
     news.set_bet_money(bet.money);
     news.set_choose(bet.side);
     news.set_nickname(bet.nickname);
-    news.set_total_over_money(round_.On(Overunder::OVER).money);
-    news.set_total_under_money(round_.On(Overunder::UNDER).money);
-    news.set_total_over_player(round_.On(Overunder::OVER).players);
-    news.set_total_under_player(round_.On(Overunder::UNDER).players);
-    Tell(news, bet.account);
+    news.set_total_over_money(round_.PotOf(Overunder::OVER).money);
+    news.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
+    news.set_total_over_player(round_.PotOf(Overunder::OVER).players);
+    news.set_total_under_player(round_.PotOf(Overunder::UNDER).players);
+    PushToWatchers(news, bet.account);
   }
 
-  Hall& hall_;
-  TaiXiuBook& book_;
+  Server& server_;
+  TaiXiuRecords& records_;
   MiniGameType version_;
   TaiXiuRound round_;
-  std::vector<TaiXiuBook::Outcome> outcomes_;  // of this round, once the dice have fallen
-  std::set<int64_t> watchers_;                 // who has asked for the round
-  std::map<int64_t, int64_t> missed_;          // won and lost while they could not see it
-  std::map<std::string, int64_t> crowdWins_;   // today
-  int day_ = 0;
+  std::vector<TaiXiuRecords::Outcome> outcomes_;  // of this round, once the dice have fallen
+  std::set<int64_t> watchers_;                    // who has asked for the round
+  std::map<int64_t, int64_t> unseenResults_;      // won and lost while they could not see it
+  std::map<std::string, int64_t> botWinsToday_;   // today
+  int winsDay_ = 0;
 };
 
-class TaiXiu {
+class TaiXiuScheduler {
  public:
-  explicit TaiXiu(Hall& hall) : hall_(hall), book_(hall) {}
+  explicit TaiXiuScheduler(Server& server) : server_(server), records_(server) {}
 
   TaiXiuGame& Of(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
-    if (!isRunning_) Begin();
+    if (!isRunning_) StartRound();
     return games_[version];
   }
-  double Left() const { return phaseEnds_ - hall_.Now(); }
+  double Left() const { return phaseEndsAt_ - server_.Now(); }
 
  private:
-  void Begin() {
+  void StartRound() {
     for (TaiXiuGame& game : games_) {
-      game.MakePast();
-      game.Begin();
+      game.CreateHistory();
+      game.StartRound();
     }
     isRunning_ = true;  // only now: if the past cannot be written, whoever asks next tries again
-    phaseEnds_ = hall_.Now() + bettingTime;
-    hall_.After(bettingTime, [this] { Throw(); });
-    Crowd();
+    phaseEndsAt_ = server_.Now() + bettingSeconds;
+    server_.After(bettingSeconds, [this] { Throw(); });
+    AddBotBets();
   }
   void Throw() {
-    phaseEnds_ = hall_.Now() + resultTime;
+    phaseEndsAt_ = server_.Now() + resultSeconds;
     try {
       for (TaiXiuGame& game : games_) {
         if (game.IsOpen()) game.Throw();
       }
     } catch (const std::exception& error) {  // somebody else locks the database, perhaps
-      hall_.Error(std::string("tai xiu: ") + error.what());
-      return hall_.After(1, [this] { Throw(); });
+      server_.Error(std::string("tai xiu: ") + error.what());
+      return server_.After(1, [this] { Throw(); });
     }
-    hall_.After(resultTime, [this] {
-      for (TaiXiuGame& game : games_) game.End();
+    server_.After(resultSeconds, [this] {
+      for (TaiXiuGame& game : games_) game.PushBalances();
       isRunning_ = std::ranges::any_of(games_, &TaiXiuGame::IsWatched);
-      if (isRunning_) Begin();
+      if (isRunning_) StartRound();
     });
   }
-  void Crowd() {  // some of them at once, and clients see one of these
+  void AddBotBets() {  // some of them at once, and clients see one of these
     for (TaiXiuGame& game : games_) {
       if (!game.IsOpen()) return;
-      for (int i = std::uniform_int_distribution(1, 6)(hall_.chance); i > 0; --i) game.BetAsCrowd();
-      game.AnnounceLast();
+      for (int i = std::uniform_int_distribution(1, 6)(server_.botRandom); i > 0; --i) game.AddBotBet();
+      game.AnnounceLastBet();
     }
-    hall_.After(std::uniform_real_distribution(1., 2.)(hall_.chance), [this] { Crowd(); });
+    server_.After(std::uniform_real_distribution(1., 2.)(server_.botRandom), [this] { AddBotBets(); });
   }
 
-  Hall& hall_;
-  TaiXiuBook book_;
-  std::array<TaiXiuGame, 2> games_{TaiXiuGame(hall_, book_, Overunder::OVER_UNDER),
-                                   TaiXiuGame(hall_, book_, Overunder::OVER_UNDER_V2)};
+  Server& server_;
+  TaiXiuRecords records_;
+  std::array<TaiXiuGame, 2> games_{TaiXiuGame(server_, records_, Overunder::OVER_UNDER),
+                                   TaiXiuGame(server_, records_, Overunder::OVER_UNDER_V2)};
   bool isRunning_ = false;
-  double phaseEnds_ = 0;
+  double phaseEndsAt_ = 0;
 };
 
-void OfferTaiXiu(Hall& hall) {
-  hall.settings.insert({{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
-  auto dice = std::make_shared<TaiXiu>(hall);
+void RegisterTaiXiu(Server& server) {
+  server.clientSettings.insert({{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
+  auto dice = std::make_shared<TaiXiuScheduler>(server);
   auto on = [&]<class M>(void (*answer)(Call&, const M&, TaiXiuGame&, double left)) {
-    hall.On<M>(Needs::Name, [dice, answer](Call& call, const M& request) {
+    server.On<M>(Needs::Name, [dice, answer](Call& call, const M& request) {
       TaiXiuGame& game = dice->Of(request.service_id());
       answer(call, request, game, dice->Left());
     });
   };
   using namespace Overunder;
-  on(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double left) { game.Ask(call, left); });
+  on(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double left) { game.ReplyWithRound(call, left); });
   on(+[](Call& call, const MyBettingToS& wish, TaiXiuGame& game, double) { game.Bet(call, wish); });
-  on(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.AskBet(call); });
-  on(+[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) { game.AskBets(call); });
-  on(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double left) { game.AskHistory(call, left); });
-  on(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double left) { game.AskRounds(call, left); });
-  on(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.AskWins(call); });
-  on(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.AskRanking(call); });
-  on(+[](Call& call, const ChatMiniMessageToS& said, TaiXiuGame& game, double) { game.Say(call, said.message()); });
+  on(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.ReplyWithOwnBet(call); });
+  on(+[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) { game.ReplyWithAllBets(call); });
+  on(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double left) { game.ReplyWithRoundHistory(call, left); });
+  on(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double left) { game.ReplyWithBetHistory(call, left); });
+  on(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
+  on(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithRanking(call); });
+  on(+[](Call& call, const ChatMiniMessageToS& said, TaiXiuGame& game, double) {
+    game.SendChatLine(call, said.message());
+  });
   on(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});  // it is in the book already
 }
-const Service taiXiu(OfferTaiXiu);
+const Service taiXiuService(RegisterTaiXiu);
 
 }  // namespace
 

@@ -20,10 +20,10 @@ struct TaiXiuBet {
 };
 
 struct TaiXiuRound {
-  static constexpr int64_t mostBet = 500'000'000;  // of one player
+  static constexpr int64_t maxBet = 500'000'000;  // of one player
 
   int64_t number = 0;
-  bool isOpen = true;  // for bets
+  bool acceptsBets = true;  // for bets
   std::array<int, 3> dice{};
 
   struct Stake {
@@ -34,16 +34,16 @@ struct TaiXiuRound {
     int64_t money = 0;
     int players = 0;
   };
-  void Take(const TaiXiuBet& bet);
+  void AddBet(const TaiXiuBet& bet);
   Stake Of(int64_t account, const std::string& crowdName = "") const;  // all that he has bet
-  Pot On(Overunder::BettingType side) const;
+  Pot PotOf(Overunder::BettingType side) const;
 
   // Whether he may, his purse aside: one side in a round, and no more than the limit.
-  Overunder::BettingStatus Judge(int64_t account, Overunder::BettingType side, int64_t money) const;
+  Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType Winner() const;
-  int64_t Pays(const Stake& stake) const { return stake.side == Winner() ? 2 * stake.money : 0; }
-  std::vector<int64_t> Accounts() const;  // that have bet, each once
+  int64_t PayoutOf(const Stake& stake) const { return stake.side == Winner() ? 2 * stake.money : 0; }
+  std::vector<int64_t> AccountsWithBets() const;  // that have bet, each once
 
   // What Take keeps. Every bet asks for the sums, so nobody adds up all bets for them.
   std::vector<TaiXiuBet> bets = {};

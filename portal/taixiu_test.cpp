@@ -1,13 +1,13 @@
-#include "engine/run/asked.h"
+#include "engine/run/environment.h"
 #include "portal/gambler_testing.h"
-#include "portal/taixiu_book.h"
+#include "portal/taixiu_records.h"
 
 namespace plazio {
 namespace {
 
 using namespace Overunder;
 
-struct Bettor : Player {
+struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
   int state = 0, wins = 0;
@@ -17,7 +17,7 @@ struct Bettor : Player {
   std::vector<BettingStatus> answers;
   std::vector<OverUnderResult> results;
 
-  Bettor(PortalTest& test, int64_t account, const std::string& run) : Player(test, run), account(account) {
+  Bettor(PortalTest& test, int64_t account, const std::string& run) : TestClient(test, run), account(account) {
     user->AddListener<GameInfoToC>([this](auto&, GameInfoToC info) { See(info); });
     user->AddListener<GameInfoReply>([this](auto&, GameInfoReply info) { See(info); });
     user->AddListener<OverUnderResult>([this](auto&, OverUnderResult result) { results.push_back(result); });
@@ -42,20 +42,20 @@ struct Bettor : Player {
   }
   void DropAndComeBack(Portal& portal) {
     if (std::exchange(waits, 0)) unsure.insert({round, round + 1});
-    portal.DropLine(account);
+    portal.Disconnect(account);
     while (Next() != "lost") {
     }
     Connect();
-    Authenticate(account, portal.Token(account));
+    Authenticate(account, portal.IssueLoginToken(account));
     Login();
     user->Send(GameInfoToS());
   }
 };
 
 struct TaiXiuTest : TableTest {
-  int64_t Gold(int64_t account) { return portal.hall.accounts.Find(account)->gold; }
+  int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
   int64_t Number(const std::string& question, int64_t account = 0) {
-    return portal.hall.database.Number(question, account);
+    return portal.server.database.Number(question, account);
   }
 };
 
@@ -64,10 +64,10 @@ TEST_F(TaiXiuTest, TheListOfBetsEndsWithTheNewest) {
   ASSERT_TRUE(Play([&] { return player.state == 400; }));
   for (int i = 1; i <= 1100; ++i) {
     player.Bet(OVER, 1);
-    if (i % 50 == 0) ASSERT_TRUE(Until([&] { return !player.waits; }));
+    if (i % 50 == 0) ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
   }
   player.Bet(OVER, 2);
-  ASSERT_TRUE(Until([&] { return !player.waits; }));
+  ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
   const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
   EXPECT_EQ(bets.betlist_size(), 1000);
   EXPECT_EQ(bets.betlist().rbegin()->bet_money(), 2);
@@ -92,7 +92,7 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
               {BettingType::NONE, 100'000, FAIL}};
   for (auto& [side, money, answer] : bets) {
     player.Bet(side, money);
-    ASSERT_TRUE(Until([&] { return !player.waits; }));
+    ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
     EXPECT_EQ(player.answers.back(), answer) << side << ' ' << money;
   }
   EXPECT_EQ(Gold(minh), 400'000);
@@ -107,7 +107,7 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
   EXPECT_EQ(result.current_money(), Gold(minh));
   EXPECT_EQ(Gold(minh), 1'000'000 + net);
   player.Bet(OVER, 100'000);
-  ASSERT_TRUE(Until([&] { return !player.waits; }));
+  ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
   EXPECT_EQ(player.answers.back(), FAIL) << "the dice lie";
   Play([] { return false; }, 4.5);
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6) << "at 5 clients add the round to the past ones";
@@ -118,7 +118,7 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
   auto hearing = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& purse) { told = purse.user_currency_info().game_money(); });
   ASSERT_TRUE(Play([&] { return player.state == 400; }, 12));
-  EXPECT_TRUE(Until([&] { return told == Gold(minh); })) << "also where no dice are shown";
+  EXPECT_TRUE(WaitUntil([&] { return told == Gold(minh); })) << "also where no dice are shown";
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
   EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
@@ -127,7 +127,7 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
 
 // PLAZIO_ROUNDS=500 plays for a minute.
 TEST_F(TaiXiuTest, NoGoldIsLostHoweverPlayersComeAndGo) {
-  const int rounds = engine::Asked("PLAZIO_ROUNDS", 8);
+  const int rounds = engine::IntFromEnvironment("PLAZIO_ROUNDS", 8);
   constexpr int64_t begin = 2'000'000'000;
   std::mt19937 chance(7);
   auto isOneOf = [&](int many) { return chance() % many == 0; };
@@ -186,13 +186,13 @@ TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
   }
   for (int starts = 0; starts < 3; ++starts) {  // he never sees the dice fall, and bets again each time
     Portal portal({.database = file.path});
-    EXPECT_EQ(portal.hall.accounts.Find(account)->gold, 1'000'000);
-    TaiXiuBook book(portal.hall);
+    EXPECT_EQ(portal.server.accounts.Find(account)->gold, 1'000'000);
+    TaiXiuRecords book(portal.server);
     const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
-    const int64_t round = book.LastRound(OVER_UNDER) + 1;
-    EXPECT_TRUE(book.Take(OVER_UNDER, round, bet));
-    EXPECT_TRUE(book.Take(OVER_UNDER, round, bet));
-    EXPECT_EQ(portal.hall.accounts.Find(account)->gold, 400'000);
+    const int64_t round = book.LastRoundNumber(OVER_UNDER) + 1;
+    EXPECT_TRUE(book.PlaceBet(OVER_UNDER, round, bet));
+    EXPECT_TRUE(book.PlaceBet(OVER_UNDER, round, bet));
+    EXPECT_EQ(portal.server.accounts.Find(account)->gold, 400'000);
   }
 }
 
@@ -200,7 +200,7 @@ TEST_F(LockedDatabase, TheDiceFallOnceTheyCanBePaid) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(Play([&] { return player.state == 400; }));
   player.Bet(OVER, 1000);
-  ASSERT_TRUE(Until([&] { return !player.waits; }));
+  ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
   LockUntilAnError();
   EXPECT_TRUE(player.results.empty());
   EXPECT_TRUE(Play([&] { return player.results.size() == 1; }, 5));
@@ -221,33 +221,33 @@ TEST_F(TaiXiuTest, TheFirstWhoAsksSeesTheCrowdsWinsOfToday) {
 }
 
 TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
-  TaiXiuBook book(portal.hall);
+  TaiXiuRecords book(portal.server);
   portal.SetGold(minh, 10'000'000);
   int64_t rewards = 0;
   std::vector<int> wins;
   for (int i = 0; i < 12; ++i) {
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
     const TaiXiuBet bet{minh, "Minh", i == 11 ? UNDER : OVER, 50'000, 0};
-    round.Take(bet);
-    ASSERT_TRUE(book.Take(OVER_UNDER, round.number, bet));
-    const auto outcomes = book.Pay(OVER_UNDER, round);
+    round.AddBet(bet);
+    ASSERT_TRUE(book.PlaceBet(OVER_UNDER, round.number, bet));
+    const auto outcomes = book.PayRound(OVER_UNDER, round);
     rewards += outcomes.at(0).streak.reward();
-    wins.push_back(book.WinsOf(OVER_UNDER, minh));
+    wins.push_back(book.WinStreakOf(OVER_UNDER, minh));
   }
   EXPECT_EQ(wins, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}));
   EXPECT_EQ(Gold(minh), 10'000'000 + 11 * 50'000 - 50'000 + rewards);
-  EXPECT_EQ(book.RoundsOf(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
+  EXPECT_EQ(book.LoadBetHistory(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
 }
 
 TEST_F(TaiXiuTest, WinsInARowBringNoMoreThanWasBetForThem) {
-  TaiXiuBook book(portal.hall);
+  TaiXiuRecords book(portal.server);
   std::vector<int64_t> rewards;
   for (int i = 0; i < 11; ++i) {
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
     const TaiXiuBet bet{minh, "Minh", i ? OVER : UNDER, i ? i : 90'000, 0};  // he loses the first one
-    round.Take(bet);
-    ASSERT_TRUE(book.Take(OVER_UNDER, round.number, bet));
-    if (int64_t reward = book.Pay(OVER_UNDER, round).at(0).streak.reward()) rewards.push_back(reward);
+    round.AddBet(bet);
+    ASSERT_TRUE(book.PlaceBet(OVER_UNDER, round.number, bet));
+    if (int64_t reward = book.PayRound(OVER_UNDER, round).at(0).streak.reward()) rewards.push_back(reward);
   }
   EXPECT_EQ(rewards, (std::vector<int64_t>{1 + 2 + 3 + 4 + 5, 55}));
 }

@@ -9,21 +9,21 @@
 namespace plazio {
 
 PortalTest::PortalTest(const std::string& database)
-    : portal({.database = database, .seed = 1, .clock = [this] { return now; }, .beganAt = NoonInVietnam()}) {
+    : portal({.database = database, .seed = 1, .clock = [this] { return now; }, .startUnixTime = NoonInVietnam()}) {
   // A message that no client sends:
-  portal.hall.On<Common::ChannelListToS>(Needs::Nothing,
-                                         [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
+  portal.server.On<Common::ChannelListToS>(Needs::Nothing,
+                                           [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
 }
 
-void PortalTest::Frame() {
+void PortalTest::RunFrame() {
   portal.Poll();
-  for (Player* client : clients) client->Update();
+  for (TestClient* client : clients) client->Update();
 }
 
-void PortalTest::Hear() {
-  for (Player* client : clients) client->AskForEcho();
-  Frame();
-  EXPECT_TRUE(Until([this] { return std::ranges::none_of(clients, &Player::IsEchoDue); }));
+void PortalTest::DeliverAllMessages() {
+  for (TestClient* client : clients) client->RequestEcho();
+  RunFrame();
+  EXPECT_TRUE(WaitUntil([this] { return std::ranges::none_of(clients, &TestClient::IsWaitingForEcho); }));
 }
 
 int OpenSocket(int port, const std::string& from) {
@@ -37,15 +37,15 @@ int OpenSocket(int port, const std::string& from) {
   return line;
 }
 
-HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target, const std::string& body,
-                           const std::vector<std::pair<std::string, std::string>>& headers) {
-  const int line = OpenSocket(portal.HttpPort(), askingFrom);
+HttpResponse PortalTest::SendHttpRequest(const std::string& method, const std::string& target, const std::string& body,
+                                         const std::vector<std::pair<std::string, std::string>>& headers) {
+  const int line = OpenSocket(portal.HttpPort(), clientAddress);
   std::string request = method + ' ' + target + " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\n";
   for (auto& [name, value] : headers) request += name + ": " + value + "\r\n";
   request += "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
   EXPECT_EQ(send(line, request.data(), request.size(), 0), ssize_t(request.size()));
   std::string answer;
-  EXPECT_TRUE(Until([&] {
+  EXPECT_TRUE(WaitUntil([&] {
     char bytes[4096];
     const ssize_t size = recv(line, bytes, sizeof bytes, MSG_DONTWAIT);
     if (size > 0) answer.append(bytes, size);
@@ -54,7 +54,7 @@ HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target,
   close(line);
   const size_t end = answer.find("\r\n\r\n");
   if (end == answer.npos) return {0, ""};
-  HttpAnswer read{std::stoi(answer.substr(9, 3)), answer.substr(end + 4)};
+  HttpResponse read{std::stoi(answer.substr(9, 3)), answer.substr(end + 4)};
   for (size_t at = answer.find("\r\n") + 2; at < end; at = answer.find("\r\n", at) + 2) {
     const size_t mark = answer.find(": ", at);
     read.headers.emplace_back(answer.substr(at, mark - at),
@@ -63,8 +63,8 @@ HttpAnswer PortalTest::Ask(const std::string& method, const std::string& target,
   return read;
 }
 
-std::vector<std::pair<std::string, std::string>> PortalTest::OpenProfile(const std::string& bearer) {
-  auto headers = Ask("GET", "/page/profile?u=G100001&t=" + bearer).headers;
+std::vector<std::pair<std::string, std::string>> PortalTest::ProfileCookie(const std::string& bearer) {
+  auto headers = SendHttpRequest("GET", "/page/profile?u=G100001&t=" + bearer).headers;
   std::erase_if(headers, [](auto& header) { return header.first != "Set-Cookie"; });
   for (auto& [name, cookie] : headers) name = "Cookie", cookie.resize(cookie.find(';'));
   return headers;

@@ -6,11 +6,11 @@
 #include "portal/channels.h"
 #include "portal/portal.h"
 #include "protocol/PlazioGameProto.pb.h"
-#include "protocol/travels.h"
+#include "protocol/send_mode.h"
 
 namespace plazio {
 
-class Player;
+class TestClient;
 int OpenSocket(int port, const std::string& from = "127.0.0.1");  // below 0: there is no file descriptor left
 
 class PortalTest : public testing::Test {
@@ -19,64 +19,65 @@ class PortalTest : public testing::Test {
   ~PortalTest() override { EXPECT_EQ(portal.Errors(), expectedErrors); }
 
   // Runs frames until it holds; the sockets do their part in real time meanwhile.
-  bool Until(const std::function<bool()>& holds) {
+  bool WaitUntil(const std::function<bool()>& holds) {
     const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (!holds()) {
       if (std::chrono::steady_clock::now() > limit) return false;
-      Frame();
+      RunFrame();
     }
     return true;
   }
-  void Frame();
+  void RunFrame();
   // Until the portal has heard all players, and they have heard what it says to that, however slow the machine is.
-  void Hear();
+  void DeliverAllMessages();
   // Over the real port.
-  HttpAnswer Ask(const std::string& method, const std::string& target, const std::string& body = "",
-                 const std::vector<std::pair<std::string, std::string>>& headers = {});
+  HttpResponse SendHttpRequest(const std::string& method, const std::string& target, const std::string& body = "",
+                               const std::vector<std::pair<std::string, std::string>>& headers = {});
   // What a browser has once the app has opened his profile's page: its cookie, as a header.
-  std::vector<std::pair<std::string, std::string>> OpenProfile(const std::string& bearer);
-  std::string askingFrom = "127.0.0.1";  // any address of this machine, as 127.0.0.2
+  std::vector<std::pair<std::string, std::string>> ProfileCookie(const std::string& bearer);
+  std::string clientAddress = "127.0.0.1";  // any address of this machine, as 127.0.0.2
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal;
-  std::vector<Player*> clients;
+  std::vector<TestClient*> clients;
   std::vector<std::string> expectedErrors;
 };
 
-class Player : public Connector {  // one run of an app
+class TestClient : public Connector {  // one run of an app
  public:
-  Player(PortalTest& test, std::string run, Common::GameType game = Common::TIENLEN)
-      : run(std::move(run)), game(game), test_(test) {
+  TestClient(PortalTest& test, std::string run, Common::GameType game = Common::TIENLEN)
+      : runId(std::move(run)), game(game), test_(test) {
     clock = [&test] { return test.now; };
     Init();
     session = GetSession();
-    user = CreateUser(FindGame(game)->service, this->run);
-    user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isEchoDue_ = false; });
-    session->onConnectListeners.Add([this](SessionAgent&, bool ok) { Note("connect", ok); });
-    session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { Note("auth", ok); });
+    user = CreateUser(FindGame(game)->service, this->runId);
+    user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });
+    session->onConnectListeners.Add([this](SessionAgent&, bool ok) { RecordEvent("connect", ok); });
+    session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { RecordEvent("auth", ok); });
     session->onDisconnectListeners.Add([this](SessionAgent&, const std::string&) { events.push_back("lost"); });
     user->onLoginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
-                                      const Payload& payload) { Came("login", code, payload); });
+                                      const Payload& payload) { RecordLoginEvent("login", code, payload); });
     user->onReloginListeners.Add([this](UserAgent&, LoginResultType code, const std::string&, const std::string&,
                                         const Payload& payload, bool, const std::string& room,
-                                        const Payload&) { Came("relogin" + room, code, payload); });
-    user->onForceLogoutListeners.Add(
-        [this](UserAgent&, const Payload& payload) { Came("forced out", LoginResultType::LOGIN_SUCCESS, payload); });
+                                        const Payload&) { RecordLoginEvent("relogin" + room, code, payload); });
+    user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
+      RecordLoginEvent("forced out", LoginResultType::LOGIN_SUCCESS, payload);
+    });
     session->onErrorCommandListeners.Add([this](auto&, auto, auto) { events.push_back("error"); });
     user->onErrorCommandListeners.Add([this](auto&, auto, auto) { events.push_back("error"); });
     user->onErrorCustomCommandListeners.Add(
         [this](UserAgent&, ErrorCode, const std::string& name) { events.push_back("error " + name); });
     test.clients.push_back(this);
   }
-  ~Player() { std::erase(test_.clients, this); }
+  ~TestClient() { std::erase(test_.clients, this); }
 
   void Connect(const std::string& host = "127.0.0.1") {
     session->Connect(host, test_.portal.GamePort());
     Expect("connect 1");
   }
   void Authenticate(int64_t account, const std::string& token) {
-    session->Authenticate(run, std::to_string(account), token);
+    session->Authenticate(runId, std::to_string(account), token);
     Expect("auth 1");
   }
   // "login 0 RetOk": the library's code and the portal's.
@@ -87,41 +88,41 @@ class Player : public Connector {  // one run of an app
     user->Login(Payload().Add(info), channel, "");
     return Next();
   }
-  std::string Login(bool kickOut = false) { return Login(game, FindGame(game)->prefix + ":FREE-1", kickOut); }
+  std::string Login(bool kickOut = false) { return Login(game, FindGame(game)->channelPrefix + ":FREE-1", kickOut); }
   void SignIn(int64_t account) {
     Connect();
-    Authenticate(account, test_.portal.Token(account));
+    Authenticate(account, test_.portal.IssueLoginToken(account));
     EXPECT_EQ(Login(), "login 0 RetOk");
   }
 
   std::string Next() {  // what happens next
-    if (!test_.Until([this] { return !events.empty(); })) return "nothing";
+    if (!test_.WaitUntil([this] { return !events.empty(); })) return "nothing";
     std::string event = events.front();
     events.erase(events.begin());
     return event;
   }
   void Expect(const std::string& event) { EXPECT_EQ(Next(), event); }
-  void Say(const Message& message) {  // as the app does
-    HowItTravels(message) == Travels::InTurn ? void(user->Request(message)) : user->Send(message);
+  void SendLikeApp(const Message& message) {  // as the app does
+    SendModeOf(message) == SendMode::Queued ? void(user->Request(message)) : user->Send(message);
   }
   template <class M> M Ask(const Message& request) {
     std::optional<M> answer;
     auto listening = user->AddListener<M>([&](UserAgent&, M reply) { answer = reply; });
-    Say(request);
-    EXPECT_TRUE(test_.Until([&] { return answer.has_value(); })) << "no " << WireName<M>();
+    SendLikeApp(request);
+    EXPECT_TRUE(test_.WaitUntil([&] { return answer.has_value(); })) << "no " << WireName<M>();
     listening.end();
     return answer.value_or(M());
   }
 
-  void AskForEcho() {  // after all that was said so far
-    isEchoDue_ = user->IsLogind();
-    if (isEchoDue_) user->Send(Common::ChannelListToS());
+  void RequestEcho() {  // after all that was said so far
+    isWaitingForEcho_ = user->IsLogind();
+    if (isWaitingForEcho_) user->Send(Common::ChannelListToS());
   }
-  bool IsEchoDue() const { return isEchoDue_ && user->IsLogind(); }
+  bool IsWaitingForEcho() const { return isWaitingForEcho_ && user->IsLogind(); }
 
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
-  std::string run;
+  std::string runId;
   const Common::GameType game;
   std::vector<std::string> events;
 
@@ -129,12 +130,12 @@ class Player : public Connector {  // one run of an app
   PortalTest& test_;
 
  private:
-  void Note(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " 1" : " 0")); }
-  void Came(const std::string& what, LoginResultType code, const Payload& payload) {
+  void RecordEvent(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " 1" : " 0")); }
+  void RecordLoginEvent(const std::string& what, LoginResultType code, const Payload& payload) {
     const auto result = payload.Read<Common::LoginResult>();
-    events.push_back(what + ' ' + std::to_string(int(code)) + (result ? ' ' + MemberName(result->ret_code()) : ""));
+    events.push_back(what + ' ' + std::to_string(int(code)) + (result ? ' ' + EnumValueName(result->ret_code()) : ""));
   }
-  bool isEchoDue_ = false;
+  bool isWaitingForEcho_ = false;
 };
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ class TienlenGambler : public Gambler {
         hand = CardData::ConvertCardList(player.hand_cards());
       }
       table = CardData::ConvertCardList(info.room_info().bottom_cards());
-      turn = info.room_info().current_turn_index();
+      turnSeat = info.room_info().current_turn_index();
     });
     user->AddListener<Tienlen::StartGameToC>([this](auto&, Tienlen::StartGameToC start) {
       table.clear();
@@ -25,14 +25,14 @@ class TienlenGambler : public Gambler {
       }
     });
     user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, Tienlen::NoticeTurnToC notice) {
-      turn = notice.turn_seat_index();
-      if (turn != seat || isIdle) return;
+      turnSeat = notice.turn_seat_index();
+      if (turnSeat != seat || isIdle) return;
       Tienlen::ThrowCardToS thrown;
       for (auto& card : ChoosePlay(hand, table)) thrown.add_throw_cards(card.GetServerData());
       user->Send(thrown);
     });
     user->AddListener<Tienlen::TurnResultToC>([this](auto&, Tienlen::TurnResultToC result) {
-      turn = -1;
+      turnSeat = -1;
       const auto cards = CardData::ConvertCardList(result.throw_cards());
       if (!cards.empty()) table = cards;
       if (result.isroundend()) table.clear();
@@ -44,7 +44,7 @@ class TienlenGambler : public Gambler {
       hand.clear();
       table.clear();
       results.push_back(result);
-      SeeResult(result);
+      CheckHandResult(result);
     });
   }
   void OpenTable() override {
@@ -56,9 +56,9 @@ class TienlenGambler : public Gambler {
     thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
     user->Send(thrown);
   }
-  std::string Known() const override { return Text(turn, table, hand); }
-  std::string Held(Table& held) override {
-    const auto info = dynamic_cast<TienlenTable&>(held).Describe(seat);
+  std::string ClientSnapshot() const override { return Text(turnSeat, table, hand); }
+  std::string TableSnapshot(Table& held) override {
+    const auto info = dynamic_cast<TienlenTable&>(held).ToRoomInfo(seat);
     std::vector<CardData> cards;
     for (auto& player : info.room_player_infos()) {
       if (player.seat_index() == seat) cards = CardData::ConvertCardList(player.hand_cards());
@@ -67,7 +67,7 @@ class TienlenGambler : public Gambler {
                 cards);
   }
 
-  int turn = -1;
+  int turnSeat = -1;
   bool isIdle = false;
   std::vector<CardData> hand, table;
   std::vector<Tienlen::GameResultToC> results;

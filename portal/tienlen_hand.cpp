@@ -8,11 +8,11 @@ namespace {
 
 constexpr int cardsInHand = 13;
 constexpr int spade3 = 41;
-using enum TienlenRoom;
-constexpr MissionType missions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
-                                    MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
+using enum TienlenRoomType;
+constexpr MissionType handMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
+                                        MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
-double TimeToShow(const Tienlen::TurnResultToC& play) {  // seconds that screens need for it
+double SecondsToShow(const Tienlen::TurnResultToC& play) {  // seconds that screens need for it
   const int cards = play.throw_cards_size();
   return (cards ? 1 + 0.15 * cards : 1.5) + (play.rank_infos_size() ? 0.5 : 0) + (play.has_bomb_info() ? 2 : 0) +
          (play.mission_completer() >= 0 ? 1.3 : 0);
@@ -20,22 +20,22 @@ double TimeToShow(const Tienlen::TurnResultToC& play) {  // seconds that screens
 
 }  // namespace
 
-void TienlenTable::Begin() {
+void TienlenTable::StartHand() {
   hands_.assign(SeatCount(), {});
-  if (hasPlayed_ || !hall_.staged.deals.empty()) {
-    DealCards(winner_ >= 0 && IsInHand(winner_) ? winner_ : -1);
+  if (hasPlayedHand_ || !server_.testState.nextDeals.empty()) {
+    DealCards(winnerSeat_ >= 0 && IsInHand(winnerSeat_) ? winnerSeat_ : -1);
   } else {
-    BeginPick();
+    StartLeaderPick();
   }
-  hasPlayed_ = true;
+  hasPlayedHand_ = true;
 }
 
 void TienlenTable::DealCards(int leader) {
   state_ = State::Dealing;
-  const std::vector<int> deck = Shuffled();
-  const std::optional<Deal> written = WrittenDeal();
+  const std::vector<int> deck = ShuffledDeck();
+  const std::optional<PresetDeal> written = TakePresetDeal();
   int dealt = 0;
-  for (int seat : InHand()) {
+  for (int seat : SeatsInHand()) {
     hands_[seat].cards = CardData::ConvertCardList(
         written ? std::span<const int>(written->hands.at(dealt))
                 : std::span(deck).subspan(static_cast<size_t>(dealt) * cardsInHand, cardsInHand));
@@ -43,192 +43,198 @@ void TienlenTable::DealCards(int leader) {
     ++dealt;
   }
   if (written) leader = written->leader;
-  mission_ = written                 ? ParseMissionType(written->mission)
-             : hall_.fate() % 4 == 0 ? missions[hall_.fate() % std::size(missions)]
-                                     : MissionType::None;
+  handMission_ = written                           ? ParseMissionType(written->handMission)
+                 : server_.secureRandom() % 4 == 0 ? handMissions[server_.secureRandom() % std::size(handMissions)]
+                                                   : MissionType::None;
   if (leader < 0) {  // who holds the lowest card
-    leader = std::ranges::min(InHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
+    leader = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
-  room_.boss = leader;
-  lastPlayer_ = -1;
+  room_.bossSeat = leader;
+  lastPlaySeat_ = -1;
   TellDeal();
-  FindWinAtOnce();
-  const double time = dealTime + (IsForTwo() ? 2 : 0) + (IsForTwo() && mission_ != MissionType::None ? 2 : 0);
+  FindOutrightWin();
+  const double time = dealSeconds + (IsForTwo() ? 2 : 0) + (IsForTwo() && handMission_ != MissionType::None ? 2 : 0);
   Next(time, [this, leader] {
-    if (!atOnce_) return Turn(leader);
-    hands_[winner_].rank = 1;
-    End();
+    if (!outrightWin_) return StartTurn(leader);
+    hands_[winnerSeat_].rank = 1;
+    SettleHand();
   });
 }
 
 void TienlenTable::TellDeal() {  // to each one his own cards
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     Tienlen::StartGameToC message;
-    message.set_room_owner_seat_index(room_.owner);
-    message.set_boss_seat_index(room_.boss);
+    message.set_room_owner_seat_index(room_.ownerSeat);
+    message.set_boss_seat_index(room_.bossSeat);
     message.set_seed_money(room_.stake);
-    if (mission_ != MissionType::None) *message.mutable_mission_info() = DescribeMission();
-    for (int seat : InHand()) {
+    if (handMission_ != MissionType::None) *message.mutable_mission_info() = ToHandMissionInfo();
+    for (int seat : SeatsInHand()) {
       auto& info = *message.add_start_infos();
       info.set_seat_index(seat);
       info.set_game_money(room_.seats[seat]->player.gold);
       for (const CardData& card : hands_[seat].cards) info.add_cards(seat == receiver ? card.GetServerData() : -1);
     }
-    Tell(receiver, message);
+    TellOne(receiver, message);
   }
 }
 
-void TienlenTable::FindWinAtOnce() {  // the highest one, if anybody has been dealt any
-  for (int seat : InHand()) {
-    const auto win = WinsAtOnce(hands_[seat].cards);
-    if (!win || (atOnce_ && atOnce_->code >= win->code)) continue;
-    atOnce_ = win;
-    winner_ = seat;
+void TienlenTable::FindOutrightWin() {  // the highest one, if anybody has been dealt any
+  for (int seat : SeatsInHand()) {
+    const auto win = BestOutrightWin(hands_[seat].cards);
+    if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;
+    outrightWin_ = win;
+    winnerSeat_ = seat;
   }
 }
 
-Tienlen::MissionInfo TienlenTable::DescribeMission() const {
+Tienlen::MissionInfo TienlenTable::ToHandMissionInfo() const {
   Tienlen::MissionInfo info;
-  info.set_mission_type(ParseToInt(mission_));
-  info.set_multiple(MissionMultiple(mission_));
+  info.set_mission_type(ParseToInt(handMission_));
+  info.set_multiple(MissionMultiple(handMission_));
   return info;
 }
 
 Tienlen::NoticeTurnToC TienlenTable::Notice() const {
   Tienlen::NoticeTurnToC notice;
-  notice.set_turn_seat_index(turn_);
-  notice.set_timer_count(SecondsGone());
+  notice.set_turn_seat_index(turnSeat_);
+  notice.set_timer_count(PhaseSeconds());
   return notice;
 }
 
-void TienlenTable::Turn(int seat) {
+void TienlenTable::StartTurn(int seat) {
   state_ = State::Turn;
-  turn_ = seat;
-  BeginTurn(seat);
-  if (room_.seats[seat]->IsBot()) Next(Think(1, 2), [this] { Act(ChoosePlay(hands_[turn_].cards, bottom_)); });
+  turnSeat_ = seat;
+  StartTurnTimer(seat);
+  if (room_.seats[seat]->IsBot())
+    Next(BotThinkingSeconds(1, 2), [this] { PlayOrPass(ChoosePlay(hands_[turnSeat_].cards, cardsToBeat_)); });
 }
 
-void TienlenTable::Pass() { Act(bottom_.empty() ? std::vector{hands_[turn_].cards.front()} : std::vector<CardData>()); }
+void TienlenTable::PassOrPlayLowest() {
+  PlayOrPass(cardsToBeat_.empty() ? std::vector{hands_[turnSeat_].cards.front()} : std::vector<CardData>());
+}
 
 void TienlenTable::Throw(int seat, const Tienlen::ThrowCardToS& thrown) {
-  if (state_ != State::Turn || seat != turn_) return;
-  if (thrown.istimeout() && !CanBeOver()) return;
-  if (thrown.istimeout() || thrown.throw_cards().empty()) return Pass();
+  if (state_ != State::Turn || seat != turnSeat_) return;
+  if (thrown.istimeout() && !IsTurnTimeOver()) return;
+  if (thrown.istimeout() || thrown.throw_cards().empty()) return PassOrPlayLowest();
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool areHis = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
-  if (!areHis || !CheckCard(bottom_, cards)) return Tell(seat, Notice());  // he may try again
-  Act(std::move(cards));
+  if (!areHis || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, Notice());  // he may try again
+  PlayOrPass(std::move(cards));
 }
 
 void TienlenTable::Resume(int seat, const Tienlen::ResumedGameToS&) {
   const bool mayResume = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
-                         hands_[seat].passed && GetStraight4Pair(hands_[seat].cards);
+                         hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!mayResume) return;
-  hands_[seat].passed = false;
+  hands_[seat].hasPassed = false;
   Tienlen::ResumedGameToC message;
   message.set_seat_index(seat);
-  Tell(message);
+  TellAll(message);
 }
 
-void TienlenTable::Act(std::vector<CardData> cards) {
+void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   state_ = State::Showing;
   Tienlen::TurnResultToC result;
-  result.set_turn_seat_index(turn_);
+  result.set_turn_seat_index(turnSeat_);
   result.set_mission_completer(-1);
-  Hand& hand = hands_[turn_];
-  hand.passed = cards.empty();
+  Hand& hand = hands_[turnSeat_];
+  hand.hasPassed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
-  if (!cards.empty()) LayDown(cards, result);
-  const bool isOver = hand.rank && (Type() != Ranking || CountIn() < 2);
+  if (!cards.empty()) MoveCardsToTable(cards, result);
+  const bool isOver = hand.rank && (Type() != Ranking || CountWithCards() < 2);
   if (hand.rank && !isOver) {
     auto& rank = *result.add_rank_infos();
-    rank.set_seat_index(turn_);
+    rank.set_seat_index(turnSeat_);
     rank.set_rank(hand.rank);
   }
-  isRoundOver_ = isOver || Following(turn_, [this](int seat) { return CanAnswer(seat); }) < 0;
+  isRoundOver_ = isOver || NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
   if (isRoundOver_) FireBomb(result);
-  Tell(result);
+  TellAll(result);
   if (isRoundOver_) EndRound();  // at once: whoever comes back now is not told of it any more
-  Next(TimeToShow(result), [this, isOver] { isOver ? End() : GoOn(); });
+  Next(SecondsToShow(result), [this, isOver] { isOver ? SettleHand() : ContinueHand(); });
 }
 
-void TienlenTable::LayDown(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result) {
-  Hand& hand = hands_[turn_];
+void TienlenTable::MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result) {
+  Hand& hand = hands_[turnSeat_];
   for (const CardData& card : cards) {
     result.add_throw_cards(card.GetServerData());
     std::erase(hand.cards, card);
   }
-  if (IsCut(bottom_, cards)) Cut(result);
-  if (Completes(mission_, cards)) {
-    missionSeat_ = turn_;
-    result.set_mission_completer(turn_);
+  if (IsPaidBomb(cardsToBeat_, cards)) SetBomb(result);
+  if (CompletesMission(handMission_, cards)) {
+    missionSeat_ = turnSeat_;
+    result.set_mission_completer(turnSeat_);
   }
-  bottom_ = cards;
-  lastPlayer_ = turn_;
+  cardsToBeat_ = cards;
+  lastPlaySeat_ = turnSeat_;
   if (!hand.cards.empty()) return;
   hand.rank = static_cast<int>(std::ranges::count_if(hands_, [](auto& other) { return other.rank > 0; })) + 1;
 }
 
 void TienlenTable::EndRound() {
-  bottom_.clear();
+  cardsToBeat_.clear();
   for (Hand& hand : hands_) {
-    hand.passed = false;
-    hand.lost.clear();
+    hand.hasPassed = false;
+    hand.bombedCards.clear();
   }
 }
 
-void TienlenTable::GoOn() {
-  int next = Following(turn_, [this](int seat) { return CanAnswer(seat); });
+void TienlenTable::ContinueHand() {
+  int next = NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); });
   if (isRoundOver_) {
-    next = IsIn(lastPlayer_) ? lastPlayer_ : Following(lastPlayer_, [this](int seat) { return IsIn(seat); });
-    lastPlayer_ = -1;
+    next =
+        HasCards(lastPlaySeat_) ? lastPlaySeat_ : NextSeat(lastPlaySeat_, [this](int seat) { return HasCards(seat); });
+    lastPlaySeat_ = -1;
   }
-  Turn(next);
+  StartTurn(next);
 }
 
 // ---- bombs ---------------------------------------------------------------------------------------
-void TienlenTable::Cut(Tienlen::TurnResultToC& result) {
-  deeds_.push_back({turn_, Deed::TienlenBomb});
-  bomb_ = {turn_, lastPlayer_, bomb_.price + TienlenPrice(bottom_)};
-  for (const CardData& card : bottom_) {
-    hands_[lastPlayer_].lost.push_back(card);
+void TienlenTable::SetBomb(Tienlen::TurnResultToC& result) {
+  reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
+  pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.price + PenaltyInStakes(cardsToBeat_)};
+  for (const CardData& card : cardsToBeat_) {
+    hands_[lastPlaySeat_].bombedCards.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
   }
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Set));
-  info.set_throw_seat_index(bomb_.by);
-  info.set_bomb_seat_index(bomb_.on);
-  info.set_multi(bomb_.price);
+  info.set_throw_seat_index(pendingBomb_.throwerSeat);
+  info.set_bomb_seat_index(pendingBomb_.payerSeat);
+  info.set_multi(pendingBomb_.price);
 }
 
-int64_t TienlenTable::GoldOf(int seat) const {
+int64_t TienlenTable::GoldAfterBombs(int seat) const {
   int64_t gold = room_.seats[seat]->player.gold;
-  for (const Debt& bomb : fired_) gold += bomb.amount * ((bomb.to == seat) - (bomb.from == seat));
+  for (const Debt& bomb : bombDebts_) gold += bomb.amount * ((bomb.toSeat == seat) - (bomb.fromSeat == seat));
   return gold;
 }
 
 void TienlenTable::FireBomb(Tienlen::TurnResultToC& result) {
-  if (!bomb_.price) return;
-  fired_.push_back(Lost(bomb_.on, bomb_.by, std::min(GoldOf(bomb_.on), room_.stake * bomb_.price), fired_));
+  if (!pendingBomb_.price) return;
+  bombDebts_.push_back(LimitedDebt(pendingBomb_.payerSeat, pendingBomb_.throwerSeat,
+                                   std::min(GoldAfterBombs(pendingBomb_.payerSeat), room_.stake * pendingBomb_.price),
+                                   bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
-  info.set_throw_seat_index(bomb_.by);
-  info.set_bomb_seat_index(bomb_.on);
-  info.set_multi(bomb_.price);
-  info.set_bomb_money(fired_.back().amount);
-  bomb_ = {};
+  info.set_throw_seat_index(pendingBomb_.throwerSeat);
+  info.set_bomb_seat_index(pendingBomb_.payerSeat);
+  info.set_multi(pendingBomb_.price);
+  info.set_bomb_money(bombDebts_.back().amount);
+  pendingBomb_ = {};
 }
 
 // ---- the result -----------------------------------------------------------------------------------
-int TienlenTable::CountIn() const {
+int TienlenTable::CountWithCards() const {
   int count = 0;
-  for (int seat = 0; seat < SeatCount(); ++seat) count += IsIn(seat);
+  for (int seat = 0; seat < SeatCount(); ++seat) count += HasCards(seat);
   return count;
 }
 
-std::vector<int> TienlenTable::RankAll() const {
+std::vector<int> TienlenTable::RankSeats() const {
   std::vector<int> ranked;
   for (int rank = 1; rank <= SeatCount(); ++rank) {
     for (int seat = 0; seat < SeatCount(); ++seat) {
@@ -238,7 +244,7 @@ std::vector<int> TienlenTable::RankAll() const {
   const auto out = static_cast<long>(ranked.size());
   for (int i = 1; i < SeatCount(); ++i) {
     const int seat = (ranked.front() + i) % SeatCount();
-    if (IsIn(seat)) ranked.push_back(seat);
+    if (HasCards(seat)) ranked.push_back(seat);
   }
   std::stable_sort(ranked.begin() + out, ranked.end(),
                    [this](int a, int b) { return TienlenCardSum(hands_[a].cards) < TienlenCardSum(hands_[b].cards); });
@@ -254,36 +260,36 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
     penalty.set_handstrength(code);
   };
   const std::vector<CardData>& hand = hands_[seat].cards;
-  if (atOnce_) {
-    if (IsForTwo()) add(atOnce_->cards, atOnce_->Price(), atOnce_->code);
+  if (outrightWin_) {
+    if (IsForTwo()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
   } else if (Type() == Point || hand.empty()) {  // there every card is counted as it is
   } else {
     if (hand.size() == cardsInHand) add(hand, 2);  // who has played none pays for the rest as everybody does
-    for (auto& set : TienlenLeftovers(hand)) add(set, TienlenPrice(set) + IsForTwo());
+    for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + IsForTwo());
     const CardData lowest(spade3);
     if (IsForTwo() && std::ranges::count(hand, lowest)) add({lowest}, 2, 3);
   }
   return penalties;
 }
 
-bool TienlenTable::IsMissionDone(int winner) const {
-  return mission_ == MissionType::Win || (mission_ != MissionType::None && missionSeat_ == winner);
+bool TienlenTable::IsHandMissionDone(int winner) const {
+  return handMission_ == MissionType::Win || (handMission_ != MissionType::None && missionSeat_ == winner);
 }
 
-void TienlenTable::End() {
-  const std::vector<int> ranked = RankAll();
+void TienlenTable::SettleHand() {
+  const std::vector<int> ranked = RankSeats();
   const int players = static_cast<int>(ranked.size());
-  Tienlen::GameResultToC result = DescribeResult(ranked);
+  Tienlen::GameResultToC result = ToGameResult(ranked);
   auto& places = *result.mutable_game_result_infos();
   std::vector<Debt> debts;
   for (int place = 1; place < players; ++place) {
-    const int64_t owed = StakesOwed(places[0], places[place], players, Type(), MissionMultiple(mission_));
+    const int64_t owed = StakesOwed(places[0], places[place], players, Type(), MissionMultiple(handMission_));
     const int to = hands_[ranked[place]].rank ? place - 1 : 0;  // whoever is out himself pays the one before him
-    debts.push_back(Lost(ranked[place], ranked[to], room_.stake * owed, fired_));
+    debts.push_back(LimitedDebt(ranked[place], ranked[to], room_.stake * owed, bombDebts_));
   }
-  std::vector<Done> deeds = deeds_;
-  deeds.push_back({ranked[0], Deed::TienlenFirst});
-  const std::vector<int64_t> won = Pay(debts, deeds, fired_);
+  std::vector<ReachedGoal> deeds = reachedGoals_;
+  deeds.push_back({ranked[0], MissionGoal::TienlenFirst});
+  const std::vector<int64_t> won = PayAndRecordHand(debts, deeds, bombDebts_);
   for (auto& info : places) {
     const int seat = info.seat_index();
     info.set_result_money(room_.seats[seat]->player.gold);
@@ -291,13 +297,13 @@ void TienlenTable::End() {
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(room_.seats[seat]->player.level));
   }
-  winner_ = room_.boss = ranked.front();
-  Tell(result);
-  Forget();
+  winnerSeat_ = room_.bossSeat = ranked.front();
+  TellAll(result);
+  ResetHand();
   EndHand(5);
 }
 
-Tienlen::GameResultToC TienlenTable::DescribeResult(const std::vector<int>& ranked) const {
+Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& ranked) const {
   Tienlen::GameResultToC result;
   result.set_boss_seat_index(ranked.front());
   for (size_t i = 0; i < ranked.size(); ++i) {
@@ -306,29 +312,29 @@ Tienlen::GameResultToC TienlenTable::DescribeResult(const std::vector<int>& rank
     info.set_seat_index(seat);
     for (const CardData& card : hands_[seat].cards) info.add_hand_cards(card.GetServerData());
     info.set_rank(static_cast<int>(i) + 1);
-    info.set_is_mission_success(i == 0 && IsMissionDone(seat));
+    info.set_is_mission_success(i == 0 && IsHandMissionDone(seat));
     const bool isFined = i > 0 && (Type() != Ranking || i + 1 == ranked.size());
     if (!isFined) continue;
     for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) *info.add_penalty_list() = penalty;
   }
-  if (atOnce_) {
+  if (outrightWin_) {
     auto& strength = *result.mutable_game_result_infos(0)->mutable_handstrength();
-    strength.set_handstrength(atOnce_->code);
-    for (const CardData& card : atOnce_->cards) strength.add_handstrength_cards(card.GetServerData());
+    strength.set_handstrength(outrightWin_->code);
+    for (const CardData& card : outrightWin_->cards) strength.add_handstrength_cards(card.GetServerData());
   }
   return result;
 }
 
-void TienlenTable::Forget() {
+void TienlenTable::ResetHand() {
   state_ = State::Waiting;
   hands_.assign(SeatCount(), {});
-  bottom_.clear();
-  turn_ = lastPlayer_ = missionSeat_ = -1;
-  mission_ = MissionType::None;
-  bomb_ = {};
-  fired_.clear();
-  deeds_.clear();
-  atOnce_.reset();
+  cardsToBeat_.clear();
+  turnSeat_ = lastPlaySeat_ = missionSeat_ = -1;
+  handMission_ = MissionType::None;
+  pendingBomb_ = {};
+  bombDebts_.clear();
+  reachedGoals_.clear();
+  outrightWin_.reset();
 }
 
 }  // namespace plazio

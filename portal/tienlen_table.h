@@ -1,7 +1,7 @@
 // A table of Tien len: the pick for the first player, the hand and its money.
 #pragma once
 #include "games/tienlen/rules_bot.h"
-#include "games/tienlen/rules_price.h"
+#include "games/tienlen/rules_payment.h"
 #include "portal/table.h"
 #include "protocol/TienLenRoomProto.pb.h"
 
@@ -11,75 +11,75 @@ class TienlenTable : public Table {
  public:
   TienlenTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
 
-  void Introduce(int seat) override;
-  void Show(int seat) override { Reply(Describe(seat)); }
-  void Remind(int seat) override;
-  void Begin() override;
-  void TellTurn() override { Tell(Notice()); }
-  void RunOutOfTime() override { Pass(); }
+  void AnnouncePlayer(int seat) override;
+  void Show(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendRemainingTime(int seat) override;
+  void StartHand() override;
+  void TellTurn() override { TellAll(Notice()); }
+  void OnTurnTimeout() override { PassOrPlayLowest(); }
 
-  Tienlen::RoomInfoReply Describe(int seat) const;
-  template <class M> void Pick(int seat, const M& pick) { PickCard(seat, pick.card_index()); }
+  Tienlen::RoomInfoReply ToRoomInfo(int seat) const;
+  template <class M> void HandleLeaderPick(int seat, const M& pick) { PickLeaderCard(seat, pick.card_index()); }
   void Throw(int seat, const Tienlen::ThrowCardToS& thrown);
   void Resume(int seat, const Tienlen::ResumedGameToS&);
 
  private:
-  static constexpr double dealTime = 4;  // seconds
+  static constexpr double dealSeconds = 4;  // seconds
 
   enum class State { Waiting, Pick, Picked, Dealing, Turn, Showing };
   struct Hand {
     std::vector<CardData> cards;
-    bool passed = false;
-    int rank = 0;                // 0: he has cards
-    std::vector<CardData> lost;  // cut by a bomb in this round
+    bool hasPassed = false;
+    int rank = 0;                       // 0: he has cards
+    std::vector<CardData> bombedCards;  // cut by a bomb in this round
   };
   struct Bomb {  // laid by the last cut of a round, and paid when the round ends
-    int by = -1, on = -1;
+    int throwerSeat = -1, payerSeat = -1;
     int price = 0;  // in stakes; who cuts a cut takes what that was worth, too
   };
 
-  void BeginPick();
-  void PickCard(int seat, int card);
-  void EndPick();
-  void TellPick(int seat, int card);
-  Tienlen::SelectTurnCardToC DescribePick() const;
+  void StartLeaderPick();
+  void PickLeaderCard(int seat, int card);
+  void EndLeaderPick();
+  void RecordLeaderPick(int seat, int card);
+  Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   void DealCards(int leader);
   void TellDeal();
-  void FindWinAtOnce();
-  void Turn(int seat);
-  Tienlen::MissionInfo DescribeMission() const;
+  void FindOutrightWin();
+  void StartTurn(int seat);
+  Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC Notice() const;
-  void Act(std::vector<CardData> cards);  // of the seat on turn; none: it passes
-  void Pass();                            // whoever leads cannot, and plays his lowest card
-  void LayDown(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
+  void PlayOrPass(std::vector<CardData> cards);  // of the seat on turn; none: it passes
+  void PassOrPlayLowest();                       // whoever leads cannot, and plays his lowest card
+  void MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
-  void GoOn();                               // with the next turn
-  void Cut(Tienlen::TurnResultToC& result);  // what lies on the table
+  void ContinueHand();                           // with the next turn
+  void SetBomb(Tienlen::TurnResultToC& result);  // what lies on the table
   void FireBomb(Tienlen::TurnResultToC& result);
-  int64_t GoldOf(int seat) const;  // with what this hand's bombs have brought or cost
-  bool IsIn(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
-  bool CanAnswer(int seat) const { return IsIn(seat) && !hands_[seat].passed && seat != lastPlayer_; }
-  int CountIn() const;
+  int64_t GoldAfterBombs(int seat) const;  // with what this hand's bombs have brought or cost
+  bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
+  bool CanPlayInRound(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
+  int CountWithCards() const;
   bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
-  TienlenRoom Type() const { return static_cast<TienlenRoom>(room_.type); }
-  void End();
-  void Forget();                                                                // the hand
-  Tienlen::GameResultToC DescribeResult(const std::vector<int>& ranked) const;  // all but the gold
-  std::vector<int> RankAll() const;                                             // the seats, the winner first
+  TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
+  void SettleHand();
+  void ResetHand();                                                           // the hand
+  Tienlen::GameResultToC ToGameResult(const std::vector<int>& ranked) const;  // all but the gold
+  std::vector<int> RankSeats() const;                                         // the seats, the winner first
   std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
-  bool IsMissionDone(int winner) const;
+  bool IsHandMissionDone(int winner) const;
 
   State state_ = State::Waiting;
-  std::vector<Hand> hands_;       // by seat
-  std::vector<CardData> bottom_;  // to be beaten, ascending
-  int turn_ = -1, lastPlayer_ = -1, winner_ = -1;
-  bool isRoundOver_ = false, hasPlayed_ = false;
-  MissionType mission_ = MissionType::None;
+  std::vector<Hand> hands_;            // by seat
+  std::vector<CardData> cardsToBeat_;  // to be beaten, ascending
+  int turnSeat_ = -1, lastPlaySeat_ = -1, winnerSeat_ = -1;
+  bool isRoundOver_ = false, hasPlayedHand_ = false;
+  MissionType handMission_ = MissionType::None;
   int missionSeat_ = -1;  // who has completed it last; it counts for the winner
-  Bomb bomb_;
-  std::vector<Debt> fired_;                 // bombs, to be paid with the hand
-  std::vector<Done> deeds_;                 // before the end
-  std::optional<WinAtOnce> atOnce_;         // of winner_, as it was dealt
+  Bomb pendingBomb_;
+  std::vector<Debt> bombDebts_;             // bombs, to be paid with the hand
+  std::vector<ReachedGoal> reachedGoals_;   // before the end
+  std::optional<OutrightWin> outrightWin_;  // of winner_, as it was dealt
   std::vector<int> pickCards_, pickSeats_;  // ten cards, and who has taken each
 };
 

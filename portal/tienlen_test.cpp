@@ -12,7 +12,7 @@ TEST_F(TienlenHandTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
     TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
     one.Enter();
     two.Enter();
-    const std::string room = one.Create(Wish(500, type)).substr(5, 16);
+    const std::string room = one.Create(MakeJoinInfo(500, type)).substr(5, 16);
     one.OpenTable();
     two.Join(room);
     two.OpenTable();
@@ -22,7 +22,7 @@ TEST_F(TienlenHandTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
       for (auto& result : one.results.back().game_result_infos()) {
         sum += result.change_money();
         if (result.seat_index() == one.seat) {
-          EXPECT_EQ(result.result_money(), portal.hall.accounts.Find(minh)->gold);
+          EXPECT_EQ(result.result_money(), portal.server.accounts.Find(minh)->gold);
         }
       }
       EXPECT_EQ(sum, 0);
@@ -31,8 +31,9 @@ TEST_F(TienlenHandTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
     }
     one.user->Send(Common::ExitRoomToS());
     two.user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(
-        Play([&] { return !portal.hall.SessionOf(minh)->place.roomNo && !portal.hall.SessionOf(lan)->place.roomNo; }));
+    EXPECT_TRUE(Play([&] {
+      return !portal.server.SessionOf(minh)->location.roomNo && !portal.server.SessionOf(lan)->location.roomNo;
+    }));
   }
 }
 
@@ -55,7 +56,7 @@ TEST_F(TienlenHandTest, TheBestOfThePickedCardsLeadsTheFirstHand) {
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
       [&](auto&, auto result) { leader = result.boss_seat_index(); });
-  player.Create(Wish(100, 0));
+  player.Create(MakeJoinInfo(100, 0));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return leader >= 0; }));
   EXPECT_EQ(hidden, 10);
@@ -72,8 +73,8 @@ TEST_F(TienlenHandTest, OnlyWhatTheRulesAllowLeavesAHand) {
   player.user->AddListener<Tienlen::NoticeTurnToC>(
       [&](auto&, auto turn) { asked += turn.turn_seat_index() == player.seat; });
   player.Enter();
-  portal.DealCards({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
-  player.Create(Wish(100, 1, 2));
+  portal.AddPresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
+  player.Create(MakeJoinInfo(100, 1, 2));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return asked == 1; }));
   const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
@@ -88,7 +89,7 @@ TEST_F(TienlenHandTest, OnlyWhatTheRulesAllowLeavesAHand) {
   ASSERT_TRUE(Play([&] { return asked > before; }));  // the six has come
   player.Throw({});
   ASSERT_TRUE(Play([&] { return !player.results.empty(); }));
-  EXPECT_EQ(portal.hall.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
+  EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
 }
 
 TEST_F(TienlenHandTest, FourPairsInARowComeBackIntoTheRound) {
@@ -99,8 +100,8 @@ TEST_F(TienlenHandTest, FourPairsInARowComeBackIntoTheRound) {
       [&](auto&, auto turn) { turns += std::to_string(turn.turn_seat_index()); });
   player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
   player.Enter();
-  portal.DealCards({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
-  player.Create(Wish(100, 2, 3));
+  portal.AddPresetDeal({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
+  player.Create(MakeJoinInfo(100, 2, 3));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return turns == "0"; }));
   player.Throw({6});
@@ -125,8 +126,8 @@ struct PriceTest : TableTest {
       const auto& bomb = result.bomb_info();
       if (result.mission_completer() >= 0) told += "mission " + std::to_string(result.mission_completer()) + ", ";
       if (result.isroundend()) {
-        const auto& table = dynamic_cast<const TienlenTable&>(*portal.hall.rooms->Of(minh).room->table);
-        EXPECT_EQ(table.Describe(0).room_info().bomb_cards_size(), 0) << "who comes back sees what the others see";
+        const auto& table = dynamic_cast<const TienlenTable&>(*portal.server.rooms->Of(minh).room->table);
+        EXPECT_EQ(table.ToRoomInfo(0).room_info().bomb_cards_size(), 0) << "who comes back sees what the others see";
       }
       if (!result.has_bomb_info()) return;
       told += (bomb.bomb_sate() == 1 ? "laid x" : "fired x") + std::to_string(bomb.multi()) + " on " +
@@ -134,25 +135,27 @@ struct PriceTest : TableTest {
     });
     one.Enter();
     two.Enter();
-    portal.DealCards(hands, 0, mission);
-    const std::string room = one.Create(Wish(100, type, 2));
+    portal.AddPresetDeal(hands, 0, mission);
+    const std::string room = one.Create(MakeJoinInfo(100, type, 2));
     two.Join(room.substr(5, room.rfind(' ') - 5));
     one.OpenTable();
     two.OpenTable();
     for (auto& cards : plays) {
       TienlenGambler* player = nullptr;
       EXPECT_TRUE(TableTest::Play([&] {
-        player = one.turn >= 0 && one.turn == one.seat ? &one : two.turn >= 0 && two.turn == two.seat ? &two : nullptr;
+        player = one.turnSeat >= 0 && one.turnSeat == one.seat   ? &one
+                 : two.turnSeat >= 0 && two.turnSeat == two.seat ? &two
+                                                                 : nullptr;
         return player != nullptr;
       })) << told;
       if (player) player->Throw(cards);
-      one.turn = two.turn = -1;
+      one.turnSeat = two.turnSeat = -1;
     }
-    EXPECT_TRUE(TableTest::Play([&] { return one.hands == 1; })) << told;
-    const auto won = portal.hall.accounts.Find(minh)->gold - 100000;
-    EXPECT_EQ(portal.hall.accounts.Find(lan)->gold, 100000 - won);
+    EXPECT_TRUE(TableTest::Play([&] { return one.finishedHands == 1; })) << told;
+    const auto won = portal.server.accounts.Find(minh)->gold - 100000;
+    EXPECT_EQ(portal.server.accounts.Find(lan)->gold, 100000 - won);
     for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(TableTest::Play([&] { return !portal.hall.rooms->Of(minh) && !portal.hall.rooms->Of(lan); }, 60));
+    EXPECT_TRUE(TableTest::Play([&] { return !portal.server.rooms->Of(minh) && !portal.server.rooms->Of(lan); }, 60));
     return told + std::to_string(won / 100);
   }
 };
@@ -194,15 +197,15 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   for (const auto& [type, second, stakes] : cases) {
     player.Enter();
     player.results.clear();
-    portal.DealCards({{2}, second, {4}, {5}}, 0);
-    player.Create(Wish(100, type));
+    portal.AddPresetDeal({{2}, second, {4}, {5}}, 0);
+    player.Create(MakeJoinInfo(100, type));
     player.OpenTable();
     ASSERT_TRUE(TableTest::Play([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
     EXPECT_EQ(won, stakes) << type;
     player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(TableTest::Play([&] { return !portal.hall.rooms->Of(minh); }));
+    ASSERT_TRUE(TableTest::Play([&] { return !portal.server.rooms->Of(minh); }));
   }
 }
 
@@ -214,8 +217,8 @@ TEST_F(PriceTest, SomeHandsWinAsTheyAreDealt) {
   }
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
-  portal.DealCards({dragon, twelve}, 0);
-  player.Create(Wish(100, 1, 2));
+  portal.AddPresetDeal({dragon, twelve}, 0);
+  player.Create(MakeJoinInfo(100, 1, 2));
   player.OpenTable();
   ASSERT_TRUE(TableTest::Play([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());

@@ -54,19 +54,19 @@ struct Unruly : TableTest {
 
   Tienlen::ThrowCardToS AnyCards(const TienlenGambler& player) {  // some of his own, or any
     Tienlen::ThrowCardToS thrown;
-    if (Any(0, 3)) {
+    if (RandomInt(0, 3)) {
       for (const CardData& card : player.hand) {
-        if (!Any(0, 4)) thrown.add_throw_cards(card.GetServerData());
+        if (!RandomInt(0, 4)) thrown.add_throw_cards(card.GetServerData());
       }
     } else {
-      for (int i = Any(0, 4); i > 0; --i) thrown.add_throw_cards(Any(-2, 60));
+      for (int i = RandomInt(0, 4); i > 0; --i) thrown.add_throw_cards(RandomInt(-2, 60));
     }
-    thrown.set_istimeout(!Any(0, 9));
+    thrown.set_istimeout(!RandomInt(0, 9));
     return thrown;
   }
   void Trick(TienlenGambler& rogue, const std::string& room) {
     UserAgent& user = *rogue.user;
-    switch (Any(0, 16)) {
+    switch (RandomInt(0, 16)) {
       case 0: return user.Send(Aiocommon::AIOReadyGameToS());
       case 1: return user.Send(Tienlen::StartGameToS());
       case 2: return user.Send(Tienlen::ResumedGameToS());
@@ -76,36 +76,37 @@ struct Unruly : TableTest {
       case 6: return void(user.Request(Tienlen::RoomInfoRequest()));
       case 7: return void(user.Request(Common::UserInfoRequest()));
       case 8: return void(user.Request(Common::EnterAppReq()));
-      case 9: return user.JoinRoom(Any(0, 2) ? room : "TIENLEN:FREE-1#" + std::to_string(Any(0, 9)), Payload());
-      case 10: return user.CreateRoom(Payload().Add(Wish(100, Any(-1, 3), Any(1, 5))));
+      case 9:
+        return user.JoinRoom(RandomInt(0, 2) ? room : "TIENLEN:FREE-1#" + std::to_string(RandomInt(0, 9)), Payload());
+      case 10: return user.CreateRoom(Payload().Add(MakeJoinInfo(100, RandomInt(-1, 3), RandomInt(1, 5))));
       case 11: {
         Tienlen::SelectCardToS pick;
-        pick.set_card_index(Any(-2, 12));
+        pick.set_card_index(RandomInt(-2, 12));
         return user.Send(pick);
       }
       case 12: {
         Tienlen::TienLenTimeOutExitToS away;
-        away.set_istimeoutexit(Any(0, 1));
+        away.set_istimeoutexit(RandomInt(0, 1));
         return user.Send(away);
       }
       case 13: {
         Common::ExpressFeelingToS feeling;
-        feeling.set_feeling_type(Any(0, 7));
-        feeling.set_to_seat_index(Any(-1, 5));
+        feeling.set_feeling_type(RandomInt(0, 7));
+        feeling.set_to_seat_index(RandomInt(-1, 5));
         return user.Send(feeling);
       }
       case 14: {
         Common::EnterLobbyReq lobby;
-        lobby.set_game_type(Common::GameType(Any(0, 6)));
+        lobby.set_game_type(Common::GameType(RandomInt(0, 6)));
         return void(user.Request(lobby));
       }
       case 15: {
         Common::EnterChannelToS channel;
-        channel.set_channel_id(Any(0, 2) ? "TIENLEN:FREE-1" : "TIENLEN:AMA-1");
+        channel.set_channel_id(RandomInt(0, 2) ? "TIENLEN:FREE-1" : "TIENLEN:AMA-1");
         return user.Send(channel);
       }
       default:
-        if (!Any(0, 9)) rogue.ComeBack();
+        if (!RandomInt(0, 9)) rogue.Reconnect();
     }
   }
 };
@@ -113,11 +114,11 @@ struct Unruly : TableTest {
 // For 1000 seconds of play, or as many as PLAZIO_UNRULY says.
 TEST_F(Unruly, OneAmongOthersHurtsNobody) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), rogue(*this, tu, "rogue");
-  one.isEager = two.isEager = true;
+  one.isAutoReady = two.isAutoReady = true;
   rogue.isIdle = true;
   Witness witness(one);
   one.Enter();
-  const std::string room = one.Create(Wish(100, 0)).substr(5, 16);
+  const std::string room = one.Create(MakeJoinInfo(100, 0)).substr(5, 16);
   one.OpenTable();
   Sit(two, room);
 
@@ -126,19 +127,19 @@ TEST_F(Unruly, OneAmongOthersHurtsNobody) {
     Play([] { return false; }, 0.1);
     Trick(rogue, room);
     rogue.events.clear();
-    if (!Any(0, 300)) two.ComeBack();
-    if (auto seat = portal.hall.rooms->Of(lan); !seat) {
+    if (!RandomInt(0, 300)) two.Reconnect();
+    if (auto seat = portal.server.rooms->Of(lan); !seat) {
       Sit(two, room);
-    } else if (!(*seat).isHere) {
+    } else if (!(*seat).hasTableOpen) {
       two.OpenTable();
     }
-    if (!Any(0, 20)) {
+    if (!RandomInt(0, 20)) {
       for (Gambler* player : {&one, &two}) {
-        auto seat = portal.hall.rooms->Of(player->account);
+        auto seat = portal.server.rooms->Of(player->account);
         if (!seat) continue;
-        ASSERT_TRUE(Until([&] { return player->Known() == player->Held(*seat.room->table); }))
-            << player->Known() << '\n'
-            << player->Held(*seat.room->table);
+        ASSERT_TRUE(WaitUntil([&] { return player->ClientSnapshot() == player->TableSnapshot(*seat.room->table); }))
+            << player->ClientSnapshot() << '\n'
+            << player->TableSnapshot(*seat.room->table);
       }
     }
     witness.silence += 0.1;
@@ -150,14 +151,14 @@ TEST_F(Unruly, OneAmongOthersHurtsNobody) {
 
 TEST_F(Unruly, RoughHandsOfEachType) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  for (int type = 0; type < 3; ++type) PlayRoughly(one, two, Wish(100, type), 5 * (type + 1));
+  for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 5 * (type + 1));
 }
 
 // ---- nobody makes the others wait ------------------------------------------------------------------
 TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
   TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
   one.Enter();
-  const std::string room = one.Create(Wish(100, 0)).substr(5, 16);
+  const std::string room = one.Create(MakeJoinInfo(100, 0)).substr(5, 16);
   one.OpenTable();
   Sit(rogue, room);
   int heard = 0, told = 0;
@@ -179,7 +180,7 @@ TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
       letter.set_mail_message("!");
       rogue.user->Send(letter);
     }
-    Hear();
+    DeliverAllMessages();
   };
   talk();
   EXPECT_EQ(heard, 5);
@@ -192,9 +193,9 @@ TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
 
 TEST_F(Unruly, ALineIsOneLine) {
   TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
-  Account talker = portal.hall.accounts.Find(tu).value();
-  talker.level = silentLevel + 1;
-  portal.hall.accounts.Save(talker);
+  Account talker = portal.server.accounts.Find(tu).value();
+  talker.level = maxSilentLevel + 1;
+  portal.server.accounts.Save(talker);
   std::vector<std::string> heard;
   const auto listen = [&](auto&, const auto& line) { heard.push_back(line.message()); };
   one.user->AddListener<Common::ChannelChatMessageToC>(listen);
@@ -206,26 +207,26 @@ TEST_F(Unruly, ALineIsOneLine) {
       line.set_message(words);
       rogue.user->Send(line);
     }
-    Hear();
+    DeliverAllMessages();
     EXPECT_EQ(std::exchange(heard, {}), std::vector{pilot});
   };
   one.Enter();
   rogue.Enter();
   say(Common::ChannelChatMessageToS());
-  const std::string room = one.Create(Wish(100, 0)).substr(5, 16);
+  const std::string room = one.Create(MakeJoinInfo(100, 0)).substr(5, 16);
   one.OpenTable();
   rogue.Join(room);
   say(Common::ChatMessageToS());
 }
 
 TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
-  Player one(*this, "phone"), rogue(*this, "rogue");
+  TestClient one(*this, "phone"), rogue(*this, "rogue");
   one.SignIn(minh);
   rogue.SignIn(tu);
   auto heard = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> FreeGoldToS"); });
   };
-  portal.hall.options.setsPace = true;
+  portal.server.options.hasRateLimits = true;
   for (int i = 0; i < 1000; ++i) rogue.user->Send(Common::FreeGoldToS());
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_GT(heard(), 80) << "an app says much at once when it comes";
@@ -236,8 +237,8 @@ TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
 TEST_F(Unruly, NobodyAsksForSeatsWithoutPause) {
   TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
   one.Enter();
-  const std::string room = one.Create(Wish(100, 0, 4, "9876")).substr(5, 16);
-  portal.hall.options.setsPace = true;
+  const std::string room = one.Create(MakeJoinInfo(100, 0, 4, "9876")).substr(5, 16);
+  portal.server.options.hasRateLimits = true;
   rogue.Enter();
   const auto comesAndGoes = [&] {
     const bool isIn = rogue.Join(room, "9876").starts_with("sits");
@@ -247,8 +248,8 @@ TEST_F(Unruly, NobodyAsksForSeatsWithoutPause) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(rogue.Join(room, "1234"), "stands RetPasswordWrong");
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(comesAndGoes());
   EXPECT_FALSE(comesAndGoes());
-  EXPECT_EQ(rogue.Create(Wish(100, 0)), "stands RetFail");
-  rogue.ComeBack();
+  EXPECT_EQ(rogue.Create(MakeJoinInfo(100, 0)), "stands RetFail");
+  rogue.Reconnect();
   rogue.Enter();
   EXPECT_FALSE(comesAndGoes()) << "on another line he is no faster";
   Advance(1);
@@ -265,7 +266,7 @@ struct Lines : Unruly {  // of strangers, from an address of their own
     ping.set_msg_name("Ping");
     ping.set_seq(number);
     std::string bytes;
-    for (int i = 0; i < times; ++i) bytes += WriteFrame(ping, "");
+    for (int i = 0; i < times; ++i) bytes += EncodeFrame(ping, "");
     send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL);
   }
   auto CountHeard(const char* what) { return std::ranges::count(portal.Trace(), what); }
@@ -279,10 +280,10 @@ struct Lines : Unruly {  // of strangers, from an address of their own
 TEST_F(Lines, ManyAtOneAddressKeepNobodyElseWaiting) {
   for (int i = 0; i < 30; ++i) Open(portal.GamePort());
   lines.push_back(OpenSocket(portal.GamePort()));
-  ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(31); }));
+  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(31); }));
   for (int line : lines) Say(line, 1, 200);
   Say(lines.back(), 2, 1);
-  ASSERT_TRUE(Until([&] { return CountHeard("> Ping 2"); }));
+  ASSERT_TRUE(WaitUntil([&] { return CountHeard("> Ping 2"); }));
   EXPECT_LT(CountHeard("> Ping 1"), 1000) << "of 6000";
 }
 
@@ -292,8 +293,8 @@ TEST_F(Lines, NobodyTakesThemAll) {
     Open(portal.GamePort());
     Open(portal.HttpPort());
   }
-  EXPECT_TRUE(Until([this] { return CountEnded() == 20; }));
-  Player one(*this, "phone");
+  EXPECT_TRUE(WaitUntil([this] { return CountEnded() == 20; }));
+  TestClient one(*this, "phone");
   one.SignIn(minh);
 }
 
@@ -301,17 +302,17 @@ TEST_F(Lines, WhoTakesNothingOfWhatIsLeftForHimIsCutOff) {
   constexpr int count = 30,
                 step = 250'000;  // some of them have more than the system takes, and less than is cut at once
   for (int i = 0; i < count; ++i) Open(portal.GamePort());
-  ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(count); }));
-  portal.hall.doors.patience = 0.1;
+  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(count); }));
+  portal.server.sockets.timeoutSeconds = 0.1;
   for (int i = 0; i < count; ++i) {
-    for (int line = i + 1; line <= count; ++line) portal.hall.doors.Send(line, std::string(step, 'x'));
-    for (int frame = 0; frame < 10; ++frame) Frame();
+    for (int line = i + 1; line <= count; ++line) portal.server.sockets.Send(line, std::string(step, 'x'));
+    for (int frame = 0; frame < 10; ++frame) RunFrame();
   }
-  for (int line = 1; line <= count; ++line) portal.hall.Drop(line);
+  for (int line = 1; line <= count; ++line) portal.server.CloseConnection(line);
   for (int line : lines) Say(line, 1, 1);
-  EXPECT_TRUE(Until([&] {
+  EXPECT_TRUE(WaitUntil([&] {
     for (int line = 1; line <= count; ++line) {
-      if (portal.hall.VisitOf(line)) return false;
+      if (portal.server.FindConnection(line)) return false;
     }
     return true;
   }));
@@ -320,23 +321,23 @@ TEST_F(Lines, WhoTakesNothingOfWhatIsLeftForHimIsCutOff) {
 
 TEST_F(Unruly, WhoNeverSaysWhoHeIsKeepsNoLine) {
   const int socket = OpenSocket(portal.GamePort());
-  ASSERT_TRUE(Until([&] { return portal.hall.VisitOf(1); }));
-  portal.hall.VisitOf(1)->heardAt -= 20;
+  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(1); }));
+  portal.server.FindConnection(1)->lastReceivedAt -= 20;
   Base::Header ping;
   ping.set_msg_name("Ping");
-  const std::string frame = WriteFrame(ping, "");
+  const std::string frame = EncodeFrame(ping, "");
   send(socket, frame.data(), frame.size(), 0);
-  EXPECT_TRUE(Until([&] { return !portal.hall.VisitOf(1); }));
+  EXPECT_TRUE(WaitUntil([&] { return !portal.server.FindConnection(1); }));
   close(socket);
 }
 
 TEST_F(Unruly, RoomsMadeAndLeftInABurstKeepNobodyWaiting) {
-  Player one(*this, "phone");
+  TestClient one(*this, "phone");
   TienlenGambler rogue(*this, tu, "rogue");
   one.SignIn(minh);
   rogue.Enter();
   Base::CreateRoomReq room;
-  *room.add_payload() = Convert(Packet(Wish(100, 0)));
+  *room.add_payload() = ToPayloadEntry(Packet(MakeJoinInfo(100, 0)));
   for (int i = 0; i < 1000; ++i) {
     rogue.user->Send(room);
     rogue.user->Send(Common::ExitRoomToS());
@@ -346,7 +347,7 @@ TEST_F(Unruly, RoomsMadeAndLeftInABurstKeepNobodyWaiting) {
 }
 
 TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
-  Player one(*this, "phone"), rogue(*this, "rogue");
+  TestClient one(*this, "phone"), rogue(*this, "rogue");
   one.SignIn(minh);
   rogue.SignIn(tu);
   Common::CreateSafeMoneyServicePasswordRequest made;
@@ -361,20 +362,20 @@ TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
   Common::CheckSafeMoneyServicePasswordRequest check;
   check.set_password("123456");
   for (int i = 0; i < 60; ++i) rogue.user->Send(check);
-  Hear();
+  DeliverAllMessages();
   EXPECT_LT(right, 3) << "the others were heard meanwhile";
   EXPECT_GE(answers, 40) << "what is too much is refused at once";
   EXPECT_EQ(wrong, 0) << "though nobody says that it is not right";
-  EXPECT_TRUE(Until([&] { return right > 0; }));
+  EXPECT_TRUE(WaitUntil([&] { return right > 0; }));
 }
 
 TEST_F(Unruly, HugeListsAreNotWorkedThrough) {
-  Player rogue(*this, "rogue");
+  TestClient rogue(*this, "rogue");
   rogue.SignIn(tu);
   Common::ClaimMultiPlazioMissionBonusRequest missions;
   for (int i = 0; i < 30'000; ++i) missions.add_ids(1);
   EXPECT_LT(rogue.Ask<Common::ClaimMultiPlazioMissionBonusResponse>(missions).ids_size(), 100);
-  Mail(portal.hall).Post(tu, {.gold = 5});
+  Mailboxes(portal.server).SendMail(tu, {.gold = 5});
   Common::ReceiveMailItemRequest gifts;
   gifts.mutable_mail_sids()->Resize(30'000, 0);
   gifts.add_mail_sids(1);
@@ -384,10 +385,10 @@ TEST_F(Unruly, HugeListsAreNotWorkedThrough) {
     while (all.size() < 1'000'000) all += "\r\n--x";
     return all;
   }();
-  EXPECT_EQ(
-      Ask("POST", "/server/api/v3/user/ChangeAvatar", parts, {{"Content-Type", "multipart/form-data; boundary=x"}})
-          .status,
-      200);
+  EXPECT_EQ(SendHttpRequest("POST", "/server/api/v3/user/ChangeAvatar", parts,
+                            {{"Content-Type", "multipart/form-data; boundary=x"}})
+                .status,
+            200);
 }
 
 }  // namespace

@@ -10,23 +10,24 @@ namespace plazio {
 class XitoGambler : public Gambler {
  public:
   XitoGambler(PortalTest& test, int64_t account, const std::string& run)
-      : Gambler(test, account, run, Common::XITO), chance_(static_cast<unsigned>(account)) {
-    user->AddListener<Xito::RoomInfoReply>([this](auto&, Xito::RoomInfoReply info) { known_ = Read(info); });
+      : Gambler(test, account, run, Common::XITO), random_(static_cast<unsigned>(account)) {
+    user->AddListener<Xito::RoomInfoReply>(
+        [this](auto&, Xito::RoomInfoReply info) { clientState_ = ToClientState(info); });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
-      known_ = {.pot = start.pot_money(), .boss = start.boss_seat_index()};
-      for (auto& info : start.start_infos()) known_.seats[info.seat_index()].gold = info.game_money();
+      clientState_ = {.pot = start.pot_money(), .bossSeat = start.boss_seat_index()};
+      for (auto& info : start.start_infos()) clientState_.seats[info.seat_index()].gold = info.game_money();
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
       if (open.cards().empty()) return;  // he has chosen already
       choices = CardData::ConvertCardList(open.cards());
-      if (!isIdle) Choose();
+      if (!isIdle) SelectCards();
     });
     user->AddListener<Xito::SelectCardToC>(
-        [this](auto&, Xito::SelectCardToC choice) { refused += choice.ret_code() != Xito::RET_OK; });
+        [this](auto&, Xito::SelectCardToC choice) { refusedSelections += choice.ret_code() != Xito::RET_OK; });
     user->AddListener<Xito::OpenCardResultToC>([this](auto&, Xito::OpenCardResultToC result) {
-      known_.boss = result.boss_seat_index();
+      clientState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
-        auto& cards = known_.seats[info.seat_index()].cards;
+        auto& cards = clientState_.seats[info.seat_index()].cards;
         const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
         if (isArranged) continue;  // he has chosen before he was away
         cards.assign(static_cast<size_t>(hiddenCards), -1);
@@ -42,40 +43,40 @@ class XitoGambler : public Gambler {
       }
     });
     user->AddListener<Xito::DealCardToC>([this](auto&, Xito::DealCardToC deal) {
-      known_.isBetting = true;
-      for (auto& info : deal.deal_card_infos()) known_.seats[info.seat_index()].cards.push_back(info.card_num());
+      clientState_.isBetting = true;
+      for (auto& info : deal.deal_card_infos()) clientState_.seats[info.seat_index()].cards.push_back(info.card_num());
     });
     user->AddListener<Xito::DealHiddenCardToC>([this](auto&, Xito::DealHiddenCardToC deal) {
       for (int index : deal.seat_index_list()) {
-        known_.seats[index].cards.push_back(index == seat ? deal.card_number() : -1);
+        clientState_.seats[index].cards.push_back(index == seat ? deal.card_number() : -1);
       }
     });
     user->AddListener<Xito::PrepareBettingToC>([this](auto&, Xito::PrepareBettingToC turn) {
-      known_.turn = turn.seat_index();
-      known_.boss = turn.boss_seat_index();
-      offers = turn;
-      if (known_.turn == seat && !isIdle) BetAnything();
+      clientState_.turnSeat = turn.seat_index();
+      clientState_.bossSeat = turn.boss_seat_index();
+      offeredBets = turn;
+      if (clientState_.turnSeat == seat && !isIdle) PlaceRandomBet();
     });
     user->AddListener<Xito::BettingResultToC>([this](auto&, Xito::BettingResultToC bet) {
-      Memory::Seat& other = known_.seats[bet.seat_index()];
-      known_.turn = -1;
-      known_.pot = bet.pot_money();
+      ClientState::Seat& other = clientState_.seats[bet.seat_index()];
+      clientState_.turnSeat = -1;
+      clientState_.pot = bet.pot_money();
       other.gold = bet.game_money();
       if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(other.cards, -1);
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
       ++automaticRounds;
-      known_.boss = round.boss_seat_index();
+      clientState_.bossSeat = round.boss_seat_index();
       for (auto& bet : round.autobetting_info()) {
-        known_.seats[bet.seat_index()].gold = bet.game_money();
-        known_.pot = bet.pot_money();
+        clientState_.seats[bet.seat_index()].gold = bet.game_money();
+        clientState_.pot = bet.pot_money();
       }
       if (!isIdle) user->Send(Xito::AutoBettingDoneToS());
     });
     user->AddListener<Xito::GameResultToC>([this](auto&, Xito::GameResultToC result) {
-      known_ = {};
+      clientState_ = {};
       results.push_back(result);
-      SeeResult(result);
+      CheckHandResult(result);
     });
   }
 
@@ -94,29 +95,31 @@ class XitoGambler : public Gambler {
     bet.set_selected_button(flag);
     user->Send(bet);
   }
-  std::string Known() const override { return known_.Text(); }
-  std::string Held(Table& table) override { return Read(dynamic_cast<XitoTable&>(table).Describe(seat)).Text(); }
+  std::string ClientSnapshot() const override { return clientState_.Text(); }
+  std::string TableSnapshot(Table& table) override {
+    return ToClientState(dynamic_cast<XitoTable&>(table).ToRoomInfo(seat)).Text();
+  }
 
   bool isIdle = false, hasDiscard = false;
   int hiddenCards = 1;  // that others keep after the opening
-  int refused = 0, automaticRounds = 0;
+  int refusedSelections = 0, automaticRounds = 0;
   std::vector<CardData> choices;
-  Xito::PrepareBettingToC offers;
+  Xito::PrepareBettingToC offeredBets;
   std::vector<Xito::GameResultToC> results;
 
  private:
-  struct Memory {
+  struct ClientState {
     struct Seat {
       int64_t gold = 0;
       std::vector<int> cards;
     };
     std::map<int, Seat> seats = {};  // of those who play
     int64_t pot = 0;
-    int turn = -1, boss = -1;
+    int turnSeat = -1, bossSeat = -1;
     bool isBetting = false;  // before that, everybody chooses
     std::string Text() const {
       std::string text =
-          "pot " + std::to_string(pot) + ", turn of " + std::to_string(turn) + ", boss " + std::to_string(boss);
+          "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " + std::to_string(bossSeat);
       for (auto& [index, seat] : seats) {
         text += "; " + std::to_string(index) + " has " + std::to_string(seat.gold) + " and";
         for (int card : isBetting ? seat.cards : std::vector<int>()) text += ' ' + std::to_string(card);
@@ -124,14 +127,14 @@ class XitoGambler : public Gambler {
       return text;
     }
   };
-  Memory Read(const Xito::RoomInfoReply& info) {
+  ClientState ToClientState(const Xito::RoomInfoReply& info) {
     const auto& room = info.room_info();
     const XitoMode mode{room.room_type()};
     hasDiscard = mode.HasDiscard();
-    hiddenCards = mode.IsSeven() ? 2 : 1;
-    Memory read{.pot = room.pot_money(), .turn = room.current_betting_index()};
+    hiddenCards = mode.HasSevenCards() ? 2 : 1;
+    ClientState read{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
     read.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
-    if (room.room_state() != Common::ROOM_STATE_WAITING) read.boss = room.boss_seat_index();
+    if (room.room_state() != Common::ROOM_STATE_WAITING) read.bossSeat = room.boss_seat_index();
     for (auto& player : info.room_player_infos()) {
       if (player.user_id() == std::to_string(account)) seat = player.seat_index();
       if (player.hand_cards().empty()) continue;
@@ -141,8 +144,8 @@ class XitoGambler : public Gambler {
     }
     return read;
   }
-  void Choose() {
-    const XitoChoice choice = ChooseXitoCard(choices, {hasDiscard ? 2 : 0});
+  void SelectCards() {
+    const XitoCardSelection choice = ChooseXitoCards(choices, {hasDiscard ? 2 : 0});
     if (hasDiscard) {
       Xito::RegisterDiscardCardToS mark;
       mark.set_card_number(choice.discarded.GetServerData());
@@ -150,16 +153,16 @@ class XitoGambler : public Gambler {
     }
     Select(choice.shown, choice.discarded);
   }
-  void BetAnything() {
+  void PlaceRandomBet() {
     std::vector<int> flags;
-    for (auto& info : offers.betting_infos()) {
+    for (auto& info : offeredBets.betting_infos()) {
       const bool isCheap = info.betting_type() <= int(XitoBet::Call) && info.betting_type() != int(XitoBet::Die);
       if (info.betting_money() >= 0) flags.insert(flags.end(), isCheap ? 8 : 1, info.betting_type());
     }
-    Bet(flags.at(std::uniform_int_distribution<size_t>(0, flags.size() - 1)(chance_)));
+    Bet(flags.at(std::uniform_int_distribution<size_t>(0, flags.size() - 1)(random_)));
   }
-  Memory known_;
-  std::minstd_rand chance_;
+  ClientState clientState_;
+  std::minstd_rand random_;
 };
 
 }  // namespace plazio

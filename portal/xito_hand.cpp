@@ -4,7 +4,7 @@
 namespace plazio {
 
 Common::HandStrengthInfo XitoTable::StrengthOf(int seat) const {
-  const XitoHand hand = RateXitoHand(game_.hands[seat].cards);
+  const XitoHand hand = EvaluateXitoHand(game_.hands[seat].cards);
   Common::HandStrengthInfo info;
   info.set_handstrength_code(int(hand.jocbo));
   for (const CardData& card : hand.cards) info.add_handstrength_cards(card.GetServerData());
@@ -12,9 +12,9 @@ Common::HandStrengthInfo XitoTable::StrengthOf(int seat) const {
 }
 
 // ---- the first cards -----------------------------------------------------------------------------
-void XitoTable::Begin() {
-  std::vector<int> deck = Shuffled();
-  if (const auto written = WrittenDeal()) {
+void XitoTable::StartHand() {
+  std::vector<int> deck = ShuffledDeck();
+  if (const auto written = TakePresetDeal()) {
     std::vector<int> first;
     for (const auto& hand : written->hands) first.insert(first.end(), hand.begin(), hand.end());
     std::erase_if(deck, [&](int card) { return std::ranges::count(first, card) > 0; });
@@ -23,96 +23,97 @@ void XitoTable::Begin() {
   game_ = {.mode = {room_.type}, .bets = {.stake = room_.stake}};
   state_ = State::Dealing;
   lastBets_ = {};
-  for (int seat : InHand()) game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isIn = true};
-  game_.leader = shownLeader_ = room_.boss;
-  game_.Begin(CardData::ConvertCardList(deck));
+  for (int seat : SeatsInHand())
+    game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isActivePlayer = true};
+  game_.leaderSeat = announcedLeader_ = room_.bossSeat;
+  game_.StartHand(CardData::ConvertCardList(deck));
   Xito::StartGameToC start;
-  start.set_room_owner_seat_index(room_.owner);
-  start.set_boss_seat_index(room_.boss);
+  start.set_room_owner_seat_index(room_.ownerSeat);
+  start.set_boss_seat_index(room_.bossSeat);
   start.set_seed_money(room_.stake);
   start.set_pot_money(game_.bets.pot);
-  for (int seat : game_.InOrder()) {
+  for (int seat : game_.ActiveSeatsFromLeader()) {
     auto& info = *start.add_start_infos();
     info.set_seat_index(seat);
     info.set_game_money(game_.bets.seats[seat].gold);
   }
-  Tell(start);
-  Next(0.1 * game_.bets.CountIn() * game_.mode.FirstCards() + 0.5, [this] { BeginOpening(); });
+  TellAll(start);
+  Next(0.1 * game_.bets.CountActivePlayers() * game_.mode.InitialCardCount() + 0.5, [this] { StartCardSelection(); });
 }
 
-void XitoTable::BeginOpening() {
+void XitoTable::StartCardSelection() {
   state_ = State::Opening;
-  phaseBegan_ = hall_.Now();
-  for (int seat = 0; seat < SeatCount(); ++seat) Tell(seat, Choices(seat));
-  for (int seat : game_.InOrder()) {
+  phaseStartedAt_ = server_.Now();
+  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCardChoices(seat));
+  for (int seat : game_.ActiveSeatsFromLeader()) {
     if (!room_.seats[seat]->IsBot()) continue;
-    After(Think(1, 3), [this, seat, began = phaseBegan_] {
-      if (state_ != State::Opening || phaseBegan_ != began) return;
-      const XitoChoice choice = ChooseXitoCard(game_.hands[seat].cards, game_.mode);
-      Choose(seat, choice.shown, choice.discarded);
+    After(BotThinkingSeconds(1, 3), [this, seat, began = phaseStartedAt_] {
+      if (state_ != State::Opening || phaseStartedAt_ != began) return;
+      const XitoCardSelection choice = ChooseXitoCards(game_.hands[seat].cards, game_.mode);
+      ApplyCardSelection(seat, choice.shown, choice.discarded);
     });
   }
-  Next(openTime, [this] {
-    for (int seat : game_.InOrder()) {
-      if (game_.hands[seat].hasOpened) continue;
-      game_.OpenLast(seat);
-      Tell(Chosen(seat));
+  Next(cardSelectionSeconds, [this] {
+    for (int seat : game_.ActiveSeatsFromLeader()) {
+      if (game_.hands[seat].hasOpenedCard) continue;
+      game_.OpenDefaultCard(seat);
+      TellAll(ToSelectionNotice(seat));
     }
-    EndOpening();
+    EndCardSelection();
   });
 }
 
-Xito::OpenCardToC XitoTable::Choices(int seat) const {
+Xito::OpenCardToC XitoTable::ToCardChoices(int seat) const {
   Xito::OpenCardToC open;
-  if (!game_.hands[seat].hasOpened) {
+  if (!game_.hands[seat].hasOpenedCard) {
     for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
   }
-  open.set_timer_count(SecondsGone());
+  open.set_timer_count(PhaseSeconds());
   return open;
 }
 
 void XitoTable::RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
   const CardData card(mark.card_number());
   const bool isHis = std::ranges::count(game_.hands[seat].cards, card) > 0;
-  const bool mayMark = state_ == State::Opening && game_.mode.HasDiscard() && !game_.hands[seat].hasOpened && isHis;
-  if (mayMark) game_.hands[seat].marked = mark.cancel() ? std::nullopt : std::optional(card);
+  const bool mayMark = state_ == State::Opening && game_.mode.HasDiscard() && !game_.hands[seat].hasOpenedCard && isHis;
+  if (mayMark) game_.hands[seat].markedDiscard = mark.cancel() ? std::nullopt : std::optional(card);
   Xito::RegisterDiscardCardToC answer;
   answer.set_ret_code(mayMark ? Xito::RET_OK : Xito::RET_FAIL);
   answer.set_current_register_card_number(mark.card_number());
   answer.set_cancel(mark.cancel());
-  Tell(seat, answer);
+  TellOne(seat, answer);
 }
 
 void XitoTable::SelectCard(int seat, const Xito::SelectCardToS& choice) {
   if (state_ != State::Opening) return;
-  Choose(seat, CardData(choice.select_number()), CardData(choice.discard_number()));
+  ApplyCardSelection(seat, CardData(choice.select_number()), CardData(choice.discard_number()));
 }
 
-void XitoTable::Choose(int seat, const CardData& shown, const CardData& discarded) {
+void XitoTable::ApplyCardSelection(int seat, const CardData& shown, const CardData& discarded) {
   if (!game_.Open(seat, shown, discarded)) {
     Xito::SelectCardToC refused;
     refused.set_ret_code(Xito::RET_FAIL);
     refused.set_seat_index(seat);
-    Tell(seat, refused);
-    return Remind(seat);  // he may try again
+    TellOne(seat, refused);
+    return SendRemainingTime(seat);  // he may try again
   }
-  Tell(Chosen(seat));
-  if (game_.HaveAllOpened()) EndOpening();
+  TellAll(ToSelectionNotice(seat));
+  if (game_.HaveAllOpenedCard()) EndCardSelection();
 }
 
-Xito::SelectCardToC XitoTable::Chosen(int seat) {
+Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
   Xito::SelectCardToC chosen;
   chosen.set_seat_index(seat);
   return chosen;
 }
 
-void XitoTable::EndOpening() {
+void XitoTable::EndCardSelection() {
   state_ = State::Showing;
-  game_.Lead();
-  shownLeader_ = game_.leader;
+  game_.UpdateLeader();
+  announcedLeader_ = game_.leaderSeat;
   Xito::OpenCardResultToC result;
-  result.set_boss_seat_index(game_.leader);
-  for (int seat : game_.InOrder()) {
+  result.set_boss_seat_index(game_.leaderSeat);
+  for (int seat : game_.ActiveSeatsFromLeader()) {
     auto& open = *result.add_open_card_infos();
     open.set_seat_index(seat);
     open.set_card_num(game_.hands[seat].cards.back().GetServerData());
@@ -122,25 +123,25 @@ void XitoTable::EndOpening() {
     Xito::OpenCardResultToC own = result;
     if (IsIn(seat)) *own.mutable_handstrength_info() = StrengthOf(seat);
     if (game_.hands[seat].discarded) own.set_discarded_card(game_.hands[seat].discarded->GetServerData());
-    Tell(seat, own);
+    TellOne(seat, own);
   }
   Next(1.2, [this] { DealRound(); });
 }
 
 // ---- rounds --------------------------------------------------------------------------------------
 void XitoTable::DealRound() {
-  game_.DealRound();
+  game_.StartNextRound();
   lastBets_ = {};
-  raises_ = {};
-  const auto seats = game_.InOrder();
-  const bool isLast = game_.round == game_.mode.Rounds();
+  raiseCounts_ = {};
+  const auto seats = game_.ActiveSeatsFromLeader();
+  const bool isLast = game_.round == game_.mode.RoundCount();
   const int state = Common::ROOM_STATE_BET_FIRST + game_.round - 1;
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     if (!room_.seats[receiver]) continue;
     const auto tell = [&](auto& deal) {
       deal.set_room_state(state);
       if (IsIn(receiver)) *deal.mutable_handstrength_info() = StrengthOf(receiver);
-      Tell(receiver, deal);
+      TellOne(receiver, deal);
     };
     if (isLast) {
       Xito::DealHiddenCardToC deal;
@@ -157,37 +158,38 @@ void XitoTable::DealRound() {
       tell(deal);
     }
   }
-  Next(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { GoOn(); });
+  Next(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueHand(); });
 }
 
-void XitoTable::GoOn() {
-  if (game_.IsOver()) return End();
-  if (game_.turn < 0) return DealRound();
-  if (room_.betsItself && game_.round == 1) return BetByItself();
+void XitoTable::ContinueHand() {
+  if (game_.IsOver()) return SettleHand();
+  if (game_.turnSeat < 0) return DealRound();
+  if (room_.isFirstRoundAutomatic && game_.round == 1) return BetForAll();
   state_ = State::Turn;
-  shownLeader_ = game_.leader;
-  BeginTurn(game_.turn);
-  if (room_.seats[game_.turn]->IsBot()) Next(Think(1, 3), [this] { ActAsBot(); });
+  announcedLeader_ = game_.leaderSeat;
+  StartTurnTimer(game_.turnSeat);
+  if (room_.seats[game_.turnSeat]->IsBot()) Next(BotThinkingSeconds(1, 3), [this] { ActAsBot(); });
 }
 
 void XitoTable::TellTurn() {
-  for (int seat = 0; seat < SeatCount(); ++seat) Tell(seat, Notice(seat));
+  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, Notice(seat));
 }
 
 void XitoTable::ActAsBot() {
-  const std::string& name = room_.seats[game_.turn]->player.plazioId;  // a bot stays as he is
-  const XitoBot temper = XitoBot::OfTemper(name.back());
-  Act(ChooseXitoBet(XitoSight::Of(game_, game_.turn, raises_[game_.turn]), temper, hall_.chance));
+  const std::string& name = room_.seats[game_.turnSeat]->player.plazioId;  // a bot stays as he is
+  const XitoBotStyle temper = XitoBotStyle::FromPreset(name.back());
+  ApplyAndSendBet(
+      ChooseXitoBet(XitoBotView::Of(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), temper, server_.botRandom));
 }
 
 Xito::PrepareBettingToC XitoTable::Notice(int seat) const {
   Xito::PrepareBettingToC notice;
-  notice.set_seat_index(game_.turn);
-  notice.set_boss_seat_index(game_.leader);
-  notice.set_call_money(game_.bets.ToCall(game_.turn));
-  notice.set_timer_count(SecondsGone());
-  if (seat != game_.turn) return notice;
-  for (auto& [bet, cost] : OfferBets(game_.bets, seat)) {
+  notice.set_seat_index(game_.turnSeat);
+  notice.set_boss_seat_index(game_.leaderSeat);
+  notice.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
+  notice.set_timer_count(PhaseSeconds());
+  if (seat != game_.turnSeat) return notice;
+  for (auto& [bet, cost] : GetOfferedBets(game_.bets, seat)) {
     auto& info = *notice.add_betting_infos();
     info.set_betting_type(int(bet));
     info.set_betting_money(cost);
@@ -196,69 +198,71 @@ Xito::PrepareBettingToC XitoTable::Notice(int seat) const {
 }
 
 void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
-  if (state_ != State::Turn || seat != game_.turn) return;
-  if (!bet.is_timeout_die()) return Act(XitoBet(bet.selected_button()));
-  if (CanBeOver()) RunOutOfTime();
+  if (state_ != State::Turn || seat != game_.turnSeat) return;
+  if (!bet.is_timeout_die()) return ApplyAndSendBet(XitoBet(bet.selected_button()));
+  if (IsTurnTimeOver()) OnTurnTimeout();
 }
 
-template <class M> bool XitoTable::Place(XitoBet bet, M& result) {
-  const int seat = game_.turn;
+template <class M> bool XitoTable::ApplyBet(XitoBet bet, M& result) {
+  const int seat = game_.turnSeat;
   const auto paid = game_.Bet(bet);
   if (!paid) return false;
   lastBets_[seat] = bet;
-  raises_[seat] += paid->raise > 0;
+  raiseCounts_[seat] += paid->raise > 0;
   result.set_seat_index(seat);
   result.set_betting_type(int(bet));
   result.set_call_money(paid->call);
   result.set_betting_money(paid->raise);
-  result.set_total_betting_money(game_.bets.seats[seat].paid);
+  result.set_total_betting_money(game_.bets.seats[seat].paidInHand);
   result.set_pot_money(game_.bets.pot);
   result.set_game_money(game_.bets.seats[seat].gold);
-  result.set_next_call_money(game_.turn < 0 ? 0 : game_.bets.ToCall(game_.turn));
+  result.set_next_call_money(game_.turnSeat < 0 ? 0 : game_.bets.AmountToCall(game_.turnSeat));
   return true;
 }
 
-void XitoTable::Act(XitoBet bet) {
+void XitoTable::ApplyAndSendBet(XitoBet bet) {
   Xito::BettingResultToC result;
-  if (!Place(bet, result)) return Tell(game_.turn, Notice(game_.turn));  // his buttons come back
+  if (!ApplyBet(bet, result)) return TellOne(game_.turnSeat, Notice(game_.turnSeat));  // his buttons come back
   state_ = State::Showing;
-  Tell(result);
-  Next(game_.turn < 0 ? 1.2 : 0.5, [this] { GoOn(); });
+  TellAll(result);
+  Next(game_.turnSeat < 0 ? 1.2 : 0.5, [this] { ContinueHand(); });
 }
 
-void XitoTable::RunOutOfTime() { Act(game_.bets.ToCall(game_.turn) > 0 ? XitoBet::Die : XitoBet::Check); }
+void XitoTable::OnTurnTimeout() {
+  ApplyAndSendBet(game_.bets.AmountToCall(game_.turnSeat) > 0 ? XitoBet::Die : XitoBet::Check);
+}
 
-void XitoTable::BetByItself() {
+void XitoTable::BetForAll() {
   constexpr double perBet = 0.5, patience = 3;  // seconds, for screens that say nothing
   Xito::AutoBettingToC round;
-  round.set_boss_seat_index(shownLeader_ = game_.leader);
-  while (game_.turn >= 0) Place(AutomaticBet(game_.bets, game_.turn), *round.add_autobetting_info());
-  watching_.clear();
+  round.set_boss_seat_index(announcedLeader_ = game_.leaderSeat);
+  while (game_.turnSeat >= 0) ApplyBet(AutomaticBet(game_.bets, game_.turnSeat), *round.add_autobetting_info());
+  seatsShowingBets_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (room_.seats[seat] && room_.seats[seat]->isHere) watching_.insert(seat);
+    if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingBets_.insert(seat);
   }
-  Tell(round);
+  TellAll(round);
   Next(perBet * round.autobetting_info_size() + patience, [this] {
-    watching_.clear();
-    GoOn();
+    seatsShowingBets_.clear();
+    ContinueHand();
   });
 }
 
-void XitoTable::HasSeenBets(int seat, const Xito::AutoBettingDoneToS&) {
-  if (watching_.erase(seat) && watching_.empty()) Next(0.5, [this] { GoOn(); });
+void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
+  if (seatsShowingBets_.erase(seat) && seatsShowingBets_.empty()) Next(0.5, [this] { ContinueHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------
-std::vector<int64_t> XitoTable::Settle(const std::vector<int>& best) {
+std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& best) {
   const auto shares = SharePot(game_.bets, best);
   std::vector<int64_t> changes;
-  std::vector<Done> deeds;
+  std::vector<ReachedGoal> deeds;
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    changes.push_back(shares[seat] - game_.bets.seats[seat].paid);
+    changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;
-    if (!game_.mode.IsSeven()) deeds.push_back({seat, Deed::XitoFiveCards});
-    if (game_.mode.IsSeven() && changes[seat] > 0) deeds.push_back({seat, Deed::XitoWinSevenCards});
-    if (game_.bets.seats[seat].gold == 0) deeds.push_back({seat, Deed::XitoAllIn});
+    if (!game_.mode.HasSevenCards()) deeds.push_back({seat, MissionGoal::XitoFiveCards});
+    if (game_.mode.HasSevenCards() && changes[seat] > 0) deeds.push_back({seat, MissionGoal::XitoWinSevenCards});
+    if (game_.bets.seats[seat].gold == 0) deeds.push_back({seat, MissionGoal::XitoAllIn});
   }
   std::vector<Debt> debts;
   for (int to = 0, from = 0; to < SeatCount(); ++to) {
@@ -273,18 +277,18 @@ std::vector<int64_t> XitoTable::Settle(const std::vector<int>& best) {
       changes[from] += amount;
     }
   }
-  return Pay(debts, deeds);
+  return PayAndRecordHand(debts, deeds);
 }
 
-void XitoTable::End() {
-  const std::vector<int> best = game_.BestFirst();
-  const auto won = Settle(best);
+void XitoTable::SettleHand() {
+  const std::vector<int> best = game_.RankSeats();
+  const auto won = PayPot(best);
   const bool isGiveUp = best.size() == 1;
   Xito::GameResultToC result;
   result.set_winner_index(best.front());
   result.set_pot_money(game_.bets.pot);
   result.set_is_give_up(isGiveUp);
-  for (int seat : InHand()) {
+  for (int seat : SeatsInHand()) {
     const Account& player = room_.seats[seat]->player;
     auto& info = *result.add_game_result_infos();
     info.set_seat_index(seat);
@@ -297,8 +301,8 @@ void XitoTable::End() {
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = StrengthOf(seat);
   }
-  Tell(result);
-  room_.boss = best.front();
+  TellAll(result);
+  room_.bossSeat = best.front();
   state_ = State::Waiting;
   game_ = {};
   EndHand(5);

@@ -1,4 +1,4 @@
-#include "engine/run/asked.h"
+#include "engine/run/environment.h"
 #include "portal/xito_gambler_testing.h"
 
 namespace plazio {
@@ -11,15 +11,15 @@ struct XitoTableTest : TableTest {
 struct SilentPlayers : XitoTableTest {  // who say nothing, and may not even be there
   SilentPlayers() {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++bets; });
-    one.isEager = one.isIdle = two.isIdle = true;
+    one.isAutoReady = one.isIdle = two.isIdle = true;
     one.Enter();
-    const std::string room = one.Create(Wish(100, 1, 2));
+    const std::string room = one.Create(MakeJoinInfo(100, 1, 2));
     two.Enter();
     two.Join(room.substr(5, room.find(' ', 5) - 5));
     two.OpenTable();
     one.OpenTable();
   }
-  bool IsAsked(const XitoGambler& player) { return !player.offers.betting_infos().empty(); }
+  bool IsAsked(const XitoGambler& player) { return !player.offeredBets.betting_infos().empty(); }
   void SayAway(XitoGambler& player, bool isAway) {
     Xito::XitoTimeOutExitToS away;
     away.set_istimeoutexit(isAway);
@@ -35,30 +35,32 @@ struct SilentPlayers : XitoTableTest {  // who say nothing, and may not even be 
 };
 
 TEST_F(XitoTableTest, RoughHandsOfEachType) {
-  const int hands = engine::Asked("PLAZIO_HANDS", 5);
+  const int hands = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
   for (int type = 0; type < 4; ++type) {
-    Common::JoinRoomInfo wish = Wish(100, type, 5);
+    Common::JoinRoomInfo wish = MakeJoinInfo(100, type, 5);
     wish.set_betting_rule(type == 1 || type == 2);
-    PlayRoughly(one, two, wish, (type + 1) * hands);
+    PlayWithDisruptions(one, two, wish, (type + 1) * hands);
   }
 }
 
 TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
-  Common::JoinRoomInfo wish = Wish(100, 1, 2);
+  Common::JoinRoomInfo wish = MakeJoinInfo(100, 1, 2);
   wish.set_betting_rule(1);
-  one.isEager = true;
+  one.isAutoReady = true;
   one.Enter();
   one.Create(wish);
   one.OpenTable();
-  portal.DealCards({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);  // a pair of kings takes the lead
+  portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);  // a pair of kings takes the lead
   for (bool isIdle : {false, true}) {  // a screen that never says that it has shown the bets holds nobody up
     one.isIdle = isIdle;
     one.automaticRounds = 0;
-    one.offers.Clear();
+    one.offeredBets.Clear();
     ASSERT_TRUE(Play([&] { return one.automaticRounds > 0; }));
-    EXPECT_TRUE(one.offers.betting_infos().empty()) << "nobody was asked";
-    EXPECT_TRUE(one.Known().starts_with("pot 400,")) << "the stakes, and as much again: " << one.Known();
-    EXPECT_EQ(one.Known(), one.Held(*portal.hall.rooms->Of(minh).room->table)) << "and who comes back sees the same";
+    EXPECT_TRUE(one.offeredBets.betting_infos().empty()) << "nobody was asked";
+    EXPECT_TRUE(one.ClientSnapshot().starts_with("pot 400,"))
+        << "the stakes, and as much again: " << one.ClientSnapshot();
+    EXPECT_EQ(one.ClientSnapshot(), one.TableSnapshot(*portal.server.rooms->Of(minh).room->table))
+        << "and who comes back sees the same";
     const size_t before = one.results.size();
     ASSERT_TRUE(Play([&] { return one.results.size() > before; }));
   }
@@ -67,9 +69,9 @@ TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
 TEST_F(XitoTableTest, TheFirstChoiceHurriesNobodyAndWaitsForNobodyElse) {
   bool isOver = false;
   one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isOver = true; });
-  one.isEager = one.isIdle = true;
+  one.isAutoReady = one.isIdle = true;
   one.Enter();
-  one.Create(Wish(100, 0, 5));
+  one.Create(MakeJoinInfo(100, 0, 5));
   one.OpenTable();
   ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
   EXPECT_FALSE(Play([&] { return isOver; }, 20)) << "a newcomer reads what he chooses from";
@@ -83,9 +85,9 @@ TEST_F(XitoTableTest, TheCardThatHeHasMarkedIsThrownAwayAlsoWhenHeIsGone) {
   one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto& result) { thrown = result.discarded_card(); });
   one.user->AddListener<Xito::RegisterDiscardCardToC>(
       [&](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
-  one.isEager = one.isIdle = true;
+  one.isAutoReady = one.isIdle = true;
   one.Enter();
-  one.Create(Wish(100, 2, 5));
+  one.Create(MakeJoinInfo(100, 2, 5));
   one.OpenTable();
   ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
   const int card = one.choices[0].GetServerData();
@@ -95,29 +97,30 @@ TEST_F(XitoTableTest, TheCardThatHeHasMarkedIsThrownAwayAlsoWhenHeIsGone) {
   ASSERT_TRUE(Play([&] { return marks.size() == 1; }));
   one.OpenTable();
   ASSERT_TRUE(Play([&] { return marks.size() == 2; })) << "his screen shows it again when he is back";
-  const auto& table = dynamic_cast<XitoTable&>(*portal.hall.rooms->Of(minh).room->table);
-  EXPECT_FALSE(table.Describe(one.seat).room_player_infos(one.seat).has_handstrength_info())
+  const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->Of(minh).room->table);
+  EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
       << "it may go with the card";
   ASSERT_TRUE(Play([&] { return thrown >= 0; }));
   EXPECT_EQ(thrown, card);
 }
 
 TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
-  one.isEager = one.isIdle = true;
+  one.isAutoReady = one.isIdle = true;
   one.Enter();
-  one.Create(Wish(100, 2, 5));
+  one.Create(MakeJoinInfo(100, 2, 5));
   one.OpenTable();
   ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
   const auto cards = std::exchange(one.choices, {});
   one.Select(cards[0], cards[0]);
-  ASSERT_TRUE(Play([&] { return one.refused == 1 && one.choices == cards; })) << "he may choose again";
+  ASSERT_TRUE(Play([&] { return one.refusedSelections == 1 && one.choices == cards; })) << "he may choose again";
   one.Select(cards[0], cards[1]);
-  ASSERT_TRUE(Play([&] { return one.offers.seat_index() == one.seat && !one.offers.betting_infos().empty(); }));
-  one.offers.Clear();
+  ASSERT_TRUE(
+      Play([&] { return one.offeredBets.seat_index() == one.seat && !one.offeredBets.betting_infos().empty(); }));
+  one.offeredBets.Clear();
   for (int bet : {3, 16, 0, int(XitoBet::Check) | int(XitoBet::Call)}) {
     one.Bet(bet);
-    ASSERT_TRUE(Play([&] { return !one.offers.betting_infos().empty(); })) << bet << ": his buttons come back";
-    one.offers.Clear();
+    ASSERT_TRUE(Play([&] { return !one.offeredBets.betting_infos().empty(); })) << bet << ": his buttons come back";
+    one.offeredBets.Clear();
   }
   one.Bet(int(XitoBet::Die));
   ASSERT_TRUE(Play([&] { return !one.results.empty(); }));
@@ -144,13 +147,13 @@ TEST_F(SilentPlayers, ReadHowLittleTimeTheyHaveAndGetAllOfItWithATouch) {
   for (XitoGambler* player : {&one, &two}) SayAway(*player, true);
   ASSERT_TRUE(Play([&] { return IsAsked(one) || IsAsked(two); }));
   XitoGambler& player = IsAsked(one) ? one : two;
-  EXPECT_EQ(player.offers.timer_count(), 9) << "of 12 that his clock shows";
+  EXPECT_EQ(player.offeredBets.timer_count(), 9) << "of 12 that his clock shows";
   EXPECT_FALSE(Play([&] { return bets > 0; }, 4)) << "on a slow line his clock begins later, and so comes his touch";
   SayAway(player, false);
   SayTimeOut(player);  // before he hears that he has more
-  Hear();
+  DeliverAllMessages();
   EXPECT_TRUE(IsAsked(player));
-  for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->offers.timer_count(), 0);
+  for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->offeredBets.timer_count(), 0);
   EXPECT_FALSE(Play([&] { return bets > 0; }, 14));
   EXPECT_TRUE(Play([&] { return bets == 1; }, 1.5));
 }

@@ -17,7 +17,7 @@ uint64_t ReadVarint(const char*& at) {
 }  // namespace
 
 const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descriptor& type) {
-  const auto [at, isNew] = all_.try_emplace(&type);
+  const auto [at, isNew] = fieldsByType_.try_emplace(&type);
   Fields& fields = at->second;
   for (int i = 0; isNew && i < type.field_count(); ++i) {
     const auto& field = *type.field(i);
@@ -29,11 +29,11 @@ const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descrip
   return fields;
 }
 
-bool KnownFields::AreAll(std::string_view encoding) const {
-  return AreAll(fields_, encoding.data(), encoding.data() + encoding.size());
+bool KnownFields::ContainsAllOf(std::string_view encoding) const {
+  return ContainsAllOf(fields_, encoding.data(), encoding.data() + encoding.size());
 }
 
-bool KnownFields::AreAll(const Fields& fields, const char* at, const char* end) {
+bool KnownFields::ContainsAllOf(const Fields& fields, const char* at, const char* end) {
   while (at < end) {
     const uint64_t tag = ReadVarint(at);
     const uint64_t number = tag >> 3;
@@ -44,7 +44,7 @@ bool KnownFields::AreAll(const Fields& fields, const char* at, const char* end) 
       case 5: at += 4; break;
       default: {  // 2: a length, and as many bytes
         const uint64_t size = ReadVarint(at);
-        if (fields[number].record && !AreAll(*fields[number].record, at, at + size)) return false;
+        if (fields[number].record && !ContainsAllOf(*fields[number].record, at, at + size)) return false;
         at += size;
       }
     }

@@ -14,7 +14,8 @@ namespace plazio {
 class KnownFields {
  public:
   explicit KnownFields(const google::protobuf::Descriptor& type) : fields_(FieldsOf(type)) {}
-  bool AreAll(std::string_view encoding) const;  // of an encoding that has been parsed; a wrong one is not survived
+  bool ContainsAllOf(
+      std::string_view encoding) const;  // of an encoding that has been parsed; a wrong one is not survived
 
  private:
   struct Field {
@@ -24,9 +25,9 @@ class KnownFields {
   using Fields = std::vector<Field>;  // by number
 
   const Fields& FieldsOf(const google::protobuf::Descriptor& type);
-  static bool AreAll(const Fields& fields, const char* at, const char* end);
+  static bool ContainsAllOf(const Fields& fields, const char* at, const char* end);
 
-  std::unordered_map<const google::protobuf::Descriptor*, Fields> all_;  // of the class and of those inside it
+  std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;  // of the class and of those inside it
   const Fields& fields_;
 };
 

@@ -5,9 +5,9 @@
 namespace plazio {
 
 // Of a player's photo: others have to read it, 4 MB each.
-constexpr int mostPhotoSide = 1024;          // pixels
-constexpr int64_t largestPhoto = 512 << 10;  // bytes of its PNG
+constexpr int maxPhotoPixels = 1024;          // pixels
+constexpr int64_t maxPhotoBytes = 512 << 10;  // bytes of its PNG
 
-constexpr int silentLevel = 10;  // up to it a player only listens in the channels
+constexpr int maxSilentLevel = 10;  // up to it a player only listens in the channels
 
 }  // namespace plazio

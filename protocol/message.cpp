@@ -37,12 +37,12 @@ std::string Quoted(std::string_view text) {
 }
 
 // index: of a repeated field's element, else -1.
-std::string PrintValue(const Message& message, const FieldDescriptor* field, int index) {
+std::string ToLogValue(const Message& message, const FieldDescriptor* field, int index) {
   const auto& reflection = *message.GetReflection();
   if (IsSecret(*field)) return "\"***\"";
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE) {
-    return Print(index < 0 ? reflection.GetMessage(message, field)
-                           : reflection.GetRepeatedMessage(message, field, index));
+    return ToLogText(index < 0 ? reflection.GetMessage(message, field)
+                               : reflection.GetRepeatedMessage(message, field, index));
   }
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING) {
     return Quoted(index < 0 ? reflection.GetString(message, field)
@@ -58,7 +58,7 @@ std::string PrintValue(const Message& message, const FieldDescriptor* field, int
 }
 
 // How much of a value's name only repeats its enum: "DEVICE_TYPE_" of DeviceType's DEVICE_TYPE_WEB.
-size_t RepeatedPart(std::string_view value, std::string_view type) {
+size_t EnumPrefixLength(std::string_view value, std::string_view type) {
   size_t at = 0;
   for (const char c : type) {
     if (c == '_') continue;
@@ -75,14 +75,14 @@ void ParseInto(Message& message, std::string_view bytes, const KnownFields& know
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }
-  if (!known.AreAll(bytes)) message.DiscardUnknownFields();
+  if (!known.ContainsAllOf(bytes)) message.DiscardUnknownFields();
 }
 
 bool Equals(const Message& a, const Message& b) {
   return a.GetDescriptor() == b.GetDescriptor() && google::protobuf::util::MessageDifferencer::Equals(a, b);
 }
 
-std::string Print(const Message& message) {
+std::string ToLogText(const Message& message) {
   std::vector<const FieldDescriptor*> fields;
   message.GetReflection()->ListFields(message, &fields);
   std::string text = "{ ";
@@ -90,25 +90,25 @@ std::string Print(const Message& message) {
     if (field != fields.front()) text += ", ";
     text += '"' + field->json_name() + "\": ";
     if (!field->is_repeated()) {
-      text += PrintValue(message, field, -1);
+      text += ToLogValue(message, field, -1);
       continue;
     }
     text += "[ ";
     for (int i = 0; i < message.GetReflection()->FieldSize(message, field); ++i) {
       if (i > 0) text += ", ";
-      text += PrintValue(message, field, i);
+      text += ToLogValue(message, field, i);
     }
     text += " ]";
   }
   return text + (fields.empty() ? "}" : " }");
 }
 
-std::string MemberName(const google::protobuf::EnumDescriptor& type, int value) {
+std::string EnumValueName(const google::protobuf::EnumDescriptor& type, int value) {
   const auto* named = type.FindValueByNumber(value);
   if (!named) return std::to_string(value);
   std::string result;
   bool isFirst = true;
-  for (const char c : named->name().substr(RepeatedPart(named->name(), type.name()))) {
+  for (const char c : named->name().substr(EnumPrefixLength(named->name(), type.name()))) {
     if (c != '_') result += static_cast<char>(isFirst ? std::toupper(c) : std::tolower(c));
     isFirst = c == '_';
   }

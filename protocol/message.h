@@ -36,12 +36,12 @@ bool Equals(const Message& a, const Message& b);
 
 // The message as JSON for log lines, without fields at their defaults. It never shows a password, a card's numbers,
 // a proof of who somebody is, or raw bytes, which may hold any of these. Logs get messages from here only.
-std::string Print(const Message& message);
+std::string ToLogText(const Message& message);
 
 // An enum value as logs and texts name it: RetOk for RET_OK, VndCard for ePayType_VND_CARD; digits if it has no name.
-std::string MemberName(const google::protobuf::EnumDescriptor& type, int value);
-template <class Enum> std::string MemberName(Enum value) {
-  return MemberName(*google::protobuf::GetEnumDescriptor<Enum>(), value);
+std::string EnumValueName(const google::protobuf::EnumDescriptor& type, int value);
+template <class Enum> std::string EnumValueName(Enum value) {
+  return EnumValueName(*google::protobuf::GetEnumDescriptor<Enum>(), value);
 }
 
 }  // namespace plazio

@@ -134,20 +134,20 @@ TEST(Message, EqualsByValue) {
 }
 
 TEST(Message, PrintsAsJson) {
-  EXPECT_EQ(Print(Common::EnterAppReq()), "{ }");
-  EXPECT_EQ(Print(Made<Common::LoginResult>([](auto& m) {
+  EXPECT_EQ(ToLogText(Common::EnterAppReq()), "{ }");
+  EXPECT_EQ(ToLogText(Made<Common::LoginResult>([](auto& m) {
               m.set_ret_code(Common::LoginResult::RET_BANNED);
               m.set_reason("\"Cấm\"\n");
               m.mutable_location_info()->set_roomno(-7);
             })),
             R"({ "retCode": "RET_BANNED", "reason": "\"Cấm\"\u000a", "locationInfo": { "roomNo": -7 } })");
-  EXPECT_EQ(Print(Made<Common::EventLoginBonusNoti>([](auto& m) {
+  EXPECT_EQ(ToLogText(Made<Common::EventLoginBonusNoti>([](auto& m) {
               m.add_rewards(10000000000);
               m.add_rewards(5);
               m.set_show_popup(true);
             })),
             R"({ "rewards": [ "10000000000", "5" ], "showPopup": true })");
-  EXPECT_EQ(Print(Made<Common::UserInfo>([](auto& m) {
+  EXPECT_EQ(ToLogText(Made<Common::UserInfo>([](auto& m) {
               m.set_level(12.75);
               m.set_game_type(static_cast<Common::GameType>(9));
             })),
@@ -156,19 +156,19 @@ TEST(Message, PrintsAsJson) {
 
 TEST(Message, PrintsNoSecrets) {
   const std::string texts[] = {
-      Print(Made<Common::UpdateSafeMoneyPasswordRequest>([](auto& m) {
+      ToLogText(Made<Common::UpdateSafeMoneyPasswordRequest>([](auto& m) {
         m.set_currentpassword("secret");
         m.set_newpassword("secret");
         m.set_newpassword_check("secret");
       })),
-      Print(Made<Common::ChargeZirbelRequest>([](auto& m) {
+      ToLogText(Made<Common::ChargeZirbelRequest>([](auto& m) {
         m.set_card_serial("secret");
         m.set_card_pin_code("secret");
       })),
-      Print(Made<Common::RoomInfoReply>([](auto& m) { m.mutable_room_info()->set_password("secret"); })),
-      Print(Made<Common::GeneralMsgToS>([](auto& m) { m.set_payload("secret"); })),
-      Print(Made<Common::EnterGameRes>([](auto& m) { m.add_user_info_list()->set_photo_auth("secret"); })),
-      Print(Made<Common::AuthInfo>([](auto& m) { m.set_auth_info("secret"); })),
+      ToLogText(Made<Common::RoomInfoReply>([](auto& m) { m.mutable_room_info()->set_password("secret"); })),
+      ToLogText(Made<Common::GeneralMsgToS>([](auto& m) { m.set_payload("secret"); })),
+      ToLogText(Made<Common::EnterGameRes>([](auto& m) { m.add_user_info_list()->set_photo_auth("secret"); })),
+      ToLogText(Made<Common::AuthInfo>([](auto& m) { m.set_auth_info("secret"); })),
   };
   for (const std::string& text : texts) {
     EXPECT_EQ(text.find("secret"), text.npos) << text;
@@ -179,16 +179,16 @@ TEST(Message, PrintsNoSecrets) {
 
 TEST(Message, NamesEnumValues) {
   const std::pair<std::string, std::string> cases[] = {
-      {MemberName(Common::LoginResult::RET_OK), "RetOk"},
-      {MemberName(Common::TIENLEN_1_1), "Tienlen11"},
-      {MemberName(Common::ShopEnum::ePayType_VND_CARD), "VndCard"},
-      {MemberName(Common::DeviceInfo::DEVICE_TYPE_NONE), "None"},
-      {MemberName(Common::MB_PLAYER_STATE_NONE), "None"},
-      {MemberName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
-      {MemberName(Common::NONE_CARDRANK), "NoneCardrank"},
-      {MemberName(Common::ROOM_STATE_NONE), "RoomStateNone"},
-      {MemberName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
-      {MemberName(static_cast<Common::GameType>(-3)), "-3"},
+      {EnumValueName(Common::LoginResult::RET_OK), "RetOk"},
+      {EnumValueName(Common::TIENLEN_1_1), "Tienlen11"},
+      {EnumValueName(Common::ShopEnum::ePayType_VND_CARD), "VndCard"},
+      {EnumValueName(Common::DeviceInfo::DEVICE_TYPE_NONE), "None"},
+      {EnumValueName(Common::MB_PLAYER_STATE_NONE), "None"},
+      {EnumValueName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
+      {EnumValueName(Common::NONE_CARDRANK), "NoneCardrank"},
+      {EnumValueName(Common::ROOM_STATE_NONE), "RoomStateNone"},
+      {EnumValueName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
+      {EnumValueName(static_cast<Common::GameType>(-3)), "-3"},
   };
   for (const auto& [name, expected] : cases) EXPECT_EQ(name, expected);
 }

@@ -55,7 +55,7 @@ bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::lo
   return last && DayOfYear(*last) < DayOfYear(today);
 }
 
-void OpenProfile() {
+void OpenAccountDataPage() {
   TavenrixManager::ShowWebview(Format(QuenvarConfigData::Instance().GetClientText("updateProfileURL"),
                                       EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                                       EncodeQuery(MyInfo::Instance().PlazioID())));

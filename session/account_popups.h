@@ -29,7 +29,7 @@ class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
   FIELDS(CheckUnverifiedAcoount, Component)
 };
 
-void OpenProfile();  // the portal's page where a player makes his data whole
+void OpenAccountDataPage();  // the portal's page where a player makes his data whole
 
 class PopupUnverifiedAccount : public PopupBase {
  public:
@@ -39,7 +39,7 @@ class PopupUnverifiedAccount : public PopupBase {
   void OnReceiveEscape() override {}  // he says so himself
 
  private:
-  void OnBtnReply() { OpenProfile(); }
+  void OnBtnReply() { OpenAccountDataPage(); }
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 

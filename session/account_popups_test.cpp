@@ -18,11 +18,11 @@ TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
   MyInfo::Instance().SetUserInfo(player);
   auto& terms = *PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(0.5s);
-  Object& refuse = *terms.object.FindBelow("disagreeButon");
+  Object& refuse = *terms.object.FindDescendant("disagreeButon");
   EXPECT_TRUE(refuse.IsActive());
   terms.Setting(true);
   EXPECT_FALSE(refuse.IsActive());
-  finger.Tap(*terms.object.FindBelow("agreeButton"));
+  finger.Tap(*terms.object.FindDescendant("agreeButton"));
   EXPECT_EQ(PopupUtil::FindPopup<PopupTermOfServices>(), nullptr);
   PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(0.5s);
@@ -39,8 +39,8 @@ TEST_SCENE(WhoRefusesTheTermsOrANameIsSignedOut) {
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
   for (bool isForAllGames : {false, true}) {
     AppBuild::UseAssetBundle = isForAllGames;
-    finger.Tap(isForAllGames ? *PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindBelow("close")
-                             : *PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindBelow("disagreeButon"));
+    finger.Tap(isForAllGames ? *PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindDescendant("close")
+                             : *PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindDescendant("disagreeButon"));
     stage.Step();
     EXPECT_EQ(scene, isForAllGames ? "AIO-LoginScene" : "LoginScene");
   }
@@ -74,16 +74,16 @@ TEST_SCENE(AFormForComputers) {
   Show("<EscapeSignalSender/>");
   Object& form = PopupUtil::ShowPopup<PopupLoginPC>()->object;
   stage.Advance(0.5s);
-  finger.Tap(*form.FindBelow("signUp"));
-  EXPECT_TRUE(form.FindBelow("signupPanel")->IsActive() && !form.FindBelow("loginPanel")->IsActive());
-  finger.Tap(*form.FindBelow("cancelSignUp"));
+  finger.Tap(*form.FindDescendant("signUp"));
+  EXPECT_TRUE(form.FindDescendant("signupPanel")->IsActive() && !form.FindDescendant("loginPanel")->IsActive());
+  finger.Tap(*form.FindDescendant("cancelSignUp"));
   for (const char* field : {"usernameInput", "passwordInput"}) {
-    finger.Tap(*form.FindBelow(field));
+    finger.Tap(*form.FindDescendant(field));
     TextInput::Focused()->Type("minhchau");
   }
-  finger.Tap(*form.FindBelow("login"));
-  EXPECT_TRUE(form.FindBelow("infoLabel")->IsActive());
-  EXPECT_EQ(form.FindBelow("passwordInput")->Get<TextInput>()->value, "");
+  finger.Tap(*form.FindDescendant("login"));
+  EXPECT_TRUE(form.FindDescendant("infoLabel")->IsActive());
+  EXPECT_EQ(form.FindDescendant("passwordInput")->Get<TextInput>()->value, "");
 }
 
 }  // namespace

@@ -7,19 +7,19 @@ namespace plazio {
 
 COMPONENT(AllInOneLoginManager)
 
-void AllInOneLoginManager::Act(const Common::LoginResult& result) {
-  beforeLobby(true);  // a table that he comes back to leads there as well
+void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) {
+  setLobbyState(true);  // a table that he comes back to leads there as well
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
   if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");
   if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
   if (isInSpace || isInLobby) {
     const GameType game = GameModeManager::GetCurrentGameMode();
-    const auto name = MemberName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
-    Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, InWords(true), InWords(game)));
-    RequestLobby(game);
+    const auto name = EnumValueName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
+    Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, ToString(true), ToString(game)));
+    RequestEnterLobby(game);
   }
-  LoginSceneManager::Act(result);
+  LoginSceneManager::HandleLoginResult(result);
 }
 
 void AllInOneLoginManager::LoginError(const std::string& text) {

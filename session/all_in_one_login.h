@@ -7,7 +7,7 @@ namespace plazio {
 
 class AllInOneLoginManager : public LoginSceneManager {
  private:
-  void Act(const Common::LoginResult& result) override;
+  void HandleLoginResult(const Common::LoginResult& result) override;
   void LoginError(const std::string& text) override;
   FIELDS(AllInOneLoginManager, LoginSceneManager)
 };

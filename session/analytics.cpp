@@ -41,7 +41,7 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
 }
 
 // ---- what goes wrong ----------------------------------------------------------------------------
-static constexpr const char* lastLogin = "LastLoginID";
+static constexpr const char* lastLoginKey = "LastLoginID";
 
 void LogFilter::AwakeEx() {
   if (Velkstrom::current) Velkstrom::current->Initialize(collector, appKey, Device::version);
@@ -49,23 +49,23 @@ void LogFilter::AwakeEx() {
 
 void LogFilter::SetUserID(const std::string& id) {
   if (id.empty()) return;
-  if (PlayerPrefs::GetString(lastLogin) != id) {
-    PlayerPrefs::Set(lastLogin, id);
+  if (PlayerPrefs::GetString(lastLoginKey) != id) {
+    PlayerPrefs::Set(lastLoginKey, id);
     PlayerPrefs::Save();
   }
   if (Velkstrom::current) Velkstrom::current->SetUserId(id);
 }
 
 void LogFilter::Active() {
-  const std::string id = PlayerPrefs::GetString(lastLogin, "guest");
+  const std::string id = PlayerPrefs::GetString(lastLoginKey, "guest");
   Print(LogType::Log, "--------------- LogFilter Set Plazio ID: " + id);
   if (Velkstrom* service = Velkstrom::current) {
     service->SetDeduplicate(false);
     service->SetUserId(id);
     service->SetLogType(Device::Platform() + "-client-log");
   }
-  subscription_.end();
-  subscription_ = Logger::OnLog().Add(this, &LogFilter::OnLog);
+  logSubscription_.end();
+  logSubscription_ = Logger::OnLog().Add(this, &LogFilter::OnLog);
 }
 
 void LogFilter::OnLog(const LogMessage& message) {

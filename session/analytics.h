@@ -33,11 +33,11 @@ class LogFilter : public SingletonDontDestroy<LogFilter> {
   void SetUserID(const std::string& id);
   void Active();  // from now on
   void AwakeEx() override;
-  void OnInactive() override { subscription_.end(); }
+  void OnInactive() override { logSubscription_.end(); }
 
  private:
   void OnLog(const LogMessage& message);
-  Subscription subscription_{[] {}};
+  Subscription logSubscription_{[] {}};
   FIELDS(LogFilter, Component, UseVelkstrom, collector, appKey)
 };
 

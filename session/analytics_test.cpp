@@ -15,7 +15,7 @@ struct AnalyticsTest : StageTest {
 };
 
 TEST_F(AnalyticsTest, GivesUpAfterThreeFurtherAttempts) {
-  analytics.failure = 7;
+  analytics.initializeResult = 7;
   auto& manager = stage.Add<GameAnalyticsManager>();
   stage.Advance(100s);
   EXPECT_EQ(analytics.calls.size(), 4u);
@@ -26,7 +26,7 @@ TEST_F(AnalyticsTest, GivesUpAfterThreeFurtherAttempts) {
 
 TEST_F(AnalyticsTest, FacebookHearsThatTheAppIsUsed) {
   SimulatedFacebook facebook;
-  facebook.canInitialize = false;  // with what the build says
+  facebook.initializesWithoutSettings = false;  // with what the build says
   auto& tracking = stage.Add<FacebookTrackingManager>();
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
   tracking.settings.appid = "100000000000001";

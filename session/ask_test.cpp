@@ -8,10 +8,10 @@ namespace {
 class Asker : public Component {
  public:
   std::vector<std::string> answers;
-  void Load(int mailBox, Travels travels) { Start(Wait(mailBox, travels)); }
+  void Load(int mailBox, SendMode travels) { Start(Wait(mailBox, travels)); }
 
  private:
-  Routine Wait(int mailBox, Travels travels) {
+  Routine Wait(int mailBox, SendMode travels) {
     Common::MailBoxRequest request;
     request.set_mail_box_type(mailBox);
     const auto answer = co_await Ask<Common::MailBoxReply>(request, travels);
@@ -32,16 +32,16 @@ struct AskTest : SceneTest {
     Show(R"(<BrovikCoreInspector serviceId="game"/>)");
     server.SignIn();
   }
-  ServerByHand server{*this};
-  Asker& asker = NewObject(stage.Scene()).Add<Asker>();
+  ScriptedServer server{*this};
+  Asker& asker = NewObject(stage.SceneRoot()).Add<Asker>();
 };
 
 TEST_F(AskTest, EachAnswerIsForOneQuestion) {
-  for (Travels travels : {Travels::AtOnce, Travels::InTurn}) {
+  for (SendMode travels : {SendMode::Immediate, SendMode::Queued}) {
     asker.answers.clear();
     for (int mailBox : {2, 1}) asker.Load(mailBox, travels);
     for (const char* title : {"letters", "gifts"}) {
-      server.Read<Common::MailBoxRequest>();
+      server.ExpectMessage<Common::MailBoxRequest>();
       server.Reply(Box(title));
     }
     stage.Step();
@@ -50,10 +50,10 @@ TEST_F(AskTest, EachAnswerIsForOneQuestion) {
 }
 
 TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
-  asker.Load(2, Travels::AtOnce);
-  asker.Load(1, Travels::InTurn);
-  server.Read<Common::MailBoxRequest>();
-  server.Read<Common::MailBoxRequest>();
+  asker.Load(2, SendMode::Immediate);
+  asker.Load(1, SendMode::Queued);
+  server.ExpectMessage<Common::MailBoxRequest>();
+  server.ExpectMessage<Common::MailBoxRequest>();
   server.Reply(Box("gifts"));
   server.Push(Box("letters"));
   stage.Step();
@@ -62,13 +62,13 @@ TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
 
 TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
   auto giveUp = [&](int mailBox) {
-    asker.Load(mailBox, Travels::AtOnce);
+    asker.Load(mailBox, SendMode::Immediate);
     stage.Step();
-    Indicator::Instance()->EndAll();
+    Indicator::Instance()->RemoveAllWaits();
     stage.Step();
   };
   giveUp(2);
-  asker.Load(1, Travels::AtOnce);
+  asker.Load(1, SendMode::Immediate);
   server.Push(Box("letters"));
   server.Push(Box("gifts"));
   stage.Step();
@@ -77,7 +77,7 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
   asker.answers.clear();
   giveUp(2);  // and the server has never heard of it
   for (const char* title : {"gifts", "gifts again"}) {
-    asker.Load(1, Travels::AtOnce);
+    asker.Load(1, SendMode::Immediate);
     server.Push(Box(title));
     stage.Step();
     if (asker.answers.size() < 2) stage.Advance(1s);
@@ -87,9 +87,9 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
 
 TEST_F(AskTest, WhoeverHasLookedAtAnotherAppStillHearsTheAnswer) {
   Show("<ReconnectManager/>");
-  asker.Load(2, Travels::InTurn);
+  asker.Load(2, SendMode::Queued);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
-  server.Read<Common::MailBoxRequest>();
+  server.ExpectMessage<Common::MailBoxRequest>();
   server.Reply(Box("letters"));
   stage.Step();
   EXPECT_EQ(asker.answers, std::vector<std::string>{"2:letters"});
@@ -99,11 +99,11 @@ TEST_F(AskTest, OnlyWhatTheServerLeavesUnansweredIsOver) {
   Connector& line = BrovikCoreInspector::Instance()->connector;
   auto now = line.clock();
   line.clock = [&] { return now; };
-  for (int mailBox : {2, 1}) asker.Load(mailBox, Travels::InTurn);
-  server.Read<Common::MailBoxRequest>();
+  for (int mailBox : {2, 1}) asker.Load(mailBox, SendMode::Queued);
+  server.ExpectMessage<Common::MailBoxRequest>();
   now += std::chrono::seconds(line.defaultReqestTimeout);
   stage.Step();
-  server.Read<Common::MailBoxRequest>();
+  server.ExpectMessage<Common::MailBoxRequest>();
   server.Reply(Box("gifts"));
   stage.Step();
   EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts"}));
@@ -111,13 +111,13 @@ TEST_F(AskTest, OnlyWhatTheServerLeavesUnansweredIsOver) {
 
 TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
   *isTestMode = true;
-  asker.Load(2, Travels::AtOnce);
+  asker.Load(2, SendMode::Immediate);
   BrovikNetworkSender::Send(Common::UserInfoRequest());
   *isTestMode = false;
   stage.Step();
   EXPECT_TRUE(Indicator::Instance()->IsActive());
-  asker.Load(1, Travels::AtOnce);
-  EXPECT_EQ(server.Read<Common::MailBoxRequest>().mail_box_type(), 1);
+  asker.Load(1, SendMode::Immediate);
+  EXPECT_EQ(server.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
 }
 
 }  // namespace

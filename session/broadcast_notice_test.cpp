@@ -27,7 +27,7 @@ TEST_SCENE(WhatTheServerTellsEverybodyIsShownOnceThePlayerIsIn) {
     server.Write(notice, header);
     for (int before = arrived; arrived == before;) stage.Step();
     bool isShown = false;
-    stage.Each<NoticeZelto>([&](NoticeZelto&) { isShown = true; });
+    stage.ForEach<NoticeZelto>([&](NoticeZelto&) { isShown = true; });
     return isShown;
   };
   EXPECT_FALSE(isShownIn("LoginScene"));

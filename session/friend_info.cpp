@@ -27,7 +27,7 @@ FriendInfo MakeFriendInfo() {
 
 std::vector<Common::ChannelUserInfo> FriendStatusInfo::ConvertToChannelUserInfo(GameType gameType) const {
   constexpr const char *loggedOut = "0", *inRoom = "3";
-  const std::string prefix = GetChannelIDPrefix(FamilyOf(gameType));
+  const std::string prefix = GetChannelIDPrefix(BaseGameOf(gameType));
   std::vector<Common::ChannelUserInfo> users;
   for (const FriendStatusInfoItem& one : friendList) {
     if (one.sessionState == loggedOut || one.sessionState == inRoom) continue;

@@ -11,7 +11,7 @@
 namespace plazio {
 
 void GameServerLogin::ListenToServer(Component& listener) {
-  SessionAgent* session = Line().GetSession();
+  SessionAgent* session = GetConnector().GetSession();
   UserAgent* user = Util::GetUser();
   if (!session || !user) return;
   auto answer = [this](LoginResultType type, const std::string& channelId, const Payload& payload) {
@@ -21,7 +21,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
     RcvLogin(type, channelId, result ? &*result : nullptr);
   };
   auto error = [this](auto&, ErrorCode code, const std::string& command) {
-    Logger::Log(Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", InWords(code), command));
+    Logger::Log(Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", ToString(code), command));
     OnError(code, command);
   };
 
@@ -30,8 +30,10 @@ void GameServerLogin::ListenToServer(Component& listener) {
       [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
   listener.Listen(
       session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
-  listener.Listen(session->onErrorCommandListeners.Add(
-      [error](SessionAgent& agent, ErrorCode code, SessionCommands command) { error(agent, code, InWords(command)); }));
+  listener.Listen(
+      session->onErrorCommandListeners.Add([error](SessionAgent& agent, ErrorCode code, SessionCommands command) {
+        error(agent, code, ToString(command));
+      }));
   listener.Listen(session->onErrorCustomCommandListeners.Add(error));
 
   listener.Listen(user->onLoginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
@@ -44,7 +46,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
   listener.Listen(
       user->onErrorCommandListeners.Add([this, error](UserAgent& user, ErrorCode code, UserCommands command) {
         if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
-        error(user, code, InWords(command));
+        error(user, code, ToString(command));
       }));
   listener.Listen(user->onErrorCustomCommandListeners.Add(error));  // requests of the app that nobody answered
 }
@@ -56,13 +58,13 @@ bool GameServerLogin::Connect() {
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  Line().GetSession()->Connect(server->GetAddress(), server->port);
+  GetConnector().GetSession()->Connect(server->GetAddress(), server->port);
   return true;
 }
 
 void GameServerLogin::Authenticate() {
-  Line().GetSession()->Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
-                                    TavenrixManager::GetTavenrixToken(), GetDevicePayload());
+  GetConnector().GetSession()->Authenticate(GetDeviceUniqueGUID(), TavenrixManager::LastTavenrixId.Get(),
+                                            TavenrixManager::GetTavenrixToken(), GetDevicePayload());
 }
 
 bool GameServerLogin::IsSeatInOtherApp(const Common::LoginResult& result) {
@@ -79,7 +81,7 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   const QuenvarConfigData& config = QuenvarConfigData::Instance();
   if (channelId.empty()) channelId = config.GetAIOChannelID();
   Logger::Info("ReqLogin---LoginSceneManager" + channelId);
-  Logger::Info("UserLoginInfo---" + plazio::Print(info));
+  Logger::Info("UserLoginInfo---" + plazio::ToLogText(info));
   if (AppBuild::UseAssetBundle) {
     Logger::Info("ReqLogin-------------------- CHANEL: " + channelId);
     BrovikCoreInspector::Instance()->channelId = channelId;

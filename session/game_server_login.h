@@ -14,7 +14,7 @@ class GameServerLogin {
 
  protected:
   ~GameServerLogin() = default;
-  static Connector& Line() { return BrovikCoreInspector::Instance()->connector; }
+  static Connector& GetConnector() { return BrovikCoreInspector::Instance()->connector; }
   static void Authenticate();
   // The build of all games logs in on this channel, or on that of all games; a game's own on any of its channels.
   static void ReqLogin(bool isForceKickOut, std::string channelId = "");

@@ -16,17 +16,18 @@ namespace plazio {
 namespace {
 
 namespace json = boost::json;
-constexpr auto patience = 5s;
-constexpr const char *clientId = "korvex", *home = "http://localhost";
+constexpr auto identityTimeout = 5s;
+constexpr const char *clientId = "korvex", *redirectUri = "http://localhost";
 
-json::object Read(const WebReply& reply) {
+json::object ParseObject(const WebResponse& reply) {
   json::error_code error;
   json::value answer = json::parse(reply.body, error);
   return reply.error.empty() && !error && answer.is_object() ? answer.as_object() : json::object();
 }
 // Members of an answer that says success and has what the next step needs; nothing for any other.
-template <class... Names> json::object ReadSuccess(const WebReply& reply, const char* status, Names... needed) {
-  json::object answer = Read(reply);
+template <class... Names>
+json::object ParseIfSuccessful(const WebResponse& reply, const char* status, Names... needed) {
+  json::object answer = ParseObject(reply);
   const bool isWhole = answer.contains(status) && (answer.contains(needed) && ...);
   return isWhole && answer[status] == "success" ? answer : json::object();
 }
@@ -41,16 +42,16 @@ std::string Text(const json::object& from, const char* name) {  // numbers too, 
 Web::Fields Sign(Web::Fields fields) {
   std::string values;
   for (auto& [name, value] : fields) values += value;
-  fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::secret) + values)});
+  fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::signingSecret) + values)});
   return fields;
 }
-Web::Fields FirstStep() {
+Web::Fields GuestSignUpForm() {
   return Sign({{"ClientId", clientId},
                {"PlatformInfo", boost::to_lower_copy(Device::Platform())},
                {"VersionCode", Device::package},
                {"SerialNumber", Device::Id()}});
 }
-Web::Fields SecondStep(const json::object& begun) {
+Web::Fields GuestConfirmForm(const json::object& begun) {
   return Sign({{"ClientId", clientId}, {"InitId", Text(begun, "InitId")}, {"Guid", Text(begun, "Guid")}});
 }
 
@@ -58,18 +59,19 @@ Web::Fields LoginForm(const std::string& uid, const std::string& pwd) {
   return {{"username", uid},
           {"password", pwd},
           {"client_id", clientId},
-          {"redirect_uri", home},
+          {"redirect_uri", redirectUri},
           {"language", LocalizingStringManager::IsEnglish() ? "en" : "vn"},
-          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::secret + uid)}};
+          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::signingSecret + uid)}};
 }
 Web::Fields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {
-  return {{"UserName", uid}, {"Password", pwd}, {"Email", email}, {"client_id", clientId}, {"redirect_uri", home}};
+  return {
+      {"UserName", uid}, {"Password", pwd}, {"Email", email}, {"client_id", clientId}, {"redirect_uri", redirectUri}};
 }
 Web::Fields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
 
 // What an answer sends the player home with.
 std::string TokenId(const json::object& answer) {
-  const std::string url = Text(answer, "returnUrl"), mark = std::string(home) + "?token_id=";
+  const std::string url = Text(answer, "returnUrl"), mark = std::string(redirectUri) + "?token_id=";
   const size_t at = url.find(mark);
   if (at != url.npos) return url.substr(at + mark.size());
   if (!answer.empty()) Logger::Warning(url.empty() ? "the returnUrl is empty" : "the returnUrl holds no token id");
@@ -98,8 +100,8 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 
 // ---- with a name and a password, or with Facebook ------------------------------------------------
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
-  const json::object answer = ReadSuccess(
-      co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), patience), "Status", "access_token");
+  const json::object answer = ParseIfSuccessful(
+      co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout), "Status", "access_token");
   if (TokenId(answer).empty()) {
     Fail("PlazioLogin", callback);
     co_return;
@@ -109,9 +111,9 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
 }
 
 Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
-  const json::object answer =
-      ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), patience), "status",
-                  "access_token");
+  const json::object answer = ParseIfSuccessful(
+      co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout), "status",
+      "access_token");
   if (TokenId(answer).empty()) {
     Fail("PlazioRegister", callback);
     co_return;
@@ -121,8 +123,8 @@ Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::st
 }
 
 Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {
-  const json::object answer = Read(
-      co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor), FacebookForm(facebookAccessToken), patience));
+  const json::object answer = ParseObject(co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor),
+                                                                 FacebookForm(facebookAccessToken), identityTimeout));
   const std::string token = Text(answer, "token_id");
   if (token.empty()) {
     Fail("PlazioLoginWithFBTokenOnEditor", callback);
@@ -133,12 +135,14 @@ Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAcces
 
 // ---- as a guest ----------------------------------------------------------------------------------
 Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
-  const json::object begun = ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), FirstStep(), patience),
-                                         "Status", "InitId", "Guid");
+  const json::object begun =
+      ParseIfSuccessful(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), GuestSignUpForm(), identityTimeout),
+                        "Status", "InitId", "Guid");
   json::object confirmed;
   if (!begun.empty()) {
-    confirmed = ReadSuccess(co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), SecondStep(begun), patience),
-                            "Status", "AccessToken", "TokenId");
+    confirmed = ParseIfSuccessful(
+        co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), GuestConfirmForm(begun), identityTimeout), "Status",
+        "AccessToken", "TokenId");
   }
   if (confirmed.empty()) {
     Fail(begun.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);

@@ -18,8 +18,9 @@ enum PLAZIOURL_EDITOR {
 };
 
 struct PlazioIdentity {
-  static inline PerRun<std::string> secret{"portal"};  // that requests are signed with; never sent, shown or logged
-  static inline PerRun<std::string> access_token;      // of the last one who has signed in here
+  static inline PerRun<std::string> signingSecret{
+      "portal"};                                   // that requests are signed with; never sent, shown or logged
+  static inline PerRun<std::string> access_token;  // of the last one who has signed in here
 
   // Routines of whoever signs in. The callback comes once.
   using LoginDone = TavenrixManager::LoginDone;

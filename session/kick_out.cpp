@@ -16,13 +16,13 @@ namespace plazio {
 COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
-bool TellForceLogout(const Payload& payload, std::function<void()> leave) {
-  if (ForceKickoutComponent::IsTelling()) return true;  // that notice is enough
-  StopReconnect();                                      // the other device keeps its place while he reads
-  Indicator::Instance()->EndAll();
+bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave) {
+  if (ForceKickoutComponent::IsBanNoticeOpen()) return true;  // that notice is enough
+  DisableReconnect();                                         // the other device keeps its place while he reads
+  Indicator::Instance()->RemoveAllWaits();
   const auto why = ReadRecord<Common::LoginResult>(payload);
   if (!why) return false;
-  Logger::Info("RcvForceLogoutNoti---" + MemberName(why->ret_code()));
+  Logger::Info("RcvForceLogoutNoti---" + EnumValueName(why->ret_code()));
   const std::string& place = why->location_info().channel_id();
   if (GameModeManager::HasInstance() && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
   TavenrixManager::ClearLoginHistory("RomNetwork-Forcelogout");
@@ -41,11 +41,12 @@ void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(th
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   Logger::Log("BanUserNoti" + ban.reason());
-  StopReconnect();
+  DisableReconnect();
   TavenrixManager::Logout();
   stopRequests();
-  Indicator::Instance()->EndAll();
-  notice_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Shown(), ToLogin);
+  Indicator::Instance()->RemoveAllWaits();
+  banNotice_ =
+      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Escaped(), OpenLoginScene);
 }
 
 void WebGLVisibilityChangeEvent::OnFirstFrame() {
@@ -57,20 +58,20 @@ void WebGLVisibilityChangeEvent::OnFirstFrame() {
 void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
   StopRoutines();                            // he reads it once
   MyInfo::Instance().isInitialized = false;  // with his next record the server tells him what his hand has brought
-  Start(TellInLobby());
+  Start(ShowNoticeInLobby());
 }
 
-Routine WebGLVisibilityChangeEvent::TellInLobby() {
+Routine WebGLVisibilityChangeEvent::ShowNoticeInLobby() {
   using Scene = GameModeManager::SceneMode;
   const auto isIn = [](Scene scene) { return GameModeManager::GetSceneMode() == scene; };
   co_await Until([=] { return !isIn(Scene::Room); });
   co_await Until([=] { return !isIn(Scene::Login) && MyInfo::Instance().isInitialized; });
-  constexpr Seconds apart = 0.5s;  // what his hand has brought follows his record, perhaps in a later frame
-  co_await apart;
+  constexpr Seconds resultDelay = 0.5s;  // what his hand has brought follows his record, perhaps in a later frame
+  co_await resultDelay;
   if (!isIn(Scene::Lobby)) co_return;
-  PopupUtil::Tell(Translate("@PopupKickout_InGame"));
+  PopupUtil::ShowAlert(Translate("@PopupKickout_InGame"));
   constexpr const char* line = "--------------------------------";
-  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", ShowDate(VietnamNow()), line));
+  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDateTime(VietnamNow()), line));
 }
 
 }  // namespace plazio

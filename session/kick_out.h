@@ -10,17 +10,17 @@ namespace plazio {
 
 // Another device has taken his place. The player reads which, and is signed out; then `leave` shows the way on. False:
 // the server does not say why, and he has been told nothing.
-bool TellForceLogout(const Payload& payload, std::function<void()> leave);
+bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave);
 
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:
   static inline Event<> stopRequests;  // a lobby that asks again and again has to stop
-  static bool IsTelling() { return HasInstance() && Instance()->notice_; }  // that he is banned
+  static bool IsBanNoticeOpen() { return HasInstance() && Instance()->banNotice_; }  // that he is banned
   void OnFirstFrame() override;
 
  private:
   void RcvBan(const Common::BanUserNoti& ban);
-  Ref<PopupBase> notice_;
+  Ref<PopupBase> banNotice_;
   FIELDS(ForceKickoutComponent, Component)
 };
 
@@ -33,7 +33,7 @@ class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityCh
   Event<bool> onVisibilytyChange;  // whether the app has the focus; nothing raises it yet
 
  private:
-  Routine TellInLobby();
+  Routine ShowNoticeInLobby();
   FIELDS(WebGLVisibilityChangeEvent, Component)
 };
 

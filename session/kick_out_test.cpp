@@ -11,7 +11,7 @@ namespace {
 TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
-  ServerByHand server(*this);
+  ScriptedServer server(*this);
   server.SignIn();
   auto open = [&](const char* scene, bool isKnown = true) {
     stage.LoadScene(scene);
@@ -25,17 +25,17 @@ TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
   const std::string lost = Translate("@PopupKickout_InGame");
   lose();
   open(SceneNameLobby);
-  EXPECT_EQ(ReadNotice(finger), lost);
+  EXPECT_EQ(ReadAndCloseMessage(finger), lost);
 
   lose();
   open(SceneNameLogin, false);
   open(SceneNameLobby, false);
-  EXPECT_EQ(ReadNotice(finger), "") << "the server may tell him what his hand has brought";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the server may tell him what his hand has brought";
   Common::DisconnectInfoReply hand;
   server.Push(hand);
   MyInfo::Instance().isInitialized = true;
   stage.Advance(1s);
-  EXPECT_EQ(ReadNotice(finger), lost) << "it has brought nothing";
+  EXPECT_EQ(ReadAndCloseMessage(finger), lost) << "it has brought nothing";
 
   lose();
   open(SceneNameLobby, false);
@@ -44,13 +44,13 @@ TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
   hand.set_change_money(-5000);
   server.Push(hand);
   stage.Advance(1s);
-  EXPECT_EQ(ReadNotice(finger), "") << "he has read that";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "he has read that";
 
   lose();
   open(SceneNameLogin);
   open("a table");
   open(SceneNameLobby);
-  EXPECT_EQ(ReadNotice(finger), "") << "his seat was kept";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "his seat was kept";
 }
 
 }  // namespace

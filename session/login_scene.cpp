@@ -23,19 +23,19 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-PerRun<bool> loggedInByHand;  // for the event of the next login
+PerRun<bool> wasManualLogin;  // for the event of the next login
 
 // What each waits for.
-const std::map<LoginState, const char*> signals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
-                                                {LoginState::WaitForTXInit, "TavenrixPlayable"},
-                                                {LoginState::WaitForTXLogin, "TavenrixLoginSuccess"},
-                                                {LoginState::WaitForServerLogin, "GameServerLoginSuccess"}};
+const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
+                                                    {LoginState::WaitForTXInit, "TavenrixPlayable"},
+                                                    {LoginState::WaitForTXLogin, "TavenrixLoginSuccess"},
+                                                    {LoginState::WaitForServerLogin, "GameServerLoginSuccess"}};
 }  // namespace
 
 void LoginSceneManager::AwakeEx() {
   Logger::Info("device " + GetDeviceUniqueGUID());  // as the server knows this run of the app
   MyInfo::Instance().isInitialized = false;         // whoever signs in now has yet to be told of
-  StopReconnect();
+  DisableReconnect();
   isShowDisconnectPopup = false;  // the end of an earlier line is no news here
 }
 
@@ -66,7 +66,7 @@ void LoginSceneManager::OnDestroyed() {
 void LoginSceneManager::InitStateChain() {
   loginProcedure_ = object.Add<SynchronizedFunc>();
   const auto work = [this](LoginState state, void (LoginSceneManager::*begin)()) {
-    loginProcedure_->BindFunction(InWords(state), [this, state, begin] {
+    loginProcedure_->BindFunction(ToString(state), [this, state, begin] {
       state_ = state;
       (this->*begin)();
       return 0;
@@ -77,21 +77,23 @@ void LoginSceneManager::InitStateChain() {
   work(LoginState::TXLogin, &LoginSceneManager::AutoLogin);
   work(LoginState::ServerLogin, &LoginSceneManager::ConnectServer);
   work(LoginState::Complete, &LoginSceneManager::Complete);
-  for (const auto& [waiting, signal] : signals) loginProcedure_->WaitForSignal(InWords(waiting), signal);
+  for (const auto& [waiting, signal] : waitSignals) loginProcedure_->WaitForSignal(ToString(waiting), signal);
   std::vector<std::string> chain;
   for (int state = int(LoginState::LoadConfig); state < int(LoginState::Max); ++state) {
-    chain.push_back(InWords(LoginState(state)));
+    chain.push_back(ToString(LoginState(state)));
   }
   loginProcedure_->SetStateChain(chain);
 }
 
 void LoginSceneManager::StartState(LoginState state) {
-  if (!isEnteringRoom_) return loginProcedure_->JumpToState(InWords(state));
+  if (!isReturningToTable_) return loginProcedure_->JumpToState(ToString(state));
   StateReserve(state);  // in a scene of their own, which his table does not open into
-  ToLogin();
+  OpenLoginScene();
 }
 
-void LoginSceneManager::Done(LoginState waiting) { loginProcedure_->Done(signals.at(waiting)); }
+void LoginSceneManager::FinishWaiting(LoginState waiting) {
+  loginProcedure_->AdvanceAndSignal(waitSignals.at(waiting));
+}
 
 // ---- configuration -------------------------------------------------------------------------------
 void LoginSceneManager::LoadConfig() {
@@ -105,11 +107,11 @@ void LoginSceneManager::LoadConfig() {
 void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   if (result == ConfigLoaderResult::Success) config.LoadData();
-  if (result != ConfigLoaderResult::Success || !config.IsWhole()) {
+  if (result != ConfigLoaderResult::Success || !config.IsComplete()) {
     return ShowErrorPopupTryState(Translate("@PopupError_Connect_LoadConfig"), LoginState::LoadConfig);
   }
-  requestVideo();
-  Done(LoginState::WaitForLoadConfig);
+  loadRewardVideo();
+  FinishWaiting(LoginState::WaitForLoadConfig);
 }
 
 // ---- the platform SDK ----------------------------------------------------------------------------
@@ -128,30 +130,30 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
     Logger::Error(Format("TX Init error = {0}", error.code));
     const std::string message = Format(Translate("@PopupError_TXInit_Fail"), error.code);
     if (error.code == TavenrixErrorCode::SOCKET_ERROR) return ShowErrorPopupTryState(message, LoginState::TXInit);
-    return PopupUtil::Tell(message, quit);
+    return PopupUtil::ShowAlert(message, quit);
   }
   auto install = [url = info.installUrl, quit] {
-    Device::OpenAddress(url);
+    Device::OpenUrl(url);
     quit();
   };
   switch (info.status) {
     case Status::IN_SERVICE:
-    case Status::IN_SERVICE_FOR_TESTERS: return Done(LoginState::WaitForTXInit);
+    case Status::IN_SERVICE_FOR_TESTERS: return FinishWaiting(LoginState::WaitForTXInit);
     case Status::UPDATE_RECOMMENDED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), info.message, install,
-                                  WhileAlive([this] { Done(LoginState::WaitForTXInit); }));
+                                  WhileAlive([this] { FinishWaiting(LoginState::WaitForTXInit); }));
       return;
-    case Status::UPDATE_REQUIRED: return PopupUtil::Tell(info.message, install);
-    case Status::BLOCKED_USER: return PopupUtil::Tell(Translate("@PopupError_Init_Block"), quit);
-    case Status::TERMINATED_SERVICE: return PopupUtil::Tell(Translate("@PopupError_Init_ServiceQuit"), quit);
+    case Status::UPDATE_REQUIRED: return PopupUtil::ShowAlert(info.message, install);
+    case Status::BLOCKED_USER: return PopupUtil::ShowAlert(Translate("@PopupError_Init_Block"), quit);
+    case Status::TERMINATED_SERVICE: return PopupUtil::ShowAlert(Translate("@PopupError_Init_ServiceQuit"), quit);
     case Status::INSPECTING_SERVICE:
     case Status::INSPECTING_ALL_SERVICES:
       TavenrixManager::Logout();
       Logger::Error("CLOSE_SOCKET: INSPECTING_SERVICE");
-      return PopupUtil::Tell(info.maintenance, quit);
+      return PopupUtil::ShowAlert(info.maintenance, quit);
     default:
       Logger::Error(Format("TX Init status error : code = {0} / message = {1}", info.status, info.message));
-      PopupUtil::Tell(Format(Translate("@PopupError_TXInit_Fail"), info.status), quit);
+      PopupUtil::ShowAlert(Format(Translate("@PopupError_TXInit_Fail"), info.status), quit);
   }
 }
 
@@ -159,14 +161,14 @@ void LoginSceneManager::AutoLogin() {
   Logger::Log("Login Step : TavenrixAutoLogin");
   ShowMessage("@Login_Content_Step3");
   isAutoLogin_ = true;  // its answer may come within the call
-  loggedInByHand = false;
+  wasManualLogin = false;
   const bool hasBegun =
       TavenrixManager::LoginByHistory(WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) {
         if (state_ == LoginState::TXLogin) OnTXLogin(error);
       }));
   if (hasBegun) return;
   isAutoLogin_ = false;
-  loggedInByHand = true;
+  wasManualLogin = true;
   Logger::Log("TavenrixAutoLogin Fail try manual login");
   CloseNexlowSocket(false, "AUTO_LOGIN_FAIL");
   if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // of an account that is signed out by now
@@ -188,7 +190,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
     Logger::Log("Login succeeded. Tavenrix userId is " + id);
     TavenrixManager::LastTavenrixId.Set(id);  // also of a login that names no provider
     MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
-    Done(LoginState::WaitForTXLogin);
+    FinishWaiting(LoginState::WaitForTXLogin);
   } else if (isAutoLogin_ && error.code == TavenrixErrorCode::SOCKET_ERROR) {
     ShowErrorPopupTryState(Format(Translate("@PopupError_TXInit_Fail"), error.code), LoginState::TXLogin);
   } else if (isAutoLogin_) {
@@ -196,14 +198,14 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   } else if (error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {
     ShowMessage("");  // nobody is signed in: he chooses again
   } else if (error.code == TavenrixErrorCode::AUTH_NOT_PLAYABLE) {
-    PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
+    PopupUtil::ShowAlert(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
-    PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), error.code),
-                    WhileAlive([this] { StartStateTavenrixManualLogin(); }));
+    PopupUtil::ShowAlert(Format(Translate("@PopupError_ConfigLoad"), error.code),
+                         WhileAlive([this] { StartStateTavenrixManualLogin(); }));
   }
 }
 
-void LoginSceneManager::BeginAgain(const char* reason, LoginState next) {
+void LoginSceneManager::SignOutAndRestart(const char* reason, LoginState next) {
   SignOut(reason, [this, next] { StartState(next); });
 }
 
@@ -213,9 +215,9 @@ void LoginSceneManager::OnClickPopupTermOfServices() {
 
 // ---- into the lobby ------------------------------------------------------------------------------
 void LoginSceneManager::Complete() {
-  constexpr Seconds patience = 6s;  // the lobby opens whether the store answers or not
+  constexpr Seconds storeTimeout = 6s;  // the lobby opens whether the store answers or not
   ShowMessage("@Login_Content_Step5");
-  CallLater(patience, &LoginSceneManager::EnterLobby);
+  CallLater(storeTimeout, &LoginSceneManager::EnterLobby);
   TavenrixManager::RequestItemListPurchasable(
       [self = Ref(*this)](const std::vector<Tavenrix::PurchasableItem>& items, const TavenrixError& error) {
         if (!error.IsSuccess()) Logger::Error(Format("RequestRetryTransaction failed. error is {0}", error.code));
@@ -226,14 +228,14 @@ void LoginSceneManager::Complete() {
         if (self) self->EnterLobby();
       });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
-                                           loggedInByHand ? "ManualLogin" : "AutoLogin", true);
+                                           wasManualLogin ? "ManualLogin" : "AutoLogin", true);
 }
 
 void LoginSceneManager::EnterLobby() {
   CancelCalls(&LoginSceneManager::EnterLobby);
   const bool isPushOn = pushOption.IsOn();
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
-  beforeLobby(false);
+  setLobbyState(false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 
@@ -251,7 +253,7 @@ void LoginSceneManager::ShowMessage(std::string_view key) {
 
 void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, LoginState state) {
   if (errorPopup_) errorPopup_->Hide();
-  Logger::Log(Format("ShowErrorPopupTryState-->error:{0}----state:{1}", message, InWords(state)));
+  Logger::Log(Format("ShowErrorPopupTryState-->error:{0}----state:{1}", message, ToString(state)));
   Logger::Error(message);
   errorPopup_ =
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), message, Translate("@Ui_TryAgain"), Translate("@Ui_Quit"),

@@ -31,11 +31,11 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
   // His id: he waits for it no longer, and leaves it with each login until he is in a channel again.
-  static inline PerRun<std::string> leavesSeat;
+  static inline PerRun<std::string> seatLeaverId;
   static bool LeavesSeat();
   // Filled by the lobby: where it shall begin. isAnswer: the server has just answered the login.
-  static inline Hook<void(bool isAnswer)> beforeLobby;
-  static inline Hook<void()> requestVideo;  // filled by the shop: the first one that earns gold
+  static inline Hook<void(bool isAnswer)> setLobbyState;
+  static inline Hook<void()> loadRewardVideo;  // filled by the shop: the first one that earns gold
   void StartState(LoginState state);
 
   void AwakeEx() override;
@@ -45,15 +45,17 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnReceiveEscape() override;
 
  protected:  // where the app for all games goes on in its own way
-  virtual void Act(const Common::LoginResult& result);
+  virtual void HandleLoginResult(const Common::LoginResult& result);
   virtual void LoginError(const std::string& text);
-  void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") { BeginAgain(reason, LoginState::LoadConfig); }
+  void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
+    SignOutAndRestart(reason, LoginState::LoadConfig);
+  }
 
  private:
   // ---- the steps
   void InitStateChain();
   // What the chain waits for in this state is there: it goes on in the next frame, unless it is elsewhere by now.
-  void Done(LoginState waiting);
+  void FinishWaiting(LoginState waiting);
   void LoadConfig();
   void InitSdk();
   void AutoLogin();
@@ -68,10 +70,10 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnBtnLogin();
   void OnBtnGuestLogin();
   void OnBtnFacebook();
-  Tavenrix::LoginDone BeginManualLogin();                // what to do when it is over
-  void BeginAgain(const char* reason, LoginState next);  // signed out, from there
+  Tavenrix::LoginDone BeginManualLogin();                       // what to do when it is over
+  void SignOutAndRestart(const char* reason, LoginState next);  // signed out, from there
   void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
-    BeginAgain(reason, LoginState::TXLogin);
+    SignOutAndRestart(reason, LoginState::TXLogin);
   }
   void ReloadStateScene() { ShowMessage(""); }  // with the buttons
   void OnClickPopupTermOfServices();
@@ -80,11 +82,11 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void RcvConnect(bool result) override;
   void RcvAuthentication(bool result) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
-  void AskForPhotos(std::function<void()> next);
-  void NameAccount();
+  void AskToLoadPhotos(std::function<void()> next);
+  void AskForName();
   void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
-  void Welcome();
-  void EnterRoom();
+  void ShowWelcomePopup();
+  void ReturnToTable();
   void RcvUserInfo(const Common::UserInfoReply& reply);
   void OnError(ErrorCode code, const std::string& command) override;
   void OnDisconnect(const std::string& reason) override;
@@ -99,9 +101,9 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   Ref<SynchronizedFunc> loginProcedure_;
   LoginState state_ = LoginState::None;
   bool isAutoLogin_ = false;
-  bool isEnteringRoom_ = false;  // his seat was kept: its table opens as soon as it can
+  bool isReturningToTable_ = false;  // his seat was kept: its table opens as soon as it can
   int retryConnect_ = 0;
-  Ref<PopupBase> errorPopup_, welcome_;
+  Ref<PopupBase> errorPopup_, welcomePopup_;
   Ref<Object> login_;
   Ref<Panel> progress_;
   Ref<Button> account_, guest_, facebook_;

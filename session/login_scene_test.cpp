@@ -1,7 +1,7 @@
 #include "session/login_scene.h"
 
 #include "core/testing.h"
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "net/testing.h"
 #include "platform/simulated/facebook.h"
 #include "platform/simulated/tavenrix.h"
@@ -39,7 +39,7 @@ struct LoginTest : SceneTest {
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
-      Web::AwaitAnswer(1ms);
+      Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(holds());
@@ -48,15 +48,16 @@ struct LoginTest : SceneTest {
   std::string settings;
   std::atomic<bool> isPoor = false;  // the configuration lacks its channels
   std::string confirmed;             // what a new guest is told at last
-  TestServer portal{[this](const TestRequest& request) {
+  TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
-      return TestServer::Page(R"({"Status":"success","InitId":5,"Guid":"g"})");
+      return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
     }
-    if (request.path.ends_with("SignupAppConfirm")) return TestServer::Page(confirmed);
-    if (!request.path.starts_with("/config")) return TestServer::Page(R"({"launching":{"status":{"code":200}}})");
-    return TestServer::Page(isPoor ? R"({"gameInfo":[],"client_setting":{}})"
-                                   : R"({"channelList":[{"channelID":"tienlen:1"}],"gameInfo":[],"client_setting":{)" +
-                                         settings + "}}");
+    if (request.path.ends_with("SignupAppConfirm")) return TestWebServer::MakeResponse(confirmed);
+    if (!request.path.starts_with("/config"))
+      return TestWebServer::MakeResponse(R"({"launching":{"status":{"code":200}}})");
+    return TestWebServer::MakeResponse(
+        isPoor ? R"({"gameInfo":[],"client_setting":{}})"
+               : R"({"channelList":[{"channelID":"tienlen:1"}],"gameInfo":[],"client_setting":{)" + settings + "}}");
   }};
   SimulatedTavenrix sdk{portal.url};
   SimulatedFacebook facebook;
@@ -65,11 +66,11 @@ struct LoginTest : SceneTest {
 TEST_F(LoginTest, WithoutGuestsTheOtherButtonsCloseUp) {
   const auto gap = [&] { return stage.Find("account").position.y - stage.Find("facebook").position.y; };
   ShowButtons();
-  Picture("login");
+  SavePicture("login");
   EXPECT_EQ(gap(), 192);
   settings = R"("guestLoginAOS":false)";
   ShowButtons();
-  Picture("login-without-guests");
+  SavePicture("login-without-guests");
   EXPECT_FALSE(stage.Find("guest").IsActive());
   EXPECT_EQ(gap(), 96);
 }
@@ -88,7 +89,7 @@ TEST_F(LoginTest, APoorConfigurationIsAskedForAgain) {
 
 TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
   ShowButtons();
-  sdk.loginPage = [&](auto answer) {
+  sdk.showLoginPage = [&](auto answer) {
     EXPECT_FALSE(stage.Find("login").IsActive());
     answer(nullptr, {});  // he closes the page
     EXPECT_TRUE(stage.Find("login").IsActive());
@@ -110,7 +111,7 @@ TEST_F(LoginTest, ASignOutThatIsNeverAnsweredHoldsNobodyUp) {
   stage.Advance(0.5s);
   silent.refusal = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
-  EXPECT_NE(ReadNotice(finger), "");
+  EXPECT_NE(ReadAndCloseMessage(finger), "");
   EXPECT_EQ(silent.signOuts, 1);
   EXPECT_TRUE(stage.Find("login").IsActive());
 }
@@ -119,15 +120,15 @@ TEST_F(LoginTest, NobodyChoosesAsTheButtonsComeUp) {
   ShowButtons();
   stage.Advance(0.5s);
   int pages = 0;
-  sdk.loginPage = [&](auto) { ++pages; };
+  sdk.showLoginPage = [&](auto) { ++pages; };
   stage.Find("login").SetActive(false);  // another scene
   stage.Advance(0.3s);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   AwaitButtonsOnly();
-  finger.TapInHaste(stage.Find("account"));
+  finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(pages, 0) << "he was still tapping where he has logged out";
   stage.Advance(0.3s);
-  finger.TapInHaste(stage.Find("account"));
+  finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(pages, 1);
 }
 
@@ -157,7 +158,7 @@ struct GameServerTest : LoginTest {  // which has just been asked for an authent
     server.Read<Base::AuthenticationReq>();
   }
   void HangUp() {  // the client finds that together with what was said before
-    server.Drop();
+    server.CloseConnection();
     while (line.IsConnected()) std::this_thread::yield();
   }
   FakeServer server;
@@ -171,7 +172,7 @@ TEST_F(GameServerTest, WhoeverIsRefusedReadsSoThoughTheServerHangsUp) {
   server.Reply(refused);
   HangUp();
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
 TEST_F(GameServerTest, WhoeverPlaysElsewhereReadsSoThoughTheServerHangsUp) {
@@ -183,11 +184,11 @@ TEST_F(GameServerTest, WhoeverPlaysElsewhereReadsSoThoughTheServerHangsUp) {
   Common::LoginResult refused;
   refused.set_ret_code(refused.RET_PLAYING_GAME);
   Base::LoginRes answer;
-  *answer.mutable_payload() = Convert(std::vector<Packet>{refused});
+  *answer.mutable_payload() = ToPayloadEntries(std::vector<Packet>{refused});
   server.Reply(answer);
   HangUp();
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
 }
 
 TEST_F(GameServerTest, TheEndOfAnEarlierLineIsNoNews) {  // as when another device has taken his place
@@ -196,7 +197,7 @@ TEST_F(GameServerTest, TheEndOfAnEarlierLineIsNoNews) {  // as when another devi
   HangUp();
   stage.Step();
   AwaitButtons();
-  EXPECT_EQ(ReadNotice(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
 TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotAskedForAgain) {
@@ -230,11 +231,11 @@ TEST_F(LoginTest, WordsHaveRoomInBothLanguages) {
   for (const Language language : LocalizingStringManager::GetLanguageList()) {
     LocalizingStringManager::ChangeLanguage(language);
     auto look = [&](const std::string& name, Object& shown) {
-      shown.EachBelow<Label>([&](Label& label) { EXPECT_TRUE(HasRoom(label)) << name << ": " << label.text; });
-      Picture(name + (language == Language::English ? "-en" : "-vi"));
+      shown.ForEachInChildren<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
+      SavePicture(name + (language == Language::English ? "-en" : "-vi"));
     };
     ShowButtons();
-    look("login", stage.Scene());
+    look("login", stage.SceneRoot());
     for (const char* name : {"PopupTermOfServices", "PopupSetUserInfo", "PopupUnverifiedAccount", "PopupLoginPC"}) {
       auto& popup = *PopupUtil::ShowPopup<PopupBase>(name);
       stage.Advance(0.5s);

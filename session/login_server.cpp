@@ -18,7 +18,7 @@
 namespace plazio {
 
 namespace {
-constexpr int mostRetries = 4;  // of a login that the library refuses
+constexpr int maxLoginRetries = 4;  // of a login that the library refuses
 }  // namespace
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------
@@ -46,14 +46,14 @@ void LoginSceneManager::RcvAuthentication(bool result) {
   if (result) return ReqLogin(false);
   Logger::Error("RcvAuthentication Fail");
   CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
-  PopupUtil::Tell(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")),
-                  WhileAlive([this] { StartStateTavenrixManualLogin(); }));
+  PopupUtil::ShowAlert(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")),
+                       WhileAlive([this] { StartStateTavenrixManualLogin(); }));
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
   const bool isForAllGames = AppBuild::UseAssetBundle;
   if (type != LoginResultType::LOGIN_SUCCESS) {
-    if (retryConnect_ < mostRetries) {
+    if (retryConnect_ < maxLoginRetries) {
       Logger::Log((isForAllGames ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
                   std::to_string(retryConnect_++));
       return ReqLogin(false);
@@ -61,39 +61,39 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
     retryConnect_ = 0;
     isShowDisconnectPopup = false;  // he begins anew with or without this line, and reads why
     const char* reason = isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL";
-    return PopupUtil::Tell(Translate("@PopupError_LoginFail"),
-                           WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
+    return PopupUtil::ShowAlert(Translate("@PopupError_LoginFail"),
+                                WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
   }
   retryConnect_ = 0;
   if (!login) return LoginError(isForAllGames ? "LoginResult is null" : "Res(fail)");
   const std::string& place = login->location_info().channel_id();
   if (IsSeatInOtherApp(*login)) {
-    return PopupUtil::Tell(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(place))),
-                           WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
+    return PopupUtil::ShowAlert(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(place))),
+                                WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
   }
   if (!place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
-  Act(*login);
+  HandleLoginResult(*login);
 }
 
 bool LoginSceneManager::LeavesSeat() {
-  return !leavesSeat->empty() && *leavesSeat == TavenrixManager::LastTavenrixId.Get();
+  return !seatLeaverId->empty() && *seatLeaverId == TavenrixManager::LastTavenrixId.Get();
 }
 
-void LoginSceneManager::Act(const Common::LoginResult& login) {
+void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
   switch (login.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
-      Logger::Info("Relogin-LoginResult.Types.eRetCode." + MemberName(login.ret_code()) + "-loginscenemanager");
+      Logger::Info("Relogin-LoginResult.Types.eRetCode." + EnumValueName(login.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
-      if (PopupUtil::FindPopup<PopupSetUserInfo>()) return Welcome();  // it is his: only the answer was lost
-      if (welcome_) return;                                            // another answer, while he still reads it
-      return AskForPhotos(WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
+      if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();  // it is his: only the answer was lost
+      if (welcomePopup_) return;  // another answer, while he still reads it
+      return AskToLoadPhotos(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
-      if (!LeavesSeat()) return EnterRoom();
+      if (!LeavesSeat()) return ReturnToTable();
       BrovikNetworkSender::Send(Common::ExitRoomToS());
-      return Done(LoginState::WaitForServerLogin);
-    case Common::LoginResult::RET_CREATE: return AskForPhotos(WhileAlive([this] { NameAccount(); }));
+      return FinishWaiting(LoginState::WaitForServerLogin);
+    case Common::LoginResult::RET_CREATE: return AskToLoadPhotos(WhileAlive([this] { AskForName(); }));
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                   Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
@@ -111,7 +111,7 @@ void LoginSceneManager::Act(const Common::LoginResult& login) {
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
       return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(login.reason())));
-    default: LoginError("Result " + MemberName(login.ret_code()));
+    default: LoginError("Result " + EnumValueName(login.ret_code()));
   }
 }
 
@@ -122,7 +122,7 @@ void LoginSceneManager::LoginError(const std::string& text) {
 }
 
 // On a network that costs him, the player says whether he wants to see photos.
-void LoginSceneManager::AskForPhotos(std::function<void()> next) {
+void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
   if (Device::Network() == NetworkKind::Local || !photoOption.IsOn()) return next();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
     photoOption.Set(false);
@@ -131,25 +131,26 @@ void LoginSceneManager::AskForPhotos(std::function<void()> next) {
 }
 
 // ---- the seat that was kept ----------------------------------------------------------------------
-void LoginSceneManager::EnterRoom() {  // a table finds its own seat by the user record
-  isEnteringRoom_ = true;
+void LoginSceneManager::ReturnToTable() {  // a table finds its own seat by the user record
+  isReturningToTable_ = true;
   BrovikNetworkSender::Send(Common::UserInfoRequest());
 }
 
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
-  if (!isEnteringRoom_) return;
+  if (!isReturningToTable_) return;
   if (!reply.has_user_info()) return OnError(ErrorCode::UNKNOWN, WireName(reply));
   // That may take a while. If the line drops meanwhile, he reads so here, and the table brings it back when it opens.
-  AppBuild::OpenTable(WhileAlive([this] {
+  AppBuild::OpenTableScene(WhileAlive([this] {
     if (errorPopup_) return;  // what has kept the table away took the line, too: he begins anew
-    isEnteringRoom_ = false;
+    isReturningToTable_ = false;
     BrovikNetworkSender::Send(Common::ExitRoomToS());
-    PopupUtil::Tell(Translate("@Lobby_RoomJoinFail"), WhileAlive([this] { Done(LoginState::WaitForServerLogin); }));
+    PopupUtil::ShowAlert(Translate("@Lobby_RoomJoinFail"),
+                         WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
   }));
 }
 
 // ---- a new account -------------------------------------------------------------------------------
-void LoginSceneManager::NameAccount() {  // after a drop it may still be open, with what he has typed
+void LoginSceneManager::AskForName() {  // after a drop it may still be open, with what he has typed
   if (!PopupUtil::FindPopup<PopupSetUserInfo>()) PopupUtil::ShowPopup<PopupSetUserInfo>();
 }
 
@@ -159,21 +160,21 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
   const bool isNamed = code == Reply::RET_OK;
   const bool isForHisName =
       code == Reply::RET_INVALID_NICKNAME || code == Reply::RET_ALREADY_NICKNAME || code == Reply::RET_SAME_ID_NICKNAME;
-  if (!isNamed && !isForHisName) Logger::Error("UpdateUserInfoToC RetCode = " + MemberName(code));
+  if (!isNamed && !isForHisName) Logger::Error("UpdateUserInfoToC RetCode = " + EnumValueName(code));
   const std::string result =
-      isNamed ? "CreatedNicknameSuccess" : MemberName(isForHisName ? code : Reply::RET_NOT_FOUND_USER);
+      isNamed ? "CreatedNicknameSuccess" : EnumValueName(isForHisName ? code : Reply::RET_NOT_FOUND_USER);
   FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isNamed);
-  if (isNamed) Welcome();  // else the popup says why
+  if (isNamed) ShowWelcomePopup();  // else the popup says why
 }
 
-void LoginSceneManager::Welcome() {
+void LoginSceneManager::ShowWelcomePopup() {
   if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // he may have stopped waiting for it
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
   auto enter = WhileAlive([this] {  // with the line lost meanwhile, the steps begin anew and lead there
-    if (Util::GetUser()->IsLogind()) Done(LoginState::WaitForServerLogin);
+    if (Util::GetUser()->IsLogind()) FinishWaiting(LoginState::WaitForServerLogin);
   });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
-  welcome_ = *popup;
+  welcomePopup_ = *popup;
   popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold),
                  PopupMessage::ButtonType::ONE, "", "", enter, nullptr);
 }

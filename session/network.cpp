@@ -5,11 +5,11 @@
 
 namespace plazio {
 
-UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char* what) {
+UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const char* what) {
   if (*isTestMode) return nullptr;
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
-  ShowMessageLog(Way::Sent, WireName(message));
+  ShowMessageLog(Direction::Sent, WireName(message));
   const bool isLost = bool(restoreConnection);  // or never was there: somebody looks at a scene by itself
   Logger::Log(message.GetTypeName() + what + " Error Server Not Connected", "",
               isLost ? LogType::Error : LogType::Warning);
@@ -17,14 +17,14 @@ UserAgent* BrovikNetworkSender::LoggedInUser(const Message& message, const char*
   return nullptr;
 }
 
-int BrovikNetworkSender::Send(const Message& message, Travels travels) {
-  if (travels == Travels::InTurn) return Request(message);
-  if (UserAgent* user = LoggedInUser(message, " Send")) user->Send(message);
+int BrovikNetworkSender::Send(const Message& message, SendMode travels) {
+  if (travels == SendMode::Queued) return Request(message);
+  if (UserAgent* user = GetUserOrReconnect(message, " Send")) user->Send(message);
   return 0;
 }
 
 int BrovikNetworkSender::Request(const Message& message, int timeout) {
-  UserAgent* user = LoggedInUser(message);
+  UserAgent* user = GetUserOrReconnect(message);
   return user ? user->Request(Packet(message, timeout)) : 0;
 }
 
@@ -35,7 +35,7 @@ void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   connector.CloseSocket();              // also one that is not there yet
 }
 
-void RequestLobby(GameType game) {
+void RequestEnterLobby(GameType game) {
   Common::EnterLobbyReq request;
   if (game != GameType::None && game != GameType::AIO) request.set_game_type(GetGameID(game));
   request.set_is_private_game(true);

@@ -3,7 +3,7 @@
 #include "core/game_ids.h"
 #include "engine/engine.h"
 #include "net/user_agent.h"
-#include "protocol/travels.h"
+#include "protocol/send_mode.h"
 #include "toolkit/packet_log.h"
 #include "toolkit/util.h"
 
@@ -14,17 +14,19 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  static constexpr int requestTimeout = 2000, roomInfoTimeout = 20000;  // as servers expect them in the header
+  static constexpr int requestTimeoutMilliseconds = 2000,
+                       roomInfoTimeoutMilliseconds = 20000;  // as servers expect them in the header
 
   // Without a login nothing is sent, and the connection is restored; what was to be sent is lost.
   // An answer comes as an ordinary message, to whoever listens for its type; the number is what Ask knows it by, 0 if
   // it has none.
-  static int Send(const Message& message) { return Send(message, HowItTravels(message)); }
-  static int Send(const Message& message, Travels travels);                  // for those that go both ways
-  static int Request(const Message& message, int timeout = requestTimeout);  // in its turn, whatever its type
+  static int Send(const Message& message) { return Send(message, SendModeOf(message)); }
+  static int Send(const Message& message, SendMode sendMode);  // for those that go both ways
+  static int Request(const Message& message,
+                     int timeout = requestTimeoutMilliseconds);  // in its turn, whatever its type
 
   // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
-  static UserAgent* LoggedInUser(const Message& message, const char* what = " Request");
+  static UserAgent* GetUserOrReconnect(const Message& message, const char* what = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
 };
@@ -69,12 +71,12 @@ inline PerRun<bool> isShowDisconnectPopup;  // what the last close, or a connect
 // cannot be read.
 template <class Record> std::optional<Record> ReadRecord(const Payload& payload) {
   std::optional<Record> record;
-  Guard("ReadRecord", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
-  if (record) ShowMessageLog(Way::Received, WireName<Record>());
+  TryOrLog("ReadRecord", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
+  if (record) ShowMessageLog(Direction::Received, WireName<Record>());
   return record;
 }
 
-void RequestLobby(GameType game);  // of this game; AIO and None: that of the app for all games
+void RequestEnterLobby(GameType game);  // of this game; AIO and None: that of the app for all games
 
 Payload GetDevicePayload();  // who this device is, for the authentication
 

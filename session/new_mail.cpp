@@ -11,7 +11,7 @@ namespace plazio {
 
 COMPONENT(FriendRequestGiftBoxChecker)
 
-static void Tell(const char* text, const std::string& nickname) {
+static void ShowNotice(const char* text, const std::string& nickname) {
   NoticeManager::ShowNotice<NoticeFlow>(Format(Translate(text), PlayerText(nickname)));
 }
 
@@ -25,18 +25,18 @@ void FriendRequestGiftBoxChecker::RcvOnlineUser(const Common::NewMailAlarmToC& a
   MyInfo& me = MyInfo::Instance();
   switch (alarm.notification_type()) {
     case 1:
-      Tell("@NoticeFlow_FriendRequestReceive", alarm.sender_nickname());
+      ShowNotice("@NoticeFlow_FriendRequestReceive", alarm.sender_nickname());
       ++me.newMailBoxCount;
       break;
     case 2:
-      Tell("@NoticeFlow_ReceiveSendMessage", alarm.sender_nickname());
+      ShowNotice("@NoticeFlow_ReceiveSendMessage", alarm.sender_nickname());
       ++me.newMailBoxCount;
       break;
     case 3:
-      Tell("@NoticeFlow_ReceiveGoldGift", alarm.sender_nickname());
+      ShowNotice("@NoticeFlow_ReceiveGoldGift", alarm.sender_nickname());
       ++me.newGiftBoxCount;
       break;
-    case 4: Tell("@NoticeFlow_ReceiveLikeStatus", alarm.sender_nickname()); break;
+    case 4: ShowNotice("@NoticeFlow_ReceiveLikeStatus", alarm.sender_nickname()); break;
     default: return;
   }
   me.changed();
@@ -50,19 +50,19 @@ void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& count
 }
 
 bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
-  constexpr Seconds usual = 6.9s;
+  constexpr Seconds defaultMaxAge = 6.9s;
   const Seconds interval(QuenvarConfigData::Instance().GetClientNumber("requestMailInterval"));
   const bool isTold =
       mail.mail_category() == Common::MailInfo::FRIEND_REQUEST || mail.mail_category() == Common::MailInfo::GIFT;
-  const Seconds age = VietnamNow() - MakeDateTime(mail.register_date(), vietnam);
-  return isTold && age < (interval > 0s ? interval : usual) && !mail.sender().nickname().empty();
+  const Seconds age = VietnamNow() - MakeDateTime(mail.register_date(), vietnamOffsetHours);
+  return isTold && age < (interval > 0s ? interval : defaultMaxAge) && !mail.sender().nickname().empty();
 }
 
 void FriendRequestGiftBoxChecker::CheckMailFriendRequest(const Common::MailInfo& mail) {
-  if (CanShowSlider(mail)) Tell("@NoticeFlow_FriendRequestReceive", mail.sender().nickname());
+  if (CanShowSlider(mail)) ShowNotice("@NoticeFlow_FriendRequestReceive", mail.sender().nickname());
 }
 void FriendRequestGiftBoxChecker::CheckMailGift(const Common::MailInfo& mail) {
-  if (CanShowSlider(mail)) Tell("@NoticeFlow_ReceiveGoldGift", mail.sender().nickname());
+  if (CanShowSlider(mail)) ShowNotice("@NoticeFlow_ReceiveGoldGift", mail.sender().nickname());
 }
 
 }  // namespace plazio

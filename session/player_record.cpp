@@ -47,7 +47,7 @@ void PlayerRecord::RcvSettingInfo(const Common::SettingInfoReply& reply) {
 }
 
 void PlayerRecord::RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply) {
-  Logger::Info("SetGoldBoxInfo--->" + plazio::Print(reply));
+  Logger::Info("SetGoldBoxInfo--->" + plazio::ToLogText(reply));
   MyInfo::Instance().goldBoxInfo = reply;
   MyInfo::Instance().changed();
 }

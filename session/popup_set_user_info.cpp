@@ -28,7 +28,7 @@ void PopupSetUserInfo::Choose(bool isWoman) {
 void PopupSetUserInfo::CheckName() {
   error_->text.clear();
   wrong_->object.SetActive(false);
-  const size_t letters = Letters(name_->value).size();
+  const size_t letters = SplitCharacters(name_->value).size();
   btnOK_->Enable(letters >= 2 && letters <= 12);
 }
 

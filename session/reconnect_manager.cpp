@@ -17,21 +17,21 @@ namespace plazio {
 COMPONENT(ReconnectManager)
 
 namespace {
-constexpr int mostAttempts = 4, mostLogins = 4;  // the fourth attempt has one more second to finish
-constexpr auto gap = 1s;                         // between two attempts, and between two logins that are refused
+constexpr int maxConnectAttempts = 4, maxRefusedLogins = 4;  // the fourth attempt has one more second to finish
+constexpr auto gap = 1s;  // between two attempts, and between two logins that are refused
 }  // namespace
 
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
   restoring_.End();
-  if (asked_) EndQuestion();
+  if (loginPopup_) CloseLoginPopup();
   // One that runs ends here, and with it a line that nobody would log in on.
   if (!std::exchange(isRestoreComplete_, true)) CloseNexlowSocket(false, "RESTORE_STOP");
   SetEnabled(isEnable);
   BrovikNetworkSender::restoreConnection = [] {
     if (auto manager = Instance()) manager->StartRestoreConnect();
   };
-  retryCount_ = retryLogin_ = 0;
+  retryCount_ = refusedLogins_ = 0;
   lastStep_ = Step::None;
 }
 
@@ -52,8 +52,8 @@ void ReconnectManager::StartRestoreConnect() {
   retryCount_ = 0;
   lastStep_ = Step::None;
   isRestoreComplete_ = isTrying_ = false;
-  Line().GetSession()->FlushQueue();
-  if (Line().IsAuthenticated()) {
+  GetConnector().GetSession()->FlushQueue();
+  if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     LogIn(false);
   } else {
@@ -62,9 +62,9 @@ void ReconnectManager::StartRestoreConnect() {
 }
 
 Routine ReconnectManager::Restore() {
-  while (retryCount_ < mostAttempts) {
+  while (retryCount_ < maxConnectAttempts) {
     if (!isTrying_) Attempt();
-    co_await RealPause(gap);
+    co_await RealTimePause(gap);
   }
   CallResultFail();
 }
@@ -72,7 +72,7 @@ Routine ReconnectManager::Restore() {
 void ReconnectManager::Attempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
-  EndQuestion();
+  CloseLoginPopup();
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
   isTrying_ = Connect();
@@ -106,22 +106,22 @@ void ReconnectManager::LogIn(bool isForceKickOut) { ReqLogin(isForceKickOut, Tav
 void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) {
   if (!login) {
     const bool isUnreadable = type == LoginResultType::LOGIN_SUCCESS;
-    return Refused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
+    return OnLoginRefused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
   }
   // A seat says which game he plays. That of a lobby he has chosen himself, and the server may know an earlier one.
   const std::string& place = login->location_info().channel_id();
   const bool isSeated = login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*login);
   if (isSeated && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
-  Act(*login, channelId);
+  HandleLoginResult(*login, channelId);
 }
 
-void ReconnectManager::Act(const Common::LoginResult& login, const std::string& channelId) {
+void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const std::string& channelId) {
   const auto scene = GameModeManager::GetSceneMode();
   const bool isSameLine = lastStep_ == Step::CheckLogin;
   switch (IsSeatInOtherApp(login) ? Common::LoginResult::RET_RELOGIN_LOBBY : login.ret_code()) {
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
-      if (channelId.find("SPACE") != channelId.npos) enterLobby();
+      if (channelId.find("SPACE") != channelId.npos) lobbyEntryRequested();
       return;
     case Common::LoginResult::RET_RELOGIN_LOBBY:
       FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "ReloginLobby");
@@ -130,77 +130,78 @@ void ReconnectManager::Act(const Common::LoginResult& login, const std::string& 
     case Common::LoginResult::RET_RELOGIN_ROOM:
       return CallResult(isSameLine && scene == GameModeManager::SceneMode::Room ? ConnectResult::OK
                                                                                 : ConnectResult::ReconnectRoom);
-    case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return enterLobby();
+    case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return lobbyEntryRequested();
     case Common::LoginResult::RET_DUPLICATED:
-      return Question(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
-                      [this] { LogIn(true); });
+      return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
+                        [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      WaitForHim(PopupUtil::ShowMessagePopup(
+      WaitForPlayer(PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
-          Translate("@Login_Retry"), LogoutElsewhere));
+          Translate("@Login_Retry"), SignOutToLogin));
       return;
     default:
-      Refused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", MemberName(login.ret_code()), login.reason()));
+      OnLoginRefused(
+          Format("Relogin-default: Retcode-{0}_____Reasone-{1}", EnumValueName(login.ret_code()), login.reason()));
   }
 }
 
-void ReconnectManager::WaitForHim(PopupBase* question) {
-  EndQuestion();  // it was about an earlier login
-  asked_ = question;
+void ReconnectManager::WaitForPlayer(PopupBase* question) {
+  CloseLoginPopup();  // it was about an earlier login
+  loginPopup_ = question;
   retryCount_ = 0;
-  Indicator::Instance()->SetAside(true);
+  Indicator::Instance()->SetSuspended(true);
 }
 
-void ReconnectManager::EndQuestion() {
-  if (asked_) asked_->Hide();
-  asked_ = {};
-  Indicator::Instance()->SetAside(false);
+void ReconnectManager::CloseLoginPopup() {
+  if (loginPopup_) loginPopup_->Hide();
+  loginPopup_ = {};
+  Indicator::Instance()->SetSuspended(false);
 }
 
-void ReconnectManager::Question(const std::string& text, std::function<void()> onRetry) {
-  WaitForHim(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                         WhileAlive([this, onRetry = std::move(onRetry)] {
-                                           EndQuestion();
-                                           onRetry();
-                                         }),
-                                         LogoutElsewhere));
+void ReconnectManager::AskToRetry(const std::string& text, std::function<void()> onRetry) {
+  WaitForPlayer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+                                            WhileAlive([this, onRetry = std::move(onRetry)] {
+                                              CloseLoginPopup();
+                                              onRetry();
+                                            }),
+                                            SignOutToLogin));
 }
 
 // A lobby or table without a login would be a dead end.
-void ReconnectManager::LogoutElsewhere() { SignOut("RELOGIN_RETPLAYINGGAME"); }
+void ReconnectManager::SignOutToLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
-void ReconnectManager::Refused(const std::string& why) {
+void ReconnectManager::OnLoginRefused(const std::string& why) {
   Logger::Error("Relogin-onLoginListeners Faild: " + why);
-  if (retryLogin_++ < mostLogins) {
+  if (refusedLogins_++ < maxRefusedLogins) {
     Start(LoginAgain());
     return;
   }
-  retryLogin_ = 0;
-  WaitForHim(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                                         WhileAlive([this] { CallResultFail(); })));
+  refusedLogins_ = 0;
+  WaitForPlayer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                            WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::LoginAgain() {
   const int attempt = retryCount_;
-  co_await RealPause(gap);
-  if (attempt == retryCount_ && !isRestoreComplete_ && Line().IsConnected()) LogIn(false);
+  co_await RealTimePause(gap);
+  if (attempt == retryCount_ && !isRestoreComplete_ && GetConnector().IsConnected()) LogIn(false);
 }
 
 // ---- the end -------------------------------------------------------------------------------------
 void ReconnectManager::CallResult(ConnectResult result) {
-  Logger::Log("Reconnect Result: " + InWords(result));
+  Logger::Log("Reconnect Result: " + ToString(result));
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
-  ResumeTaps();
-  EndQuestion();
-  if (IsBack(result)) {
-    retryLogin_ = 0;
+  IgnoreTapsUntilPause();
+  CloseLoginPopup();
+  if (IsReconnected(result)) {
+    refusedLogins_ = 0;
   } else {
     SetEnabled(false);  // whoever hears of it leaves for the login scene
   }
   onConnectResult(result);
-  Logger::Info("Reconnect--OnConnectResultList " + InWords(result));
+  Logger::Info("Reconnect--OnConnectResultList " + ToString(result));
 }
 
 void ReconnectManager::CallResultFail() {
@@ -240,7 +241,7 @@ void ReconnectManager::OnRoomError(ErrorCode code) {
 void ReconnectManager::OnDisconnect(const std::string& reason) {
   Logger::Warning("Disconnect : " + reason, LogCat::Network);
   if (isRestoreComplete_) return StartRestoreConnect();
-  if (Line().IsConnected() || lastStep_ == Step::Connect) return;  // the end of an older line
+  if (GetConnector().IsConnected() || lastStep_ == Step::Connect) return;  // the end of an older line
   AttemptAgain();
 }
 

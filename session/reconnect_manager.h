@@ -20,7 +20,9 @@ enum class ConnectResult {
 };
 BOOST_DESCRIBE_ENUM(ConnectResult, OK, Reconnect, ReconnectLobby, ReconnectRoom, Fail_Timeout, Fail_Connect, Fail_Auth,
                     Fail_Login)
-inline bool IsBack(ConnectResult result) { return result <= ConnectResult::ReconnectRoom; }  // else he signs in anew
+inline bool IsReconnected(ConnectResult result) {
+  return result <= ConnectResult::ReconnectRoom;
+}  // else he signs in anew
 
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:
@@ -32,7 +34,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   NetworkState GetNetWorkState() const;
 
   // What only the lobby can do, if there is one.
-  static inline Event<> enterLobby;
+  static inline Event<> lobbyEntryRequested;
   static inline Event<const std::string& /*why*/> roomRefused;  // he gets no seat, and reads so if he still wants one
 
   void AwakeEx() override { SetEnabled(false); }
@@ -49,12 +51,12 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void RcvConnect(bool result) override;
   void RcvAuthentication(bool result) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
-  void Act(const Common::LoginResult& result, const std::string& channelId);
-  void Question(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
-  void WaitForHim(PopupBase* question);                                   // he may read as long as he likes
-  void EndQuestion();
-  static void LogoutElsewhere();
-  void Refused(const std::string& why);
+  void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
+  void AskToRetry(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
+  void WaitForPlayer(PopupBase* question);                                  // he may read as long as he likes
+  void CloseLoginPopup();
+  static void SignOutToLogin();
+  void OnLoginRefused(const std::string& why);
   void CallResult(ConnectResult result);
   void CallResultFail();
   void OnError(ErrorCode code, const std::string& command) override;
@@ -65,9 +67,9 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   bool isTrying_ = false;          // an attempt runs: to connect, authenticate and log in
   Step lastStep_ = Step::None;     // whose answer is awaited, or has not come: a failure is named after it
   int retryCount_ = 0;             // connections that this restore has begun since it asked him last
-  int retryLogin_ = 0;             // logins that were refused since he was last back
-  Busy restoring_;
-  Ref<PopupBase> asked_;  // about the last login: the next one asks again
+  int refusedLogins_ = 0;          // logins that were refused since he was last back
+  BusyIndicator restoring_;
+  Ref<PopupBase> loginPopup_;  // about the last login: the next one asks again
   FIELDS(ReconnectManager, Component)
 };
 

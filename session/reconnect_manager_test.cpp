@@ -9,14 +9,14 @@ namespace {
 TEST_F(SceneTest, WhoeverGetsNoSeatIsToldSoWhateverTheReason) {
   Show(R"(<BrovikCoreInspector serviceId="game"/>)");
   Show("<ReconnectManager/>");
-  ServerByHand server{*this};
+  ScriptedServer server{*this};
   server.SignIn();
   ReconnectManager::Instance()->SetEnable(true);
   std::string told;
   const Subscription hearing = ReconnectManager::roomRefused.Add([&](const std::string& why) { told = why; });
   const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* text) {
     ExpectError("Restore Fail Error");
-    server.Read<Request>();
+    server.ExpectMessage<Request>();
     reply.set_result_code(Base::ERROR);
     server.Reply(reply);
     EXPECT_EQ(std::exchange(told, {}), Translate(text));

@@ -8,12 +8,12 @@
 
 namespace plazio {
 
-void StopReconnect() {
+void DisableReconnect() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
-void ToLogin() {
-  StopReconnect();
+void OpenLoginScene() {
+  DisableReconnect();
   Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
@@ -24,7 +24,7 @@ void SignOut(const std::string& reason, const std::function<void()>& leave) {
       Logger::Error("Logout failed. error is " + std::to_string(error.code));
     }
   });
-  StopReconnect();
+  DisableReconnect();
   CloseNexlowSocket(false, reason);
   leave();
 }

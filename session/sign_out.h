@@ -5,10 +5,10 @@
 
 namespace plazio {
 
-void StopReconnect();  // nobody restores the line, until a lobby or a table opens
-void ToLogin();
+void DisableReconnect();  // nobody restores the line, until a lobby or a table opens
+void OpenLoginScene();
 
 // Signs this device out, closes its line and shows the way on. The reason is for the log.
-void SignOut(const std::string& reason, const std::function<void()>& leave = ToLogin);
+void SignOut(const std::string& reason, const std::function<void()>& leave = OpenLoginScene);
 
 }  // namespace plazio

@@ -7,38 +7,39 @@ namespace plazio {
 COMPONENT(SynchronizedFunc)
 
 // ---- binding -------------------------------------------------------------------------------------
-auto SynchronizedFunc::Element(const std::string& state, FuncType funcType) -> FuncElement& {
+auto SynchronizedFunc::GetOrAddState(const std::string& state, FuncType funcType) -> FuncElement& {
   return dicFunctionWithState_.try_emplace(state, FuncElement{funcType}).first->second;
 }
 
-auto SynchronizedFunc::Find(const std::string& state) const -> const FuncElement* {
+auto SynchronizedFunc::FindState(const std::string& state) const -> const FuncElement* {
   const auto found = dicFunctionWithState_.find(state);
   return found == dicFunctionWithState_.end() ? nullptr : &found->second;
 }
 
 void SynchronizedFunc::BindFunction(const std::string& state, Function function) {
-  if (!state.empty() && function) Element(state, FuncType::NORMAL).funcList.push_back(std::move(function));
+  if (!state.empty() && function) GetOrAddState(state, FuncType::NORMAL).funcList.push_back(std::move(function));
 }
 
 void SynchronizedFunc::BindCoroutine(const std::string& state, FuncType funcType, const std::string& name,
                                      Coroutine coroutine) {
   if (state.empty() || !coroutine) return;
   coroutines_[name] = std::move(coroutine);
-  Element(state, funcType).coroutineList.push_back(name);
+  GetOrAddState(state, funcType).coroutineList.push_back(name);
 }
 
 void SynchronizedFunc::WaitForSignal(const std::string& state, const std::string& signal) {
-  if (!state.empty() && !signal.empty()) Element(state, FuncType::WAITFORSIGNAL).signal = signal;
+  if (!state.empty() && !signal.empty()) GetOrAddState(state, FuncType::WAITFORSIGNAL).signal = signal;
 }
 
 void SynchronizedFunc::WaitForCoroutine(const std::string& state, const std::string& targetState) {
-  if (!state.empty() && !targetState.empty()) Element(state, FuncType::WAITFORCOROUTINE).targetState = targetState;
+  if (!state.empty() && !targetState.empty())
+    GetOrAddState(state, FuncType::WAITFORCOROUTINE).targetState = targetState;
 }
 
 // ---- the way along the chain ---------------------------------------------------------------------
 void SynchronizedFunc::MoveToNextState() {
-  if (paused_ || !inTurn_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
-  const FuncElement* now = Find(currentState_);
+  if (paused_ || !awaitedRoutine_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
+  const FuncElement* now = FindState(currentState_);
   if (now && now->funcType == FuncType::WAITFORCOROUTINE && !IsASyncStateFinished(now->targetState)) return;
   auto next = listStateChain_.begin();
   if (!currentState_.empty()) {
@@ -52,7 +53,7 @@ void SynchronizedFunc::MoveToNextState() {
 
 void SynchronizedFunc::JumpToState(const std::string& state) {
   paused_ = false;
-  if (!inTurn_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
+  if (!awaitedRoutine_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
   if (std::ranges::find(listStateChain_, state) == listStateChain_.end()) return;
   Logger::Log("[JumpToState] : " + state);
   Enter(state);
@@ -61,7 +62,7 @@ void SynchronizedFunc::JumpToState(const std::string& state) {
 void SynchronizedFunc::Enter(const std::string& state) {
   currentState_ = state;
   Logger::Log("[InvokeFunction] : " + state);
-  const FuncElement* found = Find(state);
+  const FuncElement* found = FindState(state);
   if (!found) return;
   const FuncElement element = *found;  // what it calls may bind more
   switch (element.funcType) {
@@ -70,7 +71,7 @@ void SynchronizedFunc::Enter(const std::string& state) {
         if (const int error = function()) ErrorHandler(error);
       }
       return;
-    case FuncType::SYNC_ENUMERATOR: inTurn_ = Start(OneByOne(element.coroutineList)); return;
+    case FuncType::SYNC_ENUMERATOR: awaitedRoutine_ = Start(RunInSequence(element.coroutineList)); return;
     case FuncType::ASYNC_ENUMERATOR:
       for (const std::string& name : element.coroutineList) StopCustomCoroutine(name, element.funcType);
       for (const std::string& name : element.coroutineList) StartCustomCoroutine(name, element.funcType);
@@ -81,49 +82,50 @@ void SynchronizedFunc::Enter(const std::string& state) {
 }
 
 void SynchronizedFunc::OnSignal(const std::string& signal) {
-  const FuncElement* now = Find(currentState_);
+  const FuncElement* now = FindState(currentState_);
   if (now && now->funcType == FuncType::WAITFORSIGNAL && now->signal == signal) paused_ = false;
 }
 
-void SynchronizedFunc::Done(const std::string& signal) {
+void SynchronizedFunc::AdvanceAndSignal(const std::string& signal) {
   MoveToNextState();
   OnSignal(signal);
 }
 
 // ---- routines by their names ---------------------------------------------------------------------
-Routine SynchronizedFunc::OneByOne(std::vector<std::string> names) {
+Routine SynchronizedFunc::RunInSequence(std::vector<std::string> names) {
   for (const std::string& name : names) {
     StartCustomCoroutine(name, FuncType::SYNC_ENUMERATOR);
     while (IsCustomCoroutineRunning(name)) co_await NextFrame();
   }
 }
 
-Running SynchronizedFunc::StartCustomCoroutine(const std::string& name, FuncType funcType) {
-  running_.push_back({name, funcType, Start(coroutines_.at(name)())});
-  return running_.back().running;
+RunningRoutine SynchronizedFunc::StartCustomCoroutine(const std::string& name, FuncType funcType) {
+  runningRoutines_.push_back({name, funcType, Start(coroutines_.at(name)())});
+  return runningRoutines_.back().running;
 }
 
 void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType funcType) {
-  std::erase_if(running_, [](RunningOne& other) { return other.running.IsOver(); });
+  std::erase_if(runningRoutines_, [](NamedRoutine& other) { return other.running.IsOver(); });
   const auto one = std::ranges::find_if(
-      running_, [&](const RunningOne& other) { return other.name == name && other.funcType == funcType; });
-  if (one == running_.end()) return;
+      runningRoutines_, [&](const NamedRoutine& other) { return other.name == name && other.funcType == funcType; });
+  if (one == runningRoutines_.end()) return;
   one->running.Stop();
-  running_.erase(one);
+  runningRoutines_.erase(one);
 }
 
 bool SynchronizedFunc::IsCustomCoroutineRunning(FuncType funcType) {
-  std::erase_if(running_, [](RunningOne& one) { return one.running.IsOver(); });
-  return std::ranges::find(running_, funcType, &RunningOne::funcType) != running_.end();
+  std::erase_if(runningRoutines_, [](NamedRoutine& one) { return one.running.IsOver(); });
+  return std::ranges::find(runningRoutines_, funcType, &NamedRoutine::funcType) != runningRoutines_.end();
 }
 
 bool SynchronizedFunc::IsRunning(const std::string& name, FuncType funcType) {
-  return std::ranges::any_of(
-      running_, [&](RunningOne& one) { return one.name == name && one.funcType == funcType && !one.running.IsOver(); });
+  return std::ranges::any_of(runningRoutines_, [&](NamedRoutine& one) {
+    return one.name == name && one.funcType == funcType && !one.running.IsOver();
+  });
 }
 
 bool SynchronizedFunc::IsASyncStateFinished(const std::string& state) {
-  const FuncElement* element = Find(state);
+  const FuncElement* element = FindState(state);
   return element && element->funcType == FuncType::ASYNC_ENUMERATOR &&
          std::ranges::all_of(element->coroutineList, [&](auto& name) { return IsASyncCoroutineFinished(name); });
 }

@@ -38,16 +38,16 @@ class SynchronizedFunc : public Component {
   void Resume() { paused_ = false; }
   void Pause() { paused_ = true; }
   void MoveToNextState();
-  void JumpToState(const std::string& state);  // its work begins anew, also when the chain is there already
-  void OnSignal(const std::string& signal);    // heard only by the state that waits for it
-  void Done(const std::string& signal);        // by whoever may end before the chain waits for him
+  void JumpToState(const std::string& state);        // its work begins anew, also when the chain is there already
+  void OnSignal(const std::string& signal);          // heard only by the state that waits for it
+  void AdvanceAndSignal(const std::string& signal);  // by whoever may end before the chain waits for him
   void ResetState() { currentState_.clear(); }
   const std::string& GetCurrentState() const { return currentState_; }
   void InvokeError(int errorType) { ErrorHandler(errorType); }
   virtual void ErrorHandler(int) {}
 
   // ---- routines by their names
-  Running StartCustomCoroutine(const std::string& name, FuncType funcType);
+  RunningRoutine StartCustomCoroutine(const std::string& name, FuncType funcType);
   void StopCustomCoroutine(const std::string& name, FuncType funcType);
   bool IsCustomCoroutineRunning(FuncType funcType);
   bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }
@@ -63,22 +63,22 @@ class SynchronizedFunc : public Component {
     std::vector<std::string> coroutineList = {};
     std::string signal = {}, targetState = {};
   };
-  struct RunningOne {
+  struct NamedRoutine {
     std::string name;
     FuncType funcType;
-    Running running;
+    RunningRoutine running;
   };
-  FuncElement& Element(const std::string& state, FuncType funcType);
-  const FuncElement* Find(const std::string& state) const;
+  FuncElement& GetOrAddState(const std::string& state, FuncType funcType);
+  const FuncElement* FindState(const std::string& state) const;
   void Enter(const std::string& state);
-  Routine OneByOne(std::vector<std::string> names);
+  Routine RunInSequence(std::vector<std::string> names);
   bool IsRunning(const std::string& name, FuncType funcType);
 
   std::map<std::string, FuncElement> dicFunctionWithState_;
   std::map<std::string, Coroutine> coroutines_;
   std::vector<std::string> listStateChain_;
-  std::vector<RunningOne> running_;
-  Running inTurn_;  // those of a state that the chain waits for
+  std::vector<NamedRoutine> runningRoutines_;
+  RunningRoutine awaitedRoutine_;  // those of a state that the chain waits for
   std::string currentState_;
   bool paused_ = true;
   FIELDS(SynchronizedFunc, Component)

@@ -25,7 +25,7 @@ TEST_F(SynchronizedFuncTest, WaitsForItsSignalHoweverEarlyTheWorkEnds) {
   chain.BindFunction("begin", Note("a", 1));
   chain.BindFunction("begin", [this] {  // is ready within its own call
     done += 'b';
-    chain.Done("ready");
+    chain.AdvanceAndSignal("ready");
     return 0;
   });
   chain.WaitForSignal("wait", "ready");

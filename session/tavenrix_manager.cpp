@@ -27,9 +27,9 @@ PerRun<std::vector<std::string>> facebookPermission;
 
 constexpr const char* KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN = "facebook_access_token";
 
-constexpr TavenrixError ownFailure() { return {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED}; }
+constexpr TavenrixError LoginFailedError() { return {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED}; }
 
-std::string Permissions() { return boost::join(*facebookPermission, ","); }
+std::string FacebookPermissionsText() { return boost::join(*facebookPermission, ","); }
 
 void LogOutcome(const std::string& what, const TavenrixError& error) {
   Logger::Log(what + (error.IsSuccess() ? " succeeded." : " failed. error is " + std::to_string(error.code)));
@@ -37,7 +37,7 @@ void LogOutcome(const std::string& what, const TavenrixError& error) {
 
 }  // namespace
 
-void TavenrixManager::Kept::Set(std::string_view value) const {
+void TavenrixManager::StoredText::Set(std::string_view value) const {
   if (value.empty()) {
     PlayerPrefs::DeleteKey(key);
   } else {
@@ -53,7 +53,7 @@ void TavenrixManager::Initialize(std::function<void(const Tavenrix::LaunchingInf
     if (!error.IsSuccess() && info.status == TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR) {
       Logger::Log("TavenrixManager.Initialize is failed. set launchingInfo to INTERNAL_SERVER_ERROR");
     }
-    if (error.IsSuccess() && !info.facebook.empty()) KeepFacebookPermission(info.facebook);
+    if (error.IsSuccess() && !info.facebookPermissionJson.empty()) KeepFacebookPermission(info.facebookPermissionJson);
     callback(info, error);
   });
 }
@@ -68,11 +68,11 @@ void TavenrixManager::KeepFacebookPermission(const std::string& permissionJson) 
     Logger::Log("TavenrixManager.KeepFacebookPermission : exception occurred");
   }
   if (!read.facebook_permission.empty()) facebookPermission = read.facebook_permission;
-  Logger::Log("Facebook permissions: " + Permissions());
+  Logger::Log("Facebook permissions: " + FacebookPermissionsText());
 }
 
 const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() {
-  Logger::Log("Facebook is asked for: " + (facebookPermission->empty() ? "its own choice" : Permissions()));
+  Logger::Log("Facebook is asked for: " + (facebookPermission->empty() ? "its own choice" : FacebookPermissionsText()));
   return facebookPermission;
 }
 
@@ -85,7 +85,7 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
 }
 
 // ---- signing in ----------------------------------------------------------------------------------
-TavenrixManager::LoginDone TavenrixManager::Keep(const std::string& loginType, LoginDone callback) {
+TavenrixManager::LoginDone TavenrixManager::SaveLoginThen(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
     if (error.IsSuccess()) {
@@ -127,12 +127,13 @@ bool TavenrixManager::LoginByHistory(LoginDone callback) {
 }
 
 void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
-  auto login = [callback = Keep(LastLoginType.Get(), callback)] {
+  auto login = [callback = SaveLoginThen(LastLoginType.Get(), callback)] {
     Tavenrix::current->LoginForLastLoggedInProvider(callback);
   };
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
-    if (Facebook::current->AccessToken().empty()) return callback({}, ownFailure());  // he may come back another time
+    if (Facebook::current->AccessToken().empty())
+      return callback({}, LoginFailedError());  // he may come back another time
     login();
   });
 }
@@ -143,11 +144,11 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
     callback(token, error);
   };
   Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Texts{{"type", "aos"}}}},
-                           Keep(providerName, done));
+                           SaveLoginThen(providerName, done));
 }
 
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
-  Tavenrix::current->Login(providerName, additionalInfo, Keep("facebook", [](auto&, auto&) {}));
+  Tavenrix::current->Login(providerName, additionalInfo, SaveLoginThen("facebook", [](auto&, auto&) {}));
 }
 
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
@@ -161,7 +162,7 @@ void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
 }
 
 void TavenrixManager::OnInitFacebook(LoginDone callback) {
-  if (!Facebook::current->IsInitialized()) return callback({}, ownFailure());
+  if (!Facebook::current->IsInitialized()) return callback({}, LoginFailedError());
   ChooseFacebookLogin()(FacebookLoginPermissions(), [callback](const std::string& token, const std::string& error) {
     if (!token.empty()) {
       PlazioLoginWithFacebookToken(token, callback);
@@ -169,7 +170,7 @@ void TavenrixManager::OnInitFacebook(LoginDone callback) {
       return;
     }
     loginFailed();
-    callback({}, error.empty() ? TavenrixError{TavenrixErrorCode::AUTH_USER_CANCELED} : ownFailure());
+    callback({}, error.empty() ? TavenrixError{TavenrixErrorCode::AUTH_USER_CANCELED} : LoginFailedError());
   });
 }
 
@@ -181,12 +182,12 @@ void TavenrixManager::PlazioLoginWithFacebookToken(const std::string& token, Log
   const auto tracking = FacebookTrackingManager::Instance();
   Tavenrix::current->Login(
       "plazio", {{KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN, token}, {"app_id", tracking ? tracking->settings.appid : ""}},
-      Keep("facebook", done));
+      SaveLoginThen("facebook", done));
 }
 
 void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
                                              const std::string& lastLoginType) {
-  Tavenrix::current->Login("plazio", {{"access_token", tokenID}}, Keep(lastLoginType, std::move(callback)));
+  Tavenrix::current->Login("plazio", {{"access_token", tokenID}}, SaveLoginThen(lastLoginType, std::move(callback)));
 }
 
 void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
@@ -194,13 +195,13 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
   Tavenrix::current->Login(
       "guest",
       {{"plazio_access_token", accessToken}, {"plazio_token_id", tokenId}, {"plazio_auth_type", "plazio-guest"}},
-      Keep("guest", std::move(callback)));
+      SaveLoginThen("guest", std::move(callback)));
 }
 
 void TavenrixManager::ClearLoginHistory(std::string_view where) {
   Logger::Log(Format("TavenrixManager.ClearLoginHistory : {0} forgets {1}", where, LastTavenrixId.Get()));
   *authToken = {};
-  for (const Kept& kept : {LastAuthProvider, LastLoginType, LastTavenrixId}) kept.Set("");
+  for (const StoredText& kept : {LastAuthProvider, LastLoginType, LastTavenrixId}) kept.Set("");
   LastTavenrixToken.Set("");
   MyInfo::Instance().isInitialized = false;
 }
@@ -269,7 +270,7 @@ void TavenrixManager::RegisterPush(bool pushEnabled, bool adAgreement, bool adAg
   });
 }
 
-static bool HoldsProof(const std::string& url) {  // of who the player is
+static bool ContainsToken(const std::string& url) {  // of who the player is
   const std::string proofs[] = {TavenrixManager::GetTavenrixToken(), TavenrixManager::GetAuthProviderAccessToken(),
                                 TavenrixManager::GetAuthProviderProfile()};
   return std::ranges::any_of(proofs, [&](const std::string& proof) {
@@ -277,7 +278,7 @@ static bool HoldsProof(const std::string& url) {  // of who the player is
   });
 }
 
-static bool IsHere(const std::string& url) {  // a portal on this device
+static bool IsLocalUrl(const std::string& url) {  // a portal on this device
   const auto address = boost::urls::parse_uri(url);
   return address && (address->host() == "127.0.0.1" || address->host() == "localhost");
 }
@@ -285,10 +286,10 @@ static bool IsHere(const std::string& url) {  // a portal on this device
 void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done closed, std::vector<std::string> schemes,
                                   std::function<void(const std::string&)> onScheme, WEBVIEW_ORIENTATION orientation,
                                   const std::string& title) {
-  const bool isOpen = url.starts_with("http://") && (IsHere(url) || !HoldsProof(url));
+  const bool isOpen = url.starts_with("http://") && (IsLocalUrl(url) || !ContainsToken(url));
   if (!isOpen && !url.starts_with("https://")) return Logger::Warning("a page without a private address stays closed");
   auto done = [closed = std::move(closed)](const TavenrixError& error) {
-    if (!error.IsSuccess()) PopupUtil::Tell(Translate("@Popup_NoBrowser"));
+    if (!error.IsSuccess()) PopupUtil::ShowAlert(Translate("@Popup_NoBrowser"));
     if (closed) closed(error);
   };
   Tavenrix::current->ShowWebView({url, {title, orientation}, done, std::move(schemes), std::move(onScheme)});

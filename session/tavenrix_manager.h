@@ -9,23 +9,23 @@ namespace plazio {
 class TavenrixManager {
  public:
   // What the device remembers of the last sign-in. An empty value forgets it.
-  struct Kept {
+  struct StoredText {
     const char* key;
     std::string Get() const { return PlayerPrefs::GetString(key); }
     void Set(std::string_view value) const;
   };
-  static constexpr Kept LastLoginType{"TavenrixLoginType"};  // "guest", "plazio" or "facebook"
-  static constexpr Kept LastAuthProvider{"LastAuthProvider"};
-  static constexpr Kept LastTavenrixId{"LastTavenrixId"};  // the player's number on every server
-  struct KeptSecret {                                      // the same, encrypted
+  static constexpr StoredText LastLoginType{"TavenrixLoginType"};  // "guest", "plazio" or "facebook"
+  static constexpr StoredText LastAuthProvider{"LastAuthProvider"};
+  static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's number on every server
+  struct StoredSecret {                                          // the same, encrypted
     const char* key;
     std::string Get() const { return Secret::Load(key); }
     void Set(std::string_view value) const { Secret::Store(value, key); }
   };
-  static constexpr KeptSecret LastTavenrixToken{"LastTavenrixToken"};
-  static inline PerRun<std::string> LastPlazioToken;           // not used yet
-  static constexpr Kept LastLocationUser{"LastLocationUser"};  // the lobby or channel where he was
-  static constexpr Kept CurrencyStore{"CurrencyStore"};
+  static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};
+  static inline PerRun<std::string> LastPlazioToken;                 // not used yet
+  static constexpr StoredText LastLocationUser{"LastLocationUser"};  // the lobby or channel where he was
+  static constexpr StoredText CurrencyStore{"CurrencyStore"};
   static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};
 
   static void Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback);
@@ -84,7 +84,7 @@ class TavenrixManager {
                           const std::string& title = "");
 
  private:
-  static LoginDone Keep(const std::string& loginType, LoginDone callback);
+  static LoginDone SaveLoginThen(const std::string& loginType, LoginDone callback);
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);
   static void OnInitFacebook(LoginDone callback);

@@ -8,9 +8,9 @@ namespace plazio {
 namespace {
 
 TEST_F(SceneTest, NobodyReadsWhoThePlayerIs) {
-  SignedIn sdk("to/ken");
+  SignedInTavenrix sdk("to/ken");
   std::string opened;
-  Device::browser = [&](const std::string& address) { opened = address; };
+  Device::openUrlOverride = [&](const std::string& address) { opened = address; };
   const struct {
     const char* address;
     bool isOpened;

@@ -10,44 +10,44 @@
 
 namespace plazio {
 
-struct SignedIn : SimulatedTavenrix {  // as the platform's SDK sees it
-  explicit SignedIn(std::string token) : SimulatedTavenrix(""), token(std::move(token)) {
+struct SignedInTavenrix : SimulatedTavenrix {  // as the platform's SDK sees it
+  explicit SignedInTavenrix(std::string token) : SimulatedTavenrix(""), token(std::move(token)) {
     TavenrixManager::LastAuthProvider.Set("plazio");
   }
   std::string GetAuthProviderAccessToken() const override { return token; }
   const std::string token;
 };
 
-class ServerByHand {
+class ScriptedServer {
  public:
-  explicit ServerByHand(SceneTest& test) : test_(test) {}
+  explicit ScriptedServer(SceneTest& test) : test_(test) {}
 
   // What the client sends next, beside what comes by itself.
-  template <class M> M Read() {
+  template <class M> M ExpectMessage() {
     test_.stage.Step();
     const std::string wanted = WireName<M>();
     const NexlowPacket* frame;
     do {
-      frame = &line_.Read();
-    } while (frame->packet.command != wanted && IsAside(frame->packet.command));
+      frame = &server_.Read();
+    } while (frame->packet.command != wanted && IsAutomaticMessage(frame->packet.command));
     EXPECT_EQ(frame->packet.command, wanted);
     return Parse<M>(frame->packet.buf);
   }
   template <class M> void Reply(const M& message) {  // to that
-    Deliver<M>([&] { line_.Reply(message); });
+    WaitForDelivery<M>([&] { server_.Reply(message); });
   }
   template <class M> void Push(const M& message) {
-    Deliver<M>([&] { Send(message); });
+    WaitForDelivery<M>([&] { Send(message); });
   }
   void Send(const Message& message) {  // a push that nobody waits for
     Base::Header header;
     header.set_service(User().GetServiceId());
     header.set_subid(User().GetSubId());
-    line_.Write(message, header);
+    server_.Write(message, header);
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
-      Web::AwaitAnswer(1s);  // servers are not as fast as this clock
+      Web::WaitForResponse(1s);  // servers are not as fast as this clock
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }
@@ -59,32 +59,32 @@ class ServerByHand {
     connector.CloseSocket();  // an earlier server's: its end may not have been noticed yet
     connector.clock = [now = connector.clock()] { return now; };  // nothing is late, however slow the machine
     SessionAgent& session = *connector.GetSession();
-    session.Connect("127.0.0.1", line_.Port());
-    line_.Accept();
-    Hear([&] { return connector.IsConnected(); });
+    session.Connect("127.0.0.1", server_.Port());
+    server_.Accept();
+    WaitUntil([&] { return connector.IsConnected(); });
     bool isAuthenticated = false;
     auto hearing =
         session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
     session.Authenticate("device", "account", "token");
-    Read<Base::AuthenticationReq>();
-    line_.Reply(Base::AuthenticationRes());
-    Hear([&] { return isAuthenticated; });
+    ExpectMessage<Base::AuthenticationReq>();
+    server_.Reply(Base::AuthenticationRes());
+    WaitUntil([&] { return isAuthenticated; });
     hearing.end();
     User().Login({}, "", "");
-    Read<Base::LoginReq>();
-    line_.Reply(Base::LoginRes());
-    Hear([] { return User().IsLogind(); });
+    ExpectMessage<Base::LoginReq>();
+    server_.Reply(Base::LoginRes());
+    WaitUntil([] { return User().IsLogind(); });
   }
 
  private:
   static UserAgent& User() { return *Util::GetUser(); }
-  static bool IsAside(const std::string& name) {
+  static bool IsAutomaticMessage(const std::string& name) {
     return name == WireName<Base::Ping>() || name == WireName<Common::ChannelUserListToS>() ||
            name == WireName<Aiocommon::AIOReadyGameToS>();
   }
   // Until the line has done its part. The stage's clock stands still meanwhile: what a test times must not depend on
   // how busy the machine is.
-  void Hear(const std::function<bool()>& holds) {
+  void WaitUntil(const std::function<bool()>& holds) {
     const auto end = std::chrono::steady_clock::now() + 30s;
     while (!holds() && std::chrono::steady_clock::now() < end) {
       std::this_thread::yield();
@@ -92,16 +92,16 @@ class ServerByHand {
     }
     EXPECT_TRUE(holds());
   }
-  template <class M> void Deliver(const std::function<void()>& write) {
+  template <class M> void WaitForDelivery(const std::function<void()>& write) {
     bool hasCome = false;
     auto hearing = User().AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
     write();
-    Hear([&] { return hasCome; });
+    WaitUntil([&] { return hasCome; });
     hearing.end();
   }
 
   SceneTest& test_;
-  FakeServer line_;
+  FakeServer server_;
 };
 
 }  // namespace plazio

@@ -13,7 +13,7 @@ namespace {
 constexpr const char *contentId = "fb_content_id", *contentType = "fb_content_type", *description = "fb_description",
                      *success = "fb_success", *currencyKey = "fb_currency", *itemCount = "fb_num_items";
 
-void Tell(const std::string& name, std::optional<double> sum, const Facebook::Details& details) {
+void LogFacebookEvent(const std::string& name, std::optional<double> sum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, sum, details);
 }
 
@@ -21,12 +21,12 @@ Facebook::Details Items(int count, const std::string& type, const std::string& i
   return {{itemCount, count}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
 }
 
-[[maybe_unused]] const bool introIsTold = [] {
+[[maybe_unused]] const bool isIntroHookSet = [] {
   LoadingSceneManager::introPlayed = [] { FacebookTrackingManager::LogPlazioEvent("LoadingScene", "LoadIntro"); };
   return true;
 }();
 
-void Say(const std::string& text) { Print(LogType::Log, text); }
+void PrintToLog(const std::string& text) { Print(LogType::Log, text); }
 
 }  // namespace
 
@@ -44,8 +44,9 @@ void FacebookTrackingManager::AwakeEx() {
     Activate();
   } else {
     facebook->Initialize([self = Ref(*this), facebook] {
-      Say("FacebookTrackingManager--->InitCallback");
-      Say(std::string("FacebookTrackingManager--->FB ") + (facebook->IsInitialized() ? "" : "not ") + "Initialized");
+      PrintToLog("FacebookTrackingManager--->InitCallback");
+      PrintToLog(std::string("FacebookTrackingManager--->FB ") + (facebook->IsInitialized() ? "" : "not ") +
+                 "Initialized");
       if (self) self->Activate();
     });
   }
@@ -63,46 +64,47 @@ void FacebookTrackingManager::Activate() {
 }
 void FacebookTrackingManager::OnPause(bool isPaused) {
   if (isPaused || !Facebook::current) return;
-  if (!Facebook::current->IsInitialized()) Say("FacebookTrackingManager - OnApplicationPause - FB not Initialized");
+  if (!Facebook::current->IsInitialized())
+    PrintToLog("FacebookTrackingManager - OnApplicationPause - FB not Initialized");
   Activate();
 }
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {
-  Tell("fb_mobile_complete_registration", {}, {{"fb_registration_method", method}});
+  LogFacebookEvent("fb_mobile_complete_registration", {}, {{"fb_registration_method", method}});
 }
 void FacebookTrackingManager::LogCreateNickName(const std::string& nickname, const std::string& result,
                                                 bool isSuccess) {
-  Tell("Create Nickname", {}, {{contentId, nickname}, {description, result}, {success, int(isSuccess)}});
+  LogFacebookEvent("Create Nickname", {}, {{contentId, nickname}, {description, result}, {success, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogSuccessLogin(const std::string& loginType, const std::string& loginAction,
                                               bool isSuccess) {
-  Tell("Login Event", {}, {{contentId, loginType}, {contentType, loginAction}, {success, int(isSuccess)}});
+  LogFacebookEvent("Login Event", {}, {{contentId, loginType}, {contentType, loginAction}, {success, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const std::string& detail,
                                              int64_t changeValue, bool isSuccess) {
-  Tell(eventName, static_cast<double>(changeValue),
-       {{contentId, eventName},
-        {contentType, std::to_string(changeValue)},
-        {description, detail},
-        {success, int(isSuccess)}});
+  LogFacebookEvent(eventName, static_cast<double>(changeValue),
+                   {{contentId, eventName},
+                    {contentType, std::to_string(changeValue)},
+                    {description, detail},
+                    {success, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result,
                                                        bool isFriendChannel) {
-  Tell("JOINROOM", {},
-       {{contentId, isFriendChannel ? "FriendChannel" : "NormalChannel"},
-        {contentType, result},
-        {description, roomInfo}});
+  LogFacebookEvent("JOINROOM", {},
+                   {{contentId, isFriendChannel ? "FriendChannel" : "NormalChannel"},
+                    {contentType, result},
+                    {description, roomInfo}});
 }
 
 void FacebookTrackingManager::LogPurchasedSuccess(int numItems, const std::string& type, const std::string& id,
                                                   const std::string& currency, double price) {
-  Say(Format("FB=>LogPurchasedSuccess {0}--{1}--{2}--{3}", numItems, type, id, currency));
-  Tell("LogPurchasedSuccess", price, Items(numItems, type, id, currency));
+  PrintToLog(Format("FB=>LogPurchasedSuccess {0}--{1}--{2}--{3}", numItems, type, id, currency));
+  LogFacebookEvent("LogPurchasedSuccess", price, Items(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::string& type, const std::string& id,
                                                     const std::string& currency, double price) {
-  Say(Format("FB=>LogPurchasedCancelled: {0}--{1}--{2}--{3}", numItems, type, id, currency));
-  Tell("LogPurchasedCancelled", price, Items(numItems, type, id, currency));
+  PrintToLog(Format("FB=>LogPurchasedCancelled: {0}--{1}--{2}--{3}", numItems, type, id, currency));
+  LogFacebookEvent("LogPurchasedCancelled", price, Items(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                                            const std::string& currency, double price) {
@@ -117,47 +119,47 @@ void FacebookTrackingManager::LogInitiatedCheckoutEvent(const std::string& id, c
                                                         double totalPrice) {
   Facebook::Details details = Items(numItems, type, id, currency);
   details["fb_payment_info_available"] = int(paymentInfoAvailable);
-  Tell("fb_mobile_initiated_checkout", totalPrice, details);
+  LogFacebookEvent("fb_mobile_initiated_checkout", totalPrice, details);
 }
 
 void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level) {
-  constexpr int told[] = {1, 5, 15, 20, 30, 50, 70};
-  if (std::ranges::count(told, level)) LogAchievedLevelEvent(userId, level);
+  constexpr int reportedLevels[] = {1, 5, 15, 20, 30, 50, 70};
+  if (std::ranges::count(reportedLevels, level)) LogAchievedLevelEvent(userId, level);
 }
 void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
-  Say("FB===>LogUnlockedAchievementEvent: " + text);
-  Tell("fb_mobile_achievement_unlocked", {}, {{description, text}});
+  PrintToLog("FB===>LogUnlockedAchievementEvent: " + text);
+  LogFacebookEvent("fb_mobile_achievement_unlocked", {}, {{description, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
-  Tell("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", level}});
+  LogFacebookEvent("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", level}});
 }
 void FacebookTrackingManager::LogChangeMoney(const std::string& userId, const std::string& result,
                                              int64_t changeMoney) {
-  Tell("Change Money", static_cast<double>(changeMoney),
-       {{contentId, userId}, {contentType, result}, {description, std::to_string(changeMoney)}});
+  LogFacebookEvent("Change Money", static_cast<double>(changeMoney),
+                   {{contentId, userId}, {contentType, result}, {description, std::to_string(changeMoney)}});
 }
 
 void FacebookTrackingManager::LogChangeData(const std::string& eventName, const std::string& contentData,
                                             const std::string& userId, const std::string& result, double changeInfo) {
-  Tell(eventName, changeInfo,
-       {{contentId, contentData},
-        {contentType, userId},
-        {description, result},
-        {currencyKey, changeInfo},
-        {success, true}});
+  LogFacebookEvent(eventName, changeInfo,
+                   {{contentId, contentData},
+                    {contentType, userId},
+                    {description, result},
+                    {currencyKey, changeInfo},
+                    {success, true}});
 }
 
 void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, double valueToSum,
                                                const std::string& rate) {
-  Tell(eventName, valueToSum, {{"fb_mobile_rate", rate}});
+  LogFacebookEvent(eventName, valueToSum, {{"fb_mobile_rate", rate}});
 }
 void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
-  Say("FB===>AppTimes" + PlainNumber(appTimes));
-  Tell("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", appTimes}});
+  PrintToLog("FB===>AppTimes" + PlainNumber(appTimes));
+  LogFacebookEvent("fb_mobile_activate_app", valueToSum, {{"fb_mobile_activate_app", appTimes}});
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
-  Tell("FaceBook Tracking Play Time", {},
-       {{contentId, "FB--Count the number of played"}, {success, std::to_string(playTime)}});
+  LogFacebookEvent("FaceBook Tracking Play Time", {},
+                   {{contentId, "FB--Count the number of played"}, {success, std::to_string(playTime)}});
 }
 
 }  // namespace plazio

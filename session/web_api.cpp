@@ -24,8 +24,8 @@ std::string EncodeQuery(std::string_view value) { return boost::urls::encode(val
 namespace {
 
 namespace json = boost::json;
-constexpr auto answerTime = 2s;
-constexpr size_t shortestToken = 10;  // "Bearer " and three characters
+constexpr auto webApiTimeout = 2s;
+constexpr size_t minAuthorizationLength = 10;  // "Bearer " and three characters
 
 std::string Base64(const std::string& text) {
   constexpr int variant = sodium_base64_VARIANT_ORIGINAL;
@@ -39,18 +39,18 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 
 // Whether a question is signed with the player's token, how an answer says whether it is one, and what the log has of
 // it.
-struct Envelope {
-  const char* status;        // the member that says "success", in letters of any case
-  const char* result = "";   // before the whole answer
-  const char* refusal = "";  // before why there is none; empty: that is no failure
+struct ApiFormat {
+  const char* status;           // the member that says "success", in letters of any case
+  const char* result = "";      // before the whole answer
+  const char* errorLabel = "";  // before why there is none; empty: that is no failure
   const char* reason = "errorMessage";
-  bool isSigned = false;
+  bool needsToken = false;
 };
-constexpr Envelope player{"status", "API-Result: ", "errorMessage", "errorMessage", true};
-constexpr Envelope anybody{"status", "API-Result: ", "errorMessage"};
-constexpr Envelope friendship{"status", "CheckFriend-Result: ", "output.code", "errorMessage", true};
-constexpr Envelope report{"status", "CheckReport-Result: "};
-constexpr Envelope offer{"Status", "", "output.status", "Status"};
+constexpr ApiFormat playerApi{"status", "API-Result: ", "errorMessage", "errorMessage", true};
+constexpr ApiFormat publicApi{"status", "API-Result: ", "errorMessage"};
+constexpr ApiFormat friendCheckApi{"status", "CheckFriend-Result: ", "output.code", "errorMessage", true};
+constexpr ApiFormat reportCheckApi{"status", "CheckReport-Result: "};
+constexpr ApiFormat promotionApi{"Status", "", "output.status", "Status"};
 
 std::string TextOf(const json::value& answer, const char* member) {
   const json::value* text = answer.is_object() ? answer.as_object().if_contains(member) : nullptr;
@@ -59,10 +59,10 @@ std::string TextOf(const json::value& answer, const char* member) {
 
 // Reads `member` of the answer, or all of it, into a T for the callback. What does not fit is no answer.
 template <class T>
-std::function<void(const json::value*)> Read(const char* member, std::function<void(const T*)> callback) {
+std::function<void(const json::value*)> MakeReader(const char* member, std::function<void(const T*)> callback) {
   return [member, callback](const json::value* answer) {
     T data{};
-    const bool isRead = answer && Guard("WebAPIManager", "answer", [&] {
+    const bool isRead = answer && TryOrLog("WebAPIManager", "answer", [&] {
                           const json::value* part = *member ? answer->as_object().if_contains(member) : answer;
                           if (part) ReadJson(*part, data);
                         });
@@ -70,25 +70,25 @@ std::function<void(const json::value*)> Read(const char* member, std::function<v
   };
 }
 
-std::string Address(std::string_view service) { return QuenvarConfigData::Instance().GetClientText(service); }
-std::string WebApi() { return Address("wepApiURL"); }
+std::string ServiceUrl(std::string_view service) { return QuenvarConfigData::Instance().GetClientText(service); }
+std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }
 
 std::string AppName() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
 
-struct WebAPIManager::Question {
-  const Envelope& envelope;
+struct WebAPIManager::ApiRequest {
+  const ApiFormat& format;
   std::string url;
   Headers headers;
-  std::function<void(const json::value*)> answered;
+  std::function<void(const json::value*)> onResponse;
 };
 
-void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIManager::EndAll); }
+void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIManager::CancelAllRequests); }
 
-void WebAPIManager::EndAll(const std::string&) {
+void WebAPIManager::CancelAllRequests(const std::string&) {
   StopRoutines();
-  if (listClassInfo->empty() && !WebApi().empty()) GetClassInfo();  // the first try may have ended with its scene
+  if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();  // the first try may have ended with its scene
 }
 
 void WebAPIManager::SetAccessTokenV3() { accessToken_ = TavenrixManager::GetAuthProviderAccessToken(); }
@@ -98,12 +98,12 @@ std::string WebAPIManager::GetAccessTokenV3() {
   return "Bearer " + accessToken_;
 }
 
-void WebAPIManager::Send(Question question) { Start(Ask(std::move(question))); }
+void WebAPIManager::Send(ApiRequest question) { Start(RunRequest(std::move(question))); }
 
-Routine WebAPIManager::Ask(Question question) {
+Routine WebAPIManager::RunRequest(ApiRequest question) {
   const auto& [envelope, url, headers, answered] = question;
-  const std::string token = envelope.isSigned ? GetAccessTokenV3() : "";
-  if (envelope.isSigned && token.size() < shortestToken) {
+  const std::string token = envelope.needsToken ? GetAccessTokenV3() : "";
+  if (envelope.needsToken && token.size() < minAuthorizationLength) {
     Logger::Error("WepAPI fail URL = " + url + " / Error Authorization is null");
     answered(nullptr);
     co_return;
@@ -113,10 +113,10 @@ Routine WebAPIManager::Ask(Question question) {
     answered(nullptr);
     co_return;
   }
-  auto request = Web::Get(url, answerTime);
-  if (envelope.isSigned) request.Header("Authorization", token);
+  auto request = Web::Get(url, webApiTimeout);
+  if (envelope.needsToken) request.Header("Authorization", token);
   for (auto& [name, value] : headers) request.Header(name, value);
-  const WebReply reply = co_await std::move(request);
+  const WebResponse reply = co_await std::move(request);
 
   json::error_code error;
   const json::value answer = json::parse(reply.body, error);
@@ -127,8 +127,8 @@ Routine WebAPIManager::Ask(Question question) {
   } else {
     const std::string reason = TextOf(answer, envelope.reason);
     if (*envelope.result) Logger::Info(envelope.result + reply.body);
-    if (!isGood && *envelope.refusal && reason.find("You are not friend each other") == reason.npos) {
-      Logger::Error(failure + envelope.refusal + " = " + reason);
+    if (!isGood && *envelope.errorLabel && reason.find("You are not friend each other") == reason.npos) {
+      Logger::Error(failure + envelope.errorLabel + " = " + reason);
     }
   }
   answered(isGood ? &answer : nullptr);
@@ -137,59 +137,62 @@ Routine WebAPIManager::Ask(Question question) {
 // ---- the questions -------------------------------------------------------------------------------
 void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int size,
                                       Answer<GameFriendList> callback) {
-  Send({player,
-        WebApi() + "/api/v3.0/user/friends",
+  Send({playerApi,
+        WebApiUrl() + "/api/v3.0/user/friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
-        Read("data", callback)});
+        MakeReader("data", callback)});
 }
 
 void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, int size,
                                        Answer<BlockFriendList> callback) {
-  Send({player,
-        WebApi() + "/api/v3.0/user/block-friends",
+  Send({playerApi,
+        WebApiUrl() + "/api/v3.0/user/block-friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
-        Read("data", callback)});
+        MakeReader("data", callback)});
 }
 
 void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                                    Answer<std::vector<UserLCSInfo>> callback) {
-  Send({anybody,
-        WebApi() + "/api/v2.0/user/lcs",
+  Send({publicApi,
+        WebApiUrl() + "/api/v2.0/user/lcs",
         {{"plazioIds", boost::algorithm::join(userIDs, ",")}, {"tokenId", tokenID}},
-        Read("data", callback)});
+        MakeReader("data", callback)});
 }
 
 void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::string& nickname,
                                       Answer<UserDetailInfo> callback) {
-  Send({player,
-        WebApi() + "/api/v3.0/user",
+  Send({playerApi,
+        WebApiUrl() + "/api/v3.0/user",
         {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", AppName()}},
-        Read("data", callback)});
+        MakeReader("data", callback)});
 }
 
 void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string& nickname,
                                   Answer<UserDetailInfo> callback) {
-  Send({player,
-        WebApi() + "/api/v3.0/user/find-friend",
+  Send({playerApi,
+        WebApiUrl() + "/api/v3.0/user/find-friend",
         {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", AppName()}},
-        Read("data", callback)});
+        MakeReader("data", callback)});
 }
 
 void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback) {
-  Send({player, WebApi() + "/api/v3.0/user/find-friend/lcs", {{"plazioId", plazioID}}, Read("data", callback)});
+  Send({playerApi,
+        WebApiUrl() + "/api/v3.0/user/find-friend/lcs",
+        {{"plazioId", plazioID}},
+        MakeReader("data", callback)});
 }
 
 void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback) {
-  Send({friendship,
-        WebApi() + "/api/v3.0/aio/user/CheckUserFriend",
+  Send({friendCheckApi,
+        WebApiUrl() + "/api/v3.0/aio/user/CheckUserFriend",
         {{"FriendID", friendPlazioID}},
-        Read("Status", callback)});
+        MakeReader("Status", callback)});
 }
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Answer<std::string> callback) {
   const std::string who = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
-  Send({report, WebApi() + "/api/v3.0/user/checkReportUser?" + who, {}, Read("Status", callback)});
+  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + who, {}, MakeReader("Status", callback)});
 }
 
 void WebAPIManager::GetClassInfo() {
@@ -197,23 +200,23 @@ void WebAPIManager::GetClassInfo() {
     if (!classes) return Logger::Error("Wrong to get config classinfo");
     listClassInfo = *classes;
   };
-  Send({anybody, WebApi() + "/api/v1.0/user/class", {}, Read("data", keep)});
+  Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", {}, MakeReader("data", keep)});
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback) {
   const std::string what = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
-  Send({offer, Address("bannerApiURL") + "/api/v1/getBannerAds?" + what, {}, Read("data", callback)});
+  Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + what, {}, MakeReader("data", callback)});
 }
 
 void WebAPIManager::GetTopPopup(Answer<TopPopupData> callback) {
-  Send({offer, WebApi() + "/api/v1/toppopup/list", {}, Read("", callback)});
+  Send({promotionApi, WebApiUrl() + "/api/v1/toppopup/list", {}, MakeReader("", callback)});
 }
 
 void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback) {
-  Send({offer,
-        WebApi() + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
+  Send({promotionApi,
+        WebApiUrl() + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
         {},
-        Read("", callback)});
+        MakeReader("", callback)});
 }
 
 }  // namespace plazio

@@ -131,11 +131,11 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void OnActive() override;
 
  private:
-  struct Question;
-  Routine Ask(Question question);
-  void Send(Question question);
+  struct ApiRequest;
+  Routine RunRequest(ApiRequest question);
+  void Send(ApiRequest question);
   std::string GetAccessTokenV3();
-  void EndAll(const std::string&);
+  void CancelAllRequests(const std::string&);
   std::string accessToken_;
   FIELDS(WebAPIManager, Component)
 };

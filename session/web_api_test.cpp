@@ -3,7 +3,7 @@
 #include "core/grades.h"
 #include "core/remote_config.h"
 #include "core/testing.h"
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "session/testing.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/config_loader.h"
@@ -22,7 +22,7 @@ struct WebApiTest : SceneTest {
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
-      Web::AwaitAnswer(1ms);
+      Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(holds());
@@ -42,13 +42,13 @@ struct WebApiTest : SceneTest {
     return heard.value_or("nothing");
   }
 
-  SignedIn sdk{"token"};
+  SignedInTavenrix sdk{"token"};
   std::string answer;
-  TestServer server{[this](const TestRequest& request) {
+  TestWebServer server{[this](const TestRequest& request) {
     const bool isConfig = request.path.starts_with("/config");
-    return TestServer::Page(isConfig ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL":")" +
-                                           server.url + R"("}})"
-                                     : answer);
+    return TestWebServer::MakeResponse(isConfig ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL":")" +
+                                                      server.url + R"("}})"
+                                                : answer);
   }};
 };
 

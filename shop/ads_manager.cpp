@@ -19,8 +19,8 @@ constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
                      *testAdUnit = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
 
-std::string OfGame(const std::string& key, const std::string& otherwise) {  // each game has ids of its own
-  const std::string game = GetGameIDString(FamilyOf(GameModeManager::GetCurrentGameMode()));
+std::string GetGameSetting(const std::string& key, const std::string& otherwise) {  // each game has ids of its own
+  const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), otherwise);
 }
 
@@ -32,7 +32,7 @@ void AdvertisementManager::AwakeEx() {
   if (!Ads::current) return;  // a device without them
   Logger::Info("AdvertisementManager OnInitialize");
   Ads& ads = *Ads::current;
-  ads.Initialize(isTestAds ? testAppId : IsIos() ? iosAppId : OfGame("AdmobAndroidAppId", defaultAppId));
+  ads.Initialize(isTestAds ? testAppId : IsIos() ? iosAppId : GetGameSetting("AdmobAndroidAppId", defaultAppId));
   auto note = [](const char* event) { return [event] { Logger::Info(event); }; };
   ads.loaded = [] {
     Logger::Info("HandleRewardBasedVideoLoaded--->");
@@ -66,7 +66,7 @@ void AdvertisementManager::OnDestroyed() {
 }
 
 void AdvertisementManager::RequestRewardBasedVideo() {
-  androidAdUnitId_ = OfGame("AdmobAndroidAdUnitId", androidAdUnitId_);
+  androidAdUnitId_ = GetGameSetting("AdmobAndroidAdUnitId", androidAdUnitId_);
   if (!Ads::current) return;
   Ads::current->Load(isTestAds ? testAdUnit : IsIos() ? iosAdUnitId : androidAdUnitId_, testDevices);
   Logger::Info("admob ads video requesting");

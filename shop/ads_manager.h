@@ -20,7 +20,7 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
  private:
   std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // the last one that the settings gave
   std::function<void()> onVideoComplete_;
-  Busy playing_;  // no second tap reaches the app before the video covers it
+  BusyIndicator playing_;  // no second tap reaches the app before the video covers it
   FIELDS(AdvertisementManager, Component, isTestAds)
 };
 

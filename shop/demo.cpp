@@ -1,6 +1,6 @@
 // Every way to gold that the lobby has: opened, and used once.
 #include "core/game_mode.h"
-#include "core/guide.h"
+#include "core/ui_driver.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
 #include "lobby/vip.h"
@@ -10,59 +10,59 @@
 namespace plazio {
 namespace {
 
-template <class T> void Open(Guide& guide, const char* button) {
+template <class T> void Open(UIDriver& guide, const char* button) {
   guide.Tap(button);
   guide.Wait(button, [] { return PopupUtil::FindPopup<T>(); });
-  guide.Rest(1);
+  guide.RunFor(1);
   guide.Save(std::string(NameOf(T::Class())));
 }
-template <class T> void Close(Guide& guide) {
+template <class T> void Close(UIDriver& guide) {
   PopupUtil::FindPopup<T>()->Hide();
-  guide.Rest(1);
+  guide.RunFor(1);
 }
 
-const Act missions("missions", [](Guide& guide) {
+const Demo missions("missions", [](UIDriver& guide) {
   Open<PopupMission>(guide, "mission");
-  if (LobbyMission::Instance()->CountComplete(PopupMission::Daily)) {
+  if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
     guide.Tap("GoClaimAll");
-    Agree(guide, "mission-paid");
+    CloseMessage(guide, "mission-paid");
   }
   Close<PopupMission>(guide);
 });
 
-const Act vip("vip", [](Guide& guide) {
+const Demo vip("vip", [](UIDriver& guide) {
   Open<PopupVipInfo>(guide, "vip");
   Close<PopupVipInfo>(guide);
 });
 
-void GoHome(Guide& guide) {  // there may be ways to play to choose from first
+void ChooseGameVariant(UIDriver& guide) {  // there may be ways to play to choose from first
   const char* way = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
   if (!guide.IsShown(way)) return;
-  guide.finger.Tap(*guide.Find(way).FindBelow("play"));
-  guide.Rest(1);
+  guide.finger.Tap(*guide.Find(way).FindDescendant("play"));
+  guide.RunFor(1);
 }
 
-const Act freeGold("free-gold", [](Guide& guide) {
-  GoHome(guide);
+const Demo freeGold("free-gold", [](UIDriver& guide) {
+  ChooseGameVariant(guide);
   guide.Save("home");
   guide.Tap("gameButton");
-  Agree(guide, "free-gold-paid");
+  CloseMessage(guide, "free-gold-paid");
 });
 
-const Act purchase("shop", [](Guide& guide) {
+const Demo purchase("shop", [](UIDriver& guide) {
   Open<PopupShop>(guide, "shop");
   guide.Tap("priceButton");
-  Agree(guide, "shop-question");
+  CloseMessage(guide, "shop-question");
   auto isTold = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
   guide.Wait("his gold, and a new level", isTold);
-  for (guide.Rest(3); isTold(); guide.Rest(1)) {
+  for (guide.RunFor(3); isTold(); guide.RunFor(1)) {
     guide.Save("shop-paid");
     PopupManager::Instance()->HideHighestOne();
   }
   Close<PopupShop>(guide);
 });
 
-const Act video("video", [](Guide& guide) {  // until a step is full; its gold comes into the gift box
+const Demo video("video", [](UIDriver& guide) {  // until a step is full; its gold comes into the gift box
   Open<PopupAdvertisementReward>(guide, "advertisement");
   while (!guide.IsShown("btnClaimButton")) {
     guide.Tap("btnWatchButton");
@@ -71,13 +71,13 @@ const Act video("video", [](Guide& guide) {  // until a step is full; its gold c
   guide.Save("video-watched");
   guide.Tap("btnClaimButton");
   guide.Wait("its gold", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
-  guide.Rest(1);
+  guide.RunFor(1);
   guide.Save("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
-  GoHome(guide);
+  ChooseGameVariant(guide);
   LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
   guide.Tap("receive");
-  Agree(guide, "gift");
+  CloseMessage(guide, "gift");
   guide.Save("gift-taken");
 });
 

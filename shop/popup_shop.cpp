@@ -27,7 +27,7 @@ struct Card {
 };
 constexpr Card cards[] = {{"Zirbel", "ZIRBEL"}, {"GATE", "GATECARD"}, {"VCOIN", "VCOIN"}};
 
-ShopProducts PaidBy(int payType, const ShopProducts& products) {
+ShopProducts FilterByPayType(int payType, const ShopProducts& products) {
   ShopProducts list;
   std::ranges::copy_if(products, std::back_inserter(list), [&](auto& one) { return one.pay_type() == payType; });
   return list;
@@ -41,7 +41,7 @@ void PopupShop::OnActive() {
   Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
-  const bool hasZirbel = PurchaseNetwork::TakesZirbel();
+  const bool hasZirbel = PurchaseNetwork::CanPayWithZirbel();
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   cash_->SetActive(hasZirbel);
   RefreshMoneyInfo();
@@ -60,7 +60,7 @@ Routine PopupShop::ReqEnterShop() {
 }
 
 void PopupShop::OnReconnect(ConnectResult result) {  // the products may have been lost on their way
-  if (isEntered_ && productList_.empty() && IsBack(result)) Start(ReqEnterShop());
+  if (isEntered_ && productList_.empty() && IsReconnected(result)) Start(ReqEnterShop());
 }
 
 void PopupShop::RcvProductListInfo(const Common::ProductListInfoReply& reply) {
@@ -71,9 +71,9 @@ void PopupShop::SetProductList(const ShopProducts& list) {
   productList_ = list;
   if (list.empty()) {  // the portal sells nothing at the moment
     Hide();
-    return PopupUtil::Tell(Translate("@Shop_Update_Mess"));
+    return PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
   }
-  ShopProducts packs = PaidBy(Shop::ePayType_DOLLAR_CARD, list), featured, normal;
+  ShopProducts packs = FilterByPayType(Shop::ePayType_DOLLAR_CARD, list), featured, normal;
   std::ranges::stable_sort(packs, {}, [](auto& one) { return ShopProductExtraData::Of(one).order; });
   for (auto& one : packs) (ShopProductExtraData::Of(one).feature_type ? featured : normal).push_back(one);
   normalScrollView_->Content().Get<Grid>()->columns = std::max(3, int(normal.size() + 1) / 2);
@@ -98,7 +98,8 @@ void PopupShop::RefreshMoneyInfo() {
 
 void PopupShop::ShowBuyPopup(int payType) {
   if (productList_.empty()) return Logger::Error("productList is null");
-  if (auto* popup = PopupUtil::ShowPopup<PopupBuyGold>()) popup->SetPopupInfo(payType, PaidBy(payType, productList_));
+  if (auto* popup = PopupUtil::ShowPopup<PopupBuyGold>())
+    popup->SetPopupInfo(payType, FilterByPayType(payType, productList_));
 }
 
 void PopupShop::OnBtnOpenWeb() {
@@ -125,7 +126,7 @@ void PopupShop::ChangeCardType(int index) {
 
 void PopupShop::OnBtnBuy() {
   if (serialNumberInput_->value.empty() || cardNumberInput_->value.empty()) {
-    return PopupUtil::Tell(Translate("@PopupBuyZirbel_BuyFail_WrongInput"));
+    return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_BuyFail_WrongInput"));
   }
   Start(ChargeZirbel(serialNumberInput_->value, cardNumberInput_->value));
 }
@@ -140,17 +141,17 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   constexpr int most = 3;                    // or a service that stays silent would keep him for ever
   for (int time = 0; time < most; ++time) {  // a card counts once, so it does no harm to ask again
     const auto tell = [=](const Reply& reply) {
-      TellOfCard(reply, time && reply.user_currency_info().zirbel() > before);
+      HandleTopUpReply(reply, time && reply.user_currency_info().zirbel() > before);
     };
-    if (const auto answer = co_await Ask<Reply>(request).OrLate(tell)) co_return tell(*answer);
-    if (!IsLineLost()) co_return;  // he reads of it when the answer is there
-    co_await Reconnected();
-    RefreshCurrency();
+    if (const auto answer = co_await Ask<Reply>(request).OnLate(tell)) co_return tell(*answer);
+    if (!IsConnectionLost()) co_return;  // he reads of it when the answer is there
+    co_await WaitUntilReconnected();
+    RequestCurrencyRefresh();
   }
-  PopupUtil::Tell(Translate("@Popup_LookAtWallet"));
+  PopupUtil::ShowAlert(Translate("@Popup_LookAtWallet"));
 }
 
-void PopupShop::TellOfCard(const Common::ChargeZirbelReply& reply, bool hasMore) {
+void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMore) {
   using Reply = Common::ChargeZirbelReply;
   const char* text = "@PopupBuyZirbel_BuyFail";
   if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasMore)) {
@@ -159,13 +160,13 @@ void PopupShop::TellOfCard(const Common::ChargeZirbelReply& reply, bool hasMore)
       shop->serialNumberInput_->value.clear();
       shop->cardNumberInput_->value.clear();
     }
-    if (reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
+    if (reply.has_user_currency_info()) UpdateCurrency(reply.user_currency_info());
   } else if (reply.res() == Reply::WRONG_NUMBER) {
     text = "@PopupBuyZirbel_BuyFail_WrongInput";
   } else if (reply.res() == Reply::CONSUMED_NUMBER) {
     text = "@PopupBuyZirbel_BuyFail_Used";
   }
-  PopupUtil::Tell(Translate(text));
+  PopupUtil::ShowAlert(Translate(text));
 }
 
 // ---- one way to pay --------------------------------------------------------------------------------

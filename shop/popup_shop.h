@@ -36,7 +36,7 @@ class PopupShop : public PopupBase {
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);
-  static void TellOfCard(const Common::ChargeZirbelReply& reply, bool hasMore);  // Zirbel than before he sent it
+  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMore);  // Zirbel than before he sent it
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
   void ShowBuyPopup(int payType);
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }

@@ -23,15 +23,15 @@ using Shop = Common::ShopEnum;
 namespace {
 
 // Analytics count in VND; the store's prices are in hundredths of it.
-void TellFailure(const PurchaseNetwork::Wish& wish, int64_t item, const TavenrixError& error) {
+void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& wish, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
-    return PopupUtil::Tell(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
+    return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
   const double price = double(wish.productPrice) / 100;
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
-  PopupUtil::Tell(Translate("@PopupBuyGold_BuyFail"));
+  PopupUtil::ShowAlert(Translate("@PopupBuyGold_BuyFail"));
 }
 
 }  // namespace
@@ -45,32 +45,32 @@ std::string PurchaseNetwork::GetStoreCodeTavenrix(int payType) {
   }
 }
 
-bool PurchaseNetwork::TakesZirbel() {
+bool PurchaseNetwork::CanPayWithZirbel() {
   return QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
 }
 
-auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> Wish {
+auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> PurchaseOrder {
   return {product.product_id(), product.pay_type(), product.product_name(), product.pay_price()};
 }
 
-void PurchaseNetwork::Confirm(const std::string& amount, const std::string& price, Wish wish) {
+void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder wish) {
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount, price), "",
       Translate("@Popup_No"),
       [wish = std::move(wish)] {
         if (!TavenrixManager::CheckPurchaseCurrency())
-          return PopupUtil::Tell(Translate("@PopupBuyGold_PurchasingStore"));
+          return PopupUtil::ShowAlert(Translate("@PopupBuyGold_PurchasingStore"));
         Purchase(wish);
       },
       nullptr);
 }
 
-void PurchaseNetwork::Purchase(Wish wish) {
+void PurchaseNetwork::Purchase(PurchaseOrder wish) {
   if (wish.payType == Shop::ePayType_SMS) {
     const std::string player = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
     return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", wish.productID, wish.productID, player));
   }
-  const auto number = ReadWhole(wish.productID);
+  const auto number = ParseInteger(wish.productID);
   if (!number) return Logger::Error("a product without a number: " + wish.productID);
   const int64_t item = *number;
   // Pay type 1 goes to the SDK without a store.
@@ -82,42 +82,42 @@ void PurchaseNetwork::Purchase(Wish wish) {
   TavenrixManager::Purchase(item, [wish, item, store](const Tavenrix::PurchasableReceipt&, const TavenrixError& error) {
     auto credit = PurchaseNetworkUtil::Instance();
     if (credit) credit->paying.End();
-    if (!error.IsSuccess()) return TellFailure(wish, item, error);
+    if (!error.IsSuccess()) return HandlePurchaseError(wish, item, error);
     if (wish.payType == Shop::ePayType_DOLLAR_CARD) {
       const double price = double(wish.productPrice) / 100;
       FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), wish.productName, "VND",
                                                    price);
       FacebookTrackingManager::LogPurchased(int(item), MyInfo::Instance().PlazioID(), wish.productName, "VND", price);
     }
-    if (credit) credit->Consume(store, wish.credited);
+    if (credit) credit->Consume(store, wish.successText);
     if (wish.onPaid) wish.onPaid();
   });
 }
 
 void PurchaseNetworkUtil::Buy(const Common::ShopProductInfo& product) {
   auto wish = PurchaseNetwork::Of(product);
-  wish.credited = "";
+  wish.successText = "";
   PurchaseNetwork::Purchase(std::move(wish));
 }
 
 // ---- crediting -------------------------------------------------------------------------------------
 void PurchaseNetworkUtil::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::Recover));
+  Listen(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::RecoverPurchases));
   RequestItemListPurchasableTavenrix(Shop::ePayType_DOLLAR_CARD);
 }
 
-void PurchaseNetworkUtil::Recover(const Common::UserInfoReply&) {
+void PurchaseNetworkUtil::RecoverPurchases(const Common::UserInfoReply&) {
   // One after the other: the SDK answers for the present store, and that of the last one stays it.
-  CreditRest(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), "",
-             [this](bool) { RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD); });
+  CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), "",
+                      [this](bool) { RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD); });
 }
 
 void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::string& credited) {
-  CreditRest(PurchaseNetwork::GetStoreCodeTavenrix(payType), credited);
+  CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(payType), credited);
 }
 
-void PurchaseNetworkUtil::CreditRest(const std::string& storeCode, const std::string& credited,
-                                     std::function<void(bool isNothingDue)> then) {
+void PurchaseNetworkUtil::CreditPaidPurchases(const std::string& storeCode, const std::string& credited,
+                                              std::function<void(bool isNothingDue)> then) {
   TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
       WhileAlive([=, this](const auto& receipts, const TavenrixError& error) {
@@ -143,23 +143,23 @@ void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
   });
 }
 
-Routine PurchaseNetworkUtil::Credit(std::string storeCode, std::string credited) {
+Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string credited) {
   Common::ConsumeRequest request;
   request.set_storetype(storeCode);
   const auto answer = co_await Ask<Common::ConsumeReply>(request);
   if (!answer) {  // what he has paid for may be credited already
-    co_await Reconnected();
-    RefreshCurrency();
-    CreditRest(storeCode, credited, [credited](bool isNothingDue) {
-      if (isNothingDue && !credited.empty()) PopupUtil::Tell(Translate(credited));
+    co_await WaitUntilReconnected();
+    RequestCurrencyRefresh();
+    CreditPaidPurchases(storeCode, credited, [credited](bool isNothingDue) {
+      if (isNothingDue && !credited.empty()) PopupUtil::ShowAlert(Translate(credited));
     });
     co_return;
   }
   const auto& reply = *answer;
   const bool isDone = reply.res() == Common::ConsumeReply::SUCCESS;
-  if (isDone && reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
-  if (!isDone) Logger::Error("ConsumeReply RetCode = " + MemberName(reply.res()));
-  if (!credited.empty()) PopupUtil::Tell(Translate(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail"));
+  if (isDone && reply.has_user_currency_info()) UpdateCurrency(reply.user_currency_info());
+  if (!isDone) Logger::Error("ConsumeReply RetCode = " + EnumValueName(reply.res()));
+  if (!credited.empty()) PopupUtil::ShowAlert(Translate(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail"));
 }
 
 }  // namespace plazio

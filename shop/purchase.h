@@ -11,20 +11,20 @@ namespace plazio {
 
 struct PurchaseNetwork {
   using PayType = Common::ShopEnum::ePayType;
-  struct Wish {
+  struct PurchaseOrder {
     std::string productID;  // a number, but for text messages
     int payType = 0;
     std::string productName;
-    int64_t productPrice = 0;                           // as products tell it
-    std::function<void()> onPaid = {};                  // as soon as it is paid, before it is credited
-    std::string credited = "@PopupBuyGold_BuySuccess";  // told when it is; empty: nothing
+    int64_t productPrice = 0;                              // as products tell it
+    std::function<void()> onPaid = {};                     // as soon as it is paid, before it is credited
+    std::string successText = "@PopupBuyGold_BuySuccess";  // told when it is; empty: nothing
   };
-  static Wish Of(const Common::ShopProductInfo& product);
-  static void Purchase(Wish wish);
+  static PurchaseOrder Of(const Common::ShopProductInfo& product);
+  static void Purchase(PurchaseOrder wish);
   // Asks first, and buys where the store's currency is sold in.
-  static void Confirm(const std::string& amount, const std::string& price, Wish wish);
+  static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder wish);
 
-  static bool TakesZirbel();  // this player, and at the moment
+  static bool CanPayWithZirbel();  // this player, and at the moment
   static std::string GetStoreCodeTavenrix(int payType);
 };
 
@@ -39,15 +39,15 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // What the store of this way to pay sells, and from then on its currency is known.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& why)> fail = {});
-  void Consume(const std::string& storeCode, const std::string& credited) { Start(Credit(storeCode, credited)); }
+  void Consume(const std::string& storeCode, const std::string& credited) { Start(RequestCredit(storeCode, credited)); }
   void OnActive() override;
-  Busy paying;  // at the store's counter; he may go on before it is done
+  BusyIndicator paying;  // at the store's counter; he may go on before it is done
 
  private:
-  void Recover(const Common::UserInfoReply&);
-  void CreditRest(const std::string& storeCode, const std::string& credited,
-                  std::function<void(bool isNothingDue)> then = {});
-  Routine Credit(std::string storeCode, std::string credited);
+  void RecoverPurchases(const Common::UserInfoReply&);
+  void CreditPaidPurchases(const std::string& storeCode, const std::string& credited,
+                           std::function<void(bool isNothingDue)> then = {});
+  Routine RequestCredit(std::string storeCode, std::string credited);
   FIELDS(PurchaseNetworkUtil, Component)
 };
 

@@ -24,13 +24,13 @@ void PopupSavedGoldBox::SetPopupInfo() {
   }
   constexpr float besideZirbel = 364, alone = 584;
   const auto* forZirbel = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_ZIRBEL);
-  const bool takesZirbel = forZirbel && PurchaseNetwork::TakesZirbel();
-  if (takesZirbel) zirbelButton_->ChangeButtonText(PriceInWords(*forZirbel));
+  const bool takesZirbel = forZirbel && PurchaseNetwork::CanPayWithZirbel();
+  if (takesZirbel) zirbelButton_->ChangeButtonText(PriceWithCurrency(*forZirbel));
   zirbelButton_->object.SetActive(takesZirbel);
   buyButton_->object.Get<Sprite>()->size.x = takesZirbel ? besideZirbel : alone;
   for (auto* button : {&zirbelButton_, &buyButton_}) (*button)->Enable(saved >= most);
   if (const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD)) {
-    buyButton_->ChangeButtonText(Translate("@Ui_UnlockJar") + " · " + PriceInWords(*product));
+    buyButton_->ChangeButtonText(Translate("@Ui_UnlockJar") + " · " + PriceWithCurrency(*product));
   }
   fourTimeImage_->picture = LocalizingStringManager::IsEnglish() ? "Img_4Times" : "Img_4Times_VI";
 }
@@ -42,16 +42,16 @@ Routine PopupSavedGoldBox::Buy(int payType) {
   const MyInfo& me = MyInfo::Instance();
   const auto* product = me.GetSavedGoldBoxProductInfo(payType);
   if (!reply.enable() || !product) {
-    PopupUtil::Tell(Translate("@PopupBuySavingGold_BuyFail"));
+    PopupUtil::ShowAlert(Translate("@PopupBuySavingGold_BuyFail"));
     co_return;
   }
   auto wish = PurchaseNetwork::Of(*product);
   wish.onPaid = [self = Ref(*this)] {  // before it is credited: nobody shall pay twice
     if (auto& box = MyInfo::Instance().goldBoxInfo) box->set_gold(0);
     if (self) self->SetPopupInfo();
-    Stage::current->Each<LobbyChannelListUI>([](LobbyChannelListUI& list) { list.SetGoldBoxInfoText(); });
+    Stage::current->ForEach<LobbyChannelListUI>([](LobbyChannelListUI& list) { list.SetGoldBoxInfoText(); });
   };
-  PurchaseNetwork::Confirm(ToMoneyString(me.GetGoldBoxMaxGold()), PriceInWords(*product), wish);
+  PurchaseNetwork::ConfirmAndPurchase(ToMoneyString(me.GetGoldBoxMaxGold()), PriceWithCurrency(*product), wish);
 }
 
 }  // namespace plazio

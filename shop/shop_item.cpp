@@ -32,7 +32,7 @@ std::string PriceText(const Common::ShopProductInfo& product) {
   }
 }
 
-std::string PriceInWords(const Common::ShopProductInfo& product) {
+std::string PriceWithCurrency(const Common::ShopProductInfo& product) {
   return PriceText(product) + (product.pay_type() == Shop::ePayType_ZIRBEL ? " Zirbel" : "");
 }
 
@@ -66,7 +66,8 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
 }
 
 void ShopItem::OnBtnClick() {
-  PurchaseNetwork::Confirm(txtTotalGold_->text, PriceInWords(productInfo_), PurchaseNetwork::Of(productInfo_));
+  PurchaseNetwork::ConfirmAndPurchase(txtTotalGold_->text, PriceWithCurrency(productInfo_),
+                                      PurchaseNetwork::Of(productInfo_));
 }
 
 }  // namespace plazio

@@ -25,8 +25,8 @@ BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
                       (google_product_id, apple_product_id, provide_count, bonus_count_rate, bonus_count, item_name_vn,
                        item_name_en, feature_type, product_type, order, image_id, promotion_vn, promotion_en))
 
-std::string PriceText(const Common::ShopProductInfo& product);     // empty for a way to pay that has none
-std::string PriceInWords(const Common::ShopProductInfo& product);  // where no picture says in what
+std::string PriceText(const Common::ShopProductInfo& product);          // empty for a way to pay that has none
+std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // where no picture says in what
 
 class ShopItem : public Component, public IShopItem {
  public:
@@ -39,8 +39,8 @@ class ShopItem : public Component, public IShopItem {
  private:
   Common::ShopProductInfo productInfo_;
   Ref<Label> txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_;
-  Maybe<Label> promotionText_;
-  Maybe<Sprite> background_;
+  OptionalRef<Label> promotionText_;
+  OptionalRef<Sprite> background_;
   Ref<Sprite> imgItem_, moneyLineImage_;
   Ref<Object> bonusObject_;
   Ref<PopupButton> priceButton_;

@@ -44,30 +44,30 @@ ShopProducts Packs() {
 }
 
 struct Store {  // it sells nothing, and owes nothing
-  TestServer web{[](const TestRequest&) { return TestServer::Page(R"({"items":[],"receipts":[]})"); }};
+  TestWebServer web{[](const TestRequest&) { return TestWebServer::MakeResponse(R"({"items":[],"receipts":[]})"); }};
   SimulatedTavenrix sdk{web.url};
 };
 
-PopupShop& EnterShop(LobbyOnline& lobby) {
-  lobby.ComeBack({});
+PopupShop& EnterShop(ScriptedLobbyServer& lobby) {
+  lobby.ReturnFromTable({});
   PopupShop& shop = *PopupUtil::ShowPopup<PopupShop>();
   Stage::current->Step();
-  lobby.Read<Common::EnterShopRequest>();
+  lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   return shop;
 }
 
 TEST_SCENE(ShopWithAllPacks) {
   Store store;
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
   Common::ProductListInfoReply list;
   for (auto& product : Packs()) *list.add_productlist() = product;
   lobby.Push(list);
   stage.Advance(0.3s);
   std::vector<std::string> names;
-  shop.object.EachBelow<ShopItem>(
-      [&](ShopItem& item) { names.push_back(item.object.FindBelow("txtItemName")->Get<Label>()->text); });
+  shop.object.ForEachInChildren<ShopItem>(
+      [&](ShopItem& item) { names.push_back(item.object.FindDescendant("txtItemName")->Get<Label>()->text); });
   EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
                                              "Nhà giàu"}));
   EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive()) << "the settings know no Zirbel";
@@ -75,45 +75,45 @@ TEST_SCENE(ShopWithAllPacks) {
 
 TEST_SCENE(ShopWithoutOtherWaysToPay) {
   Store store;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   PopupUtil::ShowPopup<PopupShop>("PopupShop_IOS");
   stage.Step();
-  lobby.Read<Common::EnterShopRequest>();
+  lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   Common::ProductListInfoReply list;
   for (int times = 0; times < 2; ++times) {
     for (auto& product : Packs()) *list.add_productlist() = product;
   }
   lobby.Push(list);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetBelow<ShopItem>());
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
 }
 
 TEST_SCENE(ShopAsksAgainForLostProducts) {
   Store store;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
   PopupUtil::ShowPopup<PopupShop>();
   stage.Step();
-  lobby.Read<Common::EnterShopRequest>();
+  lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before they have come
-  lobby.Read<Common::EnterShopRequest>();
+  lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   Common::ProductListInfoReply list;
   *list.add_productlist() = Packs().front();
   lobby.Push(list);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetBelow<ShopItem>());
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
 }
 
 TEST_SCENE(ShopCards) {
   Store store;
-  LobbyOnline lobby(*this);
+  ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
-  shop.object.GetBelow<RidioButtonController>()->OnBtnClick(2);
+  shop.object.GetInChildren<RidioButtonController>()->OnBtnClick(2);
   shop.OnBtnBuy();
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput")) << "nothing was typed";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput")) << "nothing was typed";
   auto& serial = *stage.Find("serialNumberInput").Get<TextInput>();
   stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
   using Reply = Common::ChargeZirbelReply;
@@ -126,12 +126,12 @@ TEST_SCENE(ShopCards) {
     serial.value = "42";
     shop.ChangeCardType(1);
     shop.OnBtnBuy();
-    EXPECT_EQ(lobby.Read<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
+    EXPECT_EQ(lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
     reply.mutable_user_currency_info()->set_zirbel(7);  // not of this card
     lobby.Reply(reply);
-    EXPECT_EQ(ReadNotice(finger), Translate(text));
+    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(text));
   }
   EXPECT_EQ(serial.value, "") << "the card is used up";
 
@@ -139,26 +139,27 @@ TEST_SCENE(ShopCards) {
   serial.value = "43";
   stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
   shop.OnBtnBuy();
-  lobby.Read<Common::ChargeZirbelRequest>();
-  StopWaiting(*this);
+  lobby.ExpectMessage<Common::ChargeZirbelRequest>();
+  TapCancelButton(*this);
   stage.Step();
   lobby.Reply(Reply());
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyZirbel_BuySuccess")) << "although he did not wait for it";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess")) << "although he did not wait for it";
 }
 
 TEST_SCENE(BuyGoldByMessage) {
   SimulatedAndroid phone;
-  MyInfo::Instance().SetUserInfo(LobbyOnline::MinhChau());
+  MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
   ShopProducts messages = Packs();
   std::erase_if(messages, [](auto& one) { return one.pay_type() != Shop::ePayType_SMS; });
   auto& popup = *PopupUtil::ShowPopup<PopupBuyGold>();
   popup.SetPopupInfo(Shop::ePayType_SMS, messages);
   std::vector<std::string> prices;
-  popup.object.EachBelow<PopupBuyGold_Item>(
-      [&](auto& item) { prices.push_back(item.object.FindBelow("priceButton")->template GetBelow<Label>()->text); });
+  popup.object.ForEachInChildren<PopupBuyGold_Item>([&](auto& item) {
+    prices.push_back(item.object.FindDescendant("priceButton")->template GetInChildren<Label>()->text);
+  });
   EXPECT_EQ(prices, (std::vector<std::string>{"5,000 VND", "10,000 VND", "15,000 VND"}));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(messages[0]));
-  EXPECT_EQ(phone.messages.back(), "9029: DT 1201 1201 Korvex.a&b");
+  EXPECT_EQ(phone.textMessages.back(), "9029: DT 1201 1201 Korvex.a&b");
 }
 
 struct StoreTest : SceneTest {};
@@ -166,8 +167,8 @@ struct StoreTest : SceneTest {};
 TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
   std::string answer = R"({"items":[{"itemSeq":1001,"currency":"USD"}],"receipts":[]})";
   std::atomic<int> asked = 0;
-  TestServer web([&](const TestRequest&) {
-    std::string page = TestServer::Page(answer);
+  TestWebServer web([&](const TestRequest&) {
+    std::string page = TestWebServer::MakeResponse(answer);
     ++asked;
     return page;
   });
@@ -192,13 +193,14 @@ TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
 
 TEST_SCENE(WhatIsCreditedWhenHeWaitsNoLongerIsInHisPurse) {
   Store store;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
   PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");
-  lobby.Read<Common::ConsumeRequest>();
-  StopWaiting(*this);
-  EXPECT_EQ(lobby.Read<Common::UserInfoRefreshRequest>().request_type(), Common::UserInfoRefreshRequest::CURRENCY);
+  lobby.ExpectMessage<Common::ConsumeRequest>();
+  TapCancelButton(*this);
+  EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
+            Common::UserInfoRefreshRequest::CURRENCY);
   lobby.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });  // the store knows of nothing that is due
 }
 
@@ -210,26 +212,26 @@ TEST_SCENE(ShopTellsOfWhatWasPaidBefore) {
   };
   Store store;
   Owing sdk(store.web.url);
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the other store waits until this one has answered";
   std::exchange(sdk.answer, {})({{}}, {});
-  EXPECT_EQ(lobby.Read<Common::ConsumeRequest>().storetype(), "Varnok");
+  EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "Varnok");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "GG");
   PopupUtil::ShowPopup<PopupShop>();
-  lobby.Read<Common::EnterShopRequest>();
+  lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   std::exchange(sdk.answer, {})({{}}, {});
-  EXPECT_EQ(lobby.Read<Common::ConsumeRequest>().storetype(), "GG");
+  EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuyGold_Credited"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyGold_Credited"));
 }
 
 TEST_SCENE(GoldJar) {
   Store store;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   Common::GoldBoxInfoReply jar;
   jar.set_gold(119'999'999);
   jar.set_max_gold(240'000'000);
@@ -247,19 +249,19 @@ TEST_SCENE(GoldJar) {
   jar.set_gold(300'000'000);
   EXPECT_EQ(filled(), -10) << "full, and for sale";
   auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
-  EXPECT_EQ(popup.object.FindBelow("goldText")->Get<Label>()->text, "240,000K");
+  EXPECT_EQ(popup.object.FindDescendant("goldText")->Get<Label>()->text, "240,000K");
   popup.OnBtnBuyCash();
-  lobby.Read<Common::EnterSaveGoldBoxRequest>();
+  lobby.ExpectMessage<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupBuySavingGold_BuyFail"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuySavingGold_BuyFail"));
   EXPECT_FALSE(stage.Find("zirbelButton").IsActive()) << "it is not sold for them";
 }
 
 TEST_SCENE(VideoRewards) {
   SimulatedAds ads;
   Store store;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
   VideoState state{2, 3, 5, 12, 0};
   auto& popup = *PopupUtil::ShowPopup<PopupAdvertisementReward>();
@@ -272,7 +274,7 @@ TEST_SCENE(VideoRewards) {
   stage.Advance(1.1s);
   for (int tap = 0; tap < 2; ++tap) finger.Tap(stage.Find("btnWatchButton"));  // the second finds the video there
   stage.Advance(4s);
-  lobby.Read<Common::ConsumeGachaRequest>();
+  lobby.ExpectMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;
   reply.set_currentview(3);
   reply.set_viewrequire(3);

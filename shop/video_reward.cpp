@@ -27,16 +27,17 @@ using Limit = Common::GetAdsRewardListReply;
 
 namespace {
 
-std::string Fill(const char* key, const char* place, const std::string& value) {
+std::string TranslateWithValue(const char* key, const char* place, const std::string& value) {
   return boost::replace_all_copy(Translate(key), place, value);
 }
 
 void UpdateAdsUI(int waitTime, bool canViewVideo, bool isOver) {
-  Stage::current->Each<LobbyTopBottomUI>(
+  Stage::current->ForEach<LobbyTopBottomUI>(
       [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isOver); });
 }
 
-const char* WhyNone(const VideoState& state) {  // why he cannot watch another one today; none: he can, now or later
+const char* VideoLimitTextKey(
+    const VideoState& state) {  // why he cannot watch another one today; none: he can, now or later
   switch (state.reason) {
     case Limit::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
     case Limit::MAX_VIEW_DEVICE_PER_DAY: return "@Ads_DeviceLimitWatching";
@@ -62,7 +63,7 @@ void LobbyVideos::OnActive() {
 }
 
 void LobbyVideos::ReqAdvertisementVideoReward() {
-  AskFor<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
+  SendWithBusyOverlay<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
 }
 
 void LobbyVideos::ReqAdvertisementAvailable() { BrovikNetworkSender::Send(Common::GetAdvertisementAvailableRequest()); }
@@ -85,7 +86,7 @@ void LobbyVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvail
 }
 
 void LobbyVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
-  Logger::Info("canViewVideo " + InWords(reply.canviewvideo()));
+  Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
   constexpr int usualCount = 5;  // until the portal has told how many are left
   UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
   int& left = MyInfo::Instance().rewardAdsCount;
@@ -98,45 +99,46 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   Logger::Info(Format("currentView: {0}--viewRequire: {1}--currentViewToday: {2}--maxViewToday: {3}", state.currentView,
                       state.viewRequire, state.currentViewToday, state.maxViewToday));
   state_ = state;
-  MyInfo::Instance().rewardAdsCount = ToWhole(double(state.maxViewToday) - state.currentViewToday);
+  MyInfo::Instance().rewardAdsCount = SaturatingCast(double(state.maxViewToday) - state.currentViewToday);
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
-  const char* whyNone = WhyNone(state);
+  const char* whyNone = VideoLimitTextKey(state);
   if (state.waitTime > 0 || state.reason != Limit::NONE || whyNone) btnWatchButton_->object.SetActive(false);
   std::ranges::sort(steps);
   for (size_t i = 0; i < std::min(steps.size(), adsRewardItemUIArray_.size()); ++i) {
-    adsRewardItemUIArray_[i]->FindBelow("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
-    adsRewardItemUIArray_[i]->FindBelow("gold")->Get<Label>()->text = ToMoneyString(steps[i]);
+    adsRewardItemUIArray_[i]->FindDescendant("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
+    adsRewardItemUIArray_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(steps[i]);
   }
   txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.Progress());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
-  PlaceStatus();
+  PositionStatusText();
   if (whyNone) {
     txtNextWatchRemain_->text = Translate(whyNone);
     return;
   }
-  btnWatchButton_->ChangeButtonText(Fill("@Ads_WatchButton", "{view}", state.View()));
-  if (state.waitTime <= 0) return ShowReady();
-  const int missing = ToWhole(double(state.viewRequire) - state.currentView);
+  btnWatchButton_->ChangeButtonText(TranslateWithValue("@Ads_WatchButton", "{view}", state.StepProgress()));
+  if (state.waitTime <= 0) return ShowVideoAvailable();
+  const int missing = SaturatingCast(double(state.viewRequire) - state.currentView);
   const std::string gold = missing > 0 ? Format(Translate("@Ads_VideosLeft"), missing) + " " : "";
   countdown_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(state.waitTime),
        .onUpdate =
            [this, gold](float left) {
              txtNextWatchRemain_->text =
-                 gold + Fill("@Ads_WatchRemain", "{time}", ConvertTimeFromSecond(ToWhole(std::ceil(left))));
+                 gold + TranslateWithValue("@Ads_WatchRemain", "{time}",
+                                           ConvertTimeFromSecond(SaturatingCast(std::ceil(left))));
            },
-       .onComplete = [this] { ShowReady(); }});
+       .onComplete = [this] { ShowVideoAvailable(); }});
 }
 
-void PopupAdvertisementReward::ShowReady() {
+void PopupAdvertisementReward::ShowVideoAvailable() {
   StopCountdown();
   btnWatchButton_->object.SetActive(!btnClaimButton_->object.IsActiveSelf());
   txtNextWatchRemain_->text = Translate("@Ads_WatchRemainReady");
-  PlaceStatus();
+  PositionStatusText();
 }
 
-void PopupAdvertisementReward::PlaceStatus() {  // where no button is, it stands in its place
+void PopupAdvertisementReward::PositionStatusText() {  // where no button is, it stands in its place
   const bool isBeside = btnWatchButton_->object.IsActiveSelf() || btnClaimButton_->object.IsActiveSelf();
   txtNextWatchRemain_->pivot.x = isBeside ? 1 : 0.5f;
   txtNextWatchRemain_->size.x = isBeside ? 480 : 820;
@@ -165,12 +167,12 @@ void PopupAdvertisementReward::VideoCompleted() {
 Routine PopupAdvertisementReward::ReqConsumeGacha() {  // the video may have cost the app its line
   Logger::Info("ReqConsumeGacha-VideoPlayComplete");
   co_await 0.5s;
-  co_await Reconnected();
+  co_await WaitUntilReconnected();
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   Logger::Info("ReqConsumeGacha----->");
   const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
   if (!answer) {  // it may have counted
-    co_await Reconnected();
+    co_await WaitUntilReconnected();
     if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
     co_return;
   }
@@ -186,8 +188,8 @@ void PopupAdvertisementReward::UpdateReward(int64_t gold) {
   if (state_.currentView < state_.viewRequire) return;
   btnWatchButton_->object.SetActive(false);
   btnClaimButton_->object.SetActive(true);
-  btnClaimButton_->ChangeButtonText(Fill("@Ads_Draw", "{view}", state_.View()));
-  PlaceStatus();
+  btnClaimButton_->ChangeButtonText(TranslateWithValue("@Ads_Draw", "{view}", state_.StepProgress()));
+  PositionStatusText();
   if (auto box = LobbyGiftBoxUI::Instance()) box->ReqMailBox();  // it lies there
 }
 
@@ -207,7 +209,7 @@ void PopupAdvertisementReward::OnBtnGetReward() {
 }
 
 void PopupAdvertisementReward::OnBtnClose() {
-  FacebookTrackingManager::LogPlazioEvent("OpenAdsReward-Time", std::to_string(Now() - opened_));
+  FacebookTrackingManager::LogPlazioEvent("OpenAdsReward-Time", std::to_string(GameTime() - openedAt_));
   Hide();
 }
 
@@ -215,10 +217,10 @@ void PopupAdvertisementReward::OnBtnClose() {
 void PopupClaimVideoReward::SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack) {
   onBtnHome_ = std::move(onBtnHome);
   onBtnBack_ = std::move(onBtnBack);
-  txtMoney_->text = Fill("@Ads_GoldReward", "{gold}", MakeStringMoney(gold));
+  txtMoney_->text = TranslateWithValue("@Ads_GoldReward", "{gold}", MakeStringMoney(gold));
 }
 
-void PopupClaimVideoReward::HideAnd(std::function<void()> act) {
+void PopupClaimVideoReward::RunThenHide(std::function<void()> act) {
   if (act) act();
   Hide();
 }

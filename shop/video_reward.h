@@ -30,7 +30,7 @@ struct VideoState {                      // as both replies tell it
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
   }
   std::string Progress() const { return std::to_string(currentViewToday) + "/" + std::to_string(maxViewToday); }
-  std::string View() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
+  std::string StepProgress() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
 };
 
 class PopupAdvertisementReward : public PopupBase {
@@ -46,11 +46,11 @@ class PopupAdvertisementReward : public PopupBase {
   void VideoCompleted();
   Routine ReqConsumeGacha();
   void StopCountdown();
-  void ShowReady();
-  void PlaceStatus();
+  void ShowVideoAvailable();
+  void PositionStatusText();
   VideoState state_;
   int64_t goldReward_ = 0;
-  double opened_ = Now();
+  double openedAt_ = GameTime();
   int countdown_ = -1;  // to the next video; -1: none runs
   Ref<Label> txtNextWatchRemain_, txtToday_;
   Ref<PopupButton> btnWatchButton_, btnClaimButton_;
@@ -63,11 +63,11 @@ class PopupAdvertisementReward : public PopupBase {
 class PopupClaimVideoReward : public PopupBase {
  public:
   void SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack);
-  void OnBtnHome() { HideAnd(onBtnHome_); }
-  void OnBtnClose() { HideAnd(onBtnBack_); }
+  void OnBtnHome() { RunThenHide(onBtnHome_); }
+  void OnBtnClose() { RunThenHide(onBtnBack_); }
 
  private:
-  void HideAnd(std::function<void()> act);
+  void RunThenHide(std::function<void()> act);
   std::function<void()> onBtnHome_, onBtnBack_;
   Ref<Label> txtMoney_;
   FIELDS(PopupClaimVideoReward, PopupBase, txtMoney_, OnBtnHome, OnBtnClose)

@@ -7,9 +7,9 @@
 
 namespace plazio {
 
-static const Subscription isKeptReady = LobbySceneManager::lobbyOpened.Add(FacebookManager::Init);
+static const Subscription lobbyOpenedSubscription = LobbySceneManager::lobbyOpened.Add(FacebookManager::Init);
 
-static void WhenReady(std::function<void()> act) {
+static void WhenInitialized(std::function<void()> act) {
   if (!Facebook::current) return;
   if (Facebook::current->IsInitialized()) return act();
   Facebook::current->Initialize([act] {
@@ -19,7 +19,7 @@ static void WhenReady(std::function<void()> act) {
 
 static bool IsLoggedIn() { return !Facebook::current->AccessToken().empty(); }
 
-static TavenrixManager::FacebookLoggedIn Tell(FacebookManager::LoggedIn callback) {
+static TavenrixManager::FacebookLoggedIn LogErrorThen(FacebookManager::LoggedIn callback) {
   return [callback](const std::string& token, const std::string& error) {
     if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);
     callback(error.empty() ? token : "");
@@ -27,11 +27,11 @@ static TavenrixManager::FacebookLoggedIn Tell(FacebookManager::LoggedIn callback
 }
 
 static void LogIn(FacebookManager::LoggedIn callback) {
-  TavenrixManager::ChooseFacebookLogin()(TavenrixManager::FacebookLoginPermissions(), Tell(callback));
+  TavenrixManager::ChooseFacebookLogin()(TavenrixManager::FacebookLoginPermissions(), LogErrorThen(callback));
 }
 
 void FacebookManager::Init() {
-  WhenReady([] {
+  WhenInitialized([] {
     if (IsLoggedIn()) RefreshAccessToken();
   });
 }
@@ -43,7 +43,7 @@ void FacebookManager::RefreshAccessToken() {
 }
 
 void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> callback) {
-  WhenReady([callback] {
+  WhenInitialized([callback] {
     if (IsLoggedIn()) {
       RefreshAccessToken();
       return callback(FacebookLoginState::AlreadyLogin);
@@ -55,14 +55,14 @@ void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> ca
 }
 
 void FacebookManager::LogInToLink(LoggedIn callback) {
-  WhenReady([callback] {
+  WhenInitialized([callback] {
     if (IsLoggedIn()) return callback(Facebook::current->AccessToken());
-    Facebook::current->LogIn({"public_profile", "email"}, false, Tell(callback));
+    Facebook::current->LogIn({"public_profile", "email"}, false, LogErrorThen(callback));
   });
 }
 
 void FacebookManager::InviteFriends(Invited callback) {
-  WhenReady([callback] {
+  WhenInitialized([callback] {
     auto invite = [callback] { Facebook::current->AppRequest("Invite", callback); };
     if (IsLoggedIn()) {
       RefreshAccessToken();

@@ -2,7 +2,7 @@
 
 #include "core/my_info.h"
 #include "core/popup_util.h"
-#include "session/web_answer.h"
+#include "session/web_api_call.h"
 #include "social/popup_player_info.h"
 #include "social/popup_send.h"
 #include "toolkit/indicator.h"
@@ -23,7 +23,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   userInfo_.sex = message.photoInfo.avatarID;
   userInfo_.photoUrl = message.photoInfo.photoURL;
   messageText_->text = message.Text();
-  nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.Shown();
+  nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.Escaped();
   plazioImage_->SetActive(isSystemMessage);
   profilePhoto_->object.SetActive(!isSystemMessage);
   if (!isSystemMessage) profilePhoto_->CopyProfile(profile);
@@ -36,8 +36,8 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
 }
 
 void PopupDetailMessage::SortButton() {
-  buttons_[0]->SetVisible(PlayerRequests::MaySendGold());
-  buttons_[1]->SetVisible(PlayerRequests::MaySendGold());
+  buttons_[0]->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
+  buttons_[1]->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;
   WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId, [add = buttons_[2]](const std::string* yes) {
     if (add) add->Enable(!yes);
@@ -55,7 +55,7 @@ void PopupDetailMessage::WriteTo(const char* text) {
 }
 
 void PopupDetailMessage::OnBtnAddFriend() {
-  PlayerRequests::ReqSendMail(userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+  MailAndGiftRequests::ReqSendMail(userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
 }
 
 void PopupDetailMessage::OnBtnBlockFriend() {
@@ -72,17 +72,17 @@ void PopupFindFriend::OnActive() {
 void PopupFindFriend::TextChanged() { findButton_->Enable(!input_->value.empty()); }
 
 void PopupFindFriend::OnBtnFind() {
-  if (!input_->value.empty()) Start(Find(input_->value));
+  if (!input_->value.empty()) Start(FindPlayer(input_->value));
 }
 
-Routine PopupFindFriend::Find(std::string nickname) {
-  Busy busy;
+Routine PopupFindFriend::FindPlayer(std::string nickname) {
+  BusyIndicator busy;
   busy.Begin();
-  const auto player = co_await WebAnswer<UserDetailInfo>([&nickname](auto answer) {
+  const auto player = co_await WebApiCall<UserDetailInfo>([&nickname](auto answer) {
     WebAPIManager::Instance()->GetUserFriend(MyInfo::Instance().PlazioID(), nickname, answer);
   });
   if (!player) {
-    PopupUtil::Tell(Translate("@PopupFindFriend_FailFind"));
+    PopupUtil::ShowAlert(Translate("@PopupFindFriend_FailFind"));
   } else if (auto* popup = PopupUtil::ShowPopup<PopupPlayerInfo>()) {
     popup->SetPopupInfo(*player, false);
   }
@@ -91,7 +91,7 @@ Routine PopupFindFriend::Find(std::string nickname) {
 // ---- blocking --------------------------------------------------------------------------------------
 void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile) {
   info_ = info;
-  nicknameText_->text = info.nickname.Shown();
+  nicknameText_->text = info.nickname.Escaped();
   profilePhoto_->CopyProfile(profile);
 }
 

@@ -35,7 +35,7 @@ class PopupFindFriend : public PopupBase {
 
  private:
   void TextChanged();
-  Routine Find(std::string nickname);
+  Routine FindPlayer(std::string nickname);
   Ref<TextInput> input_;
   Ref<PopupButton> findButton_;
   FIELDS(PopupFindFriend, PopupBase, input_, findButton_, OnBtnFind)

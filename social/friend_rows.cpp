@@ -14,13 +14,13 @@ COMPONENT(PopupFriend_MessageItem)
 
 namespace {
 
-constexpr Colour bright{0xf7, 0xec, 0xd6}, quiet{0xd2, 0xbb, 0x9c}, gold{0xf2, 0xcf, 0x8e};
+constexpr Colour brightText{0xf7, 0xec, 0xd6}, mutedText{0xd2, 0xbb, 0x9c}, gold{0xf2, 0xcf, 0x8e};
 
-FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetAbove<FriendNetworkReceiver>(); }
+FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetInParents<FriendNetworkReceiver>(); }
 
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty when the portal has not said enough.
-std::string PlaceOf(const FriendListItemInfo& info) {
-  std::vector<std::string> words = WordsForPlace(info.sessionState, info.sessionData);
+std::string LocationText(const FriendListItemInfo& info) {
+  std::vector<std::string> words = LocationParts(info.sessionState, info.sessionData);
   if (words.size() == 3) words[2] = Translate("@Xito_RoomNum") + words[2];
   return boost::join(words, " · ");
 }
@@ -30,18 +30,18 @@ std::string PlaceOf(const FriendListItemInfo& info) {
 void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   info_ = info;
   profilePhoto_->SetInfo(info.photoInfo);
-  nicknameText_->text = info.nickname.Shown();
+  nicknameText_->text = info.nickname.Escaped();
   vipSprite_->SetLevel(info.vipType);
   LobbyVIP::SetFrame(*frame_, info.vipType);
-  const bool isThere = info.IsThere();
+  const bool isThere = info.IsOnline();
   if (!placeText_) return;  // of a blocked player
-  placeText_->text = isThere ? PlaceOf(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
-  placeText_->colour = isThere && info.sessionState != "1" ? gold : quiet;
+  placeText_->text = isThere ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
+  placeText_->colour = isThere && info.sessionState != "1" ? gold : mutedText;
   placeText_->object.position.x = online_->object.position.x + (isThere ? 14.f : -6.f);
-  nicknameText_->colour = isThere ? bright : quiet;
+  nicknameText_->colour = isThere ? brightText : mutedText;
   profilePhoto_->object.Get<Photo>()->alpha = isThere ? 1 : 0.5f;
   online_->object.SetActive(isThere);
-  const std::string emblem = GameOf(FindGameType(info.sessionData)).emblem;
+  const std::string emblem = GameOf(FindGameType(info.sessionData)).emblemPicture;
   emblem_->object.SetActive(isThere && !emblem.empty());
   if (!emblem.empty()) emblem_->picture = emblem;
 }
@@ -62,7 +62,7 @@ void PopupFriend_FriendListItem::OnBtnUnblock() {
 std::string MessageItemInfo::Text() const {
   if (messageType == Common::MailInfo::FRIEND_REQUEST) return Translate("@Ui_WantsToBeFriend");
   if (messageType == Common::MailInfo::FRIEND_ACCEPT) return Translate("@Ui_IsFriendNow");
-  return message.Shown();
+  return message.Escaped();
 }
 
 bool MessageItemInfo::IsFromPlayer() const {
@@ -79,9 +79,9 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   profilePhoto_->object.SetActive(isFromPlayer);
   if (isFromPlayer) profilePhoto_->SetInfo(info.photoInfo);
   plazioImage_->SetActive(!isFromPlayer);
-  nicknameText_->text = isFromPlayer ? info.nickname.Shown() : "Plazio";
+  nicknameText_->text = isFromPlayer ? info.nickname.Escaped() : "Plazio";
   vipSprite_->SetLevel(info.vipType);
-  timeText_->text = ShowDate(info.receiveTime);
+  timeText_->text = FormatDateTime(info.receiveTime);
   messageText_->text = info.Text();
   messageText_->size.x = isRequest ? besideButtons : besideBin;
   addFriend_->SetActive(isRequest);
@@ -91,7 +91,7 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
 
 void PopupFriend_MessageItem::ShowRead(bool isRead) {
   unread_->SetActive(!isRead);
-  nicknameText_->colour = messageText_->colour = isRead ? quiet : bright;
+  nicknameText_->colour = messageText_->colour = isRead ? mutedText : brightText;
 }
 
 void PopupFriend_MessageItem::OnBtnPhoto() {
@@ -102,7 +102,7 @@ void PopupFriend_MessageItem::OnBtnMessage() {
   if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) {
     popup->SetPopupInfo(info_, !info_.IsFromPlayer(), *profilePhoto_);
   }
-  object.GetAbove<PopupFriend_MessageUI>()->MarkRead(info_.mailSid);
+  object.GetInParents<PopupFriend_MessageUI>()->MarkRead(info_.mailSid);
 }
 
 void PopupFriend_MessageItem::OnBtnDelete() {

@@ -8,16 +8,16 @@ namespace plazio {
 
 COMPONENT(GoldField)
 
-int64_t GoldField::Read() {
+int64_t GoldField::ReadAmount() {
   std::string digits = InputGold_->value;
   std::erase(digits, ',');
   if (digits.empty()) return 0;
-  const auto gold = ReadWhole(digits);
+  const auto gold = ParseInteger(digits);
   InputGold_->value = gold ? ToCommaString(*gold) : digits;
   return gold.value_or(std::numeric_limits<int64_t>::max());
 }
 
-void GoldField::Tell(const char* tip, bool isFine) {
+void GoldField::ShowTip(const char* tip, bool isFine) {
   lbTip_->text = Translate(tip);
   lbTip_->colour = isFine ? Colour{0xd2, 0xbb, 0x9c} : Colour{0xff, 0x8a, 0x73};
   frame_->SetActive(!isFine);

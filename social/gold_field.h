@@ -6,8 +6,8 @@ namespace plazio {
 
 class GoldField : public Component {
  public:
-  int64_t Read();  // 0: nothing stands there
-  void Tell(const char* tip, bool isFine);
+  int64_t ReadAmount();  // 0: nothing stands there
+  void ShowTip(const char* tip, bool isFine);
 
  private:
   Ref<TextInput> InputGold_;

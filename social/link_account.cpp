@@ -8,7 +8,7 @@ namespace plazio {
 
 static constexpr int accountExists = 409;
 
-static const char* TextOfPlazio(int error) {
+static const char* PlazioErrorTextKey(int error) {
   switch (error) {
     case accountExists: return "@PopupGuest_UserNameAlreadyExist";
     case 430: return "@PopupGuest_UserNameNull";
@@ -22,7 +22,7 @@ static const char* TextOfPlazio(int error) {
   }
 }
 
-static const char* TextOfFacebook(int error) {
+static const char* FacebookErrorTextKey(int error) {
   switch (error) {
     case accountExists: return "@PopupGuest_FacebookIDAlreadyExist";
     case 400:
@@ -35,9 +35,9 @@ static const char* TextOfFacebook(int error) {
   }
 }
 
-WebRequest RequestLink(LinkTo kind, const std::string& user, const std::string& password) {
+WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::string& password) {
   constexpr auto patience = 5s;
-  const bool isPlazio = kind == LinkTo::Plazio;
+  const bool isPlazio = kind == LinkTarget::Plazio;
   const auto form =
       isPlazio ? Web::Fields{{"UserName", user}, {"Password", password}} : Web::Fields{{"access_token", user}};
   return Web::PostForm(PlazioIdentity::GetURL(isPlazio ? URL_SyncAccountPlazio : URL_SyncAccountFacebook), form,
@@ -45,7 +45,7 @@ WebRequest RequestLink(LinkTo kind, const std::string& user, const std::string& 
       .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
 }
 
-LinkAnswer ReadLinkAnswer(LinkTo kind, const WebReply& reply) {
+LinkResult ParseLinkResponse(LinkTarget kind, const WebResponse& reply) {
   boost::json::error_code unreadable;
   const boost::json::value answer = boost::json::parse(reply.body, unreadable);
   if (!reply.error.empty() || unreadable || !answer.is_object()) return {};
@@ -53,8 +53,8 @@ LinkAnswer ReadLinkAnswer(LinkTo kind, const WebReply& reply) {
   if (status && *status == "success") return {.text = "@PopupGuest_LinkSuccess", .isLinked = true};
   const auto* code = answer.as_object().if_contains("ErrorCode");
   const int error = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
-  return {.text = kind == LinkTo::Plazio ? TextOfPlazio(error) : TextOfFacebook(error),
-          .isTaken = error == accountExists};
+  return {.text = kind == LinkTarget::Plazio ? PlazioErrorTextKey(error) : FacebookErrorTextKey(error),
+          .isAccountTaken = error == accountExists};
 }
 
 }  // namespace plazio

@@ -4,14 +4,14 @@
 
 namespace plazio {
 
-enum class LinkTo { Plazio, Facebook };
+enum class LinkTarget { Plazio, Facebook };
 
-WebRequest RequestLink(LinkTo kind, const std::string& user, const std::string& password);  // or Facebook's token
+WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::string& password);  // or Facebook's token
 
-struct LinkAnswer {
+struct LinkResult {
   std::string text;  // that he reads; empty when there was no answer
-  bool isLinked = false, isTaken = false;
+  bool isLinked = false, isAccountTaken = false;
 };
-LinkAnswer ReadLinkAnswer(LinkTo kind, const WebReply& reply);
+LinkResult ParseLinkResponse(LinkTarget kind, const WebResponse& reply);
 
 }  // namespace plazio

@@ -8,7 +8,7 @@
 #include "session/ask.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
-#include "session/web_answer.h"
+#include "session/web_api_call.h"
 #include "social/friend_popups.h"
 #include "social/popup_invite_facebook.h"
 #include "toolkit/downloads.h"
@@ -29,44 +29,44 @@ void PopupFriend::OnActive() {
   PopupBase::OnActive();
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   tabs_->OnBtnClick(0);
-  Listen(MyInfo::Instance().changed, &PopupFriend::ShowNews);
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend::RcvNews));
+  Listen(MyInfo::Instance().changed, &PopupFriend::LoadNewMail);
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend::RcvNewMail));
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
 
 void PopupFriend::ShowTab(int tab) {
-  FriendTab* all[] = {friendListUI.Get(), messageUI.Get(), blockListUI.Get()};
+  PopupFriendTab* all[] = {friendListUI.Get(), messageUI.Get(), blockListUI.Get()};
   for (int i = 0; i < 3; ++i) {
     if (i != tab) all[i]->object.SetActive(false);
   }
   all[tab]->object.SetActive(true);  // and asks for what it shows
-  ReadNews();
+  ClearNewMailCountIfShown();
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
-  if (IsBack(result)) object.EachBelow<FriendTab>([](FriendTab& tab) { tab.LoadMissing(); });
+  if (IsReconnected(result)) object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
 }
 
 // That somebody is a friend now comes like a message of his.
-static bool MayBeNewFriend(const Common::NewMailAlarmToC& alarm) {
+static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   constexpr int message = 2;
   return alarm.notification_type() == message;
 }
 
-void PopupFriend::RcvNews(const Common::NewMailAlarmToC& alarm) {  // whatever tab he reads
-  if (MayBeNewFriend(alarm)) MarkUnlessRanked(alarm.sender_id());
+void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {  // whatever tab he reads
+  if (CanBeNewFriend(alarm)) MarkAsChangedUnlessRanked(alarm.sender_id());
 }
 
-void PopupFriend::MarkUnlessRanked(const std::string& friendId) {
+void PopupFriend::MarkAsChangedUnlessRanked(const std::string& friendId) {
   const auto lobby = LobbyFriends::Instance();
   if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
 }
 
-void PopupFriend::ShowNews() {
-  if (ReadNews()) messageUI->LoadAgain();
+void PopupFriend::LoadNewMail() {
+  if (ClearNewMailCountIfShown()) messageUI->RequestMessages();
 }
 
-bool PopupFriend::ReadNews() {
+bool PopupFriend::ClearNewMailCountIfShown() {
   MyInfo& me = MyInfo::Instance();
   newMessageText_->text = std::to_string(me.newMailBoxCount);
   newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
@@ -76,48 +76,48 @@ bool PopupFriend::ReadNews() {
   return true;
 }
 
-void PopupFriend::LoadAnew() {
+void PopupFriend::ReloadTabs() {
   MarkAsChanged();
-  object.EachBelow<FriendTab>([](FriendTab& tab) { tab.LoadAnew(); });
+  object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.Reload(); });
 }
 
 void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
 void PopupFriend::OnBtnInviteFacebookFriend() { PopupInviteFacebookFriends::Open(); }
 
 void PopupFriend::Hide() {
-  if (std::exchange(isChanged_, false)) LobbySceneManager::friendsWanted();
+  if (std::exchange(isChanged_, false)) LobbySceneManager::friendRankingRequested();
   PopupBase::Hide();
 }
 
 // ---- tabs ------------------------------------------------------------------------------------------
-void FriendTab::Reset() {
+void PopupFriendTab::Reset() {
   missingItem_->SetActive(false);
   emptyItem_->SetActive(false);
   pageController_->Reset();
   infiniteList_->Clear();
 }
 
-void FriendTab::LoadAnew() {
+void PopupFriendTab::Reload() {
   if (!IsActive()) return;
   Reset();
   UpdatePage(1);
 }
 
-void FriendTab::LoadMissing() {
-  if (infiniteList_->dataList.empty()) LoadAnew();
+void PopupFriendTab::ReloadIfEmpty() {
+  if (infiniteList_->dataList.empty()) Reload();
 }
 
-void FriendTab::Begin(Routine loading) {
+void PopupFriendTab::StartLoading(Routine loading) {
   StopRoutines();
   Start(std::move(loading));
 }
 
-void FriendTab::ShowMissing() {
+void PopupFriendTab::ShowLoadError() {
   Reset();
   missingItem_->SetActive(true);
 }
 
-void FriendTab::SetPages(int total) {
+void PopupFriendTab::SetRowCount(int total) {
   const int pages = (std::max(total, 1) - 1) / ITEM_COUNT + 1;
   pageController_->object.SetActive(pages > 1);
   pageController_->Set(pages, WhileAlive([this](int page) {
@@ -131,55 +131,56 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
   return {.photoInfo = {info.sex, info.photoUrl},
           .plazioID = info.plazioId,
           .nickname = info.nickName,
-          .lastDate = ShowDate(ReadDateTime(info.lastLoginDate).value_or(VietnamNow()))};
+          .lastDate = FormatDateTime(ReadDateTime(info.lastLoginDate).value_or(VietnamNow()))};
 }
 
 void PopupFriend_FriendListUI::OnActive() {
-  FriendTab::OnActive();
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvNews));
+  PopupFriendTab::OnActive();
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvNewMail));
   Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
 }
 
-void PopupFriend_FriendListUI::RcvNews(const Common::NewMailAlarmToC& alarm) {
+void PopupFriend_FriendListUI::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
   const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
-  if (MayBeNewFriend(alarm) && !isListed) Start(LookForFriend(alarm.sender_id()));
+  if (CanBeNewFriend(alarm) && !isListed) Start(ReloadIfListed(alarm.sender_id()));
 }
 
-static auto AskForFriends(int page) {
-  return WebAnswer<GameFriendList>([page](auto answer) {
-    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, FriendTab::ITEM_COUNT, answer);
+static auto RequestFriends(int page) {
+  return WebApiCall<GameFriendList>([page](auto answer) {
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, PopupFriendTab::ITEM_COUNT,
+                                                 answer);
   });
 }
 
 // Most who write are none: he is not disturbed for them.
-Routine PopupFriend_FriendListUI::LookForFriend(std::string id) {
+Routine PopupFriend_FriendListUI::ReloadIfListed(std::string id) {
   const int page = pageController_->GetPage();
-  const auto list = co_await AskForFriends(page);
+  const auto list = co_await RequestFriends(page);
   if (!list || page != pageController_->GetPage()) co_return;
   if (std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) UpdatePage(page);
 }
 
 // The list comes first, then where each friend is. Without that he seems to be away.
 Routine PopupFriend_FriendListUI::Load(int page) {
-  Busy busy;
+  BusyIndicator busy;
   busy.Begin();
   friendItemList_.clear();
-  const auto list = co_await AskForFriends(page);
+  const auto list = co_await RequestFriends(page);
   if (!list) {
     Logger::Error("ReceiveFriendList fail");
-    co_return ShowMissing();
+    co_return ShowLoadError();
   }
   Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   for (const auto& info : list->friendList) {
     friendItemList_.push_back(MakeRow(info));
-    object.GetAbove<PopupFriend>()->MarkUnlessRanked(info.plazioId);
+    object.GetInParents<PopupFriend>()->MarkAsChangedUnlessRanked(info.plazioId);
   }
-  if (!friendItemList_.empty()) co_await LoadPlaces();
-  std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsThere);
+  if (!friendItemList_.empty()) co_await LoadLocations();
+  std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsOnline);
   ShowRows(friendItemList_, list->totalFriendCount);
 }
 
-Routine PopupFriend_FriendListUI::LoadPlaces() {
+Routine PopupFriend_FriendListUI::LoadLocations() {
   std::vector<std::string> ids;
   Common::FriendListRequest request;
   for (const auto& row : friendItemList_) {
@@ -187,7 +188,7 @@ Routine PopupFriend_FriendListUI::LoadPlaces() {
     request.add_plazio_ids(row.plazioID);
   }
   BrovikNetworkSender::Send(request);
-  const auto places = co_await WebAnswer<std::vector<UserLCSInfo>>([&ids](auto answer) {
+  const auto places = co_await WebApiCall<std::vector<UserLCSInfo>>([&ids](auto answer) {
     WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), answer);
   });
   if (!places) Logger::Error("lcsInfo is null");
@@ -216,14 +217,14 @@ void PopupFriend_FriendListUI::RcvGameFriendList(const Common::FriendListReply& 
 }
 
 Routine PopupFriend_BlockListUI::Load(int page) {
-  Busy busy;
+  BusyIndicator busy;
   busy.Begin();
-  const auto list = co_await WebAnswer<BlockFriendList>([page](auto answer) {
+  const auto list = co_await WebApiCall<BlockFriendList>([page](auto answer) {
     WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
   });
   if (!list) {
     Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
-    co_return ShowMissing();
+    co_return ShowLoadError();
   }
   std::vector<FriendListItemInfo> rows;
   for (const auto& info : list->blockFriendList) rows.push_back(MakeRow(info));
@@ -243,7 +244,7 @@ Routine PopupFriend_MessageUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
   const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo hears it, too
-  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowMissing();
+  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
 // A list without anything new is left as it is, with what he has read in it.
@@ -255,7 +256,7 @@ bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& 
 
 void PopupFriend_MessageUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also when it comes late
-  LoadAgain();
+  RequestMessages();
 }
 
 void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
@@ -275,16 +276,16 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .plazioID = mail.sender().plazio_id(),
                     .nickname = mail.sender().nickname(),
                     .message = mail.mail_title(),
-                    .receiveTime = MakeDateTime(mail.register_date(), vietnam),
+                    .receiveTime = MakeDateTime(mail.register_date(), vietnamOffsetHours),
                     .isRead = known == messageItemlist_.end() ? mail.checked() != MailInfo::NEW : known->isRead});
   }
   if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
-  Follow();
+  UpdateRowsInPlace();
 }
 
 // He may be reading: what is in view stays where it is, and new ones come in above.
-void PopupFriend_MessageUI::Follow() {
+void PopupFriend_MessageUI::UpdateRowsInPlace() {
   const auto rows = RowsOf(pageController_->GetPage());
   if (rows.empty()) return Refresh();  // his page has gone with its last message
   auto isThere = [this](size_t i, const MessageItemInfo& row) {
@@ -296,17 +297,17 @@ void PopupFriend_MessageUI::Follow() {
   }
   while (infiniteList_->dataList.size() > rows.size())
     infiniteList_->RemoveData(static_cast<int>(infiniteList_->dataList.size()) - 1);
-  SetPages(static_cast<int>(messageItemlist_.size()));
+  SetRowCount(static_cast<int>(messageItemlist_.size()));
 }
 
-void PopupFriend_MessageUI::LoadAnew() {
+void PopupFriend_MessageUI::Reload() {
   messageItemlist_.clear();
-  if (IsActive()) LoadAgain();
+  if (IsActive()) RequestMessages();
 }
 
 std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
   const int count = static_cast<int>(messageItemlist_.size());
-  const int from = std::clamp(FirstOf(page), 0, count), to = std::min(from + ITEM_COUNT, count);
+  const int from = std::clamp(FirstRowOf(page), 0, count), to = std::min(from + ITEM_COUNT, count);
   return {messageItemlist_.begin() + from, messageItemlist_.begin() + to};
 }
 
@@ -316,7 +317,7 @@ void PopupFriend_MessageUI::MarkRead(int64_t mailSid) {
   auto mail = std::ranges::find(messageItemlist_, mailSid, &MessageItemInfo::mailSid);
   if (mail == messageItemlist_.end()) return;
   mail->isRead = true;
-  infiniteList_->UpdateData(static_cast<int>(mail - messageItemlist_.begin()) - FirstOf(pageController_->GetPage()),
+  infiniteList_->UpdateData(static_cast<int>(mail - messageItemlist_.begin()) - FirstRowOf(pageController_->GetPage()),
                             *mail);
 }
 
@@ -326,8 +327,8 @@ void PopupFriend_MessageUI::DeleteMessage(const std::vector<int64_t>& mailSids) 
   if (first == messageItemlist_.end()) return;
   const bool isRequest = first->messageType == MailInfo::FRIEND_REQUEST;
   std::erase_if(messageItemlist_, isListed);
-  PopupUtil::Tell(Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"),
-                  WhileAlive([this] { Refresh(); }));
+  PopupUtil::ShowAlert(Translate(isRequest ? "@PopupFriend_DeclineFriend" : "@PopupFriend_Deleted"),
+                       WhileAlive([this] { Refresh(); }));
 }
 
 void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
@@ -336,10 +337,10 @@ void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-void FriendNetworkReceiver::LookAgain() {
+void FriendNetworkReceiver::ReloadAfterReconnect() {
   Start([](FriendNetworkReceiver& self) -> Routine {
-    co_await Reconnected();
-    self.object.Get<PopupFriend>()->LoadAnew();
+    co_await WaitUntilReconnected();
+    self.object.Get<PopupFriend>()->ReloadTabs();
   }(*this));
 }
 
@@ -347,10 +348,10 @@ Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   Common::DeleteMailRequest request;
   request.add_mail_sids(mailSid);
   const auto reply = co_await Ask<Common::DeleteMailReply>(request);
-  if (!reply) co_return LookAgain();
+  if (!reply) co_return ReloadAfterReconnect();
   if (reply->mail_sids().empty()) {
-    PopupUtil::TellError();
-    co_return LookAgain();
+    PopupUtil::ShowErrorAlert();
+    co_return ReloadAfterReconnect();
   }
   object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
 }
@@ -359,18 +360,18 @@ Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
   Common::AddGameFriendRequest request;
   request.set_mail_sid(mailSid);
   const auto reply = co_await Ask<Common::AddGameFriendReply>(request);
-  if (!reply) co_return LookAgain();
+  if (!reply) co_return ReloadAfterReconnect();
   if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
     Logger::Error("AddGameFriend Fail");
-    PopupUtil::TellError();
-    co_return LookAgain();
+    PopupUtil::ShowErrorAlert();
+    co_return ReloadAfterReconnect();
   }
-  PopupUtil::Tell(Translate("@PopupFriend_AcceptFriend"),
-                  [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
-                    if (!popup) return;
-                    popup->MarkAsChanged();
-                    popup->messageUI->DeleteMessage(sid);
-                  });
+  PopupUtil::ShowAlert(Translate("@PopupFriend_AcceptFriend"),
+                       [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
+                         if (!popup) return;
+                         popup->MarkAsChanged();
+                         popup->messageUI->DeleteMessage(sid);
+                       });
 }
 
 Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock) {
@@ -379,20 +380,20 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
   request.set_friend_plazio_id(plazioID);
   request.set_isblock(isBlock);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) co_return LookAgain();
+  if (!reply) co_return ReloadAfterReconnect();
   switch (reply->ret_code()) {
     case Reply::RET_OK:
-      PopupUtil::Tell(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
-                                       : Translate("@PopupFriend_NotifyUnblock"),
-                      [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
-                        if (!popup) return;
-                        popup->MarkAsChanged();
-                        isBlock ? popup->friendListUI->LoadAnew() : popup->blockListUI->LoadAnew();
-                      });
+      PopupUtil::ShowAlert(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
+                                            : Translate("@PopupFriend_NotifyUnblock"),
+                           [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
+                             if (!popup) return;
+                             popup->MarkAsChanged();
+                             isBlock ? popup->friendListUI->Reload() : popup->blockListUI->Reload();
+                           });
       break;
-    case Reply::RET_BLOCK_USER: PopupUtil::Tell(Translate("@PopupMessage_AlreadyBlock")); break;
+    case Reply::RET_BLOCK_USER: PopupUtil::ShowAlert(Translate("@PopupMessage_AlreadyBlock")); break;
     case Reply::NONE:
-    case Reply::RET_FAIL: PopupUtil::TellError(); break;
+    case Reply::RET_FAIL: PopupUtil::ShowErrorAlert(); break;
     default: break;
   }
 }

@@ -2,7 +2,7 @@
 #pragma once
 #include "core/times.h"
 #include "session/reconnect_manager.h"
-#include "social/player_requests.h"
+#include "social/mail_and_gift_requests.h"
 #include "toolkit/popup_base.h"
 #include "widgets/infinite_list.h"
 #include "widgets/pager.h"
@@ -20,7 +20,7 @@ struct FriendListItemInfo {  // a row of friends, or of blocked players
   std::string lastDate;  // as it is shown
   int vipType = 0;
   std::string Key() const { return plazioID; }
-  bool IsThere() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
+  bool IsOnline() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
 };
 
 struct MessageItemInfo {
@@ -49,8 +49,8 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   FriendListItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
-  Maybe<Label> placeText_;  // this and the next: of friends only
-  Maybe<Sprite> online_, emblem_;
+  OptionalRef<Label> placeText_;  // this and the next: of friends only
+  OptionalRef<Sprite> online_, emblem_;
   Ref<Sprite> frame_;
   Ref<VipBadge> vipSprite_;
   FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, placeText_, online_, emblem_,
@@ -79,61 +79,61 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
 };
 
 // ---- tabs ------------------------------------------------------------------------------------------
-class FriendTab : public Component {  // shows its first page anew each time
+class PopupFriendTab : public Component {  // shows its first page anew each time
  public:
   static constexpr int ITEM_COUNT = 20;  // rows a page
   virtual void UpdatePage(int page) = 0;
-  virtual void LoadAnew();  // the portal may know other rows by now
-  void LoadMissing();       // what could not come before
+  virtual void Reload();  // the portal may know other rows by now
+  void ReloadIfEmpty();   // what could not come before
   void Reset();
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
 
  protected:
-  void Begin(Routine loading);  // in place of one that is still under way
-  void ShowMissing();
+  void StartLoading(Routine loading);  // in place of one that is still under way
+  void ShowLoadError();
   template <class Row> void ShowRows(const std::vector<Row>& rows, int total) {
     missingItem_->SetActive(false);
     emptyItem_->SetActive(total < 1);
     infiniteList_->InitTableView(rows);
-    SetPages(total);
+    SetRowCount(total);
   }
-  void SetPages(int total);
+  void SetRowCount(int total);
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PageButtonController> pageController_;
   Ref<Object> emptyItem_, missingItem_;  // there are none; nobody knows whether there are any
-  BOOST_DESCRIBE_CLASS(FriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, missingItem_), ())
+  BOOST_DESCRIBE_CLASS(PopupFriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, missingItem_), ())
 };
 
-class PopupFriend_FriendListUI : public FriendTab {
+class PopupFriend_FriendListUI : public PopupFriendTab {
  public:
-  void UpdatePage(int page) override { Begin(Load(page)); }
+  void UpdatePage(int page) override { StartLoading(Load(page)); }
   void OnActive() override;
 
  private:
-  void RcvNews(const Common::NewMailAlarmToC& alarm);
+  void RcvNewMail(const Common::NewMailAlarmToC& alarm);
   void RcvGameFriendList(const Common::FriendListReply& levels);  // the list does not wait for them
-  Routine LookForFriend(std::string id);
+  Routine ReloadIfListed(std::string id);
   Routine Load(int page);
-  Routine LoadPlaces();
+  Routine LoadLocations();
   std::vector<FriendListItemInfo> friendItemList_;
-  FIELDS(PopupFriend_FriendListUI, FriendTab)
+  FIELDS(PopupFriend_FriendListUI, PopupFriendTab)
 };
 
-class PopupFriend_BlockListUI : public FriendTab {
+class PopupFriend_BlockListUI : public PopupFriendTab {
  public:
-  void UpdatePage(int page) override { Begin(Load(page)); }
+  void UpdatePage(int page) override { StartLoading(Load(page)); }
 
  private:
   Routine Load(int page);
-  FIELDS(PopupFriend_BlockListUI, FriendTab)
+  FIELDS(PopupFriend_BlockListUI, PopupFriendTab)
 };
 
-class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
+class PopupFriend_MessageUI : public PopupFriendTab {  // its pages are all here
  public:
   void OnActive() override;
-  void LoadAgain() { Begin(Load()); }
-  void LoadAnew() override;  // also without those that it does not name any more
+  void RequestMessages() { StartLoading(Load()); }
+  void Reload() override;  // also without those that it does not name any more
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);
   void DeleteMessage(const std::vector<int64_t>& mailSids);  // and says so
@@ -142,17 +142,17 @@ class PopupFriend_MessageUI : public FriendTab {  // its pages are all here
 
  private:
   Routine Load();
-  void Follow();
-  static int FirstOf(int page) { return (page - 1) * ITEM_COUNT; }
+  void UpdateRowsInPlace();
+  static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }
   std::vector<MessageItemInfo> messageItemlist_;
-  FIELDS(PopupFriend_MessageUI, FriendTab)
+  FIELDS(PopupFriend_MessageUI, PopupFriendTab)
 };
 
 // ---- the popup -------------------------------------------------------------------------------------
-class FriendNetworkReceiver : public PlayerRequests {  // beside it
+class FriendNetworkReceiver : public MailAndGiftRequests {  // beside it
  public:
   void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }
   void ReqAddGameFriend(int64_t mailSid) { Start(AddGameFriend(mailSid)); }
@@ -164,15 +164,15 @@ class FriendNetworkReceiver : public PlayerRequests {  // beside it
   Routine DeleteMail(int64_t mailSid);
   Routine AddGameFriend(int64_t mailSid);
   Routine UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock);
-  void LookAgain();  // the portal has not done what was asked for, or its answer is lost
-  FIELDS(FriendNetworkReceiver, PlayerRequests)
+  void ReloadAfterReconnect();  // the portal has not done what was asked for, or its answer is lost
+  FIELDS(FriendNetworkReceiver, MailAndGiftRequests)
 };
 
 class PopupFriend : public PopupBase {
  public:
   void MarkAsChanged() { isChanged_ = true; }
-  void MarkUnlessRanked(const std::string& friendId);
-  void LoadAnew();
+  void MarkAsChangedUnlessRanked(const std::string& friendId);
+  void ReloadTabs();
   void OnBtnFind();
   void OnBtnInviteFacebookFriend();
   void OnActive() override;
@@ -185,10 +185,10 @@ class PopupFriend : public PopupBase {
  private:
   void ShowTab(int tab);
   void OnReconnect(ConnectResult result);
-  void RcvNews(const Common::NewMailAlarmToC& alarm);
-  void ShowNews();          // somebody has written
-  bool ReadNews();          // he looks at the messages; otherwise their tab says how many are new
-  bool isChanged_ = false;  // the lobby's ranking of friends shows others now
+  void RcvNewMail(const Common::NewMailAlarmToC& alarm);
+  void LoadNewMail();               // somebody has written
+  bool ClearNewMailCountIfShown();  // he looks at the messages; otherwise their tab says how many are new
+  bool isChanged_ = false;          // the lobby's ranking of friends shows others now
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,

@@ -46,7 +46,7 @@ void InviteFacebookItem::CheckState(int totalCount) {
 }
 
 void InviteFacebookItem::OnBtnGetReward() {
-  object.GetAbove<PopupInviteFacebookFriends>()->GetReward(invitationCount_);
+  object.GetInParents<PopupInviteFacebookFriends>()->ClaimReward(invitationCount_);
 }
 
 // ---- all of them -----------------------------------------------------------------------------------
@@ -55,8 +55,8 @@ static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
   const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest());
   if (!reply) co_return;
   if (reply->result() != Reply::SUCCESS) {
-    Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + MemberName(reply->result()));
-    PopupUtil::TellError();
+    Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + EnumValueName(reply->result()));
+    PopupUtil::ShowErrorAlert();
   } else if (auto* popup = PopupUtil::ShowPopup<PopupInviteFacebookFriends>()) {
     popup->SetPopupInfo(reply->info(), reply->today_invitation_count());
   }
@@ -72,7 +72,7 @@ static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count
   if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
 }
 
-static Routine ReportInvitations(LobbySceneManager& lobby, int count) {
+static Routine SendInvitationCount(LobbySceneManager& lobby, int count) {
   co_await NextFrame();  // Facebook answers before the app has woken, and only then is the line looked at
   auto reconnect = ReconnectManager::Instance();
   auto report = [&lobby, count] { lobby.Start(ReqFacebookFriendInvitationComplete(lobby, count)); };
@@ -84,7 +84,7 @@ void PopupInviteFacebookFriends::Open() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->Start(ReqEnterFacebookFriendInvitation(*lobby));
 }
 
-[[maybe_unused]] static const bool offersInvitations = [] {
+[[maybe_unused]] static const bool areInvitationHooksSet = [] {
   LobbyFriends::inviteFriends = PopupInviteFacebookFriends::Open;
   LobbyTopBottomUI::connectFacebook = FacebookManager::ConnectFacebook;
   return true;
@@ -109,10 +109,10 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
 void PopupInviteFacebookFriends::OnBtnInvite() {
   FacebookManager::InviteFriends([](const std::vector<std::string>& recipients, const std::string& error) {
     if (!error.empty() || recipients.empty()) {
-      return Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", InWords(error.empty()), error));
+      return Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", ToString(error.empty()), error));
     }
     if (auto lobby = LobbySceneManager::Instance())
-      lobby->Start(ReportInvitations(*lobby, static_cast<int>(recipients.size())));
+      lobby->Start(SendInvitationCount(*lobby, static_cast<int>(recipients.size())));
   });
 }
 
@@ -127,29 +127,29 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request);
   if (!reply) {  // it may be paid: the next look will tell
-    RefreshCurrency();
+    RequestCurrencyRefresh();
     co_return Hide();
   }
   switch (reply->result()) {
     case Reply::SUCCESS: {
       auto step =
           std::ranges::find_if(inviteFriendsList_, [&](auto& one) { return one->GetCount() == invitationCount; });
-      if (reply->has_currency_info()) TakeCurrency(reply->currency_info());
+      if (reply->has_currency_info()) UpdateCurrency(reply->currency_info());
       if (step == inviteFriendsList_.end()) {
         Logger::Error("RecvFacebookFriendInvitationRewardReply Error invitationReward = " +
                       std::to_string(invitationCount));
         break;
       }
       (*step)->SetState(Invitation::ReceiveReward);
-      PopupUtil::Tell(Translate("@PopupInviteFacebook_ReceiveReward"));
+      PopupUtil::ShowAlert(Translate("@PopupInviteFacebook_ReceiveReward"));
       break;
     }
-    case Reply::DAY_REWARD_LIMIT_OVER: PopupUtil::Tell(Translate("@PopupInviteFacebook_DayLimit")); break;
+    case Reply::DAY_REWARD_LIMIT_OVER: PopupUtil::ShowAlert(Translate("@PopupInviteFacebook_DayLimit")); break;
     case Reply::NONE:
     case Reply::ALREADY_RECV_COMPLETE:
     case Reply::ERROR:
-      Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + MemberName(reply->result()));
-      PopupUtil::TellError();
+      Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + EnumValueName(reply->result()));
+      PopupUtil::ShowErrorAlert();
       break;
     default: break;
   }

@@ -33,7 +33,7 @@ class PopupInviteFacebookFriends : public PopupBase {
   static void Open();  // once the portal has said how far he is
   void SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount);
   void OnBtnInvite();
-  void GetReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
+  void ClaimReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
   void InvitationComplete(int totalCount);
 
  private:

@@ -26,7 +26,7 @@ COMPONENT(PopupMyInfo)
 COMPONENT(PopupChangePhoto)
 
 static constexpr int pickSize = 300;  // of the photo's sides, whatever he picks
-static_assert(pickSize <= mostPhotoSide && pickSize * pickSize * 4 < largestPhoto);  // its PNG may have all pixels
+static_assert(pickSize <= maxPhotoPixels && pickSize * pickSize * 4 < maxPhotoBytes);  // its PNG may have all pixels
 
 void PopupMyInfo::OnActive() {
   PopupBase::OnActive();
@@ -40,7 +40,7 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   comment_ = messageInput_->value = message;
   vip_->SetLevel(me.GetCurrentVIP());
   LobbyVIP::SetFrame(*frame_, me.GetCurrentVIP());
-  nickname_->text = me.NIckname().Shown();
+  nickname_->text = me.NIckname().Escaped();
   const float level = me.Level(), way = level - std::floor(level);
   grade_->picture = GetLevelIcon(level);
   level_->text = Format("LV. {0}", WholeLevel(level));
@@ -60,7 +60,7 @@ void PopupMyInfo::OnBtnChangePhoto() {
   if (!Android::current) return ChoosePhoto();
   Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& answers) {
                                          for (size_t i = 0; i < answers.size(); ++i)
-                                           Logger::Info(permissions[i] + (" : " + InWords(answers[i])));
+                                           Logger::Info(permissions[i] + (" : " + ToString(answers[i])));
                                          ChoosePhoto();  // the phone refuses by itself what he has not allowed
                                        }));
 }
@@ -72,18 +72,18 @@ void PopupMyInfo::ChoosePhoto() {
 }
 
 // A photo is seldom square: its middle shows, and no face gets narrow.
-static Image Fit(const Image& photo) {
+static Image CropToSquare(const Image& photo) {
   const int width = photo.Width(), height = photo.Height(), side = std::min(width, height);
-  return photo.Cut((width - side) / 2, (height - side) / 2, side, side).Scaled(pickSize, pickSize);
+  return photo.Crop((width - side) / 2, (height - side) / 2, side, side).Scaled(pickSize, pickSize);
 }
 
 void PopupMyInfo::ChangePhoto(const Image& photo) {
   if (!photo) return;
-  changePhoto_ = Fit(photo);
+  changePhoto_ = CropToSquare(photo);
   profilePhoto_->SetTexturePhoto(changePhoto_);
 }
 
-void PopupMyInfo::OnBtnUpdateProfile() { OpenProfile(); }
+void PopupMyInfo::OnBtnUpdateProfile() { OpenAccountDataPage(); }
 
 void PopupMyInfo::OnBtnSave() {
   auto lobby = LobbySceneManager::Instance();
@@ -97,12 +97,12 @@ void PopupMyInfo::OnBtnSave() {
 }
 
 // ---- the new photo ---------------------------------------------------------------------------------
-static std::vector<WebPart> UploadForm(const Image& photo) {
+static std::vector<FormPart> UploadForm(const Image& photo) {
   const std::string player = MyInfo::Instance().PlazioID(), client = "korvex";
   return {{"UserID", player},
           {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
           {"ClientID", client},
-          {"Signature", CreateSHA1String(client + *PlazioIdentity::secret + player)},
+          {"Signature", CreateSHA1String(client + *PlazioIdentity::signingSecret + player)},
           {"PhotoAvatar", photo.EncodePng(), player + ".png", "image/png"}};
 }
 
@@ -113,7 +113,7 @@ struct ChangePhotoResultJson {  // the upload's answer
 };
 BOOST_DESCRIBE_STRUCT(ChangePhotoResultJson, (), (Status, ErrorCode, ErrorMessage, PhotoUploadUrl))
 
-static ChangePhotoResultJson ReadResult(const WebReply& reply) {
+static ChangePhotoResultJson ParseUploadResponse(const WebResponse& reply) {
   if (!reply.error.empty()) return {"", -1, reply.error, ""};
   try {
     ChangePhotoResultJson result;
@@ -126,30 +126,30 @@ static ChangePhotoResultJson ReadResult(const WebReply& reply) {
 
 Routine PopupMyInfo::Upload() {
   constexpr auto patience = 60s;
-  Busy busy;
+  BusyIndicator busy;
   busy.Begin();
-  const WebReply reply =
+  const WebResponse reply =
       co_await Web::PostParts(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), patience)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
-  const ChangePhotoResultJson result = ReadResult(reply);
+  const ChangePhotoResultJson result = ParseUploadResponse(reply);
   const bool isDone = result.Status == "success";
   if (!isDone) {
     Logger::Error(Format("UploadPhoto Fail / Status = {0} / ErrorCode = {1} / ErrorMessage = {2}", result.Status,
                          result.ErrorCode, result.ErrorMessage));
   }
   if (isDone) {
-    Stage::current->Each<ProfilePhotoComponent>(
+    Stage::current->ForEach<ProfilePhotoComponent>(
         [this](ProfilePhotoComponent& photo) {
           if (photo.IsOwn()) photo.SetTexturePhoto(changePhoto_);
         },
         true);
     if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for what shows him from now on
-      WebImageLoader::Instance()->Keep(url, changePhoto_, nullptr);
+      WebImageLoader::Instance()->AddToCache(url, changePhoto_, nullptr);
       MyInfo::Instance().SetPhoto(url);
     }
   }
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
-  PopupUtil::Tell(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
+  PopupUtil::ShowAlert(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
   Hide();
 }
 
@@ -181,8 +181,8 @@ void PopupChangePhoto::OnBtnPhotoLibrary() {
 void PopupChangePhoto::NativeFileCallback(const std::string& path) {
   if (!path.empty()) {
     const Image picked = Load(path);
-    if (!picked) return PopupUtil::Tell(Translate("@PopupChangePhoto_UploadFail"));
-    imageUpload_ = Fit(picked);
+    if (!picked) return PopupUtil::ShowAlert(Translate("@PopupChangePhoto_UploadFail"));
+    imageUpload_ = CropToSquare(picked);
   }
   if (photoCallback_) photoCallback_(imageUpload_);
 }

@@ -43,7 +43,7 @@ void PopupOption::OnActive() {
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   photo_->SetInfo(me.GetProfileInfo());
   if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // he may have a new one
-  nickname_->text = me.NIckname().Shown();
+  nickname_->text = me.NIckname().Escaped();
   lbVersion_->text = GetVersionString();
   ShowAccount();
 }
@@ -77,13 +77,14 @@ void PopupOption::SaveOption() {
   photoOption.Set(downloadProfileToggleButton_->on);
   PlayerPrefs::Save();
   if (loadsPhotos != downloadProfileToggleButton_->on) {
-    Stage::current->Each<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
+    Stage::current->ForEach<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
   }
 }
 
 void PopupOption::ChangeLanguage(int index) {
   LocalizingStringManager::ChangeSettingLanguage(LocalizingStringManager::GetLanguageList()[index]);
-  Stage::current->Each<ILocalizeLanguageReceiver>([](ILocalizeLanguageReceiver& shown) { shown.LocalizeText(); }, true);
+  Stage::current->ForEach<ILocalizeLanguageReceiver>([](ILocalizeLanguageReceiver& shown) { shown.LocalizeText(); },
+                                                     true);
   ShowAccount();
 }
 
@@ -103,7 +104,7 @@ void PopupOption::OnBtnLogOut() {
   SaveOption();
   SignOut("USER_LOGOUT", [] {
     if (AppBuild::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
-    ToLogin();
+    OpenLoginScene();
   });
 }
 
@@ -115,40 +116,40 @@ void PopupOption::OnBtnShowRegisterAccount() {
 void PopupOption::OnBtnHideRegisterAccount() { resgisterAccount_->SetActive(false); }
 
 void PopupOption::OnBtnLinkPlazio() {
-  if (idInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_UserNameNull"));
-  if (passwordInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_PasswordNull"));
-  if (confirmPasswordInput_->value.empty()) return PopupUtil::Tell(Translate("@PopupGuest_ConfirmPasswordNull"));
+  if (idInput_->value.empty()) return PopupUtil::ShowAlert(Translate("@PopupGuest_UserNameNull"));
+  if (passwordInput_->value.empty()) return PopupUtil::ShowAlert(Translate("@PopupGuest_PasswordNull"));
+  if (confirmPasswordInput_->value.empty()) return PopupUtil::ShowAlert(Translate("@PopupGuest_ConfirmPasswordNull"));
   if (passwordInput_->value != confirmPasswordInput_->value)
-    return PopupUtil::Tell(Translate("@PopupGuest_ConfirmPasswordWrong"));
-  Start(Link(LinkTo::Plazio, idInput_->value, passwordInput_->value));
+    return PopupUtil::ShowAlert(Translate("@PopupGuest_ConfirmPasswordWrong"));
+  Start(LinkAccount(LinkTarget::Plazio, idInput_->value, passwordInput_->value));
 }
 
 void PopupOption::OnBtnLinkFb() {
   FacebookManager::LogInToLink(WhileAlive([this](const std::string& token) {
-    if (!token.empty()) Start(Link(LinkTo::Facebook, token, ""));
+    if (!token.empty()) Start(LinkAccount(LinkTarget::Facebook, token, ""));
   }));
 }
 
-Routine PopupOption::Link(LinkTo kind, std::string user, std::string password) {
-  Busy busy;
+Routine PopupOption::LinkAccount(LinkTarget kind, std::string user, std::string password) {
+  BusyIndicator busy;
   busy.Begin();
-  const LinkAnswer answer = ReadLinkAnswer(kind, co_await RequestLink(kind, user, password));
+  const LinkResult answer = ParseLinkResponse(kind, co_await RequestLink(kind, user, password));
   busy.End();
   if (answer.text.empty()) co_return;  // he may try again
-  if (answer.isTaken) {                // perhaps by himself
+  if (answer.isAccountTaken) {         // perhaps by himself
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(answer.text), Translate("@Ui_LogOut"),
                                 Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
   } else {
-    PopupUtil::Tell(Translate(answer.text));
+    PopupUtil::ShowAlert(Translate(answer.text));
   }
   if (answer.isLinked) {
     OnBtnHideRegisterAccount();
-    TavenrixManager::LastLoginType.Set(kind == LinkTo::Plazio ? "plazio" : "facebook");
+    TavenrixManager::LastLoginType.Set(kind == LinkTarget::Plazio ? "plazio" : "facebook");
     MyInfo::Instance().isGuestLogin = false;
     MyInfo::Instance().changed();
     if (auto lobby = LobbySceneManager::Instance()) lobby->CheckGuestNoti();
     ShowAccount();
-  } else if (kind == LinkTo::Facebook) {
+  } else if (kind == LinkTarget::Facebook) {
     Facebook::current->LogOut();
   }
 }

@@ -29,7 +29,7 @@ class PopupOption : public PopupBase {
   void SaveOption();
   void ChangeLanguage(int index);
   void OnVolumeChange(float volume);
-  Routine Link(LinkTo kind, std::string user, std::string password);
+  Routine LinkAccount(LinkTarget kind, std::string user, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;

@@ -27,21 +27,21 @@ COMPONENT(PopupPlayerInfo)
 static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // the last one
 
 // ---- who opens it ----------------------------------------------------------------------------------
-static RoomAvatar::ShowDetails ShowSeat(PlayerCanvasUI& seat) {
+static RoomAvatar::ShowDetails ShowPlayerOfSeat(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
     const auto& player = seat.player;
     popup->SetRoomPlayerInfo(player.level, player.nickname, player.gameMoney, player.sex,
-                             seat.object.GetBelow<ProfilePhotoComponent>(), player.seatIndex);
+                             seat.object.GetInChildren<ProfilePhotoComponent>(), player.seatIndex);
   }
   return [popup](const UserDetailInfo& details) {
     if (popup) popup->SetPopupInfo(details, true);
   };
 }
 
-[[maybe_unused]] static const bool showsPlayers = [] {
-  RoomAvatar::showPlayerInfo = ShowSeat;
-  LobbyFriends::showPlayer = PopupPlayerInfo::RequestUserDetailInfo;
+[[maybe_unused]] static const bool arePlayerInfoHooksSet = [] {
+  RoomAvatar::showPlayerInfo = ShowPlayerOfSeat;
+  LobbyFriends::showPlayerInfo = PopupPlayerInfo::RequestUserDetailInfo;
   return true;
 }();
 
@@ -55,7 +55,7 @@ void PopupPlayerInfo_Feel::OnActive() {
   Listen(object.Get<Button>()->clicked, &PopupPlayerInfo_Feel::OnBtnFeel);
 }
 
-void PopupPlayerInfo_Feel::OnBtnFeel() { object.GetAbove<PopupPlayerInfo>()->Throw(feelIndex); }
+void PopupPlayerInfo_Feel::OnBtnFeel() { object.GetInParents<PopupPlayerInfo>()->Throw(feelIndex); }
 
 void PopupPlayerInfo::Throw(int feeling) {
   RoomNetworkManager::SendExpressFeeling(serverIndex_, feeling);
@@ -66,7 +66,7 @@ void PopupPlayerInfo::Throw(int feeling) {
 void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile) {
   Ref<PopupPlayerInfo> popup;
   if (profile && (popup = PopupUtil::ShowPopup<PopupPlayerInfo>())) popup->SetProfile(*profile, false);
-  auto busy = std::make_shared<Busy>();
+  auto busy = std::make_shared<BusyIndicator>();
   busy->Begin();
   WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [=, opens = !profile](const UserDetailInfo* info) {
     busy->End();
@@ -77,14 +77,14 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
       shown->SetPopupInfo(*info, false);
     }
   });
-  LobbySceneManager::friendsWanted();
+  LobbySceneManager::friendRankingRequested();
 }
 
 void PopupPlayerInfo::OnActive() {
   PopupBase::OnActive();
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
-  Listen(ClientNetwork::AddHandler(this, &PopupPlayerInfo::RcvNews));
+  Listen(ClientNetwork::AddHandler(this, &PopupPlayerInfo::RcvNewMail));
   for (auto& option : reportOptions_) {
     Listen(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
@@ -92,13 +92,14 @@ void PopupPlayerInfo::OnActive() {
 
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   if (const std::string last = CheckKickOutUser.Get(); !last.empty()) Logger::Info("Last put out of a room: " + last);
-  Answered();  // he has waited for the buttons that light up now
+  AcceptTapsAtOnce();  // he has waited for the buttons that light up now
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
-  lbMessage_->text = info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Shown();
+  lbMessage_->text =
+      info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Escaped();
   ShowLevel(static_cast<float>(info.level), info.gold);
-  lbNickName_->text = info.nickName.Shown();
-  const int vipLevel = ReadWhole<int>(info.vipType).value_or(0);
+  lbNickName_->text = info.nickName.Escaped();
+  const int vipLevel = ParseInteger<int>(info.vipType).value_or(0);
   vip_->SetLevel(vipLevel);
   LobbyVIP::SetFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
@@ -115,23 +116,23 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   SetBottomButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // no gold changes hands at a table
   if (isOwn) return;
-  CheckFriend();
-  WebAPIManager::Instance()->CheckUserReport(me, info.plazioId, DisableIfSo(*reportButton_));
+  UpdateAddFriendButton();
+  WebAPIManager::Instance()->CheckUserReport(me, info.plazioId, DisableIfYes(*reportButton_));
 }
 
-WebAPIManager::Answer<std::string> PopupPlayerInfo::DisableIfSo(GameButton& button) {
+WebAPIManager::Answer<std::string> PopupPlayerInfo::DisableIfYes(GameButton& button) {
   return WhileAlive([&button](const std::string* yes) {
     if (yes) button.SetState(State::Disable);
   });
 }
 
-void PopupPlayerInfo::CheckFriend() {
-  WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfSo(*addFriendButton_));
+void PopupPlayerInfo::UpdateAddFriendButton() {
+  WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfYes(*addFriendButton_));
 }
 
 // He may have accepted the friendship.
-void PopupPlayerInfo::RcvNews(const Common::NewMailAlarmToC& alarm) {
-  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) CheckFriend();
+void PopupPlayerInfo::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
+  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) UpdateAddFriendButton();
 }
 
 void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
@@ -140,7 +141,7 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   lbLikeCount_->text.clear();
   lbMessage_->text = Translate("@PopupPlayerInfo_NoMessage");
   ShowLevel(level, money);
-  lbNickName_->text = nickName.Shown();
+  lbNickName_->text = nickName.Escaped();
   if (profilePhoto) {
     profilePhoto_->CopyProfile(*profilePhoto);
   } else {
@@ -180,14 +181,14 @@ void PopupPlayerInfo::SetBottomButtons(State state) {
   for (auto* button : {&addFriendButton_, &messageButton_, &giftButton_, &giftRequestButton_}) {
     (*button)->SetState(state);
   }
-  giftButton_->SetVisible(PlayerRequests::MaySendGold());
-  giftRequestButton_->SetVisible(PlayerRequests::MaySendGold());
+  giftButton_->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
+  giftRequestButton_->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
 }
 
 void PopupPlayerInfo::Refresh(const Image& picture) {
   if (!userInfo_) return;
   const PlayerText comment = MyInfo::Instance().Comment();
-  lbMessage_->text = comment.empty() ? Translate("@PopupPlayerInfo_NoMessage") : comment.Shown();
+  lbMessage_->text = comment.empty() ? Translate("@PopupPlayerInfo_NoMessage") : comment.Escaped();
   if (picture) profilePhoto_->SetTexturePhoto(picture);
 }
 
@@ -206,10 +207,10 @@ void PopupPlayerInfo::AddLikeCount() {
 }
 
 void PopupPlayerInfo::OnBtnReportPlayer() {
-  if (isCanShowReport_) ShowReport(true);
+  if (isCanShowReport_) ShowReportOptions(true);
 }
 
-void PopupPlayerInfo::ShowReport(bool isShown) { reportPopup_->SetActive(isShown); }
+void PopupPlayerInfo::ShowReportOptions(bool isShown) { reportPopup_->SetActive(isShown); }
 
 void PopupPlayerInfo::SendReportMessage(const std::string& option) {
   using Request = Common::ReportUserRequest;
@@ -248,7 +249,7 @@ void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {  // the serv
 
 // ---- mail and gold ---------------------------------------------------------------------------------
 void PopupPlayerInfo::OnBtnAddFriend() {
-  if (userInfo_) PlayerRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
+  if (userInfo_) MailAndGiftRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
 }
 
 void PopupPlayerInfo::WriteTo(const char* text) {
@@ -280,9 +281,9 @@ Routine PlayerInfoNetworkReceiver::Like(std::string plazioId) {
   if (!reply) co_return;
   switch (reply->ret_code()) {
     case Reply::RET_OK: object.Get<PopupPlayerInfo>()->AddLikeCount(); break;
-    case Reply::RET_ALREADY_LIKE: PopupUtil::Tell(Translate("@PopupPlayerInfo_FailUpdateLikeCount")); break;
+    case Reply::RET_ALREADY_LIKE: PopupUtil::ShowAlert(Translate("@PopupPlayerInfo_FailUpdateLikeCount")); break;
     case Reply::NONE:
-    case Reply::RET_FAIL: PopupUtil::TellError(); break;
+    case Reply::RET_FAIL: PopupUtil::ShowErrorAlert(); break;
     default: break;
   }
 }

@@ -1,6 +1,6 @@
 // Who a player is, and what one can do with him: like, befriend, write, give, report, throw something at his seat.
 #pragma once
-#include "social/player_requests.h"
+#include "social/mail_and_gift_requests.h"
 #include "toolkit/popup_base.h"
 #include "widgets/game_button.h"
 #include "widgets/profile_photo.h"
@@ -20,13 +20,13 @@ class PopupPlayerInfo_Feel : public Component {  // beside a button of the panel
   FIELDS(PopupPlayerInfo_Feel, Component, feelIndex, feel_)
 };
 
-class PlayerInfoNetworkReceiver : public PlayerRequests {  // beside the popup
+class PlayerInfoNetworkReceiver : public MailAndGiftRequests {  // beside the popup
  public:
   void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(Like(plazioId)); }
 
  private:
   Routine Like(std::string plazioId);
-  FIELDS(PlayerInfoNetworkReceiver, PlayerRequests)
+  FIELDS(PlayerInfoNetworkReceiver, MailAndGiftRequests)
 };
 
 class PopupPlayerInfo : public PopupBase {
@@ -50,7 +50,7 @@ class PopupPlayerInfo : public PopupBase {
   void OnBtnGiftRequest();
   void OnBtnUpdateUserLike();
   void OnBtnReportPlayer();
-  void ClosePopupReport() { ShowReport(false); }
+  void ClosePopupReport() { ShowReportOptions(false); }
   void OnBtnKickPlayer();
   void OnActive() override;
 
@@ -60,12 +60,12 @@ class PopupPlayerInfo : public PopupBase {
  private:
   using State = GameButton::State;
   void ShowFeelings(bool isShown);
-  void ShowReport(bool isShown);
+  void ShowReportOptions(bool isShown);
   void ShowLevel(float level, int64_t money);
   void SetBottomButtons(State state);
-  void CheckFriend();
-  void RcvNews(const Common::NewMailAlarmToC& alarm);
-  WebAPIManager::Answer<std::string> DisableIfSo(GameButton& button);
+  void UpdateAddFriendButton();
+  void RcvNewMail(const Common::NewMailAlarmToC& alarm);
+  WebAPIManager::Answer<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);
   void WriteTo(const char* text);
 

@@ -4,7 +4,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "social/player_requests.h"
+#include "social/mail_and_gift_requests.h"
 #include "toolkit/logger.h"
 #include "widgets/notice.h"
 
@@ -20,37 +20,37 @@ void PopupSendGold::OnActive() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
     Listen(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
   }
-  Listen(MyInfo::Instance().changed, &PopupSendGold::FollowPurse);
+  Listen(MyInfo::Instance().changed, &PopupSendGold::RefreshGoldIfChanged);
 }
 
 void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
   const MyInfo& me = MyInfo::Instance();
   userInfo_ = info;
-  receiveNicknameText_->text = info.nickName.Shown();
+  receiveNicknameText_->text = info.nickName.Escaped();
   giftCountText_->text = Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount());
   const auto& config = QuenvarConfigData::Instance();
   if (!config.GetClientSetting("sendgoldCommission")) Logger::Warning("Get Tip_Fee Fail");
   tipLabel_->text = Format(Translate("@PopupGift_Tip"), config.GetClientNumber("sendgoldCommission"));
   sendMoney_ = 0;
-  ShowPurse();
+  RefreshGold();
 }
 
-void PopupSendGold::FollowPurse() {
-  if (myMoney_ != MyInfo::Instance().GameMoney()) ShowPurse();
+void PopupSendGold::RefreshGoldIfChanged() {
+  if (myMoney_ != MyInfo::Instance().GameMoney()) RefreshGold();
 }
 
-void PopupSendGold::ShowPurse() {
+void PopupSendGold::RefreshGold() {
   myMoney_ = MyInfo::Instance().GameMoney();
   presentGoldText_->text = ToMoneyString(myMoney_);
   UpdateChangeGold(sendMoney_);
 }
 
-void PopupSendGold::ShowSum() {
+void PopupSendGold::ShowSendAmount() {
   sendGoldText_->text = ToMoneyString(sendMoney_);
   sendButton_->Enable(sendMoney_ > 0);
 }
 
-void PopupSendGold::DisableWhatIsTooMuch() {
+void PopupSendGold::DisableTooLargeAmounts() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
     const bool isTyped = moneyData[i] == 0;  // what was too much can be typed anew
     const bool isTooMuch = sendMoney_ >= MAX_SEND_MONEY || moneyData[i] > myMoney_ - sendMoney_;
@@ -67,22 +67,22 @@ void PopupSendGold::OnBtnGold(size_t button) {
   } else {
     sendMoney_ = std::min({sendMoney_ + moneyData[button], myMoney_, MAX_SEND_MONEY});
   }
-  DisableWhatIsTooMuch();
-  ShowSum();
+  DisableTooLargeAmounts();
+  ShowSendAmount();
 }
 
 void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
   sendMoney_ = moneySend;
-  ShowSum();
+  ShowSendAmount();
   for (auto& one : goldButtonList_) one->SetState(State::Normal);
-  DisableWhatIsTooMuch();
+  DisableTooLargeAmounts();
 }
 
 void PopupSendGold::OnBtnSend() {
   if (sendMoney_ < moneyData[0]) {
-    PopupUtil::Tell(Translate("@PopupSendGold_LimitMinimumGold"));
+    PopupUtil::ShowAlert(Translate("@PopupSendGold_LimitMinimumGold"));
   } else {
-    PlayerRequests::ReqSendGoldGift(userInfo_, sendMoney_);
+    MailAndGiftRequests::ReqSendGoldGift(userInfo_, sendMoney_);
   }
   Hide();
 }
@@ -94,11 +94,11 @@ void PopupSendGoldInput::OnActive() {
 
 void PopupSendGoldInput::ChangeValueInput() {
   if (InputGold_->value.empty()) return;
-  const int64_t gold = goldValueChange_ = field_->Read();
+  const int64_t gold = goldValueChange_ = field_->ReadAmount();
   const char* tip = gold > MyInfo::Instance().GameMoney()  ? "@PopupSafe_TipEnterGoldError"
                     : gold > PopupSendGold::MAX_SEND_MONEY ? "@PopupSafe_TipEnterGoldLimit"
                                                            : "@PopupSafe_TipEnterGold";
-  field_->Tell(tip, gold <= std::min(MyInfo::Instance().GameMoney(), PopupSendGold::MAX_SEND_MONEY));
+  field_->ShowTip(tip, gold <= std::min(MyInfo::Instance().GameMoney(), PopupSendGold::MAX_SEND_MONEY));
 }
 
 void PopupSendGoldInput::OnBtnOk() {
@@ -115,7 +115,7 @@ void PopupSendGoldInput::OnBtnCancel() {
 void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage,
                                     ProfilePhotoComponent& profile) {
   userInfo_ = info;
-  nicknameText_->text = info.nickName.Shown();
+  nicknameText_->text = info.nickName.Escaped();
   input_->hint->text = defaultMessage;
   profilePhoto_->CopyProfile(profile);
   if (defaultMessage == Translate("@PopupSendMessage_RequestGold")) input_->value = defaultMessage;
@@ -124,7 +124,7 @@ void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::strin
 
 void PopupSendMessage::OnBtnSend() {
   if (input_->value.empty()) return NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSendMessage_InputMessage"));
-  PlayerRequests::ReqSendMail(userInfo_, Common::MailInfo::SEND_MESSAGE, input_->value);
+  MailAndGiftRequests::ReqSendMail(userInfo_, Common::MailInfo::SEND_MESSAGE, input_->value);
   Hide();
 }
 

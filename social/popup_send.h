@@ -20,10 +20,10 @@ class PopupSendGold : public PopupBase {
 
  private:
   using State = PopupButton::State;
-  void ShowPurse();
-  void FollowPurse();  // gold may come and go while he chooses
-  void ShowSum();
-  void DisableWhatIsTooMuch();
+  void RefreshGold();
+  void RefreshGoldIfChanged();  // gold may come and go while he chooses
+  void ShowSendAmount();
+  void DisableTooLargeAmounts();
   static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // of the amount buttons; 0: he types it
   UserDetailInfo userInfo_;
   int64_t myMoney_ = 0, sendMoney_ = 0;

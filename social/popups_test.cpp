@@ -3,7 +3,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/remote_config.h"
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "lobby/testing.h"
 #include "social/friend_popups.h"
 #include "social/popup_invite_facebook.h"
@@ -58,18 +58,18 @@ TEST_SCENE(PlayerCard) {
   Prepare(*this, 2);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   auto can = [&](const char* button) {
-    return card.object.FindBelow(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
+    return card.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
   card.SetPopupInfo(Player("an"), false);
   EXPECT_FALSE(can("addFriendButton") || can("likeButton") || can("reportButton")) << "his own";
   card.SetPopupInfo(Player("lan"), false);
   EXPECT_TRUE(can("addFriendButton") && can("giftButton") && can("reportButton")) << "an id that only holds his";
-  EXPECT_FALSE(card.object.FindBelow("kickoutButton")->IsActive()) << "here is no room";
+  EXPECT_FALSE(card.object.FindDescendant("kickoutButton")->IsActive()) << "here is no room";
   card.SetPopupInfo(Player(), true);
   EXPECT_FALSE(can("giftButton")) << "no gold changes hands at a table";
-  EXPECT_TRUE(card.object.FindBelow("kickoutButton")->IsActive());
-  Step("a report", [&] { finger.Tap(*card.object.FindBelow("reportButton")); });
-  Step("its reason", [&] { finger.Tap(*card.object.FindBelow("FarmGold")); });
+  EXPECT_TRUE(card.object.FindDescendant("kickoutButton")->IsActive());
+  Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
+  Step("its reason", [&] { finger.Tap(*card.object.FindDescendant("FarmGold")); });
   EXPECT_FALSE(can("reportButton"));
   stage.Advance(0.3s);
 }
@@ -80,8 +80,8 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
   using Like = Common::UpdateFriendLikeStateReply;
   using Block = Common::UpdateFriendBlockStateReply;
   using Common::MailInfo;
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   for (int i = 0; i < 2; ++i) ExpectError("Authorization is null");
   ExpectError("ReceiveFriendList fail");
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
@@ -94,7 +94,7 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
     stage.Step();
     auto* notice = PopupUtil::FindPopup<PopupMessage>();
     if (!notice) return std::string();
-    const std::string text = notice->object.FindBelow("message")->Get<Label>()->text;
+    const std::string text = notice->object.FindDescendant("message")->Get<Label>()->text;
     notice->OnBtnOK();
     stage.Advance(0.5s);
     return text;
@@ -112,7 +112,7 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
       {Mail::RET_BLOCK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_BlockMe"}};
   for (auto [code, category, key] : mails) {
     receiver.ReqSendMail(Player(), category, "Chào!");
-    EXPECT_EQ(lobby.Read<Common::SendMailRequest>().receiver_id(), "lan");
+    EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
     EXPECT_EQ(answer(Mail(), code), text(key, name));
   }
 
@@ -130,7 +130,7 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
   given.set_gift_gold(2'000'000);
   for (auto& [code, told] : gifts) {
     receiver.ReqSendGoldGift(Player(), 2'000'000);
-    EXPECT_EQ(lobby.Read<Common::SendGoldGiftRequest>().gift_type(), 2);
+    EXPECT_EQ(lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), 2);
     EXPECT_EQ(answer(given, code), told);
   }
 
@@ -141,10 +141,10 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
       {Like::RET_OK, ""}};
   for (auto [code, key] : likes) {
     card.OnBtnUpdateUserLike();
-    EXPECT_TRUE(lobby.Read<Common::UpdateFriendLikeStateRequest>().islike());
+    EXPECT_TRUE(lobby.ExpectMessage<Common::UpdateFriendLikeStateRequest>().islike());
     EXPECT_EQ(answer(Like(), code), text(key));
   }
-  EXPECT_EQ(card.object.FindBelow("lbLikeCount")->Get<Label>()->text, "129");
+  EXPECT_EQ(card.object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129");
 
   const std::pair<Block::eRetCode, const char*> blocks[] = {{Block::NONE, "@Lobby_CommonErrorMessage"},
                                                             {Block::RET_OK, "@PopupFriend_NotifyUnblock"},
@@ -152,7 +152,7 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
                                                             {Block::RET_BLOCK_USER, "@PopupMessage_AlreadyBlock"}};
   for (auto [code, key] : blocks) {
     friends.ReqUpdateFriendBlockState("lan", name, false);
-    lobby.Read<Common::UpdateFriendBlockStateRequest>();
+    lobby.ExpectMessage<Common::UpdateFriendBlockStateRequest>();
     EXPECT_EQ(answer(Block(), code), text(key));
   }
 }
@@ -161,10 +161,10 @@ TEST_SCENE(PlayerReport) {
   Prepare(*this, 1);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   card.SetPopupInfo(Player(), false);
-  Step("a report", [&] { finger.Tap(*card.object.FindBelow("reportButton")); });
+  Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
   stage.Advance(0.5s);
   finger.Tap(Vec2{0, 140});
-  EXPECT_TRUE(card.object.FindBelow("reportPopup")->IsActive()) << "only a tap beside the form closes it";
+  EXPECT_TRUE(card.object.FindDescendant("reportPopup")->IsActive()) << "only a tap beside the form closes it";
 }
 
 TEST_SCENE(OwnCard) {
@@ -190,18 +190,18 @@ TEST_SCENE(ChangePhoto) {
 }
 
 TEST_SCENE(NewPhoto) {
-  TestServer server([&](const TestRequest& request) {
-    return TestServer::Page(request.path.starts_with("/config")
-                                ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" + server.url +
-                                      R"("}})"
-                                : R"({"Status":"success"})");
+  TestWebServer server([&](const TestRequest& request) {
+    return TestWebServer::MakeResponse(request.path.starts_with("/config")
+                                           ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" +
+                                                 server.url + R"("}})"
+                                           : R"({"Status":"success"})");
   });
   Prepare(*this);
   Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
   BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
   auto await = [&](const std::function<bool()>& holds) {
     for (int i = 0; i < 1000 && !holds(); ++i) {
-      Web::AwaitAnswer(10ms);
+      Web::WaitForResponse(10ms);
       stage.Step();
     }
     ASSERT_TRUE(holds());
@@ -210,7 +210,7 @@ TEST_SCENE(NewPhoto) {
   ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
   await([&] { return isLoaded; });
   QuenvarConfigData::Instance().LoadData();
-  const SignedIn sdk("token");
+  const SignedInTavenrix sdk("token");
 
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
   thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // she has no photo either
@@ -221,9 +221,9 @@ TEST_SCENE(NewPhoto) {
   popup.ChangePhoto(Image(300, 300));
   popup.OnBtnSave();
   await([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
-  EXPECT_TRUE(options.object.GetBelow<Photo>()->image) << "below what he has open";
+  EXPECT_TRUE(options.object.GetInChildren<Photo>()->image) << "below what he has open";
   options.Hide();
-  EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetBelow<Photo>()->image) << "and what he opens next";
+  EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInChildren<Photo>()->image) << "and what he opens next";
   EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman");
 }
 
@@ -231,13 +231,13 @@ TEST_SCENE(SendGold) {
   Prepare(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupSendGold>();
   popup.SetPopupInfo(Player());
-  Object& amounts = *popup.object.FindBelow("goldButtonList");
+  Object& amounts = *popup.object.FindDescendant("goldButtonList");
   auto button = [&](int i) { return amounts.Children()[i]->Get<PopupButton>(); };
-  auto sum = [&] { return popup.object.FindBelow("sendGoldText")->Get<Label>()->text; };
+  auto sum = [&] { return popup.object.FindDescendant("sendGoldText")->Get<Label>()->text; };
   auto isOff = [&](int i) { return button(i)->GetState() == PopupButton::State::Disable; };
   EXPECT_TRUE(isOff(1)) << "ten million of five";
   stage.Advance(0.3s);
-  for (int i = 0; i < 5; ++i) finger.TapInHaste(button(0)->object);
+  for (int i = 0; i < 5; ++i) finger.TapWithoutWaiting(button(0)->object);
   EXPECT_EQ(sum(), "5,000K");
   EXPECT_TRUE(isOff(0));
   Step("another amount", [&] { finger.Tap(button(2)->object); });
@@ -259,7 +259,7 @@ TEST_SCENE(SendGold) {
   popup.UpdateChangeGold(1'000'000);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'500'000);
   MyInfo::Instance().changed();
-  EXPECT_EQ(popup.object.FindBelow("presentGoldText")->Get<Label>()->text, "1,500K");
+  EXPECT_EQ(popup.object.FindDescendant("presentGoldText")->Get<Label>()->text, "1,500K");
   EXPECT_TRUE(isOff(0));
   stage.Advance(0.3s);
 }
@@ -278,13 +278,13 @@ TEST_SCENE(SendMessage) {
   card.SetPopupInfo(Player(), false);
   Step("a request for gold", [&] { card.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
-  EXPECT_EQ(popup.object.GetBelow<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
+  EXPECT_EQ(popup.object.GetInChildren<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(WhatHeWritesGoesOutAlsoWhenTheCardHasClosed) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   ExpectError("Authorization is null");
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   card.SetPopupInfo(Player(), false);
@@ -292,7 +292,7 @@ TEST_SCENE(WhatHeWritesGoesOutAlsoWhenTheCardHasClosed) {
   card.Hide();  // his turn begins
   stage.Advance(0.5s);
   PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
-  EXPECT_EQ(lobby.Read<Common::SendMailRequest>().receiver_id(), "lan");
+  EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
 }
 
 Common::MailInfo Mail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text, bool isRead = false) {
@@ -315,8 +315,8 @@ TEST_SCENE(FriendMessages) {
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  Picture("friends-news");
-  Step("messages", [&] { finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]); });
+  SavePicture("friends-news");
+  Step("messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
   Common::MailBoxReply box;
   *box.add_mail_infos() = Mail(1, Common::MailInfo::FRIEND_REQUEST, "");
   *box.add_mail_infos() = Mail(2, Common::MailInfo::SEND_MESSAGE,
@@ -329,15 +329,15 @@ TEST_SCENE(FriendMessages) {
   stage.Advance(0.3s);
   auto rows = [&] {
     int count = 0;
-    popup.messageUI->object.EachBelow<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    popup.messageUI->object.ForEachInChildren<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
     return count;
   };
   EXPECT_GE(rows(), 5);
   popup.messageUI->SetInfo(Common::MailBoxReply());
   EXPECT_GE(rows(), 5) << "nothing is new";
-  auto& pages = *popup.messageUI->object.GetBelow<PageButtonController>();
+  auto& pages = *popup.messageUI->object.GetInChildren<PageButtonController>();
   pages.UpdatePage(2);
-  auto& list = *popup.messageUI->object.GetBelow<InfiniteListPopulator>();
+  auto& list = *popup.messageUI->object.GetInChildren<InfiniteListPopulator>();
   auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
   EXPECT_EQ(row(0).mailSid, 22);
   *box.add_mail_infos() = Mail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
@@ -362,75 +362,75 @@ TEST_SCENE(FriendMessages) {
 }
 
 TEST_SCENE(FriendMessageThatComesNow) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   Show("<FriendRequestGiftBoxChecker/>");
   ExpectError("Authorization is null");
   ExpectError("ReceiveFriendList fail");
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
-  lobby.Read<Common::MailBoxRequest>();
+  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]);
+  lobby.ExpectMessage<Common::MailBoxRequest>();
   lobby.Reply(Common::MailBoxReply());
   Common::NewMailAlarmToC alarm;
   alarm.set_notification_type(2);
   alarm.set_sender_nickname(longName);
   lobby.Push(alarm);
-  lobby.Read<Common::MailBoxRequest>();
+  lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply box;
   *box.add_mail_infos() = Mail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
   lobby.Reply(box);
-  EXPECT_TRUE(popup.messageUI->object.GetBelow<PopupFriend_MessageItem>()) << "in the tab that he looks at";
+  EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>()) << "in the tab that he looks at";
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
-  popup.messageUI->LoadAnew();
-  lobby.Read<Common::MailBoxRequest>();
+  popup.messageUI->Reload();
+  lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply gifts;  // he has asked for them before
   *gifts.add_mail_infos() = Mail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   lobby.Push(gifts);
-  EXPECT_TRUE(popup.messageUI->object.GetBelow<PopupFriend_MessageItem>());
+  EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>());
   lobby.Reply(Common::MailBoxReply());  // he has deleted it on another phone
-  EXPECT_TRUE(popup.messageUI->object.FindBelow("emptyItem")->IsActive());
+  EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
   bool isRankedAnew = false;
-  const auto asked = LobbySceneManager::friendsWanted.Add([&] { isRankedAnew = true; });
+  const auto asked = LobbySceneManager::friendRankingRequested.Add([&] { isRankedAnew = true; });
   popup.Hide();
   asked.end();
   EXPECT_TRUE(isRankedAnew) << "it may have said that somebody is a friend now";
 }
 
 TEST_SCENE(WhoeverIsRefusedIsWhomHeSaw) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   ExpectError("Authorization is null");
   ExpectError("ReceiveFriendList fail");
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]);
-  lobby.Read<Common::MailBoxRequest>();
+  finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]);
+  lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply box;
   *box.add_mail_infos() = Mail(1, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Reply(box);
   stage.Advance(0.5s);
   auto refuse = [&](const char* row) {
-    return TestFinger::MiddleOf(*popup.object.FindBelow(row)->FindBelow("addFriend")->Children()[0]);
+    return TestFinger::MiddleOf(*popup.object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
   const Vec2 place = refuse("item00000");
   box.Clear();
   for (int sid : {2, 1}) *box.add_mail_infos() = Mail(sid, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Push(box);
-  finger.TapInHaste(place);
+  finger.TapWithoutWaiting(place);
   finger.Tap(refuse("item00001"));
-  EXPECT_EQ(lobby.Read<Common::DeleteMailRequest>().mail_sids(0), 1);
+  EXPECT_EQ(lobby.ExpectMessage<Common::DeleteMailRequest>().mail_sids(0), 1);
 }
 
 TEST_SCENE(FriendMessagesKeepTheirPhotosWhenOneGoes) {
-  TestServer server([](const TestRequest&) { return TestServer::Page(Image(30, 30).EncodePng()); });
+  TestWebServer server([](const TestRequest&) { return TestWebServer::MakeResponse(Image(30, 30).EncodePng()); });
   Prepare(*this, 1);
   ExpectError("ReceiveFriendList fail");
   ExpectError("plazio::BrovikCoreInspector");  // nobody to ask for the mails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  Step("messages", [&] { finger.Tap(*popup.object.FindBelow("tabs")->Children()[1]); });
+  Step("messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
   Common::MailBoxReply box;
   for (int sid : {1, 2}) {
     *box.add_mail_infos() = Mail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
@@ -438,7 +438,7 @@ TEST_SCENE(FriendMessagesKeepTheirPhotosWhenOneGoes) {
   }
   popup.messageUI->SetInfo(box);
   popup.messageUI->DeleteMessage(int64_t{2});  // while they are on their way
-  const Photo& photo = *popup.messageUI->object.GetBelow<PopupFriend_MessageItem>()->object.GetBelow<Photo>();
+  const Photo& photo = *popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>()->object.GetInChildren<Photo>();
   Check("the photo of the other one", [&] { return bool(photo.image); });
 }
 
@@ -455,7 +455,7 @@ TEST_SCENE(FriendRequestInFull) {
           "Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó, Thu Hà cũng vào. Ván vừa "
           "rồi hay quá, cảm ơn bạn đã chơi cùng mọi người."};
   PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, false,
-                                                           *card.object.GetBelow<ProfilePhotoComponent>());
+                                                           *card.object.GetInChildren<ProfilePhotoComponent>());
   stage.Advance(0.3s);
 }
 
@@ -470,7 +470,7 @@ TEST_SCENE(BlockFriend) {
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   FriendListItemInfo info;
   info.nickname = longName;
-  PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *card.object.GetBelow<ProfilePhotoComponent>());
+  PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *card.object.GetInChildren<ProfilePhotoComponent>());
   stage.Advance(0.3s);
 }
 
@@ -487,8 +487,8 @@ TEST_SCENE(InviteFromFacebook) {
   auto& popup = *PopupUtil::ShowPopup<PopupInviteFacebookFriends>();
   popup.SetPopupInfo(info, 10);
   auto canCollect = [&](int step) {
-    Object& row = *popup.object.FindBelow("inviteFriendsList")->Children()[step];
-    return row.GetBelow<GameButton>()->GetState() == GameButton::State::Normal;
+    Object& row = *popup.object.FindDescendant("inviteFriendsList")->Children()[step];
+    return row.GetInChildren<GameButton>()->GetState() == GameButton::State::Normal;
   };
   EXPECT_TRUE(!canCollect(0) && canCollect(1) && !canCollect(2));
   popup.InvitationComplete(20);
@@ -501,21 +501,21 @@ TEST_SCENE(Options) {
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.3s);
-  EXPECT_TRUE(popup.object.FindBelow("guest")->IsActive());
+  EXPECT_TRUE(popup.object.FindDescendant("guest")->IsActive());
 }
 
 TEST_SCENE(OptionsHoldAlsoWhenAnotherSceneOpens) {  // as when he accepts an invitation that came up above them
   SimulatedTavenrix sdk("");
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.5s);
-  for (const char* one : {"pushToggleButton", "messageToggleButton"}) finger.Tap(*popup.object.FindBelow(one));
+  for (const char* one : {"pushToggleButton", "messageToggleButton"}) finger.Tap(*popup.object.FindDescendant(one));
   stage.LoadScene(SceneNameLobby);
   stage.Step();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupOption>());
   EXPECT_EQ(PlayerPrefs::GetInt("Option_Push", 1), 0);
-  EXPECT_TRUE(lobby.Read<Common::SettingUpdateToS>().setting_info().is_message_receive());
+  EXPECT_TRUE(lobby.ExpectMessage<Common::SettingUpdateToS>().setting_info().is_message_receive());
 }
 
 TEST_SCENE(OptionsHelp) {
@@ -529,9 +529,9 @@ TEST_SCENE(OptionsLinkAccount) {
   Prepare(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
-  Object& link = *popup.object.FindBelow("guest")->Children()[0];
+  Object& link = *popup.object.FindDescendant("guest")->Children()[0];
   Step("two quick taps", [&] { finger.Tap(link); });
-  finger.TapInHaste(link);
+  finger.TapWithoutWaiting(link);
   ASSERT_TRUE(TextInput::Focused()) << "he writes on";
   TextInput::Focused()->Type("minhchau");
   stage.Advance(0.3s);

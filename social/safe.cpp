@@ -22,9 +22,11 @@ static std::string PriceOf(const Common::ShopProductInfo& product) {
   return MakeStringMoneyFull(product.pay_price() / 100) + " VND";
 }
 
-static const char* TextOfSuccess(int type) { return type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit"; }
+static const char* SuccessTextKey(int type) {
+  return type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit";
+}
 
-static void Pop(Label& amount) { amount.Punch({0.2f, 0.2f}, 0.1s); }
+static void PulseLabel(Label& amount) { amount.PunchScale({0.2f, 0.2f}, 0.1s); }
 
 // ---- an amount -------------------------------------------------------------------------------------
 void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int index, SafeType current) {
@@ -52,9 +54,9 @@ void PopupSafe_Item::Select(bool select) {
 
 void PopupSafe_Item::OnBtn() {
   using enum SafeboxButtonState;
-  PopupSafe& safe = *object.GetAbove<PopupSafe>();
+  PopupSafe& safe = *object.GetInParents<PopupSafe>();
   switch (currentButtonState_) {
-    case Available: return safe.Choose(*this);
+    case Available: return safe.ToggleAmount(*this);
     case PremiumRequired:
       if (level_ == SafeInfo::SILVER || level_ == SafeInfo::FREE) {
         safe.AskPurchase(SafeInfo::PREMIUM, level_ == SafeInfo::SILVER);
@@ -73,36 +75,36 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
   std::vector<SafeInfo::SafeMoneyDenomination> amounts(info.denominationitems().begin(),
                                                        info.denominationitems().end());
   std::string known = "safe info --> ";
-  for (auto& amount : amounts) known += Print(amount);
+  for (auto& amount : amounts) known += ToLogText(amount);
   Logger::Info(known);
   std::ranges::stable_sort(amounts, {}, &SafeInfo::SafeMoneyDenomination::order);
-  items_->object.EachBelow<PopupSafe_Item>([](auto& old) { old.object.DestroyNow(); });
+  items_->object.ForEachInChildren<PopupSafe_Item>([](auto& old) { old.object.DestroyNow(); });
   int index = 0;
   for (auto& amount : amounts) {
     Create<PopupSafe_Item>(items_->object).SetData(amount, index++, info.current_safe_type());
   }
   ShowTab(isDeposit_);
-  ShowPurses();
+  RefreshBalances();
 }
 
 void PopupSafe::OnActive() {
   PopupBase::OnActive();
-  Listen(MyInfo::Instance().changed, &PopupSafe::FollowPurses);
+  Listen(MyInfo::Instance().changed, &PopupSafe::RefreshBalancesIfChanged);
 }
 
-void PopupSafe::FollowPurses() {
+void PopupSafe::RefreshBalancesIfChanged() {
   const MyInfo& me = MyInfo::Instance();
   const bool hasMoved = fundMoney_ != me.GameMoney() || depositMoney_ != me.SafeMoney();
-  if (hasMoved && !isPlaying_) ShowPurses();
+  if (hasMoved && !isPlaying_) RefreshBalances();
 }
 
-void PopupSafe::ShowPurses() {
+void PopupSafe::RefreshBalances() {
   fundMoney_ = MyInfo::Instance().GameMoney();
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
   ShowBalances(fundMoney_, depositMoney_);
-  ShowGrade();
-  SetCurrentMoney(currentMoney_);
+  ShowTier();
+  SetTransferAmount(currentMoney_);
 }
 
 void PopupSafe::ShowBalances(int64_t fund, int64_t deposit) {
@@ -110,7 +112,7 @@ void PopupSafe::ShowBalances(int64_t fund, int64_t deposit) {
   lbDeposit_->text = ToMoneyString(deposit);
 }
 
-const SafeInfo::DefaultGrade* PopupSafe::GradeOf(SafeType type) const {
+const SafeInfo::DefaultGrade* PopupSafe::TierOf(SafeType type) const {
   auto found = std::ranges::find(safeMoneyInfo_.default_grades(), type, &SafeInfo::DefaultGrade::safe_type);
   return found == safeMoneyInfo_.default_grades().end() ? nullptr : &*found;
 }
@@ -125,9 +127,9 @@ const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {  // t
   return product;
 }
 
-void PopupSafe::ShowGrade() {
+void PopupSafe::ShowTier() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
-  const auto* grade = GradeOf(current);
+  const auto* grade = TierOf(current);
   const int64_t gold = safeMoneyInfo_.safemoney(), room = grade ? grade->balance_gold_allow() : 0;
   const bool isUnlimited = current == SafeInfo::PREMIUM, isFull = !isUnlimited && room > 0 && gold >= room;
   lbGoldBalanceAllowed_->text =
@@ -135,27 +137,27 @@ void PopupSafe::ShowGrade() {
   lbGoldBalanceAllowed_->colour = isFull ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
   balance_->object.SetActive(!isUnlimited);
   balance_->value = room > 0 ? std::min(1.f, float(double(gold) / double(room))) : 0;
-  balance_->object.FindBelow("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";
+  balance_->object.FindDescendant("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";
   iconTitle_->object.SetActive(current > SafeInfo::FREE);
   iconTitle_->picture = isUnlimited ? "fx_safe_premium" : "fx_safe_silver";
-  ShowOffer(SafeInfo::SILVER);
-  ShowOffer(SafeInfo::PREMIUM);
-  SetButtonState();
+  ShowTierOffer(SafeInfo::SILVER);
+  ShowTierOffer(SafeInfo::PREMIUM);
+  UpdateButtons();
 }
 
 // A better grade is for sale, the present one tells how long it lasts, and what it includes is done.
-void PopupSafe::ShowOffer(SafeType type) {
+void PopupSafe::ShowTierOffer(SafeType type) {
   Object& offer = type == SafeInfo::SILVER ? *silver_ : *premium_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
-  const auto* grade = GradeOf(type);
+  const auto* grade = TierOf(type);
   const auto* product = ProductOf(type);
   const std::string days = std::to_string(grade ? grade->duration() : 0) + Translate("@PopupSafeBox_Day");
   const char* text = type == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
-  offer.FindBelow("content")->Get<Label>()->text = Format(Translate(text), days);
-  auto* buy = offer.FindBelow("buy")->Get<PopupButton>();
+  offer.FindDescendant("content")->Get<Label>()->text = Format(Translate(text), days);
+  auto* buy = offer.FindDescendant("buy")->Get<PopupButton>();
   buy->object.SetActive(type > current && product);
   if (product) buy->ChangeButtonText(PriceOf(*product));
-  offer.FindBelow("done")->SetActive(type <= current);
+  offer.FindDescendant("done")->SetActive(type <= current);
 }
 
 void PopupSafe::ShowTab(bool isDeposit) {
@@ -168,45 +170,46 @@ void PopupSafe::ShowTab(bool isDeposit) {
   OnBtnMoneyCancle();
 }
 
-void PopupSafe::SetButtonState() {
+void PopupSafe::UpdateButtons() {
   constexpr float besideAll = 220, alone = 408;
   const bool canMoveAll = safeMoneyInfo_.current_safe_type() == SafeInfo::PREMIUM;
-  btnMoneyAll_->Enable(Source() > 0 && !isPlaying_);
+  btnMoneyAll_->Enable(SourceBalance() > 0 && !isPlaying_);
   btnMoneyAll_->object.SetActive(canMoveAll);
   btnMoney_->object.Get<Sprite>()->size.x = canMoveAll ? besideAll : alone;
   btnCancle_->Enable(currentMoney_ > 0 && !isPlaying_);
-  btnMoney_->Enable(currentMoney_ > 0 && Source() > 0 && !isPlaying_);
+  btnMoney_->Enable(currentMoney_ > 0 && SourceBalance() > 0 && !isPlaying_);
   lbRemainCount_->text =
       Format(Translate("@Ui_LeftToday"), int64_t{safeMoneyInfo_.today_max_count()} - safeMoneyInfo_.today_use_count());
 }
 
 // ---- choosing --------------------------------------------------------------------------------------
-void PopupSafe::Choose(PopupSafe_Item& item) {
+void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
   if (isPlaying_) return;
   const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap takes it back
-  items_->object.EachBelow<PopupSafe_Item>([&](PopupSafe_Item& one) { one.Select(isSelected && &one == &item); });
-  if (item.money >= 0) return SetCurrentMoney(isSelected ? item.money : 0);
+  items_->object.ForEachInChildren<PopupSafe_Item>(
+      [&](PopupSafe_Item& one) { one.Select(isSelected && &one == &item); });
+  if (item.money >= 0) return SetTransferAmount(isSelected ? item.money : 0);
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeInputGold>()) popup->SetData(*this);
 }
 
-void PopupSafe::SetCurrentMoney(int64_t money) {
+void PopupSafe::SetTransferAmount(int64_t money) {
   if (isPlaying_) return;
-  currentMoney_ = std::clamp<int64_t>(money, 0, Source());
+  currentMoney_ = std::clamp<int64_t>(money, 0, SourceBalance());
   lbMoney_->text = ToMoneyString(currentMoney_);
-  if (currentMoney_) Pop(*lbMoney_);
-  SetButtonState();
+  if (currentMoney_) PulseLabel(*lbMoney_);
+  UpdateButtons();
 }
 
 void PopupSafe::OnBtnMoneyCancle() {
-  items_->object.EachBelow<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
-  SetCurrentMoney(0);
+  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
+  SetTransferAmount(0);
 }
 
 void PopupSafe::OnBtnChangePassword() { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
 
 // ---- moving ----------------------------------------------------------------------------------------
-void PopupSafe::Confirm(int64_t money) {
-  const auto* grade = GradeOf(safeMoneyInfo_.current_safe_type());
+void PopupSafe::ConfirmAndTransfer(int64_t money) {
+  const auto* grade = TierOf(safeMoneyInfo_.current_safe_type());
   auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
   if (!popup) return;
   popup->SetData(isDeposit_, money, grade ? grade->transaction_fee() : 0, grade ? grade->maintain_fee() : 0,
@@ -218,29 +221,29 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   Common::UpdateSafeMoneyRequest request;
   request.set_safe_type(type);
   request.set_change_money(money);
-  items_->object.EachBelow<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
+  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
   FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
   isPlaying_ = true;
-  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater("@Popup_LookAtWallet"));
+  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
   if (!answer) co_return Hide();  // what it shows may not be true any more
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::RET_OK && reply.has_safe_money_info()) {  // what he owns now, LobbySafe has heard
     co_return UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
   }
   isPlaying_ = false;
-  ShowPurses();
-  auto tell = [](const char* text) { PopupUtil::Tell(Translate(text)); };
+  RefreshBalances();
+  auto tell = [](const char* text) { PopupUtil::ShowAlert(Translate(text)); };
   switch (reply.ret_code()) {
     case Reply::RET_OK:
       Hide();  // nobody has said what lies in it now: he sees that when he opens it again
-      tell(TextOfSuccess(reply.safe_type()));
+      tell(SuccessTextKey(reply.safe_type()));
       break;
     case Reply::RET_NOT_ENOUGH:
       tell(reply.safe_type() ? "@PopupSafe_NotEnoughMoneyWithdraw" : "@PopupSafe_NotEnoughMoneyDeposit");
       break;
     case Reply::RET_MAX_USE_COUNT: tell("@PopupSafe_MaxUseCount"); break;
     case Reply::RET_MAX_GOLD_BALANCE_ALLOW: tell("@PopupSafeBox_MaxGoldBalanceAllowNoice"); break;
-    default: TellUnexpected(reply);
+    default: ShowUnexpectedError(reply);
   }
 }
 
@@ -248,12 +251,13 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_safemoney(info.safemoney());  // the terms stay, and need not be told again
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
-  ShowGrade();
-  PopupUtil::Tell(Translate(TextOfSuccess(type)),
-                  WhileAlive([this, change = type ? -changeMoney : changeMoney] { Start(Count(change)); }));
+  ShowTier();
+  PopupUtil::ShowAlert(Translate(SuccessTextKey(type)), WhileAlive([this, change = type ? -changeMoney : changeMoney] {
+                         Start(AnimateTransfer(change));
+                       }));
 }
 
-Routine PopupSafe::Count(int64_t change) {
+Routine PopupSafe::AnimateTransfer(int64_t change) {
   constexpr int steps = 30;
   const int64_t step = change / steps;
   for (int i = 0; i < steps; ++i) {
@@ -263,9 +267,9 @@ Routine PopupSafe::Count(int64_t change) {
   }
   isPlaying_ = false;
   currentMoney_ = 0;
-  ShowPurses();
-  Pop(*lbFund_);
-  Pop(*lbDeposit_);
+  RefreshBalances();
+  PulseLabel(*lbFund_);
+  PulseLabel(*lbDeposit_);
 }
 
 void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {

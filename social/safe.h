@@ -36,16 +36,16 @@ class PopupSafe : public PopupBase {
   void SetPopupInfo(const Common::SafeMoneyInfo& info);
   void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);  // 0: in
 
-  void Choose(PopupSafe_Item& item);
-  void SetCurrentMoney(int64_t money);  // for the next move; no more than there is
+  void ToggleAmount(PopupSafe_Item& item);
+  void SetTransferAmount(int64_t money);  // for the next move; no more than there is
   bool IsDeposit() const { return isDeposit_; }
-  int64_t Source() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
+  int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
   void OnActive() override;
   void OnBtnDeposit() { ShowTab(true); }
   void OnBtnWithdrawal() { ShowTab(false); }
-  void OnBtnMoney() { Confirm(currentMoney_); }
-  void OnBtnMoneyAll() { Confirm(Source()); }
+  void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
+  void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }
   void OnBtnMoneyCancle();
   void OnBtnChangePassword();
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
@@ -54,18 +54,18 @@ class PopupSafe : public PopupBase {
   void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, false); }
 
  private:
-  const Common::SafeMoneyInfo::DefaultGrade* GradeOf(SafeType type) const;
+  const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;
   const Common::ShopProductInfo* ProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);
-  void ShowGrade();
-  void ShowOffer(SafeType type);
-  void ShowPurses();
-  void FollowPurses();  // gold may come and go while it is open
+  void ShowTier();
+  void ShowTierOffer(SafeType type);
+  void RefreshBalances();
+  void RefreshBalancesIfChanged();  // gold may come and go while it is open
   void ShowBalances(int64_t fund, int64_t deposit);
-  void SetButtonState();
-  void Confirm(int64_t money);
+  void UpdateButtons();
+  void ConfirmAndTransfer(int64_t money);
   Routine ReqUpdateSafeMoney(int type, int64_t money);
-  Routine Count(int64_t change);  // from the wallet into the safe; below 0 the other way
+  Routine AnimateTransfer(int64_t change);  // from the wallet into the safe; below 0 the other way
 
   Common::SafeMoneyInfo safeMoneyInfo_;
   bool isDeposit_ = true;
@@ -139,7 +139,7 @@ class LobbySafe : public Component {  // below the lobby's button: opens the saf
  public:
   // For Ask's OrLost, where something may have been done all the same: he reads this as soon as he sees again what he
   // owns.
-  static std::function<void()> TellLater(const char* text);
+  static std::function<void()> MessageAfterReconnect(const char* text);
   void OnActive() override;
 
  private:
@@ -148,11 +148,11 @@ class LobbySafe : public Component {  // below the lobby's button: opens the saf
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also when its popup has closed
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
-  struct Later {
+  struct DelayedMessage {
     std::string account, text;  // nobody else reads it
-    auto operator<=>(const Later&) const = default;
+    auto operator<=>(const DelayedMessage&) const = default;
   };
-  static inline PerRun<std::set<Later>> later_;
+  static inline PerRun<std::set<DelayedMessage>> delayedMessages_;
   FIELDS(LobbySafe, Component)
 };
 

@@ -26,12 +26,12 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 }
 
 void PopupSafeInputGold::ChangeValueInput() {
-  const bool isFine = !safe_ || field_->Read() <= safe_->Source();
-  field_->Tell(isFine ? "@PopupSafe_TipEnterGold" : "@PopupSafe_TipEnterGoldError", isFine);
+  const bool isFine = !safe_ || field_->ReadAmount() <= safe_->SourceBalance();
+  field_->ShowTip(isFine ? "@PopupSafe_TipEnterGold" : "@PopupSafe_TipEnterGoldError", isFine);
 }
 
 void PopupSafeInputGold::OnBtnOk() {
-  if (safe_) safe_->SetCurrentMoney(field_->Read());
+  if (safe_) safe_->SetTransferAmount(field_->ReadAmount());
   Hide();
 }
 
@@ -67,47 +67,47 @@ void LobbySafe::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-std::function<void()> LobbySafe::TellLater(const char* text) {
-  return [text] { later_->insert({MyInfo::Instance().PlazioID(), text}); };
+std::function<void()> LobbySafe::MessageAfterReconnect(const char* text) {
+  return [text] { delayedMessages_->insert({MyInfo::Instance().PlazioID(), text}); };
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  std::erase_if(*later_, [](const Later& one) {  // somebody else may play here first
+  std::erase_if(*delayedMessages_, [](const DelayedMessage& one) {  // somebody else may play here first
     const bool isHis = one.account == MyInfo::Instance().PlazioID();
-    if (isHis) PopupUtil::Tell(Translate(one.text));
+    if (isHis) PopupUtil::ShowAlert(Translate(one.text));
     return isHis;
   });
 }
 
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {
   if (reply.ret_code() != Common::UpdateSafeMoneyReply::RET_OK) return;
-  Logger::Warning("RcvUpdateSafeMoney -----> " + Print(reply));
+  Logger::Warning("RcvUpdateSafeMoney -----> " + ToLogText(reply));
   if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
-  if (reply.has_user_currency_info()) TakeCurrency(reply.user_currency_info());
+  if (reply.has_user_currency_info()) UpdateCurrency(reply.user_currency_info());
 }
 
 void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg) {
-  Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> " + Print(msg));
+  Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> " + ToLogText(msg));
   MyInfo& me = MyInfo::Instance();
   const bool isFee = msg.notice_type() == Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE;  // else he has a better safe
   if (msg.has_info()) {
     if (auto* user = me.GetUserInfo(); user && !isFee) user->set_safe_type(msg.info().current_safe_type());
     me.SetSafeMoney(msg.info().safemoney());
   }
-  if (msg.user_info().has_currency_info()) TakeCurrency(msg.user_info().currency_info());
+  if (msg.user_info().has_currency_info()) UpdateCurrency(msg.user_info().currency_info());
   if (isFee) {
     if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()) popup->SetData(msg);
-    RefreshCurrency();
+    RequestCurrencyRefresh();
   } else if (auto* safe = PopupUtil::FindPopup<PopupSafe>(); safe && msg.has_info()) {
     safe->SetPopupInfo(msg.info());
   }
 }
 
 void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
-  Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> " + Print(msg));
+  Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> " + ToLogText(msg));
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoney(0);
-  RefreshCurrency();
+  RequestCurrencyRefresh();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // what it shows is no more
   for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(busy)) return;

@@ -16,20 +16,20 @@ COMPONENT(PopupSafeForgotPassword)
 
 namespace {
 
-constexpr const char* mayBeNew = "@PopupSafe_PasswordMayBeNew";  // the line took the answer with it
+constexpr const char* passwordMayBeNewTextKey = "@PopupSafe_PasswordMayBeNew";  // the line took the answer with it
 
 void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
   FacebookTrackingManager::LogPlazioEvent("Open Safebox", how);
   if (auto* safe = PopupUtil::ShowPopup<PopupSafe>()) safe->SetPopupInfo(info);
 }
 
-Routine TellWrongEmail() {  // or that he has none: he may have got one since his record came
+Routine ShowEmailError() {  // or that he has none: he may have got one since his record came
   const auto record = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (!record) co_return;
   if (record->user_info().email_verified() != "N") {
-    PopupUtil::Tell(Translate("@PopupSafe_InvalidAccountOrEmail"));
+    PopupUtil::ShowAlert(Translate("@PopupSafe_InvalidAccountOrEmail"));
   } else {
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenProfile, {});
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountDataPage, {});
   }
 }
 
@@ -38,14 +38,14 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed a
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   request.set_email(email);
-  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater(mayBeNew));
+  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
   if (!answer) co_return;
   const auto& reply = *answer;
   switch (reply.ret_code()) {
-    case Reply::RET_OK: PopupUtil::Tell(Translate("@PopupSafe_SuccessSendEmail")); break;
-    case Reply::RET_FAIL: PopupUtil::Tell(Translate("@PopupSafe_NoNewPassword")); break;
-    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(TellWrongEmail()); break;
-    default: TellUnexpected(reply);
+    case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
+    case Reply::RET_FAIL: PopupUtil::ShowAlert(Translate("@PopupSafe_NoNewPassword")); break;
+    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(ShowEmailError()); break;
+    default: ShowUnexpectedError(reply);
   }
 }
 
@@ -60,8 +60,8 @@ void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceRepl
   switch (reply.ret_code()) {
     case Reply::SUCCESS: ask(&PopupSafePassword::SetDataEnterPassword); break;
     case Reply::CREATE_PASSWORD: ask(&PopupSafePassword::SetDataSetPassword); break;
-    case Reply::LEVEL_ERROR: PopupUtil::Tell(Translate("@PopupSafe_LimitLevel")); break;
-    default: TellUnexpected(reply);
+    case Reply::LEVEL_ERROR: PopupUtil::ShowAlert(Translate("@PopupSafe_LimitLevel")); break;
+    default: ShowUnexpectedError(reply);
   }
 }
 
@@ -75,7 +75,7 @@ void PopupSafePassword::SetMode(bool isSetMode) {
   Reset();
 }
 
-void PopupSafePassword::Refuse(const char* text) {
+void PopupSafePassword::RejectPassword(const char* text) {
   NoticeManager::ShowNotice<NoticeZelto>(Translate(text));
   Reset();
 }
@@ -83,9 +83,9 @@ void PopupSafePassword::Refuse(const char* text) {
 void PopupSafePassword::OnBtnOK() {
   const std::string password = isSetMode_ ? inputNewPassword_->value : inputPassword_->value;
   const std::string again = isSetMode_ ? inputNewPasswordAgain_->value : password;
-  if (password.empty()) return Refuse("@PopupSafe_InputPassword");
+  if (password.empty()) return RejectPassword("@PopupSafe_InputPassword");
   if (again.empty()) return object.Get<PinPad>()->Choose(*inputNewPasswordAgain_);
-  if (password != again) return Refuse("@PopupSafe_FailCreatePassword");
+  if (password != again) return RejectPassword("@PopupSafe_FailCreatePassword");
   Reset();
   Start(isSetMode_ ? ReqCreateSafeMoneyServicePassword(password) : ReqCheckSafeMoneyServicePassword(password));
 }
@@ -94,18 +94,18 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater(mayBeNew));
+  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
   if (!answer) co_return Hide();
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::FAIL) {
-    Refuse("@PopupSafe_FailCreatePassword");
+    RejectPassword("@PopupSafe_FailCreatePassword");
   } else if (reply.ret_code() == Reply::SUCCESS) {
-    PopupUtil::Tell(Translate("@PopupSafe_SuccessCreatePassword"), [self = Ref(*this), reply] {
+    PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessCreatePassword"), [self = Ref(*this), reply] {
       if (self) self->Hide();
       if (reply.has_safe_money_info()) ShowSafe(reply.safe_money_info(), "FirstTimeCreate");
     });
   } else {
-    TellUnexpected(reply);
+    ShowUnexpectedError(reply);
   }
 }
 
@@ -117,12 +117,12 @@ Routine PopupSafePassword::ReqCheckSafeMoneyServicePassword(std::string password
   if (!answer) co_return;
   const auto& reply = *answer;
   if (reply.ret_code() == Reply::FAIL) {
-    Refuse("@PopupSafe_WrongPassword");
+    RejectPassword("@PopupSafe_WrongPassword");
   } else if (reply.ret_code() == Reply::SUCCESS && reply.has_safe_money_info()) {
     Hide();
     ShowSafe(reply.safe_money_info(), "CheckPassword");
   } else {
-    TellUnexpected(reply);
+    ShowUnexpectedError(reply);
   }
 }
 
@@ -140,10 +140,11 @@ void PopupSafeChangePassword::ResetNewPassword() {
 
 void PopupSafeChangePassword::OnBtnOK() {
   if (inputCurrPassword_->value.empty() || inputNewPassword_->value.empty() || inputNewPasswordAgain_->value.empty()) {
-    return PopupUtil::Tell(Translate("@PopupSafe_InputNewPassword"));
+    return PopupUtil::ShowAlert(Translate("@PopupSafe_InputNewPassword"));
   }
   if (inputNewPassword_->value != inputNewPasswordAgain_->value) {
-    return PopupUtil::Tell(Translate("@PopupSafe_DoNotMatchNewPassword"), WhileAlive([this] { ResetNewPassword(); }));
+    return PopupUtil::ShowAlert(Translate("@PopupSafe_DoNotMatchNewPassword"),
+                                WhileAlive([this] { ResetNewPassword(); }));
   }
   Start(RepUpdateSafeMoneyPassword());
 }
@@ -154,11 +155,11 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_currentpassword(inputCurrPassword_->value);
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
-  const auto answer = co_await Ask<Reply>(request).OrLost(LobbySafe::TellLater(mayBeNew));
+  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
   if (!answer) co_return Hide();
   const auto& reply = *answer;
   auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {
-    PopupUtil::Tell(Translate(text), WhileAlive([this, act] { (this->*act)(); }));
+    PopupUtil::ShowAlert(Translate(text), WhileAlive([this, act] { (this->*act)(); }));
   };
   switch (reply.ret_code()) {
     case Reply::RET_OK: tellAnd("@PopupSafe_SuccessChangePassword", &PopupSafeChangePassword::Hide); break;
@@ -169,7 +170,7 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
     case Reply::RET_NEW_PASSWORD_SAME:
       tellAnd("@PopupSafe_SamePassword", &PopupSafeChangePassword::ResetNewPassword);
       break;
-    default: TellUnexpected(reply);
+    default: ShowUnexpectedError(reply);
   }
 }
 

@@ -10,9 +10,9 @@
 
 namespace plazio {
 
-template <class Reply> void TellUnexpected(const Reply& reply) {  // that the safe has failed, and in the log how
-  Logger::Error(WireName<Reply>() + " RetCode = " + MemberName(reply.ret_code()));
-  PopupUtil::TellError();
+template <class Reply> void ShowUnexpectedError(const Reply& reply) {  // that the safe has failed, and in the log how
+  Logger::Error(WireName<Reply>() + " RetCode = " + EnumValueName(reply.ret_code()));
+  PopupUtil::ShowErrorAlert();
 }
 
 class PopupSafePassword : public PopupBase {
@@ -27,7 +27,7 @@ class PopupSafePassword : public PopupBase {
   void SetMode(bool isSetMode);
   Routine ReqCreateSafeMoneyServicePassword(std::string password);
   Routine ReqCheckSafeMoneyServicePassword(std::string password);
-  void Refuse(const char* text);
+  void RejectPassword(const char* text);
   bool isSetMode_ = true;
   Ref<Object> parentSetMode_, parentEnterMode_;
   Ref<PinField> inputNewPassword_, inputNewPasswordAgain_, inputPassword_;

@@ -16,47 +16,47 @@ void PinField::Show(bool isChosen) {
   }
 }
 
-void PinField::Choose() { object.GetAbove<PinPad>()->Choose(*this); }
+void PinField::Choose() { object.GetInParents<PinPad>()->Choose(*this); }
 
-std::vector<Ref<PinField>> PinPad::Fields() const {
+std::vector<Ref<PinField>> PinPad::VisibleFields() const {
   std::vector<Ref<PinField>> fields;
-  object.EachBelow<PinField>([&](PinField& field) { fields.push_back(field); }, false);
+  object.ForEachInChildren<PinField>([&](PinField& field) { fields.push_back(field); }, false);
   return fields;
 }
 
 void PinPad::Show() {
-  const auto fields = Fields();
-  for (size_t i = 0; i < fields.size(); ++i) fields[i]->Show(i == chosen_);
+  const auto fields = VisibleFields();
+  for (size_t i = 0; i < fields.size(); ++i) fields[i]->Show(i == focusedField_);
 }
 
 void PinPad::Choose(const PinField& field) {
-  const auto fields = Fields();
-  chosen_ =
+  const auto fields = VisibleFields();
+  focusedField_ =
       static_cast<size_t>(std::ranges::find(fields, &field, [](auto& one) { return one.Get(); }) - fields.begin());
   Show();
 }
 
 void PinPad::Clear() {
-  for (auto& field : Fields()) field->value.clear();
-  chosen_ = 0;
+  for (auto& field : VisibleFields()) field->value.clear();
+  focusedField_ = 0;
   Show();
 }
 
 void PinPad::Press(int key) {
-  const auto fields = Fields();
-  if (chosen_ >= fields.size()) return;
-  std::string& value = fields[chosen_]->value;
+  const auto fields = VisibleFields();
+  if (focusedField_ >= fields.size()) return;
+  std::string& value = fields[focusedField_]->value;
   if (key == PinKey::clear) {
     value.clear();
   } else if (key == PinKey::erase) {
-    if (value.empty() && chosen_) {
-      --chosen_;
+    if (value.empty() && focusedField_) {
+      --focusedField_;
     } else if (!value.empty()) {
       value.pop_back();
     }
-  } else if (value.size() < PinField::maxLetters) {
+  } else if (value.size() < PinField::maxDigits) {
     value += static_cast<char>('0' + key);
-    if (value.size() == PinField::maxLetters && chosen_ + 1 < fields.size()) ++chosen_;
+    if (value.size() == PinField::maxDigits && focusedField_ + 1 < fields.size()) ++focusedField_;
   }
   Show();
 }
@@ -64,7 +64,7 @@ void PinPad::Press(int key) {
 void PinPad::OnFrame() {
   const auto& popups = PopupManager::Instance()->Showing();
   if (popups.empty() || &popups.back()->object != &object) return;  // he answers something above it
-  for (const char key : Keys::Numbers()) Press(key == '\b' ? PinKey::erase : key - '0');
+  for (const char key : Keys::TypedDigits()) Press(key == '\b' ? PinKey::erase : key - '0');
 }
 
 void PinKey::OnActive() { Listen(object.Get<Button>()->clicked, &PinKey::Press); }

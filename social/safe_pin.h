@@ -6,7 +6,7 @@ namespace plazio {
 
 class PinField : public Component {  // <PinField name="input" caption.text="@Ui_Password"/>
  public:
-  static constexpr size_t maxLetters = 6;
+  static constexpr size_t maxDigits = 6;
   std::string value;
 
   void Show(bool isChosen);  // its next cell is lit
@@ -26,9 +26,9 @@ class PinPad : public Component {  // above fields and keys: types into one fiel
   void OnFrame() override;  // the keys of a computer do the same
 
  private:
-  std::vector<Ref<PinField>> Fields() const;
+  std::vector<Ref<PinField>> VisibleFields() const;
   void Show();
-  size_t chosen_ = 0;  // of the fields that show
+  size_t focusedField_ = 0;  // of the fields that show
   FIELDS(PinPad, Component)
 };
 
@@ -39,7 +39,7 @@ class PinKey : public Component {  // beside a button
   void OnActive() override;
 
  private:
-  void Press() { object.GetAbove<PinPad>()->Press(key); }
+  void Press() { object.GetInParents<PinPad>()->Press(key); }
   FIELDS(PinKey, Component, key)
 };
 

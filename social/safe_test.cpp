@@ -43,17 +43,19 @@ Info MakeSafe(Info::eUpgradePackType grade, int64_t gold) {
 }
 
 struct SafeOnline {  // the popup is open
-  LobbyOnline lobby;
+  ScriptedLobbyServer lobby;
   SceneTest& test;
   PopupSafe* safe;
   SafeOnline(SceneTest& test, const Info& info) : lobby(test), test(test) {
-    lobby.ComeBack({});
+    lobby.ReturnFromTable({});
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
     test.stage.Advance(0.3s);
   }
   std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
-  const Object& Item(int number) { return *safe->object.FindBelow("items")->Children()[static_cast<size_t>(number)]; }
+  const Object& Item(int number) {
+    return *safe->object.FindDescendant("items")->Children()[static_cast<size_t>(number)];
+  }
   void Tap(int item) { test.finger.Tap(Item(item)); }
   PopupMessage& Notice() { return *PopupUtil::FindPopup<PopupMessage>(); }
 };
@@ -64,7 +66,7 @@ TEST_SCENE(SafeMovesGold) {
   EXPECT_EQ(online.Text("lbFund"), "1,284K");
   online.Tap(1);  // more than he has
   EXPECT_EQ(online.Text("lbMoney"), "1,284K");
-  finger.TapInHaste(online.Item(1));
+  finger.TapWithoutWaiting(online.Item(1));
   EXPECT_EQ(online.Text("lbMoney"), "1,284K") << "a double tap is one";
   online.Tap(1);
   EXPECT_EQ(online.Text("lbMoney"), "0") << "a second tap takes it back";
@@ -73,7 +75,7 @@ TEST_SCENE(SafeMovesGold) {
   online.Tap(0);
   online.safe->OnBtnMoney();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-  const auto request = lobby.Read<Common::UpdateSafeMoneyRequest>();
+  const auto request = lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
   EXPECT_EQ(request.safe_type(), 0);
   EXPECT_EQ(request.change_money(), 1'000'000);
 
@@ -85,7 +87,7 @@ TEST_SCENE(SafeMovesGold) {
   lobby.Reply(moved);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
   EXPECT_EQ(online.Text("lbFund"), "1,284K") << "it counts once he has read that it is done";
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupSafe_SuccessDeposit"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupSafe_SuccessDeposit"));
   stage.Advance(0.1s);
   EXPECT_NE(online.Text("lbFund"), "1,284K");
   stage.Advance(1s);
@@ -113,18 +115,19 @@ TEST_SCENE(EveryAnswerOfTheSafeHasItsText) {
     }
     online.safe->OnBtnMoneyAll();
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-    EXPECT_EQ(online.lobby.Read<Common::UpdateSafeMoneyRequest>().change_money(), type ? 5'000'000 : 1'284'000);
+    EXPECT_EQ(online.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>().change_money(),
+              type ? 5'000'000 : 1'284'000);
     Reply reply;
     reply.set_ret_code(code);
     reply.set_safe_type(type);
     online.lobby.Reply(reply);
-    EXPECT_EQ(ReadNotice(finger), Translate(text));
+    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(text));
   }
 }
 
 TEST_SCENE(SafePassword) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   Show("<LobbySafe/>");
   Common::EnterSafeMoneyServiceReply enter;
   enter.set_ret_code(enter.SUCCESS);
@@ -133,16 +136,16 @@ TEST_SCENE(SafePassword) {
   auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
   auto type = [&](const char* keys) {
     for (const char* next = keys; *next; ++next) {
-      popup.object.EachBelow<PinKey>([&](PinKey& key) {
+      popup.object.ForEachInChildren<PinKey>([&](PinKey& key) {
         if (key.key != *next - '0') return;
-        next == keys ? finger.Tap(key) : finger.TapInHaste(key.object);  // he looks, and types away
+        next == keys ? finger.Tap(key) : finger.TapWithoutWaiting(key.object);  // he looks, and types away
       });
     }
   };
   type("1134567");
   EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "113456") << "six at most";
   popup.OnBtnOK();
-  EXPECT_EQ(lobby.Read<Common::CheckSafeMoneyServicePasswordRequest>().password(), "113456");
+  EXPECT_EQ(lobby.ExpectMessage<Common::CheckSafeMoneyServicePasswordRequest>().password(), "113456");
   Common::CheckSafeMoneyServicePasswordReply wrong;
   wrong.set_ret_code(wrong.FAIL);
   lobby.Reply(wrong);
@@ -151,17 +154,17 @@ TEST_SCENE(SafePassword) {
 }
 
 TEST_SCENE(SafePasswordIsMadeAlsoWithoutARecord) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
   popup.SetDataSetPassword();
   for (int i = 0; i < 12; ++i) popup.object.Get<PinPad>()->Press(1);
   popup.OnBtnOK();
-  lobby.Read<Common::CreateSafeMoneyServicePasswordRequest>();
+  lobby.ExpectMessage<Common::CreateSafeMoneyServicePasswordRequest>();
   Common::CreateSafeMoneyServicePasswordReply made;
   made.set_ret_code(made.SUCCESS);
   lobby.Reply(made);
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupSafe_SuccessCreatePassword"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupSafe_SuccessCreatePassword"));
 }
 
 TEST_SCENE(SafeNewPassword) {
@@ -177,16 +180,16 @@ TEST_SCENE(SafeChangePassword) { PopupUtil::ShowPopup<PopupSafeChangePassword>()
 TEST_SCENE(SafeForgotPassword) { PopupUtil::ShowPopup<PopupSafeForgotPassword>(); }
 
 TEST_SCENE(SafeForgotPasswordWithoutEmail) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafeForgotPassword>();
   stage.Find("inputEmail").Get<TextInput>()->value = "lan@mail.vn";
   popup.OnBtnOK();
-  lobby.Read<Common::FindSafeMoneyPasswordRequest>();
+  lobby.ExpectMessage<Common::FindSafeMoneyPasswordRequest>();
   Common::FindSafeMoneyPasswordReply wrong;
   wrong.set_ret_code(wrong.RET_EMAIL_ADDRESS_ERROR);
   lobby.Reply(wrong);
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   Common::UserInfoReply record;
   *record.mutable_user_info() = *MyInfo::Instance().GetUserInfo();
   record.mutable_user_info()->set_email_verified("N");
@@ -199,7 +202,7 @@ TEST_SCENE(SafeTypedAmount) {
   SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
   online.Tap(6);
   auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
-  auto& input = *popup.object.GetBelow<TextInput>();
+  auto& input = *popup.object.GetInChildren<TextInput>();
   auto tip = [&](const char* typed) {
     input.value = typed;
     popup.ChangeValueInput();
@@ -213,14 +216,14 @@ TEST_SCENE(SafeTypedAmount) {
 
 TEST_SCENE(SafeFollowsWhatHappensWhileItIsOpen) {
   SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
-  if (!Stage::current->Scene().GetBelow<LobbySafe>()) Show("<LobbySafe/>");
+  if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
   Common::UserCurrencyInfoReply won;
   won.mutable_user_currency_info()->set_game_money(3'000'000);
   online.lobby.Push(won);
   EXPECT_EQ(online.Text("lbFund"), "3,000K");
 
   online.safe->OnBtnWithdrawal();
-  online.safe->SetCurrentMoney(12'000'000);
+  online.safe->SetTransferAmount(12'000'000);
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(120'000);
   *notice.mutable_info() = MakeSafe(Info::FREE, 11'880'000);
@@ -234,10 +237,10 @@ TEST_SCENE(SafeFollowsWhatHappensWhileItIsOpen) {
   EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
   EXPECT_FALSE(online.safe->IsDeposit()) << "he still withdraws";
 
-  online.lobby.Read<Common::UserInfoRefreshRequest>();
+  online.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
   online.safe->OnBtnMoneyAll();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-  online.lobby.Read<Common::UpdateSafeMoneyRequest>();
+  online.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
   online.lobby.Push(notice);  // he has bought another month
   Common::UpdateSafeMoneyReply refused;
   refused.set_ret_code(refused.RET_MAX_USE_COUNT);
@@ -246,25 +249,25 @@ TEST_SCENE(SafeFollowsWhatHappensWhileItIsOpen) {
 }
 
 TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  if (!Stage::current->Scene().GetBelow<LobbySafe>()) Show("<LobbySafe/>");
-  const auto lose = LobbySafe::TellLater("@Popup_LookAtWallet");
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
+  const auto lose = LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet");
   Common::UserInfoReply record;
-  *record.mutable_user_info() = LobbyOnline::MinhChau();
+  *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
   lose();
   lobby.Push(record);
-  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_LookAtWallet"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"));
   stage.Advance(0.5s);
   lose();
   record.mutable_user_info()->set_plazio_id("lan");
   lobby.Push(record);
-  EXPECT_EQ(ReadNotice(finger), "");
-  *record.mutable_user_info() = LobbyOnline::MinhChau();
+  EXPECT_EQ(ReadAndCloseMessage(finger), "");
+  *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
   lobby.Push(record);
-  EXPECT_EQ(ReadNotice(finger), Translate("@Popup_LookAtWallet")) << "somebody else has played here meanwhile";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet")) << "somebody else has played here meanwhile";
   lose();
-  LobbySafe::TellLater("@PopupSendMessage_MayBeLost")();
+  LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
   lobby.Push(record);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "neither takes the other's place";
 }
@@ -285,9 +288,9 @@ TEST_SCENE(SafeFeeNotice) {
 }
 
 TEST_SCENE(SafeEndNotice) {
-  LobbyOnline lobby(*this);
-  lobby.ComeBack({});
-  if (!Stage::current->Scene().GetBelow<LobbySafe>()) Show("<LobbySafe/>");
+  ScriptedLobbyServer lobby(*this);
+  lobby.ReturnFromTable({});
+  if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(Info::PREMIUM);
   notice.set_withdraw_gold(999'999'000'000);
@@ -295,11 +298,11 @@ TEST_SCENE(SafeEndNotice) {
   lobby.Push(notice);
   EXPECT_EQ(MyInfo::Instance().SafeMoney(), 0);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>()) << "he is in the middle of something";
-  lobby.Read<Common::UserInfoRefreshRequest>();
+  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
   busy->Hide();
   lobby.Push(notice);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>());
-  lobby.Read<Common::UserInfoRefreshRequest>();
+  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   auto self = Instance();
   auto item = std::make_shared<ActionItem>();
   item->action = std::move(action);
-  item->id = self->countActions_++;
+  item->id = self->addedActionCount_++;
   Log(Format("Add Action [{0}]:", item->id));
   self->queue_.push_back(item);
   return item;
@@ -36,7 +36,7 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host,
   return AddAction([host = Ref(&host), routine = std::make_shared<Routine>(std::move(routine))](Finished finished) {
     std::shared_ptr<void> atEnd(nullptr, [finished](void*) { finished(); });
     if (!host) return;
-    const auto item = Instance()->current_;  // the routine may empty the queue
+    const auto item = Instance()->currentAction_;  // the routine may empty the queue
     item->routine = host->Start(Run(std::move(*routine), std::move(atEnd)));
   });
 }
@@ -48,34 +48,35 @@ void ActionQueue::OnActive() {
 void ActionQueue::KillAll() {
   if (!HasInstance()) return;
   Instance()->queue_.clear();
-  Instance()->current_.reset();
+  Instance()->currentAction_.reset();
 }
 
 void ActionQueue::StopAll() {
   if (!HasInstance()) return;
-  const auto running = Instance()->current_;
+  const auto running = Instance()->currentAction_;
   KillAll();
   if (running) running->routine.Stop();
 }
 
 void ActionQueue::OnFrame() {
-  if (current_) {
-    current_->time += FrameTime();
-    if (!current_->IsDone()) return;
-    if (current_->countCallback < current_->totalCountCallback) {
-      Log(Format("Timeout Action [{0}]:", current_->id));
+  if (currentAction_) {
+    currentAction_->time += FrameTime();
+    if (!currentAction_->IsDone()) return;
+    if (currentAction_->countCallback < currentAction_->totalCountCallback) {
+      Log(Format("Timeout Action [{0}]:", currentAction_->id));
     }
-    current_.reset();
+    currentAction_.reset();
   }
   if (queue_.empty()) return;
-  current_ = std::move(queue_.front());
+  currentAction_ = std::move(queue_.front());
   queue_.pop_front();
-  auto finished = [item = std::weak_ptr(current_), id = current_->id] {
+  auto finished = [item = std::weak_ptr(currentAction_), id = currentAction_->id] {
     Log(Format("Finish Action [{0}]:", id));
     if (auto still = item.lock()) ++still->countCallback;
   };
-  const auto running = current_;  // the action may empty the queue
-  if (!Guard(*this, "action", [&] { running->action(finished); })) running->countCallback = running->totalCountCallback;
+  const auto running = currentAction_;  // the action may empty the queue
+  if (!TryOrLog(*this, "action", [&] { running->action(finished); }))
+    running->countCallback = running->totalCountCallback;
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     int totalCountCallback = 1;  // how often it has to tell
     int id = 0, countCallback = 0;
     float time = 0;
-    Running routine;  // of an action that is one
+    RunningRoutine routine;  // of an action that is one
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
   static std::shared_ptr<ActionItem> AddAction(std::function<void(Finished)> action);
@@ -27,14 +27,14 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   static void KillAll();  // the one that runs is forgotten, too: a routine goes on to its end
   static void StopAll();  // a routine that runs ends here
-  static int CountActions() { return Instance()->countActions_; }  // that were ever added
+  static int AddedActionCount() { return Instance()->addedActionCount_; }  // that were ever added
   void OnActive() override;
   void OnFrame() override;
 
  private:
   std::deque<std::shared_ptr<ActionItem>> queue_;
-  std::shared_ptr<ActionItem> current_;
-  int countActions_ = 0;
+  std::shared_ptr<ActionItem> currentAction_;
+  int addedActionCount_ = 0;
   FIELDS(ActionQueue, Component)
 };
 

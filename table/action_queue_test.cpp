@@ -59,9 +59,9 @@ class Dealer : public Component {
 
 TEST_F(ActionQueueTest, ARoutineHasFinishedHoweverItEnds) {
   std::string told;
-  auto& dealer = NewObject(stage.Scene()).Add<Dealer>();
-  auto& gone = NewObject(stage.Scene()).Add<Dealer>();
-  auto& asleep = NewObject(stage.Scene()).Add<Dealer>();
+  auto& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
+  auto& gone = NewObject(stage.SceneRoot()).Add<Dealer>();
+  auto& asleep = NewObject(stage.SceneRoot()).Add<Dealer>();
   asleep.object.SetActive(false);
   ActionQueue::AddAction(dealer, dealer.Deal(&told, 'a'));  // fails
   ActionQueue::AddAction(dealer, gone.Deal(&told, 'b'));    // ends in the middle

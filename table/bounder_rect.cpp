@@ -11,7 +11,7 @@ static BounderRect::Box BoxOf(Widget& widget, Vec2 from) {
           at * Vec2{extent.x * (1 - widget.pivot.x), extent.y * (1 - widget.pivot.y)} - from};
 }
 
-static void KeepClear(float middle, float& low, float& high, float outLow, float outHigh) {
+static void AvoidOverlap(float middle, float& low, float& high, float outLow, float outHigh) {
   if (middle > (outLow + outHigh) / 2) {
     low = std::min(high, std::max(low, outHigh));
   } else {
@@ -19,7 +19,7 @@ static void KeepClear(float middle, float& low, float& high, float outLow, float
   }
 }
 
-void BounderRect::Place(const Box& box) {
+void BounderRect::SetFrame(const Box& box) {
   const Vec2 middle = box.Middle() + object.position.Flat();
   bounder_->object.position = {middle.x + (bounder_->pivot.x - 0.5f) * box.Size().x,
                                middle.y + (bounder_->pivot.y - 0.5f) * box.Size().y};
@@ -37,10 +37,10 @@ BounderRect::Box BounderRect::SetPadding() {
   const Vec2 middle = box.Middle();
   for (auto& outside : outSidesObject) {
     const Box other = BoxOf(*outside, own);
-    if (isHorizontal) KeepClear(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
-    if (isVertical) KeepClear(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
+    if (isHorizontal) AvoidOverlap(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
+    if (isVertical) AvoidOverlap(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
   }
-  Place(box);
+  SetFrame(box);
   return box;
 }
 

@@ -22,7 +22,7 @@ class BounderRect : public Component {
   Ref<Widget> bounder_;
 
  private:
-  void Place(const Box& box);
+  void SetFrame(const Box& box);
   FIELDS(BounderRect, Component, childs, outSidesObject, isHorizontal, isVertical, bounder_)
 };
 

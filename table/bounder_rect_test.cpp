@@ -29,8 +29,8 @@ TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
         <Widget name="above" at="0 30" size="300 20"/> <Widget name="all" at="150 0" size="900 900"/>
       </Object>)",
                                 attributes));
-    const BounderRect::Box box = group.FindBelow("rule")->Get<BounderRect>()->SetPadding();
-    const Widget& frame = *group.FindBelow("frame")->Get<Widget>();
+    const BounderRect::Box box = group.FindDescendant("rule")->Get<BounderRect>()->SetPadding();
+    const Widget& frame = *group.FindDescendant("frame")->Get<Widget>();
     EXPECT_EQ(frame.size, size) << attributes;
     EXPECT_EQ(frame.object.position.Flat(), (Vec2{middle.x - size.x / 2, middle.y})) << attributes;
     EXPECT_EQ(box.Middle(), (Vec2{middle.x - 5, middle.y + 7})) << attributes;

@@ -13,23 +13,23 @@ COMPONENT(BubbleManager)
 
 // ---- a bubble -----------------------------------------------------------------------------------
 void BubbleParent::OnActive() {
-  if (Button* button = object.GetBelow<Button>()) Listen(button->clicked, &BubbleParent::Hide);
+  if (Button* button = object.GetInChildren<Button>()) Listen(button->clicked, &BubbleParent::Hide);
 }
 
 void BubbleParent::Show(Routine how) {
-  running_.Stop();
+  showRoutine_.Stop();
   object.SetActive(true);
-  running_ = Start(std::move(how));
+  showRoutine_ = Start(std::move(how));
 }
 
 void BubbleParent::Hide() {
-  running_.Stop();
+  showRoutine_.Stop();
   object.SetActive(false);
 }
 
 void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
   constexpr float leastWidth = 47;
-  text.text = message.empty() ? "..." : PlayerText(message).Shown();
+  text.text = message.empty() ? "..." : PlayerText(message).Escaped();
   const Vec2 words = text.Measure();
   bubble.size = {std::max(words.x + 28, leastWidth), words.y + 15};
   const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubble.pivot;
@@ -39,17 +39,17 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
 void Bubble_TalkMessage::Show(const std::string& message) {
   WriteInBubble(message, *text_, *bubbleBG_);
   SoundManager::PlaySound("e_Chat");
-  BubbleParent::Show(Talk());
+  BubbleParent::Show(HideAfterDelay());
 }
 
-void Bubble_TalkMessage::OpenFrom(Vec2 player) {
+void Bubble_TalkMessage::MoveBesideAvatar(Vec2 player) {
   const float inwards = player.x < 0 ? 1 : -1;
-  const bool isHigh = player.y > Screen::current->Visible().y / 4;
+  const bool isHigh = player.y > Screen::current->VisibleSize().y / 4;
   object.position = player + Vec2{56 * inwards, isHigh ? -48.f : 56.f};
   bubbleBG_->pivot = {inwards > 0 ? 0.f : 1.f, isHigh ? 1.f : 0.f};
 }
 
-Routine Bubble_TalkMessage::Talk() {
+Routine Bubble_TalkMessage::HideAfterDelay() {
   co_await 3s;
   object.SetActive(false);
 }
@@ -92,28 +92,28 @@ Routine Bubble_Emoticon::Play(int emoticon) {
 
 // ---- over all seats -----------------------------------------------------------------------------
 template <class Bubble>
-Bubble& BubbleManager::At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file) {
+Bubble& BubbleManager::GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
   if (!bubble) bubble = CopyTree(Templates::current->Get(file), object).Get<Bubble>();
-  bubble->object.position = player.Place();
+  bubble->object.position = player.AvatarPosition();
   bubble->object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);  // the newest lies on top
   return *bubble;
 }
 
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
-  auto& bubble = At(playerTalkMessage_, player, "TalkBubble");
-  bubble.OpenFrom(player.Place());
-  bubble.object.GetBelow<Button>()->enabled = !player.IsUser();  // below his own words lie his cards
+  auto& bubble = GetOrCreateBubble(playerTalkMessage_, player, "TalkBubble");
+  bubble.MoveBesideAvatar(player.AvatarPosition());
+  bubble.object.GetInChildren<Button>()->enabled = !player.IsUser();  // below his own words lie his cards
   bubble.Show(message);
 }
 
 void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
   const float size = player.IsUser() ? 0.68f : 1;  // as his own face, between the edge of the screen and his name
-  At(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
+  GetOrCreateBubble(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
 }
 
 void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {
-  ThrowFeeling(*this, from.Place(), to.Place(), feeling);
+  ThrowFeeling(*this, from.AvatarPosition(), to.AvatarPosition(), feeling);
 }
 
 void BubbleManager::Hide(const PlayerCanvasUI& player) {

@@ -13,7 +13,7 @@ class BubbleParent : public Component {  // a tap hides it
   void Show(Routine how);
 
  private:
-  Running running_;
+  RunningRoutine showRoutine_;
   FIELDS(BubbleParent, Component)
 };
 
@@ -22,10 +22,10 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);  //
 class Bubble_TalkMessage : public BubbleParent {  // for three seconds
  public:
   void Show(const std::string& message);
-  void OpenFrom(Vec2 player);  // beside his picture, towards the middle of the table
+  void MoveBesideAvatar(Vec2 player);  // beside his picture, towards the middle of the table
 
  private:
-  Routine Talk();
+  Routine HideAfterDelay();
   Ref<Sprite> bubbleBG_;
   Ref<Label> text_;
   FIELDS(Bubble_TalkMessage, BubbleParent, bubbleBG_, text_)
@@ -50,7 +50,8 @@ class BubbleManager : public Component {
 
  private:
   template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by the seats' places on the screen
-  template <class Bubble> Bubble& At(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file);
+  template <class Bubble>
+  Bubble& GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file);
   Bubbles<Bubble_TalkMessage> playerTalkMessage_;
   Bubbles<Bubble_Emoticon> playerEmoticon_;
   FIELDS(BubbleManager, Component)

@@ -19,7 +19,7 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   stage.Advance(1.1s);
   EXPECT_FALSE(bubble.object.IsActive());
   bubble.Show("[b]Chào");
-  EXPECT_EQ(text.text, PlayerText("[b]Chào").Shown());
+  EXPECT_EQ(text.text, PlayerText("[b]Chào").Escaped());
   finger.Tap(bubble);
   EXPECT_FALSE(bubble.object.IsActive()) << "a tap hides it";
 }

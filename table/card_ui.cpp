@@ -7,21 +7,21 @@ namespace plazio {
 COMPONENT(CardUI)
 COMPONENT(CardManager)
 
-std::string FacePicture(const CardData& card) {
+std::string FacePictureName(const CardData& card) {
   if (card.type >= CardShape::None) return "card-back";  // also numbers beyond the last card
   static const char* const numbers[] = {"a", "2", "3", "4", "5", "6", "7", "8", "9", "10", "j", "q", "k"};
   static const char* const shapes[] = {"heart", "diamond", "club", "spade"};
   return std::string("card-") + numbers[int(card.number)] + "-" + shapes[int(card.type)];
 }
 
-Routine CardManager::UnpackFaces() {
+Routine CardManager::PreloadFaces() {
   co_await NextFrame();  // the pages are empty until the new scene is drawn
-  for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(FacePicture(CardData(card)));
+  for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(FacePictureName(CardData(card)));
 }
 
 void CardUI::Set(const CardData& card) {
   data_ = card;
-  face_->picture = FacePicture(card);
+  face_->picture = FacePictureName(card);
 }
 
 void CardUI::ShowMark(bool isShow, const char* picture) {
@@ -41,7 +41,7 @@ void CardUI::DiscardHover(bool isHover) {
 }
 
 // ---- on its way ---------------------------------------------------------------------------------
-Motion CardUI::MoveAnimation(Vec2 place, Seconds time, Seconds delay) {
+Tween CardUI::MoveAnimation(Vec2 place, Seconds time, Seconds delay) {
   DisableTouch();
   return MoveTo(place, time).After(delay).With(OutQuad);
 }
@@ -71,12 +71,12 @@ void CardUI::Flip(CardData face, EventCallback half) {
   DisableTouch();
   SoundManager::PlaySound("fx_showcard");
   auto turnTo = [this](float degrees) {  // this way only: on its flight a card also tilts
-    return Slide(object, std::span(&object.turn.y, 1), std::span(&degrees, 1), flipTime / 2).With(Linear);
+    return StartTween(object, std::span(&object.rotation.y, 1), std::span(&degrees, 1), flipTime / 2).With(Linear);
   };
   turnTo(90).Then([this, turnTo, face, half] {
     Set(face);
     if (half) half(*this);
-    object.turn.y = -90;
+    object.rotation.y = -90;
     turnTo(0);
   });
 }
@@ -98,8 +98,8 @@ Seconds CardUI::ShowJocboEffect(Seconds delay) {
 
 void CardUI::AllAnimationCancle() {
   CancelCalls(&CardUI::Flip);
-  StopMotions();
-  object.turn.y = 0;
+  StopTweens();
+  object.rotation.y = 0;
 }
 
 // ---- fingers ------------------------------------------------------------------------------------
@@ -135,13 +135,13 @@ void CardUI::OnDrop() {
 void CardUI::EndUse() {
   AllAnimationCancle();
   DisableTouch();
-  object.Get<Drag>()->LetGo();  // it may be another card in the same frame
+  object.Get<Drag>()->CancelTouch();  // it may be another card in the same frame
   ShowWinMark(false);
   SetHiddenMode(false);
   ShowChosen(false);
   DiscardSelect(false);
   SetColor({});
-  object.turn = {};
+  object.rotation = {};
   object.scale = {1, 1, 1};
   object.Get<Panel>()->alpha = 1;
   RecycleMono::EndUse();

@@ -28,7 +28,7 @@ class CardUI : public RecycleMono {
   void DiscardHover(bool isHover);    // shows on the one that is selected only
 
   // Nobody can touch it on its way, unless that is enabled anew.
-  Motion MoveAnimation(Vec2 place, Seconds time, Seconds delay = 0s);
+  Tween MoveAnimation(Vec2 place, Seconds time, Seconds delay = 0s);
   // There and back, with a rest and a call at the turn.
   void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay = 0s, EventCallback half = {},
                     EventCallback end = {});
@@ -55,7 +55,7 @@ class CardUI : public RecycleMono {
   CardData data_;
   EventCallback touched_, dragged_, dropped_;
   Ref<Sprite> face_, chosen_, mark_, hiddenMark_;
-  Maybe<Sprite> discardSelect_, discardHover_;
+  OptionalRef<Sprite> discardSelect_, discardHover_;
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };
 
@@ -65,14 +65,14 @@ class CardManager : public Singleton<CardManager> {  // the plane
   static int GetStartDepth() { return Instance()->pool_.MinDepth; }
   static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }  // of all others
   static void SetCardPositionToDeck(CardUI& card);  // where this manager lies
-  void OnActive() override { Start(UnpackFaces()); }
+  void OnActive() override { Start(PreloadFaces()); }
 
  private:
-  Routine UnpackFaces();  // while the table opens, so that no hand halts at a new card
+  Routine PreloadFaces();  // while the table opens, so that no hand halts at a new card
   RecycleMono::Manager pool_;
   FIELDS(CardManager, Component, pool_)
 };
 
-std::string FacePicture(const CardData& card);  // the whole card in one picture
+std::string FacePictureName(const CardData& card);  // the whole card in one picture
 
 }  // namespace plazio

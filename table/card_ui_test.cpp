@@ -10,7 +10,7 @@ namespace {
 struct CardTest : SceneTest {
   CardTest() { Show(R"(<CardManager> <pool pref="CardUI"/> </CardManager>)"); }
   static CardUI& Take(const char* card) { return CardManager::GetFreeCard(Cards(card)[0], {}, 10); }
-  static std::string Picture(const CardUI& card) { return card.object.FindBelow("face")->Get<Sprite>()->picture; }
+  static std::string Picture(const CardUI& card) { return card.object.FindDescendant("face")->Get<Sprite>()->picture; }
 };
 
 TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
@@ -23,7 +23,7 @@ TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
   EXPECT_EQ(Picture(card), "card-q-spade");
   EXPECT_EQ(half, 1);
   stage.Advance(0.2s);
-  EXPECT_EQ(card.object.turn, Vec3());
+  EXPECT_EQ(card.object.rotation, Vec3());
 
   card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++half; });
   card.EndUse();  // before it has begun
@@ -54,7 +54,7 @@ TEST_F(CardTest, FliesThereAndBack) {
   EXPECT_EQ(log, "halfend");
   EXPECT_EQ(card.object.position, Vec3());
 
-  Object& mark = *card.object.FindBelow("mark");
+  Object& mark = *card.object.FindDescendant("mark");
   EXPECT_EQ(card.ShowJocboEffect(0.3s), 0.5s);
   stage.Advance(0.4s);
   EXPECT_FALSE(mark.IsActive());

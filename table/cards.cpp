@@ -26,7 +26,7 @@ std::string SuitWord(CardShape shape) {
   }
 }
 
-size_t CardsThatMake(JocboType jocbo) {
+size_t CardCountOfHand(JocboType jocbo) {
   switch (jocbo) {
     case JocboType::Rotiple:
     case JocboType::Stiple:
@@ -55,7 +55,7 @@ std::string CardData::CentreSprite() const {
 }
 
 std::vector<CardData> CardData::GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards) {
-  const auto own = cards.first(std::min(cards.size(), CardsThatMake(jocbo)));
+  const auto own = cards.first(std::min(cards.size(), CardCountOfHand(jocbo)));
   return {own.begin(), own.end()};
 }
 

@@ -14,28 +14,28 @@ COMPONENT(ChatBubbleManager)
 // ---- a bubble -----------------------------------------------------------------------------------
 void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
   constexpr float widest = 320;
-  CancelCalls(&ChatBubbleItem::End);
-  CallLater(5s, &ChatBubbleItem::End);
+  CancelCalls(&ChatBubbleItem::RemoveFromBubble);
+  CallLater(5s, &ChatBubbleItem::RemoveFromBubble);
   object.SetActive(true);
   TxtMessager_->object.SetActive(type == 0);
   IconImg_->object.SetActive(type != 0);
   if (type != 0) return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(type) + "_"), 0.1f);
-  TxtMessager_->text = PlayerText(text).Shown();
+  TxtMessager_->text = PlayerText(text).Escaped();
   TxtMessager_->size.x = widest;
   TxtMessager_->size.x = std::ceil(TxtMessager_->Measure().x) + 1;
 }
 
-void ChatBubbleItem::End() {
+void ChatBubbleItem::RemoveFromBubble() {
   EndUse();
-  object.GetAbove<ChatBubbleView>()->Fit();
+  object.GetInParents<ChatBubbleView>()->ResizeToContent();
 }
 
-void ChatBubbleView::PointFrom(Vec2 avatar) {
+void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
   constexpr float atTheSide = 400;  // beside such a face lie its cards, or a clock: what it says stands above them
-  const Vec2 place = Stage::current->Scene().ToWorld().Inverse() * avatar;
+  const Vec2 place = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
   const bool isBelow = place.y >= 0 && std::abs(place.x) < atTheSide;
-  object.turn = {isBelow ? 180.f : 0, place.x <= 0 ? 180.f : 0, 0};
-  content_->object.turn = object.turn;
+  object.rotation = {isBelow ? 180.f : 0, place.x <= 0 ? 180.f : 0, 0};
+  content_->object.rotation = object.rotation;
   object.SetWorldPosition(avatar);
 }
 
@@ -45,18 +45,18 @@ void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeCh
   ChatBubbleItem& item = items_.GetFreeObject<ChatBubbleItem>(content_->object);
   item.object.SetSiblingIndex(static_cast<int>(content_->object.Children().size()) - 1);
   item.ShowMessage(content, typeChat);
-  Fit();
+  ResizeToContent();
 }
 
-void ChatBubbleView::Fit() {
+void ChatBubbleView::ResizeToContent() {
   constexpr float twoLines = 70, threeLines = 98;
-  const bool isBelow = object.turn.x != 0;  // there the player's own cards would lie on the third one
+  const bool isBelow = object.rotation.x != 0;  // there the player's own cards would lie on the third one
   const float highest = isBelow ? twoLines : threeLines;
   const auto lines = content_->object.Children();
   for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > highest; ++oldest) {
     lines[oldest]->Get<ChatBubbleItem>()->EndUse();
   }
-  if (!content_->object.GetBelow<ChatBubbleItem>(false)) return object.SetActive(false);
+  if (!content_->object.GetInChildren<ChatBubbleItem>(false)) return object.SetActive(false);
   BgImg_->size = content_->Extent();
   content_->object.position = BgImg_->object.position + Vec3{-BgImg_->size.x / 2, BgImg_->size.y / 2};
 }
@@ -67,7 +67,7 @@ void ChatBubbleManager::ShowChatBubble(int position, const std::string& message,
   SoundManager::PlaySound("e_Chat");
   auto& bubble = bubbles_[static_cast<size_t>(position)];
   if (!bubble) bubble = Create<ChatBubbleView>(object);
-  bubble->PointFrom(ChatSeat->GetPosAvatarBySeatIndex(position));
+  bubble->MoveBesideAvatar(ChatSeat->GetPosAvatarBySeatIndex(position));
   bubble->UpdateInfoChatBubble(message, type);
 }
 

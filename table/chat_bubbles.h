@@ -22,7 +22,7 @@ class ChatBubbleItem : public RecycleMono {  // a text, or a mask that moves, fo
   void ShowMessage(const std::string& text, int type);
 
  private:
-  void End();
+  void RemoveFromBubble();
   Ref<Label> TxtMessager_;
   Ref<ImageAnimation> IconImg_;
   FIELDS(ChatBubbleItem, RecycleMono, TxtMessager_, IconImg_)
@@ -31,9 +31,9 @@ class ChatBubbleItem : public RecycleMono {  // a text, or a mask that moves, fo
 class ChatBubbleView : public Component {  // lines stack up in it, and a mask takes their place
  public:
   // Towards the middle of the table. Only the bubble is mirrored, never what stands in it.
-  void PointFrom(Vec2 avatar);
+  void MoveBesideAvatar(Vec2 avatar);
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
-  void Fit();  // to its lines; without any it hides
+  void ResizeToContent();  // to its lines; without any it hides
 
  private:
   RecycleMono::Manager items_;

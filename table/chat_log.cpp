@@ -7,19 +7,19 @@ namespace plazio {
 COMPONENT(TableChatLine)
 COMPONENT(ChatManager)
 
-void TableChatLine::Set(const Said& said) {
+void TableChatLine::Set(const ChatEntry& said) {
   Label& label = *object.Get<Label>();
   label.text = said.message;
   if (said.isBold) label.colour = {221, 221, 221, 225};
 }
 
 void ChatManager::OnActive() {
-  if (auto* input = object.GetAbove<InputManager>()) Listen(input->chatMessage, &ChatManager::AddChatMessage);
+  if (auto* input = object.GetInParents<InputManager>()) Listen(input->chatMessage, &ChatManager::AddChatMessage);
 }
 
 void ChatManager::AddChatMessage(const std::string& message, bool isBold) {
   log_->SetActive(true);
-  list_->Add<TableChatLine>(TableChatLine::Said{message, isBold});
+  list_->Add<TableChatLine>(TableChatLine::ChatEntry{message, isBold});
 }
 
 }  // namespace plazio

@@ -6,11 +6,11 @@ namespace plazio {
 
 class TableChatLine : public Component {
  public:
-  struct Said {
+  struct ChatEntry {
     std::string message;
     bool isBold;  // the player's own
   };
-  void Set(const Said& said);
+  void Set(const ChatEntry& said);
   FIELDS(TableChatLine, Component)
 };
 

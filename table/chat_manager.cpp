@@ -1,6 +1,6 @@
 #include "table/chat_manager.h"
 
-#include "table/touch_beside.h"
+#include "table/touch_outside.h"
 
 namespace plazio {
 
@@ -18,7 +18,7 @@ void ChatManagerCanvasUI::OnActive() {
 }
 
 void ChatManagerCanvasUI::OnFirstFrame() {
-  const auto [words, isWriting] = std::exchange(*line_, {});
+  const auto [words, isWriting] = std::exchange(*draft_, {});
   input_->value = words;
   if (!isWriting) return;
   ShowChatArena(true);
@@ -34,7 +34,7 @@ void ChatManagerCanvasUI::EndEdit() {
 
 void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::string& message) {
   const auto lines = ChatLog_->object.Children();
-  const bool isFull = lines.size() >= longestLog;
+  const bool isFull = lines.size() >= maxLogLines;
   Object& line = isFull ? *lines.front() : CopyTree(*chatItem_.prototype, ChatLog_->object);
   line.SetActive(true);
   line.SetSiblingIndex(static_cast<int>(ChatLog_->object.Children().size()) - 1);
@@ -48,16 +48,16 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 }
 
 // ---- what is open -------------------------------------------------------------------------------
-bool ChatManagerCanvasUI::IsOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
+bool ChatManagerCanvasUI::IsChatOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
-void ChatManagerCanvasUI::CloseTalk() {
-  if (IsOpen()) KeepTaps(object);  // a tap that was to close it would open it again
+void ChatManagerCanvasUI::CloseChat() {
+  if (IsChatOpen()) RejectStaleTaps(object);  // a tap that was to close it would open it again
   OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnFrame() {
-  if (!IsOpen() || !IsTouchedBeside(object)) return;
-  Answered();  // it is he who closes it, and the cards below are his
+  if (!IsChatOpen() || !IsTouchedOutside(object)) return;
+  AcceptTapsAtOnce();  // it is he who closes it, and the cards below are his
   OnClickBackground();
 }
 
@@ -74,7 +74,7 @@ void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
 
 void ChatManagerCanvasUI::ShowChatArena(bool isShow) {
   chatArena_->SetActive(isShow);
-  arrow_->turn.z = isShow ? 180 : 0;
+  arrow_->rotation.z = isShow ? 180 : 0;
   if (isShow) ScrollToEnd();
 }
 
@@ -83,6 +83,6 @@ void ChatManagerCanvasUI::OnClickBackground() {
   ShowChatArena(false);
 }
 
-void ChatManagerCanvasUI::ScrollToEnd() { scroll_->SetAmount(1); }
+void ChatManagerCanvasUI::ScrollToEnd() { scroll_->SetNormalizedPosition(1); }
 
 }  // namespace plazio

@@ -28,15 +28,15 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
 
-  void CloseTalk();  // by itself, as his cards need him; what he has begun to write is there again the next time
-  void KeepLine() { line_ = {input_->value, TextInput::Focused() == input_}; }  // for its scene that begins anew
+  void CloseChat();  // by itself, as his cards need him; what he has begun to write is there again the next time
+  void SaveDraft() { draft_ = {input_->value, TextInput::Focused() == input_}; }  // for its scene that begins anew
   void OnActive() override;
   void OnFirstFrame() override;
   void OnFrame() override;
 
  private:
-  static constexpr size_t longestLog = 30;  // lines
-  bool IsOpen() const;
+  static constexpr size_t maxLogLines = 30;  // lines
+  bool IsChatOpen() const;
   void OnClickBackground();  // closes what is open
   void EndEdit();
   void OnSubmitChat();  // the button with the arrow
@@ -45,7 +45,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 
-  static inline PerRun<std::pair<std::string, bool>> line_;  // and whether he is writing it
+  static inline PerRun<std::pair<std::string, bool>> draft_;  // and whether he is writing it
   Ref<TextInput> input_;
   Ref<Object> chatArena_, emoticonPannel_, arrow_;
   std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12

@@ -25,15 +25,15 @@ struct Chat : SceneTest {
   }
   static std::string Said(std::initializer_list<const char*> lines) {
     std::string all;
-    for (const char* line : lines) all += "[" + PlayerText(line).Shown() + "]";
+    for (const char* line : lines) all += "[" + PlayerText(line).Escaped() + "]";
     return all;
   }
   std::string Lines(const char* parent) {  // all that is written there
     std::string lines;
-    stage.Find(parent).EachBelow<Label>([&](Label& label) { lines += "[" + label.text + "]"; }, false);
+    stage.Find(parent).ForEachInChildren<Label>([&](Label& label) { lines += "[" + label.text + "]"; }, false);
     return lines;
   }
-  Table& table = NewObject(stage.Scene()).Add<Table>();
+  Table& table = NewObject(stage.SceneRoot()).Add<Table>();
   ChatManagerCanvasUI& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
 };
 
@@ -82,9 +82,9 @@ TEST_F(Chat, ATapThatWasToCloseItDoesNotOpenItAgain) {
   for (const auto& [button, pane] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
     stage.Advance(1s);
-    chat.CloseTalk();
+    chat.CloseChat();
     stage.Step();
-    finger.TapInHaste(stage.Find(button));
+    finger.TapWithoutWaiting(stage.Find(button));
     EXPECT_FALSE(stage.Find(pane).IsActive()) << "it has closed by itself as he reached for it";
     stage.Advance(1s);
   }
@@ -100,9 +100,9 @@ TEST_F(Chat, WhoeverChoosesCardsWhileItIsOpenNeedNotWaitForThoseBelowIt) {
   }
   finger.Tap(stage.Find("btnShowEmoticon"));
   stage.Advance(1s);
-  finger.TapInHaste(Vec2{-600, 300});
+  finger.TapWithoutWaiting(Vec2{-600, 300});
   stage.Advance(0.15s);
-  finger.TapInHaste(below);
+  finger.TapWithoutWaiting(below);
   EXPECT_EQ(chosen, 2) << "\"Đánh\" would play one card of his pair";
 }
 
@@ -114,7 +114,7 @@ TEST_F(Chat, TheSecondOfTwoQuickTapsOnAMaskChoosesNoCard) {
   int taps = 0;
   auto listening = card.Get<Button>()->clicked.Add([&] { ++taps; });
   finger.Tap(mask);
-  finger.TapInHaste(mask);
+  finger.TapWithoutWaiting(mask);
   EXPECT_EQ(table.sent, std::vector<std::string>{"5"});
   EXPECT_EQ(taps, 0);
   stage.Advance(0.4s);
@@ -127,9 +127,9 @@ TEST_F(Chat, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   finger.Tap(stage.Find("btnShowChat"));
   const auto lines = stage.Find("ChatLog").Children();
   ASSERT_EQ(lines.size(), 30);
-  const std::string written = "<#FF8000><b>" + PlayerText("[ff0000]An").Shown() + "</b></color> : ";
-  EXPECT_EQ(lines.front()->Get<Label>()->text, written + PlayerText("<b>1").Shown());
-  EXPECT_EQ(lines.back()->Get<Label>()->text, written + PlayerText("<b>30").Shown());
+  const std::string written = "<#FF8000><b>" + PlayerText("[ff0000]An").Escaped() + "</b></color> : ";
+  EXPECT_EQ(lines.front()->Get<Label>()->text, written + PlayerText("<b>1").Escaped());
+  EXPECT_EQ(lines.back()->Get<Label>()->text, written + PlayerText("<b>30").Escaped());
   EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Shows(*lines.back()->Get<Label>()));
 }
 
@@ -141,17 +141,17 @@ TEST_F(Chat, EachLineOfABubbleStaysFiveSeconds) {
   stage.Advance(3.1s);
   EXPECT_EQ(Lines("BubbleChat"), Said({"cả nhà"}));
   stage.Advance(2s);
-  EXPECT_FALSE(chat.BubbleChat->object.GetBelow<ChatBubbleView>(false));
+  EXPECT_FALSE(chat.BubbleChat->object.GetInChildren<ChatBubbleView>(false));
   chat.ShowBubbleChat("Lại đây", 2);
   EXPECT_EQ(Lines("BubbleChat"), Said({"Lại đây"}));
   chat.ShowBubbleEmoticon(1, 2);
   EXPECT_EQ(Lines("BubbleChat"), "");
-  EXPECT_TRUE(chat.BubbleChat->object.GetBelow<ImageAnimation>(false)) << "the mask";
+  EXPECT_TRUE(chat.BubbleChat->object.GetInChildren<ImageAnimation>(false)) << "the mask";
   for (int nobody : {-1, 4}) chat.ShowBubbleChat("?", nobody);
   EXPECT_EQ(Lines("BubbleChat"), "");
   stage.Advance(5.1s);
   for (int nothing : {0, 13}) chat.ShowBubbleEmoticon(nothing, 2);
-  EXPECT_FALSE(chat.BubbleChat->object.GetBelow<ChatBubbleView>(false));
+  EXPECT_FALSE(chat.BubbleChat->object.GetInChildren<ChatBubbleView>(false));
 }
 
 TEST_F(Chat, ABubbleHoldsThreeLinesAtMost) {
@@ -175,17 +175,17 @@ TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
   for (int seat = 0; seat < 4; ++seat) {
     chat.ShowBubbleChat("Một câu dài hơn một chút để thử bong bóng", seat);
     Object& bubble = *chat.BubbleChat->object.Children().back();
-    const Vec2 corner = Table::places[seat], way = bubble.FindBelow("content")->WorldPosition() - corner;
+    const Vec2 corner = Table::places[seat], way = bubble.FindDescendant("content")->WorldPosition() - corner;
     EXPECT_LT(way.x * corner.x, 0) << seat;
     EXPECT_EQ(way.y < 0, seat == 3) << "only below whoever sits at the top";
-    const Matrix words = bubble.FindBelow("TxtMessager")->ToWorld();
+    const Matrix words = bubble.FindDescendant("TxtMessager")->ToWorld();
     EXPECT_NEAR(words.xx, 1, 0.001);
     EXPECT_NEAR(words.yy, 1, 0.001);
   }
 }
 
 TEST_F(Chat, AFeelingFliesAndThenPlaysOnce) {
-  auto icon = [&] { return chat.BubbleChat->object.GetBelow<Sprite>(false); };
+  auto icon = [&] { return chat.BubbleChat->object.GetInChildren<Sprite>(false); };
   chat.ShowExpressFeeling(0, 0, 1);
   EXPECT_FALSE(icon());
   chat.ShowExpressFeeling(2, 0, 1);
@@ -200,7 +200,7 @@ TEST_F(Chat, AFeelingFliesAndThenPlaysOnce) {
 }
 
 TEST_SCENE(TalkAtTheTable) {
-  Table& table = NewObject(stage.Scene()).Add<Table>();
+  Table& table = NewObject(stage.SceneRoot()).Add<Table>();
   Show(
       R"(<Object> <Sprite picture="table"/> <Sprite at="0 -318" picture="plain" size="2600 86" colour="3a1612"/> </Object>)");
   auto& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();

@@ -28,18 +28,18 @@ TEST_SCENE(ChannelChat) {
         "Ván vừa rồi có ai thấy tứ quý không? Ba đôi thông cũng phải chịu thua, mà lại còn bị chặt nữa chứ!"},
        {"RESULT#1204", "Tài 4 5 6"}},
       "Kênh Nghiệp dư");
-  EXPECT_EQ(popup.object.FindBelow("hint")->Get<Label>()->text, "Trên cấp 10 mới nhắn được ở đây");
-  auto* send = popup.object.FindBelow("sendButton")->Get<GameButton>();
+  EXPECT_EQ(popup.object.FindDescendant("hint")->Get<Label>()->text, "Trên cấp 10 mới nhắn được ở đây");
+  auto* send = popup.object.FindDescendant("sendButton")->Get<GameButton>();
   EXPECT_EQ(send->GetState(), GameButton::State::Disable);
   Step("type", [&] {
-    popup.object.GetBelow<TextInput>()->Focus();
+    popup.object.GetInChildren<TextInput>()->Focus();
     TextInput::Focused()->Type("Để mình giữ chỗ cho");
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
-  auto& scroll = *popup.object.GetBelow<Scroll>();
+  auto& scroll = *popup.object.GetInChildren<Scroll>();
   for (int i = 0; i < 12; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
-  EXPECT_GT(scroll.End(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.End()) << "the newest line shows";
+  EXPECT_GT(scroll.MaxPosition(), 0);
+  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line shows";
   scroll.SetPosition(0);
   popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
   EXPECT_EQ(scroll.Position(), 0) << "somebody reads the older ones";
@@ -53,10 +53,10 @@ TEST_SCENE(TableTalk) {
   auto& input = *talk.Get<InputManager>();
   for (int i = 0; i < 12; ++i) input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", false);
   input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!", true);
-  Step("what was said, and a line to write", [&] { finger.Tap(*talk.FindBelow("chat")); });
-  auto& scroll = *talk.GetBelow<Scroll>();
-  EXPECT_GT(scroll.End(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.End()) << "the newest line shows";
+  Step("what was said, and a line to write", [&] { finger.Tap(*talk.FindDescendant("chat")); });
+  auto& scroll = *talk.GetInChildren<Scroll>();
+  EXPECT_GT(scroll.MaxPosition(), 0);
+  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line shows";
   stage.Advance(0.3s);
 }
 
@@ -72,15 +72,15 @@ TEST_SCENE(InviteToTable) {
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   popup.SetData(users);
   stage.Advance(0.3s);
-  auto* list = popup.object.GetBelow<InfiniteListPopulator>();
+  auto* list = popup.object.GetInChildren<InfiniteListPopulator>();
   EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest first";
-  auto* invite = popup.object.FindBelow("btnInvite")->Get<PopupButton>();
+  auto* invite = popup.object.FindDescendant("btnInvite")->Get<PopupButton>();
   Object* row = nullptr;
-  popup.object.EachBelow<PopupRoomInvite_Player>([&](auto& each) {
+  popup.object.ForEachInChildren<PopupRoomInvite_Player>([&](auto& each) {
     if (each.itemDataIndex == 1) row = &each.object;
   });
   finger.Tap(*row);
-  finger.TapInHaste(*row);
+  finger.TapWithoutWaiting(*row);
   EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "two quick taps choose him, too";
   stage.Advance(0.4s);
   finger.Tap(*row);
@@ -97,9 +97,9 @@ TEST_SCENE(NobodyToInvite) {
   newcomer.set_level(2.9f);
   popup.SetData({newcomer});
   stage.Advance(0.3s);
-  Label& hint = *popup.object.FindBelow("hint")->Get<Label>();
+  Label& hint = *popup.object.FindDescendant("hint")->Get<Label>();
   EXPECT_NE(hint.text.find("cấp 3"), std::string::npos) << hint.text;
-  EXPECT_TRUE(HasRoom(hint));
+  EXPECT_TRUE(TextFits(hint));
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ XitoChipController::ChipGroup XitoChipController::TakeChips(int64_t money) {
 
 // ---- on the table -------------------------------------------------------------------------------
 void XitoChipController::Dismiss() {
-  reveal_.Stop();
+  revealRoutine_.Stop();
   currentMoney = 0;
   for (auto& chip : listChip_) chip->object.SetActive(false);
 }
@@ -79,15 +79,15 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
     }
     ++anker;
   }
-  if (doAnimation && !placed.empty()) reveal_ = Start(AnimShowChip(std::move(placed)));
+  if (doAnimation && !placed.empty()) revealRoutine_ = Start(AnimShowChip(std::move(placed)));
 }
 
 Routine XitoChipController::AnimShowChip(ChipGroup chips) {  // one after the other
   const float count = static_cast<float>(chips.size());
   const bool isStepwise = timeShowChip_ / count > timeMaxDelayBetweenChip_;
-  const double began = Now(), step = timeMaxDelayBetweenChip_;
+  const double began = GameTime(), step = timeMaxDelayBetweenChip_;
   for (float last = 0; last < count - 1;) {
-    const double passed = Now() - began;
+    const double passed = GameTime() - began;
     const float part = std::min(1.f, static_cast<float>(passed / timeShowChip_));
     last = isStepwise ? std::floor(static_cast<float>(passed / step + 0.001)) : ease_(part) * (count - 1);
     if (!isStepwise && part == 1) last = count - 1;  // whatever the ease does on its way

@@ -32,7 +32,7 @@ class XitoChipController : public Component {
   Ease ease_ = Linear;
   std::vector<Ref<Object>> chipAnkers_;  // one place for each stack
   ChipGroup listChip_;                   // all that were ever needed
-  Running reveal_;
+  RunningRoutine revealRoutine_;
   FIELDS(XitoChipController, Component, timeShowChip_, timeMaxDelayBetweenChip_, chipSpace_, ease_, chipAnkers_)
 };
 

@@ -11,10 +11,10 @@ constexpr const char* pot = R"(
 
 std::string Stacks(const XitoChipController& chips) {  // by their places: "2x100 5x10 "
   std::string all;
-  for (auto& anker : chips.object.FindBelow("chipAnkers")->Children()) {
+  for (auto& anker : chips.object.FindDescendant("chipAnkers")->Children()) {
     int count = 0;
     int64_t unit = 0;
-    anker->EachBelow<XitoChipItem>([&](XitoChipItem& chip) { ++count, unit = chip.moneyOfChip; }, false);
+    anker->ForEachInChildren<XitoChipItem>([&](XitoChipItem& chip) { ++count, unit = chip.moneyOfChip; }, false);
     if (count) all += std::to_string(count) + "x" + std::to_string(unit) + " ";
   }
   return all;
@@ -49,7 +49,7 @@ TEST_SCENE(AnAmountLiesInStacks) {
 TEST_SCENE(TheFiguresOfThePotRun) {
   auto& pot = *Show(R"(<XitoPotViewController> <Label name="potMoneyText" font="num"/> </XitoPotViewController>)")
                    .Get<XitoPotViewController>();
-  const std::string& words = pot.object.GetBelow<Label>()->text;
+  const std::string& words = pot.object.GetInChildren<Label>()->text;
   pot.Show(5'000'000);
   stage.Advance(0.5s);
   EXPECT_NE(words, "5,000K");

@@ -13,7 +13,7 @@ COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
 constexpr int upperPlayerAddDepthValue = 600;  // of a chip in the air
-constexpr int highestStack = 20;               // chips of one unit, and so deep is each stack's room below the next one
+constexpr int maxChipsPerStack = 20;           // chips of one unit, and so deep is each stack's room below the next one
 
 static std::string PictureOf(int64_t unit) {
   constexpr const char* ends[] = {"", "k", "m", "g", "t"};
@@ -36,7 +36,7 @@ void ChipUI::Show(int64_t money, int baseDepth) {
   Show();
 }
 
-void ChipUI::Raise() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
+void ChipUI::BringToFront() { Face().depth = maxDepth + upperPlayerAddDepthValue; }
 
 void ChipUI::SetAlpha(float alpha) {
   tweenSet_.Stop();
@@ -60,7 +60,7 @@ void ChipUI::FadeOut(float time, float delay) {
 
 void ChipUI::Throw(int64_t money, int baseDepth, Vec2 startPos, Vec2 targetPos) {
   Show(money, baseDepth);
-  Raise();
+  BringToFront();
   object.position = startPos;
   const float time = RandomBetween(0.3f, 0.6f);
   tweenSet_.Position(object, targetPos, time).With(ThrowChipAnimationCurve);
@@ -115,7 +115,7 @@ void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
   CallLater(Seconds(fadeTime * static_cast<float>(fading)), &StageChipSet::ShowShadow, showCount > 0);
 }
 
-void StageChipSet::Place(Vec2 position, float time) {
+void StageChipSet::MoveStackTo(Vec2 position, float time) {
   if (time == 0) object.position = position;
   if (std::exchange(data_.position, position) != position) tweenSet_.Position(object, position, time);
 }
@@ -123,7 +123,7 @@ void StageChipSet::Place(Vec2 position, float time) {
 void StageChipSet::MoveFadeOut(Vec2 target, float moveTime) {
   tweenSet_.Position(object, target, moveTime, 0, [this] { Hide(); });
   for (int i = 0; i < currShowCount_; ++i) {
-    Chip(i).Raise();
+    Chip(i).BringToFront();
     Chip(i).FadeOut(0.3f * moveTime, 0.7f * moveTime);
   }
 }
@@ -146,7 +146,7 @@ void StageChipSet::Hide() {
 void ChipManager::AwakeEx() {
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
     StageChipSet& stack = Create<StageChipSet>(object);
-    stack.Set({unit, GetTargetPos(), static_cast<int>(chipSetList_.size()) * highestStack});
+    stack.Set({unit, GetTargetPos(), static_cast<int>(chipSetList_.size()) * maxChipsPerStack});
     chipSetList_.push_back(stack);
   }
 }
@@ -154,7 +154,7 @@ void ChipManager::AwakeEx() {
 ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   ChipCount counts;
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
-    const int count = static_cast<int>(std::min<int64_t>(money / unit, highestStack));  // of the largest unit
+    const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));  // of the largest unit
     if (counts.size() > 1 && counts.size() + count > 5) break;
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;
@@ -169,7 +169,7 @@ void ChipManager::Initialize() {
   chipThrowList_.clear();
 }
 
-Vec2 ChipManager::PlaceOf(const Object& anchor) const { return object.ToWorld().Inverse() * anchor.WorldPosition(); }
+Vec2 ChipManager::PositionOf(const Object& anchor) const { return object.ToWorld().Inverse() * anchor.WorldPosition(); }
 
 Vec2 ChipManager::RandPos() const {
   const float distance = RandomBetween(0.f, 125.f), angle = RandomBetween(0.f, 2 * std::numbers::pi_v<float>);
@@ -177,7 +177,7 @@ Vec2 ChipManager::RandPos() const {
 }
 
 void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation) {
-  totalMoney_ = Sum(totalMoney_, money);
+  totalMoney_ = SaturatingAdd(totalMoney_, money);
   const ChipCount counts = GetChipCount(money);
   for (auto& [unit, count] : counts) {
     for (int i = 0; i < count; ++i) {
@@ -210,7 +210,7 @@ void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
   for (auto& stack : chipSetList_) {
     auto shown = std::ranges::find(counts, stack->Money(), &ChipCount::value_type::first);
     if (shown != counts.end()) {  // those that show stand side by side, in the middle
-      stack->Place(place, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
+      stack->MoveStackTo(place, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
       place.x += stackSpace_;
     }
     stack->ShowChipSet(shown == counts.end() ? 0 : shown->second, isShowAnimation);

@@ -13,7 +13,7 @@ class ChipUI : public RecycleMono {  // of one unit: 1, 10, 100 …
   void Show() { SetAlpha(1); }
   void Hide() { SetAlpha(0); }
   void SetDepth(int baseDepth) { Face().depth = maxDepth = baseDepth; }
-  void Raise();  // above all that lies; its own place in the order stays
+  void BringToFront();  // above all that lies; its own place in the order stays
   void FadeIn(int64_t money, int baseDepth, float time);
   void FadeIn(float time, float delay);
   void FadeOut(float time, float delay);
@@ -39,7 +39,7 @@ class StageChipSet : public Component {  // chips of one unit on top of each oth
   void Set(const Data& data);
   int64_t Money() const { return data_.money; }
   void ShowChipSet(int showCount, bool isShowAnimation);
-  void Place(Vec2 position, float time);  // its place from now on
+  void MoveStackTo(Vec2 position, float time);  // its place from now on
   void MoveFadeOut(Vec2 target, float moveTime);
   void Reset();
   void Hide();
@@ -73,13 +73,13 @@ class ChipManager : public Singleton<ChipManager> {
   void ShowChipSet(int64_t money, bool isShowAnimation);
   void AllChipToPlayer(int playerClientIndex);
   int64_t TotalMoney() const { return totalMoney_; }
-  Vec2 GetPlayerPos(int index) const { return PlaceOf(*chipPlayerPos_.at(index)); }  // of a seat's chips
-  Vec2 GetTargetPos() const { return PlaceOf(*centerPos_); }
+  Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // of a seat's chips
+  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }
   void AwakeEx() override;
 
  private:
   Vec2 RandPos() const;
-  Vec2 PlaceOf(const Object& anchor) const;
+  Vec2 PositionOf(const Object& anchor) const;
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
   RecycleMono::Manager objectPool_;

@@ -37,7 +37,7 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   ChipManager& chips = *ChipManager::Instance();
   auto stacks = [&] {  // those that show, from left to right
     std::map<float, std::string> found;
-    stage.Each<StageChipSet>([&](StageChipSet& stack) {
+    stage.ForEach<StageChipSet>([&](StageChipSet& stack) {
       if (!stack.ShownCount()) return;
       found[stack.object.position.x] = std::to_string(stack.ShownCount()) + " x " + std::to_string(stack.Money());
     });
@@ -47,7 +47,7 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   };
   auto thrown = [&] {
     int count = 0;
-    stage.Each<ChipUI>([&](ChipUI& chip) { count += chip.isUsed && chip.object.Parent() == &chips.object; });
+    stage.ForEach<ChipUI>([&](ChipUI& chip) { count += chip.isUsed && chip.object.Parent() == &chips.object; });
     return count;
   };
 
@@ -60,12 +60,12 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   chips.ThrowBettingChip(0, 0, true);
   EXPECT_EQ(thrown(), 6);
   stage.Advance(0.1s);
-  stage.Each<ChipUI>([&](ChipUI& chip) {
+  stage.ForEach<ChipUI>([&](ChipUI& chip) {
     const bool isThrown = chip.isUsed && chip.object.Parent() == &chips.object;
     EXPECT_EQ(chip.object.Get<Widget>()->depth > 600, isThrown);
   });
   stage.Advance(0.6s);
-  stage.Each<ChipUI>([&](ChipUI& chip) {
+  stage.ForEach<ChipUI>([&](ChipUI& chip) {
     if (!chip.isUsed || chip.object.Parent() != &chips.object) return;
     EXPECT_LT(chip.object.Get<Widget>()->depth, 600);
     EXPECT_LE(std::abs(chip.object.position.x), 125);
@@ -85,11 +85,11 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };  // after its shadow
   stage.Advance(0.15s);
   EXPECT_TRUE(alpha(3) == 0 && alpha(2) < 1 && alpha(1) == 1) << alpha(3) << alpha(2) << alpha(1);
-  EXPECT_TRUE(stack.object.FindBelow("shadow")->IsActive());
+  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
   stack.ShowChipSet(2, false);  // before they are gone
   stage.Advance(1s);
   EXPECT_TRUE(alpha(0) == 1 && alpha(1) == 1 && alpha(2) == 0);
-  EXPECT_TRUE(stack.object.FindBelow("shadow")->IsActive());
+  EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
   stack.Hide();
 
   chips.AllChipToPlayer(1);

@@ -10,7 +10,7 @@ void ClosesOnTurn::CloseAll() {
   if (!PopupManager::HasInstance()) return;
   const std::vector<Ref<PopupBase>> popups = PopupManager::Instance()->Showing();  // each leaves that list
   for (const auto& popup : popups) {
-    if (popup && popup->object.GetBelow<ClosesOnTurn>()) popup->Hide();
+    if (popup && popup->object.GetInChildren<ClosesOnTurn>()) popup->Hide();
   }
 }
 

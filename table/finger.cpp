@@ -6,12 +6,12 @@
 
 namespace plazio {
 
-std::map<GameType, TableFinger::Maker>& TableFinger::Games() {
+std::map<GameType, TableAutoPlayer::Maker>& TableAutoPlayer::FactoriesByGame() {
   static std::map<GameType, Maker> games;
   return games;
 }
 
-bool TableFinger::CanPress(const char* name) const {
+bool TableAutoPlayer::CanPress(const char* name) const {
   Object* object = Find(name);
   Button* button = object && object->IsActive() ? object->Get<Button>() : nullptr;
   if (!button || !button->IsUsable()) return false;
@@ -19,18 +19,18 @@ bool TableFinger::CanPress(const char* name) const {
   return !withState || withState->GetState() == StateButton::State::Normal;
 }
 
-static void Tell(const Object& object, std::string& text) {
+static void AppendShownText(const Object& object, std::string& text) {
   if (!object.IsActive()) return;
   if (!object.name.empty()) text += ' ' + object.name;
   if (auto* label = object.Get<Label>()) text += " \"" + label->text + '"';
-  for (auto& child : object.Children()) Tell(*child, text);
+  for (auto& child : object.Children()) AppendShownText(*child, text);
 }
 
-std::string TableFinger::Shown() const {
+std::string TableAutoPlayer::ClientSnapshot() const {
   std::map<int, std::string> seats;
-  ProcedureManager::Instance()->PlayerManagerInst->Each([&](PlayerCanvasUI& seat) {
+  ProcedureManager::Instance()->PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) {
     std::string& text = seats[seat.serverIndex];
-    for (auto& part : seat.object.Children()) Tell(*part, text);
+    for (auto& part : seat.object.Children()) AppendShownText(*part, text);
     if (!seat.IsPlaying()) text += ", does not play";
   });
   std::string text;
@@ -39,15 +39,15 @@ std::string TableFinger::Shown() const {
 }
 
 // ---- whatever is played -------------------------------------------------------------------------
-TableFinger* FingerOfAnyGame::Own() const {
+TableAutoPlayer* AnyGameAutoPlayer::CurrentAutoPlayer() const {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  auto& own = own_[game];
-  if (!own && Games().contains(game)) own = Games()[game](finger_, wait_);
+  auto& own = autoPlayers_[game];
+  if (!own && FactoriesByGame().contains(game)) own = FactoriesByGame()[game](finger_, wait_);
   return own.get();
 }
 
-bool FingerOfAnyGame::IsOnTurn() const { return Own() && Own()->IsOnTurn(); }
-void FingerOfAnyGame::PlayTurn() { Own()->PlayTurn(); }
-std::string FingerOfAnyGame::Shown() const { return Own()->Shown(); }
+bool AnyGameAutoPlayer::HasToAct() const { return CurrentAutoPlayer() && CurrentAutoPlayer()->HasToAct(); }
+void AnyGameAutoPlayer::PlayTurn() { CurrentAutoPlayer()->PlayTurn(); }
+std::string AnyGameAutoPlayer::ClientSnapshot() const { return CurrentAutoPlayer()->ClientSnapshot(); }
 
 }  // namespace plazio

@@ -9,49 +9,51 @@
 
 namespace plazio {
 
-class TableFinger {
+class TableAutoPlayer {
  public:
   using Wait = std::function<void(double seconds)>;
-  TableFinger(TestFinger& finger, Wait wait) : finger_(finger), wait_(std::move(wait)) {}
-  virtual ~TableFinger() = default;
+  TableAutoPlayer(TestFinger& finger, Wait wait) : finger_(finger), wait_(std::move(wait)) {}
+  virtual ~TableAutoPlayer() = default;
 
-  virtual bool IsOnTurn() const = 0;  // there is something to decide
+  virtual bool HasToAct() const = 0;  // there is something to decide
   virtual void PlayTurn() = 0;
   // Who sits there, in the order of the seats, with all that is written and marked there: equal tables have equal
   // words, however they came about. Games add what stands elsewhere.
-  virtual std::string Shown() const;
+  virtual std::string ClientSnapshot() const;
 
-  static Object* Find(const char* name) { return Stage::current->Scene().FindBelow(name); }
+  static Object* Find(const char* name) { return Stage::current->SceneRoot().FindDescendant(name); }
   bool CanPress(const char* name) const;
   void Tap(const char* name) { finger_.Tap(*Find(name)); }
-  void PlayOn() {  // what he can do just now: start a hand, or take his turn
+  void StartHandOrPlayTurn() {  // what he can do just now: start a hand, or take his turn
     if (CanPress("start")) return Tap("start");
-    if (IsOnTurn()) PlayTurn();
+    if (HasToAct()) PlayTurn();
   }
 
   // In the game's finger.cpp: static const bool isKnown = TableFinger::Register<XitoFinger>(GameType::Xito);
   template <class Finger> static bool Register(GameType game) {
-    Games()[game] = [](TestFinger& finger, Wait wait) { return std::make_unique<Finger>(finger, std::move(wait)); };
+    FactoriesByGame()[game] = [](TestFinger& finger, Wait wait) {
+      return std::make_unique<Finger>(finger, std::move(wait));
+    };
     return true;
   }
-  using Maker = std::function<std::unique_ptr<TableFinger>(TestFinger&, Wait)>;
-  static std::map<GameType, Maker>& Games();  // that have a table
+  using Maker = std::function<std::unique_ptr<TableAutoPlayer>(TestFinger&, Wait)>;
+  static std::map<GameType, Maker>& FactoriesByGame();  // that have a table
 
  protected:
   TestFinger& finger_;
   Wait wait_;
 };
 
-class FingerOfAnyGame : public TableFinger {  // of the one that is played at the moment
+class AnyGameAutoPlayer : public TableAutoPlayer {  // of the one that is played at the moment
  public:
-  using TableFinger::TableFinger;
-  bool IsOnTurn() const override;
+  using TableAutoPlayer::TableAutoPlayer;
+  bool HasToAct() const override;
   void PlayTurn() override;
-  std::string Shown() const override;
+  std::string ClientSnapshot() const override;
 
  private:
-  TableFinger* Own() const;  // none: this game has no table yet
-  mutable std::map<GameType, std::unique_ptr<TableFinger>> own_;
+  TableAutoPlayer* CurrentAutoPlayer() const;  // none: this game has no table yet
+  mutable std::map<GameType, std::unique_ptr<TableAutoPlayer>> autoPlayers_;
 };
 
 }  // namespace plazio

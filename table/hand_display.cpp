@@ -45,7 +45,7 @@ void JocboRankUI_child::Set(int num, JocboType jocbo) {
 void JocboRankUI_child::Select(bool isSelect, bool isShowAnimation) {
   constexpr float selectScale = 1.1f, maxScale = 1.5f;
   for (auto& label : {jocboNum_, jocboText_}) label->colour = isSelect ? SelectColor : NonSelectColor;
-  StopMotions();
+  StopTweens();
   if (isSelect && isShowAnimation) {
     ScaleTo(maxScale, 0.15s).Then([this] { ScaleTo(selectScale, 0.1s); });
   } else {
@@ -66,7 +66,7 @@ void JocboRankUI::SetJocboList(const std::vector<JocboType>& jocboList) {
   }
 }
 
-void JocboRankUI::Mark(JocboRankUI_child* row, bool isShowAnimation) {
+void JocboRankUI::SelectRow(JocboRankUI_child* row, bool isShowAnimation) {
   if (currPointJocbo_) currPointJocbo_->Select(false, isShowAnimation);
   currPointJocbo_ = row;
   if (row) row->Select(true, isShowAnimation);
@@ -75,7 +75,7 @@ void JocboRankUI::Mark(JocboRankUI_child* row, bool isShowAnimation) {
 bool JocboRankUI::SetJocbo(JocboType jocbo, bool isShowAnimation) {
   if (currPointJocbo_ && currPointJocbo_->Jocbo() == jocbo) return false;
   const auto row = std::ranges::find(jocboList_, jocbo, [](auto& shown) { return shown->Jocbo(); });
-  Mark(row == jocboList_.end() ? nullptr : row->Get(), isShowAnimation);
+  SelectRow(row == jocboList_.end() ? nullptr : row->Get(), isShowAnimation);
   return row != jocboList_.end();
 }
 

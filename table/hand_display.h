@@ -40,11 +40,11 @@ class JocboRankUI : public Component {
  public:
   void SetJocboList(const std::vector<JocboType>& jocboList);  // the strongest first
   bool SetJocbo(JocboType jocbo, bool isShowAnimation);        // true: another one is marked now
-  void Reset() { Mark(nullptr, false); }
+  void Reset() { SelectRow(nullptr, false); }
   void Show(bool isShow) { object.SetActive(isShow); }
 
  private:
-  void Mark(JocboRankUI_child* row, bool isShowAnimation);
+  void SelectRow(JocboRankUI_child* row, bool isShowAnimation);
   Vec2 firstRow_{-125, 0}, rowSpace_{170, 30};
   std::vector<Ref<JocboRankUI_child>> jocboList_;
   Ref<JocboRankUI_child> currPointJocbo_;

@@ -13,7 +13,7 @@ TEST_SCENE(StrongHandsAreAnnounced) {
            .Get<SpecialJocbo>();
   auto shown = [&] {
     std::vector<CardData> cards;
-    for (auto& card : hand.object.FindBelow("cardList")->Children()) {
+    for (auto& card : hand.object.FindDescendant("cardList")->Children()) {
       if (card->IsActive()) cards.push_back(card->Get<CardUI>()->Get());
     }
     return cards;
@@ -45,8 +45,8 @@ TEST_SCENE(TheListOfHandsMarksOne) {
   auto marked = [&] {
     std::string found;
     for (auto& row : rows) {
-      if (row->FindBelow("jocboText")->Get<Label>()->colour == row->Get<JocboRankUI_child>()->SelectColor) {
-        found += row->FindBelow("jocboNum")->Get<Label>()->text;
+      if (row->FindDescendant("jocboText")->Get<Label>()->colour == row->Get<JocboRankUI_child>()->SelectColor) {
+        found += row->FindDescendant("jocboNum")->Get<Label>()->text;
       }
     }
     return found;

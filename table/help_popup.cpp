@@ -5,9 +5,9 @@ namespace plazio {
 COMPONENT(HelpPopup)
 
 void HelpPopup::OnActive() {
-  if (notShowKey_ && dontShowAgainToggle_) dontShowAgainToggle_->on = !IsWanted(notShowKey_);
-  Listen(pages_->uiScrollView->moved, &HelpPopup::ShowNumber);
-  ShowNumber();
+  if (notShowKey_ && dontShowAgainToggle_) dontShowAgainToggle_->on = !OpensByItself(notShowKey_);
+  Listen(pages_->uiScrollView->moved, &HelpPopup::ShowPageNumber);
+  ShowPageNumber();
 }
 
 void HelpPopup::Hide() {
@@ -15,8 +15,9 @@ void HelpPopup::Hide() {
   PopupBase::Hide();
 }
 
-void HelpPopup::ShowNumber() {
-  number_->text = std::to_string(pages_->Index() + 1) + "/" + std::to_string(pages_->Content().Children().size());
+void HelpPopup::ShowPageNumber() {
+  number_->text =
+      std::to_string(pages_->FirstVisibleIndex() + 1) + "/" + std::to_string(pages_->Content().Children().size());
 }
 
 }  // namespace plazio

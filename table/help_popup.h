@@ -11,17 +11,17 @@ class HelpPopup : public PopupBase {
  public:
   // The key of a preference that is 1 when he has had enough. None: it opens only when he asks for it.
   explicit HelpPopup(const char* notShowKey = nullptr) : notShowKey_(notShowKey) {}
-  static bool IsWanted(const char* notShowKey) { return PlayerPrefs::GetInt(notShowKey) != 1; }
+  static bool OpensByItself(const char* notShowKey) { return PlayerPrefs::GetInt(notShowKey) != 1; }
 
   void Hide() override;  // keeps what he wants next time
   void OnActive() override;
 
  private:
-  void ShowNumber();
+  void ShowPageNumber();
   const char* notShowKey_;
   Ref<BaseDynamicScrollView> pages_;
   Ref<Label> number_;
-  Maybe<Toggle> dontShowAgainToggle_;
+  OptionalRef<Toggle> dontShowAgainToggle_;
   FIELDS(HelpPopup, PopupBase, pages_, number_, dontShowAgainToggle_)
 };
 

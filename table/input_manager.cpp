@@ -1,7 +1,7 @@
 #include "table/input_manager.h"
 
 #include "table/room_network_manager.h"
-#include "table/touch_beside.h"
+#include "table/touch_outside.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -36,16 +36,16 @@ void InputManager::ShowInputMain(ShowType showType) {
   emoticonMain_->SetActive(showType == ShowType::Emoticon);
 }
 
-bool InputManager::IsOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
+bool InputManager::IsChatOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
-void InputManager::CloseTalk() {
-  if (IsOpen()) KeepTaps(object);  // a tap that was to close it would open it again
+void InputManager::CloseChat() {
+  if (IsChatOpen()) RejectStaleTaps(object);  // a tap that was to close it would open it again
   ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnFrame() {
-  if (!IsOpen() || !IsTouchedBeside(object)) return;
-  Answered();  // it is he who closes it, and the cards below are his
+  if (!IsChatOpen() || !IsTouchedOutside(object)) return;
+  AcceptTapsAtOnce();  // it is he who closes it, and the cards below are his
   ShowInputMain(ShowType::None);
 }
 

@@ -17,7 +17,7 @@ class InputManager : public Component {
   virtual void ShowInputMain(ShowType showType);  // what he has begun to write is there again the next time
   virtual void OnBtnGameStart();
 
-  void CloseTalk();  // by itself, as his turn begins
+  void CloseChat();  // by itself, as his turn begins
   bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
   void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
@@ -28,7 +28,7 @@ class InputManager : public Component {
   Ref<PopupButton> gameStartBtn_;
 
  private:
-  bool IsOpen() const;
+  bool IsChatOpen() const;
   void OnBtnShowEmoticonMain();
   void OnBtnEmoticon(int emoticon);
   void OnBtnSwitchChat();

@@ -16,7 +16,7 @@ std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 
-static std::string NameOf(char figure) {
+static std::string PictureNameOf(char figure) {
   switch (figure) {
     case '+': return "plus";
     case '-': return "minus";
@@ -34,7 +34,7 @@ void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
   const std::string& format = isWon || spriteNameFormatMinus_.empty() ? spriteNameFormat_ : spriteNameFormatMinus_;
   for (char figure : figures) {
     Sprite& sprite = NewObject(object).Add<Sprite>();
-    sprite.picture = Format(format, NameOf(figure));
+    sprite.picture = Format(format, PictureNameOf(figure));
     width_ += sprite.Extent().x - overlap;
     moneyList_.push_back(sprite);
   }
@@ -53,12 +53,12 @@ void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
 void RoomMoneyAnimation::Animation() {
   Seconds delay = 0s;
   for (auto& figure : moneyList_) {
-    figure->Jump(figure->object.position, 10, 0.26s).After(delay);
+    figure->JumpTo(figure->object.position, 10, 0.26s).After(delay);
     delay += 0.1s;
   }
 }
 
-void RoomMoneyAnimation::Explain(const std::string& why) {
+void RoomMoneyAnimation::ShowReason(const std::string& why) {
   constexpr float gap = 10;
   const float pivot = object.Get<Widget>()->pivot.x;
   reason_->pivot.x = isReasonBehind_ ? 0 : pivot;

@@ -18,7 +18,7 @@ class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where
   void Show(int64_t money);                           // they stand still
   void Show(const std::string& figures, bool isWon);  // as the table writes it: "+1,500K"
   void Animation();
-  void Explain(const std::string& why);  // below the figures or behind them, until others show
+  void ShowReason(const std::string& why);  // below the figures or behind them, until others show
   float Width() const { return width_; }
   void EndUse() override;
 
@@ -27,7 +27,7 @@ class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where
   std::vector<Ref<Sprite>> moneyList_;  // from left to right
   float width_ = 0, mostWidth_ = 0;     // larger sums get smaller figures; 0: as they need
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
-  Maybe<Label> reason_;  // none: these figures need no word
+  OptionalRef<Label> reason_;  // none: these figures need no word
   bool isReasonBehind_ = false;
   FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_,
          isReasonBehind_)
@@ -37,7 +37,7 @@ class PlayerUIResultInfo : public Component {  // what a hand has brought a seat
  public:
   void ShowMoney(int64_t money, const std::string& why = "") {
     moneyAnimation_->ShowAnimation(money);
-    if (!why.empty()) moneyAnimation_->Explain(why);
+    if (!why.empty()) moneyAnimation_->ShowReason(why);
   }
   virtual void Hide() { moneyAnimation_->EndUse(); }
   void OnCreated() override { Hide(); }

@@ -7,7 +7,7 @@
 #include "core/sound_manager.h"
 #include "core/text_marks.h"
 #include "protocol/numbers.h"
-#include "table/last_seconds.h"
+#include "table/last_seconds_ticker.h"
 #include "table/room_network_manager.h"
 #include "widgets/vip_mark.h"
 
@@ -28,16 +28,16 @@ void PlayerCanvasUI::Reset() {
   StopTimer();
 }
 
-Vec2 PlayerCanvasUI::OnTable(const Object& part) {
-  return Stage::current->Scene().ToWorld().Inverse() * part.WorldPosition();
+Vec2 PlayerCanvasUI::PositionOnTable(const Object& part) {
+  return Stage::current->SceneRoot().ToWorld().Inverse() * part.WorldPosition();
 }
 
 void PlayerCanvasUI::SitDown(const Data& data, bool enableShowWait) {
   player = data;
   serverIndex = data.seatIndex;
-  isLatest = true;
+  isUpToDate = true;
   group_->SetActive(true);
-  nickname_->text = data.nickname.Shown();
+  nickname_->text = data.nickname.Escaped();
   avatar_->SetAvatarInfo(data.sex, data.photoPath);
   SetGameMoney(data.gameMoney);
   ShowLevel();
@@ -55,7 +55,7 @@ void PlayerCanvasUI::ShowDisconnect(bool isShow) {
 }
 
 void PlayerCanvasUI::OnFrame() {  // all that wait blink in step
-  if (waiting_ && waiting_->IsActive()) waiting_->alpha = 0.75f + 0.25f * static_cast<float>(std::cos(Now() * 3));
+  if (waiting_ && waiting_->IsActive()) waiting_->alpha = 0.75f + 0.25f * static_cast<float>(std::cos(GameTime() * 3));
 }
 
 void PlayerCanvasUI::SetGameMoney(int64_t money) {
@@ -81,11 +81,11 @@ void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<voi
     if (auto* network = RoomNetworkManager::Instance()) network->StartCheckInputTime();
   }
   timer_.Stop();
-  timerEndsAt_ = Now() + maxTime - flowTime;
+  timerEndsAt_ = GameTime() + maxTime - flowTime;
   timer_ = Start(RunTimer(maxTime, flowTime, std::move(endCallback)));
 }
 
-float PlayerCanvasUI::GetRemainingTimer() const { return std::max(0.f, static_cast<float>(timerEndsAt_ - Now())); }
+float PlayerCanvasUI::GetRemainingTimer() const { return std::max(0.f, static_cast<float>(timerEndsAt_ - GameTime())); }
 
 void PlayerCanvasUI::StopTimer() {
   timer_.Stop();
@@ -101,14 +101,14 @@ void PlayerCanvasUI::ShowTurnNotice(bool isShow) {
 }
 
 Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
-  const double start = Now() - flowTime;
-  LastSeconds last;
+  const double start = GameTime() - flowTime;
+  LastSecondsTicker last;
   int shown = 0;
   timerGauge_->object.SetActive(true);
-  for (double passed = flowTime; passed < maxTime; passed = Now() - start) {
-    const int left = ToWhole(std::ceil(maxTime - passed));
+  for (double passed = flowTime; passed < maxTime; passed = GameTime() - start) {
+    const int left = SaturatingCast(std::ceil(maxTime - passed));
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
-    timerGauge_->picture = left > LastSeconds::count ? "turn-arc" : "turn-arc-late";
+    timerGauge_->picture = left > LastSecondsTicker::count ? "turn-arc" : "turn-arc-late";
     if (turnPlate_ && isOnTurn_ && std::exchange(shown, left) != left) turnPlate_->ShowTurn(left);
     last.Tick(left, IsUser());
     co_await NextFrame();

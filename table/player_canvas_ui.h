@@ -23,13 +23,14 @@ class PlayerCanvasUI : public Component {
     bool isExitReserve = false, isDisconnect = false, isMobile = false;
     std::vector<CardData> handCards;
 
-    template <class PlayerInfo> static Data Read(const PlayerInfo& info);  // what any game's server tells of a player
+    template <class PlayerInfo>
+    static Data FromMessage(const PlayerInfo& info);  // what any game's server tells of a player
   };
 
   int clientIndex = 0;   // where it is on the screen: 0 is the player's own, the others follow against the clock
   int serverIndex = -1;  // -1: free
   Data player;
-  bool isLatest = true;  // false: he has left, or the line was lost, and what is newer has still to be shown
+  bool isUpToDate = true;  // false: he has left, or the line was lost, and what is newer has still to be shown
 
   bool IsUser() const { return clientIndex == 0; }
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
@@ -51,8 +52,8 @@ class PlayerCanvasUI : public Component {
   void ShowWait(bool isShow) { Show(waiting_, isShow); }
   void PlayBettingSound(BettingType betting) const;
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);  // he has reached another one
-  Vec2 Place() const { return OnTable(avatar_->object); }
-  static Vec2 OnTable(const Object& part);  // where it is, as seen from the middle of the table
+  Vec2 AvatarPosition() const { return PositionOnTable(avatar_->object); }
+  static Vec2 PositionOnTable(const Object& part);  // where it is, as seen from the middle of the table
 
   // The clock: its ring runs empty, and the last five seconds tick. flowTime: seconds that are gone already
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
@@ -67,28 +68,28 @@ class PlayerCanvasUI : public Component {
     if (mark) mark->object.SetActive(isShow);
   }
   Ref<Label> gold_;
-  Maybe<Widget> bossMark_;
+  OptionalRef<Widget> bossMark_;
 
  private:
   void ShowLevel();
   Routine RunTimer(float maxTime, float flowTime, std::function<void()> endCallback);
-  Running timer_;
+  RunningRoutine timer_;
   double timerEndsAt_ = 0;
   bool isOnTurn_ = false;
   Ref<Object> group_;  // all that shows a player
   Ref<Label> nickname_;
-  Maybe<Label> lbLevel_;
+  OptionalRef<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
-  Maybe<Sprite> levelIcon_, spriteVip_, timerGauge_;
-  Maybe<Widget> disconnect_, hostMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
-  Maybe<LevelProgressBar> progressBar_;
-  Maybe<TableNotice> turnPlate_;  // of the own seat: says that it is his turn
+  OptionalRef<Sprite> levelIcon_, spriteVip_, timerGauge_;
+  OptionalRef<Widget> disconnect_, hostMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
+  OptionalRef<LevelProgressBar> progressBar_;
+  OptionalRef<TableNotice> turnPlate_;  // of the own seat: says that it is his turn
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
          timerGauge_, disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_,
          turnPlate_)
 };
 
-template <class PlayerInfo> PlayerCanvasUI::Data PlayerCanvasUI::Data::Read(const PlayerInfo& info) {
+template <class PlayerInfo> PlayerCanvasUI::Data PlayerCanvasUI::Data::FromMessage(const PlayerInfo& info) {
   constexpr int mobile = 1;
   Data data{.seatIndex = info.seat_index(),
             .userId = info.user_id(),

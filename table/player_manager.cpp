@@ -17,7 +17,7 @@ void PlayerManager::SetRoomType(int playerMaxCount, RoomType roomType) {
 }
 
 bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait) {
-  PlayerCanvasUI* seat = PlaceOf(player.seatIndex);
+  PlayerCanvasUI* seat = SeatUIFor(player.seatIndex);
   const bool isFree = seat && (seat->serverIndex < 0 || seat->serverIndex == player.seatIndex);
   if (isFree) {
     seat->SitDown(player, !isRoomStateWait);
@@ -27,7 +27,7 @@ bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomSt
   return isFree;
 }
 
-PlayerCanvasUI* PlayerManager::PlaceOf(int serverIndex) const {
+PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
   if (serverIndex < 0) return nullptr;
   const int count = static_cast<int>(playerSeatIndex_.size()), own = std::max(User().serverIndex, 0) % count;
   return playersUI_.at(playerSeatIndex_[(serverIndex % count + count - own) % count]).Get();
@@ -48,7 +48,7 @@ PlayerCanvasUI* PlayerManager::GetPlayerUI(int serverIndex) const {
 
 PlayerCanvasUI* PlayerManager::GetPlayerUI(const std::string& plazioId) const {
   PlayerCanvasUI* found = nullptr;
-  Each([&](PlayerCanvasUI& seat) {
+  ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.player.plazioId == plazioId) found = &seat;
   });
   return found;
@@ -61,25 +61,25 @@ int PlayerManager::GetClientIndex(int serverIndex) const {
 
 int PlayerManager::GetServerIndex(int clientIndex) const {
   int found = -1;
-  Each([&](PlayerCanvasUI& seat) {
+  ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.clientIndex == clientIndex) found = seat.serverIndex;
   });
   return found;
 }
 
-int PlayerManager::JoinedCount() const {
+int PlayerManager::PlayerCount() const {
   int count = 0;
-  Each([&](PlayerCanvasUI&) { ++count; });
+  ForEachPlayer([&](PlayerCanvasUI&) { ++count; });
   return count;
 }
 
 bool PlayerManager::IsAvailableGameStart(RoomType roomType) const {
-  return IsJoinedPlayer(bossServerIndex_) && bossServerIndex_ == User().serverIndex && AreEnough(roomType);
+  return IsJoinedPlayer(bossServerIndex_) && bossServerIndex_ == User().serverIndex && HasEnoughPlayers(roomType);
 }
 
 // ---- marks and phases ---------------------------------------------------------------------------
 void PlayerManager::SetHostData(int hostIndex) {
-  Each([&](PlayerCanvasUI& seat) { seat.SetPlayerIsHost(seat.serverIndex == hostIndex); });
+  ForEachPlayer([&](PlayerCanvasUI& seat) { seat.SetPlayerIsHost(seat.serverIndex == hostIndex); });
 }
 
 void PlayerManager::SetBoss(int bossIndex) {
@@ -93,28 +93,28 @@ void PlayerManager::SetBoss(int bossIndex) {
 void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
   constexpr float least = 2;  // seconds on the ring; whether a turn that came late is over, the next message says
   flowTime = std::min(flowTime, std::max(0.f, maxTime - least));
-  Each([&](PlayerCanvasUI& seat) {
+  ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();
     seat.ShowTurnNotice(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
-      if (isUser && !(network && network->IsJustBack())) OnTurnTimeOut();
+      if (isUser && !(network && network->HasJustEndedAfk())) OnTurnTimeOut();
     });
   });
 }
 
 void PlayerManager::SetGameStart() {
-  Each([](PlayerCanvasUI& seat) { seat.SetGameStart(); });
+  ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetGameStart(); });
 }
 
 void PlayerManager::SetGameResult() {
   AllStopTimer();
   AllHideTurnNotice();
-  Each([](PlayerCanvasUI& seat) { seat.SetGameResult(); });
+  ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetGameResult(); });
 }
 
 void PlayerManager::SetGameResultEnd() {
-  Each([](PlayerCanvasUI& seat) { seat.SetGameResultEnd(); });
+  ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetGameResultEnd(); });
 }
 
 }  // namespace plazio

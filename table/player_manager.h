@@ -24,30 +24,30 @@ class PlayerManager : public Component {  // a game derives Seats<its seat>, bel
   bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }
   int GetClientIndex(int serverIndex) const;  // -1: nobody sits there
   int GetServerIndex(int clientIndex) const;
-  int JoinedCount() const;
-  int BossIndex() const { return bossServerIndex_; }
-  bool IsFull() const { return JoinedCount() >= static_cast<int>(playerSeatIndex_.size()); }
-  static int LeastPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
-  bool AreEnough(RoomType roomType) const { return JoinedCount() >= LeastPlayers(roomType); }
+  int PlayerCount() const;
+  int BossSeat() const { return bossServerIndex_; }
+  bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }
+  static int MinPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
+  bool HasEnoughPlayers(RoomType roomType) const { return PlayerCount() >= MinPlayers(roomType); }
   bool IsAvailableGameStart(RoomType roomType) const;  // by this player
 
   void SetHostData(int hostIndex);
   // He alone is on turn. flowTime: seconds that are gone already
   virtual void StartTurn(int serverIndex, float maxTime, float flowTime);
   void AllHideWaiting() {
-    Each([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
+    ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
   }
   void AllHideBoss() {
-    Each([](PlayerCanvasUI& seat) { seat.SetPlayerIsBoss(false); });
+    ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetPlayerIsBoss(false); });
   }
   void AllHideTurnNotice() {
-    Each([](PlayerCanvasUI& seat) { seat.ShowTurnNotice(false); });
+    ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowTurnNotice(false); });
   }
   void AllStopTimer() {
-    Each([](PlayerCanvasUI& seat) { seat.StopTimer(); });
+    ForEachPlayer([](PlayerCanvasUI& seat) { seat.StopTimer(); });
   }
 
-  template <class F> void Each(F&& f) const {  // those where somebody sits, the player's own first
+  template <class F> void ForEachPlayer(F&& f) const {  // those where somebody sits, the player's own first
     for (auto& seat : playersUI_) {
       if (seat->serverIndex >= 0) f(*seat);
     }
@@ -57,7 +57,7 @@ class PlayerManager : public Component {  // a game derives Seats<its seat>, bel
   virtual void OnTurnTimeOut() {}  // the player's own
 
  private:
-  PlayerCanvasUI* PlaceOf(int serverIndex) const;  // where that seat shows, counted from the player's own
+  PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // where that seat shows, counted from the player's own
   int bossServerIndex_ = -1;
   std::vector<int> playerSeatIndex_;            // the order of this room
   std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by their places on the screen
@@ -71,8 +71,8 @@ template <class Seat> class Seats : public PlayerManager {
   template <class Who> Seat* GetPlayerUI(const Who& who) const {
     return dynamic_cast<Seat*>(PlayerManager::GetPlayerUI(who));
   }
-  template <class F> void Each(F&& f) const {
-    PlayerManager::Each([&](PlayerCanvasUI& seat) { f(dynamic_cast<Seat&>(seat)); });
+  template <class F> void ForEachPlayer(F&& f) const {
+    PlayerManager::ForEachPlayer([&](PlayerCanvasUI& seat) { f(dynamic_cast<Seat&>(seat)); });
   }
 
  private:

@@ -22,7 +22,7 @@ struct SeatsTest : SceneTest {
     SitDown(2);
   }
   Chairs& Make() {
-    AddTestSeat(templates);
+    AddTestSeatTemplate(templates);
     return *Show(R"(
       <Chairs>
         <Object name="playersUI">
@@ -32,7 +32,7 @@ struct SeatsTest : SceneTest {
       </Chairs>)")
                 .Get<Chairs>();
   }
-  void SitDown(int seat) { seats.JoinPlayer(ThuHa(seat), false); }
+  void SitDown(int seat) { seats.JoinPlayer(MakeTestPlayer(seat), false); }
   Chairs& seats = Make();
 };
 
@@ -57,7 +57,7 @@ TEST_F(SeatsTest, TheBossMayStartWhenEnoughAreThere) {
     std::string shown;
     for (int seat = 0; seat < 4; ++seat) {
       PlayerUI* player = seats.GetPlayerUI(seat);
-      if (player && player->object.FindBelow(name)->IsActive()) shown += std::to_string(seat);
+      if (player && player->object.FindDescendant(name)->IsActive()) shown += std::to_string(seat);
     }
     return shown;
   };

@@ -20,14 +20,14 @@ Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void PlayerUI::OnActive() { AtFrameEnd(*this, &PlayerUI::KeepCardsBeside); }
+void PlayerUI::OnActive() { CallEveryFrameEnd(*this, &PlayerUI::MoveCardsWithSeat); }
 
-void PlayerUI::KeepCardsBeside() {
+void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
   if (auto* edge = at.Get<AtEdge>()) edge->Arrange();  // before anybody asks for the cards' new places
-  const Vec2 place = CardGroupPos(), way = place - std::exchange(cardsAt_, place);
+  const Vec2 place = CardGroupPos(), way = place - std::exchange(lastCardGroupPos_, place);
   if (way == Vec2()) return;
-  for (auto& card : cardList_) Carry(card->object, way);
+  for (auto& card : cardList_) ShiftWithTweens(card->object, way);
 }
 
 void PlayerUI::Reset() {
@@ -75,7 +75,7 @@ bool PlayerUI::RefreshLevel(float newLevel, bool isShowAnimation) {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-size_t PlayerUI::SlotOf(const CardUI& card) const {
+size_t PlayerUI::IndexOf(const CardUI& card) const {
   return static_cast<size_t>(std::ranges::find(cardList_, &card, &Ref<CardUI>::Get) - cardList_.begin());
 }
 
@@ -110,7 +110,7 @@ CardUI& PlayerUI::SetCard(const CardData& card) {
   cardList_.push_back(made);
   made.object.position = GetCardPosition(static_cast<int>(cardList_.size()) - 1);
   made.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
-  made.object.turn.z = GetCardRotation();
+  made.object.rotation.z = GetCardRotation();
   return made;
 }
 
@@ -157,7 +157,7 @@ void PlayerUI::PlayJocboSound(JocboType jocbo) const {
   static const char* const names[] = {"Rotiple",  "Stiple", "Fourcard", "Fullhouse", "Flush", "Mountain",
                                       "Straight", "Triple", "Twopair",  "Onepair",   "Top"};
   if (jocbo == JocboType::None) return;
-  SoundManager::PlayInTurn({std::string("pow_") + names[int(jocbo)] + (IsWoman(player.sex) ? "_W" : "_M")});
+  SoundManager::PlayQueued({std::string("pow_") + names[int(jocbo)] + (IsWoman(player.sex) ? "_W" : "_M")});
 }
 
 }  // namespace plazio

@@ -33,7 +33,7 @@ class PlayerUI : public PlayerCanvasUI {
   std::vector<CardData> Cards() const;
   CardUI& SetCard(const CardData& card);  // one more
   void ClearCards();
-  size_t SlotOf(const CardUI& card) const;  // from the first one; as many as there are: he has it no more
+  size_t IndexOf(const CardUI& card) const;  // from the first one; as many as there are: he has it no more
   int GetUpperCardDepth() const;
   Vec2 GetCardPosition(int card, bool isDie = false) const;  // on the plane of all cards
   float GetCardRotation() const;
@@ -46,16 +46,16 @@ class PlayerUI : public PlayerCanvasUI {
 
  protected:
   static constexpr int lowestCardDepth = 10;
-  Vec2 CardGroupPos() const { return OnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
+  Vec2 CardGroupPos() const { return PositionOnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
   std::vector<Ref<CardUI>> cardList_;
-  CardSpaceInfo cardSpaceInfo_;  // of this room
-  Maybe<UserAddUI> forUserUI_;   // of the own seat
+  CardSpaceInfo cardSpaceInfo_;       // of this room
+  OptionalRef<UserAddUI> forUserUI_;  // of the own seat
 
  private:
-  void KeepCardsBeside();  // when the seat follows an edge of the screen
-  Vec2 cardsAt_;           // its cards' place in the last frame
+  void MoveCardsWithSeat();  // when the seat follows an edge of the screen
+  Vec2 lastCardGroupPos_;    // its cards' place in the last frame
   std::vector<CardSpaceInfo> cardSpaceList_;
-  Maybe<Object> cardGroupPos_;  // none: they lie beside him
+  OptionalRef<Object> cardGroupPos_;  // none: they lie beside him
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)
 };
 

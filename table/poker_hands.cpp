@@ -17,7 +17,7 @@ CardRanking Ranking(Common::HandRanking handRanking, CardList cards, const CardL
 }
 
 // Takes all cards of the highest rank that holds so many of them out of a sorted list.
-CardList TakeRank(CardList& sorted, size_t atLeast, size_t atMost) {
+CardList TakeHighestOfAKind(CardList& sorted, size_t atLeast, size_t atMost) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
     const size_t count = last - first;
@@ -31,43 +31,43 @@ CardList TakeRank(CardList& sorted, size_t atLeast, size_t atMost) {
   return {};
 }
 
-std::optional<CardRanking> OfOneRank(Common::HandRanking handRanking, const CardList& cards, size_t atLeast,
-                                     size_t atMost) {
-  CardList rest = HighestFirst(cards);
-  CardList taken = TakeRank(rest, atLeast, atMost);
+std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t atLeast,
+                                       size_t atMost) {
+  CardList rest = SortDescending(cards);
+  CardList taken = TakeHighestOfAKind(rest, atLeast, atMost);
   if (taken.empty()) return {};
   return Ranking(handRanking, std::move(taken), rest);
 }
 
 std::optional<CardRanking> HighCardChecker(const CardList& cards) {
   if (cards.empty()) return {};
-  const CardList sorted = HighestFirst(cards);
+  const CardList sorted = SortDescending(cards);
   return Ranking(Common::HIGH_CARD, {sorted[0]}, {sorted.begin() + 1, sorted.end()});
 }
 
-std::optional<CardRanking> PairChecker(const CardList& cards) { return OfOneRank(Common::PAIR, cards, 2, 4); }
+std::optional<CardRanking> PairChecker(const CardList& cards) { return FindOfAKind(Common::PAIR, cards, 2, 4); }
 
 std::optional<CardRanking> ThreeOfAKindChecker(const CardList& cards) {
-  return OfOneRank(Common::THREE_A_KIND, cards, 3, 3);
+  return FindOfAKind(Common::THREE_A_KIND, cards, 3, 3);
 }
 
 std::optional<CardRanking> FourOfAKindChecker(const CardList& cards) {
-  return OfOneRank(Common::FOUR_A_KIND, cards, 4, 4);
+  return FindOfAKind(Common::FOUR_A_KIND, cards, 4, 4);
 }
 
 std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
-  CardList rest = HighestFirst(cards);
-  CardList higher = TakeRank(rest, 2, 2);
-  const CardList lower = TakeRank(rest, 2, 2);
+  CardList rest = SortDescending(cards);
+  CardList higher = TakeHighestOfAKind(rest, 2, 2);
+  const CardList lower = TakeHighestOfAKind(rest, 2, 2);
   if (lower.empty()) return {};
   higher.insert(higher.end(), lower.begin(), lower.end());
   return Ranking(Common::TWO_PAIRS, std::move(higher), rest);
 }
 
 std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
-  CardList rest = HighestFirst(cards);
-  CardList house = TakeRank(rest, 3, 3);
-  const CardList pair = TakeRank(rest, 2, 4);
+  CardList rest = SortDescending(cards);
+  CardList house = TakeHighestOfAKind(rest, 3, 3);
+  const CardList pair = TakeHighestOfAKind(rest, 2, 4);
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
   return Ranking(Common::FULL_HOUSE, std::move(house));
@@ -76,7 +76,7 @@ std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
 std::optional<CardRanking> FlushChecker(const CardList& cards) {
   auto flushes = GetAllFlush(cards, handSize);
   if (flushes.empty()) return {};
-  return Ranking(Common::FLUSH, *BestOneByOne(flushes));
+  return Ranking(Common::FLUSH, *FindHighestList(flushes));
 }
 
 std::optional<CardRanking> StraightChecker(const CardList& cards) {
@@ -91,7 +91,7 @@ std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
   for (const CardComparer& comparer : aceHighThenLow) {
     std::vector<CardList> straights;
     for (auto& ranking : GetAllStraightFlush(cards, comparer, handSize)) straights.push_back(std::move(ranking.cards));
-    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *CompareStraights(straights));
+    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *FindHighestStraight(straights));
   }
   return {};
 }

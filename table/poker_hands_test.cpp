@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -41,8 +41,8 @@ TEST(PokerHands, HandsAreNamedAndLaidOut) {
   for (const auto& [hand, ranking, made, laidOut] : cases) {
     const CardRanking found = GetCardRank(ReadCards(hand));
     EXPECT_EQ(found.handRanking, ranking) << hand;
-    EXPECT_EQ(InShort(found.cards), made);
-    EXPECT_EQ(InShort(found.fiveCardSet), laidOut);
+    EXPECT_EQ(CardsToText(found.cards), made);
+    EXPECT_EQ(CardsToText(found.fiveCardSet), laidOut);
   }
 }
 
@@ -56,12 +56,12 @@ TEST(PokerHands, ARoyalFlushIsNamedOnlyWhenAskedFor) {
 TEST(PokerHands, TheBestOfSeveral) {
   const auto best = [](auto... how) {
     std::vector<CardList> hands{ReadCards("Kh 9h 8h"), ReadCards("Ks 9s 7s")};
-    return InShort(*BestOneByOne(hands, how...));
+    return CardsToText(*FindHighestList(hands, how...));
   };
   EXPECT_EQ(best(), "Kh 9h 8h");
   EXPECT_EQ(best(true), "Ks 9s 7s");  // the first card's suit decides
   EXPECT_EQ(best(false, 2), "Kh 9h");
-  EXPECT_EQ(InShort(RemoveDuplicate(ReadCards("9h Ks 9s 2c Kd"))), "Ks 9s 2c");
+  EXPECT_EQ(CardsToText(RemoveDuplicate(ReadCards("9h Ks 9s 2c Kd"))), "Ks 9s 2c");
   const auto all = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
   ASSERT_EQ(all.size(), 2);
   EXPECT_EQ(ToString(GetCardRank(ReadCards("2c Kh"))), "Hand Ranking: HighCard\t { king_heart }  { two_club } ");

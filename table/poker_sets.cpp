@@ -5,13 +5,13 @@
 
 namespace plazio {
 
-CardList HighestFirst(CardList cards, const CardComparer& comparer) {
+CardList SortDescending(CardList cards, const CardComparer& comparer) {
   std::ranges::stable_sort(cards, [&](const Card& a, const Card& b) { return comparer(b, a); });
   return cards;
 }
 
 CardList RemoveDuplicate(const CardList& cards) {
-  CardList sorted = HighestFirst(cards);
+  CardList sorted = SortDescending(cards);
   const auto repeated = std::ranges::unique(sorted, {}, &Card::cardRank);
   sorted.erase(repeated.begin(), repeated.end());
   return sorted;
@@ -19,7 +19,7 @@ CardList RemoveDuplicate(const CardList& cards) {
 
 CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount) {
   CardList run;
-  for (const Card& card : HighestFirst(cards, comparer)) {
+  for (const Card& card : SortDescending(cards, comparer)) {
     const int step = run.empty() ? 0 : comparer.GetCardRankOrder(run.back()) - comparer.GetCardRankOrder(card);
     if (!run.empty() && step == 0) continue;  // the highest suit of a rank stays
     if (step != 1) run.clear();
@@ -31,7 +31,7 @@ CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t
 
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush) {
   std::vector<CardList> suits;
-  for (const Card& card : HighestFirst(cards)) {
+  for (const Card& card : SortDescending(cards)) {
     const auto suit = std::ranges::find(suits, card.cardSuit, [](const CardList& held) { return held[0].cardSuit; });
     suit == suits.end() ? suits.push_back({card}) : suit->push_back(card);
   }
@@ -39,7 +39,7 @@ std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfC
   return suits;
 }
 
-std::vector<CardList>::iterator BestOneByOne(std::vector<CardList>& hands, bool compareSuit, size_t maxCardCount) {
+std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& hands, bool compareSuit, size_t maxCardCount) {
   const auto rank = [](const Card& card) { return pokerCardComparer.GetCardRankOrder(card); };
   const auto best = std::ranges::max_element(hands, [&](const CardList& a, const CardList& b) {
     if (compareSuit) return pokerCardComparer(a[0], b[0]);

@@ -9,7 +9,7 @@ namespace plazio {
 using CardList = std::vector<Card>;
 
 // By rank and then by suit. Aces are high with the poker comparer and low with the basic one.
-CardList HighestFirst(CardList cards, const CardComparer& comparer = pokerCardComparer);
+CardList SortDescending(CardList cards, const CardComparer& comparer = pokerCardComparer);
 
 // Of each rank the card of the highest suit alone, highest first.
 CardList RemoveDuplicate(const CardList& cards);
@@ -22,8 +22,8 @@ std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfC
 
 // The list with the higher card where they first differ; of equal ones that of the higher suit. None may be empty. With
 // compareSuit the first cards alone decide, suits included. What the best one has beyond maxCardCount is cut off.
-std::vector<CardList>::iterator BestOneByOne(std::vector<CardList>& lists, bool compareSuit = false,
-                                             size_t maxCardCount = 52);
-inline auto CompareStraights(std::vector<CardList>& straights) { return BestOneByOne(straights, false, 5); }
+std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareSuit = false,
+                                                size_t maxCardCount = 52);
+inline auto FindHighestStraight(std::vector<CardList>& straights) { return FindHighestList(straights, false, 5); }
 
 }  // namespace plazio

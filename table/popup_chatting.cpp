@@ -22,8 +22,8 @@ std::string GetChatMessageColor(const PlayerText& nickname) {
 void ChatLine::Set(const ChattingInfo& said) {
   constexpr float gap = 14, least = 45, air = 12;  // least: of a line with one row
   constexpr Colour own{0xf7, 0xdf, 0xa8}, result{0xEF, 0xF2, 0x00, 255};
-  nickname_->text = said.nickname.Shown();
-  message_->text = said.message.Shown();
+  nickname_->text = said.nickname.Escaped();
+  message_->text = said.message.Escaped();
   if (IsResult(said.nickname)) nickname_->colour = message_->colour = result;
   own_->SetActive(IsOwn(said.nickname));
   if (own_->IsActive()) nickname_->colour = own;
@@ -39,8 +39,8 @@ void ChatLine::Set(const ChattingInfo& said) {
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
-  if (MyInfo::Instance().Level() <= silentLevel) {  // what he sent would vanish without a word
-    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), silentLevel);
+  if (MyInfo::Instance().Level() <= maxSilentLevel) {  // what he sent would vanish without a word
+    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxSilentLevel);
   }
   Listen(input_->changed, &PopupChatting::TextChanged);
   Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
@@ -59,8 +59,8 @@ void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
-  if (MyInfo::Instance().Level() > silentLevel) {
-    say ? say(message) : ReqChatMessage(message);
+  if (MyInfo::Instance().Level() > maxSilentLevel) {
+    sendMessage ? sendMessage(message) : ReqChatMessage(message);
   }
   input_->value.clear();
   TextChanged();
@@ -85,7 +85,7 @@ void PopupChatting::ReqChatMessage(const std::string& message) {
 }
 
 void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
-  if (!say) Add({said.nickname(), said.message()});
+  if (!sendMessage) Add({said.nickname(), said.message()});
 }
 
 }  // namespace plazio

@@ -31,7 +31,7 @@ class PopupChatting : public PopupBase {
   // Who opens it has kept the lines. `place` is where they were said.
   void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
-  std::function<void(const std::string& message)> say;  // what he writes; none: to his channel
+  std::function<void(const std::string& message)> sendMessage;  // what he writes; none: to his channel
   void OnBtnSend();
   void OnActive() override;
 

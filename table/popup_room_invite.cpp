@@ -8,7 +8,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "session/ask.h"
-#include "session/web_answer.h"
+#include "session/web_api_call.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 #include "widgets/profile_photo.h"
@@ -20,42 +20,42 @@ COMPONENT(PopupRoomInvite)
 
 void PopupRoomInvite_Player::Set(const Common::ChannelUserInfo& user) {
   photo_->SetInfo(ProfilePhotoInfo{user.sex(), user.photo_path()});
-  nickName_->text = PlayerText(user.nickname()).Shown();
+  nickName_->text = PlayerText(user.nickname()).Escaped();
   money_->text = ToMoneyString(user.game_money());
-  SetSelect(object.GetAbove<PopupRoomInvite>()->IsSelected(itemDataIndex));
+  SetSelect(object.GetInParents<PopupRoomInvite>()->IsSelected(itemDataIndex));
 }
 
-void PopupRoomInvite_Player::OnBtnItem() { object.GetAbove<PopupRoomInvite>()->OnBtnItem(itemDataIndex); }
+void PopupRoomInvite_Player::OnBtnItem() { object.GetInParents<PopupRoomInvite>()->OnBtnItem(itemDataIndex); }
 
 void PopupRoomInvite_Player::SetSelect(bool isSelected) {
   object.Get<Sprite>()->picture = isSelected ? "row-on" : itemDataIndex % 2 ? "Img_BlueList_2" : "Img_BlueList_1";
   check_->SetActive(isSelected);
 }
 
-static void Offer(std::vector<Common::ChannelUserInfo> users) {
+static void ShowInvitePopup(std::vector<Common::ChannelUserInfo> users) {
   if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) popup->SetData(std::move(users));
 }
 
 Routine PopupRoomInvite::Invite() {
   if (!AppBuild::UseAssetBundle) {
-    const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), Travels::AtOnce);
+    const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), SendMode::Immediate);
     if (!users) co_return;
     Logger::Info("AIO Recv_ChannelUserList " + std::to_string(users->user_infos_size()));
-    Offer({users->user_infos().begin(), users->user_infos().end()});
+    ShowInvitePopup({users->user_infos().begin(), users->user_infos().end()});
     co_return;
   }
-  Busy busy;
+  BusyIndicator busy;
   busy.Begin();
-  const auto friends = co_await WebAnswer<FriendStatusInfo>(
+  const auto friends = co_await WebApiCall<FriendStatusInfo>(
       [](auto answer) { WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), answer); });
   if (friends) {
-    Offer(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
+    ShowInvitePopup(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
   } else {
-    PopupUtil::Tell(Translate("@PopupFriend_EmptyFriendList"));
+    PopupUtil::ShowAlert(Translate("@PopupFriend_EmptyFriendList"));
   }
 }
 
-void PopupRoomInvite::TableIsFull() {
+void PopupRoomInvite::CloseForFullTable() {
   if (auto* popup = PopupUtil::FindPopup<PopupRoomInvite>()) popup->Hide();
 }
 
@@ -68,11 +68,11 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
     if (!isXito || user.level() >= leastXitoLevel) playerDataList_.push_back(std::move(user));
   }
   std::ranges::stable_sort(playerDataList_, std::greater(), &Common::ChannelUserInfo::game_money);
-  selected_ = InfiniteItemBehavior::none;
+  selectedIndex_ = InfiniteItemBehavior::none;
   btnInvite_->SetState(PopupButton::State::Disable);
   infiniteList_->InitTableView(playerDataList_);
   empty_->SetActive(playerDataList_.empty());
-  std::string& hint = empty_->FindBelow("hint")->Get<Label>()->text;
+  std::string& hint = empty_->FindDescendant("hint")->Get<Label>()->text;
   hint = AppBuild::UseAssetBundle ? Translate("@PopupRoomInvite_NoFriends")
                                   : Format(Translate("@PopupRoomInvite_NobodyInChannel"),
                                            GetGameName(GameModeManager::GetCurrentGameMode()));
@@ -80,14 +80,15 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
 }
 
 void PopupRoomInvite::OnBtnItem(int row) {
-  selected_ = row == selected_ ? InfiniteItemBehavior::none : row;
-  btnInvite_->Enable(selected_ != InfiniteItemBehavior::none);
-  object.EachBelow<PopupRoomInvite_Player>([this](auto& item) { item.SetSelect(IsSelected(item.itemDataIndex)); });
+  selectedIndex_ = row == selectedIndex_ ? InfiniteItemBehavior::none : row;
+  btnInvite_->Enable(selectedIndex_ != InfiniteItemBehavior::none);
+  object.ForEachInChildren<PopupRoomInvite_Player>(
+      [this](auto& item) { item.SetSelect(IsSelected(item.itemDataIndex)); });
 }
 
 void PopupRoomInvite::OnBtnInvite() {
-  if (selected_ != InfiniteItemBehavior::none) {
-    const auto& user = playerDataList_[static_cast<size_t>(selected_)];
+  if (selectedIndex_ != InfiniteItemBehavior::none) {
+    const auto& user = playerDataList_[static_cast<size_t>(selectedIndex_)];
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(user.plazio_id());
     request.set_other_nickname(user.nickname());

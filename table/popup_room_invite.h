@@ -24,16 +24,16 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  static Routine Invite();    // those who are in the channel; where all games are in one build, friends who are online
-  static void TableIsFull();  // it closes: whom he would ask finds no seat
+  static Routine Invite();  // those who are in the channel; where all games are in one build, friends who are online
+  static void CloseForFullTable();                                    // it closes: whom he would ask finds no seat
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // beside those that it has already
   void OnBtnItem(int row);                                            // again: nobody
   void OnBtnInvite();
-  bool IsSelected(int row) const { return row == selected_; }
+  bool IsSelected(int row) const { return row == selectedIndex_; }
 
  private:
   std::vector<Common::ChannelUserInfo> playerDataList_;  // the richest first
-  int selected_ = InfiniteItemBehavior::none;
+  int selectedIndex_ = InfiniteItemBehavior::none;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PopupButton> btnInvite_;
   Ref<Object> empty_;

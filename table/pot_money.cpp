@@ -9,13 +9,13 @@ COMPONENT(XitoMoneyRunAnimation)
 COMPONENT(XitoPotViewController)
 
 void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
-  run_.Stop();  // or its end would show an amount that has gone
+  tween_.Stop();  // or its end would show an amount that has gone
   if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
   currentValue_ = std::exchange(nextValue_, nextValue);
   auto each = [this, from = currentValue_, nextValue](float part) {
-    NormalActionUpdate(ToWhole<int64_t>(std::lerp(double(from), double(nextValue), double(part))));
+    NormalActionUpdate(SaturatingCast<int64_t>(std::lerp(double(from), double(nextValue), double(part))));
   };
-  run_ = Slide(*this, this, each, Seconds(duration)).Then([this, nextValue] { FinalActionUpdate(nextValue); });
+  tween_ = StartTween(*this, this, each, Seconds(duration)).Then([this, nextValue] { FinalActionUpdate(nextValue); });
 }
 
 void XitoPotViewController::Init() {

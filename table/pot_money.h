@@ -17,7 +17,7 @@ class XitoMoneyRunAnimation : public Component {
 
  private:
   int64_t currentValue_ = 0, nextValue_ = 0;
-  Motion run_;
+  Tween tween_;
   FIELDS(XitoMoneyRunAnimation, Component, duration)
 };
 

@@ -19,11 +19,11 @@ COMPONENT(ProcedureManager)
 void ProcedureManager::OnFrame() {
   for (;;) {
     StartReserved();
-    if (!current_.IsOver() || listProcData_.empty()) return;
+    if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
     Waiting next = std::move(listProcData_.front());
     listProcData_.pop_front();
-    secondsWaited_ = static_cast<float>(Now() - next.since);
-    current_ = Start(std::move(next.procedure));
+    secondsWaited_ = static_cast<float>(GameTime() - next.queuedAt);
+    currentProcedure_ = Start(std::move(next.procedure));
   }
 }
 
@@ -43,13 +43,13 @@ void ProcedureManager::StopProcedure(bool isClear) {
   if (isClear) {
     listProcData_.clear();
     reserveProc_.clear();
-    PlayerManagerInst->Each([](PlayerCanvasUI& seat) { seat.isLatest = false; });
+    PlayerManagerInst->ForEachPlayer([](PlayerCanvasUI& seat) { seat.isUpToDate = false; });
   }
   StopRoutines();
 }
 
 // ---- who comes ----------------------------------------------------------------------------------
-bool ProcedureManager::EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
+bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
   roomType_ = room.roomType;
   roomState_ = room.state == Common::ROOM_STATE_RESULT ? int(Common::ROOM_STATE_WAITING) : room.state;
@@ -86,19 +86,19 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
   if (!PlayerManagerInst->JoinPlayer(player, IsRoomStartable())) return false;
   RefreshInviteButton();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
-  if (IsRoomStartable() && !InputManagerInst->CanStart()) TableManagerInst->ShowStatus(WaitsFor());
+  if (IsRoomStartable() && !InputManagerInst->CanStart()) TableManagerInst->ShowStatus(StatusText());
   return true;
 }
 
-std::string ProcedureManager::WaitsFor() const {
+std::string ProcedureManager::StatusText() const {
   const auto stays = [this](const PlayerCanvasUI& seat) {  // else he leaves with this result
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
   };
   if (RoomNetworkManager::Instance()->IsLeaving() || !stays(PlayerManagerInst->User())) return "";
   int staying = 0;
-  PlayerManagerInst->Each([&](PlayerCanvasUI& seat) { staying += stays(seat); });
-  const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossIndex());
-  if (!boss || staying < PlayerManager::LeastPlayers(roomType_)) return Translate("@Table_WaitPlayers");
+  PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) { staying += stays(seat); });
+  const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossSeat());
+  if (!boss || staying < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
   if (boss->IsUser()) return Translate("@Table_YouStart");
   if (!stays(*boss)) return "";  // who follows him is told when he is gone
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
@@ -107,7 +107,7 @@ std::string ProcedureManager::WaitsFor() const {
 void ProcedureManager::ShowStartIfAllowed() {
   const bool isAllowed = PlayerManagerInst->IsAvailableGameStart(roomType_);
   InputManagerInst->ShowGameStartButton(isAllowed);
-  TableManagerInst->ShowStatus(isAllowed ? "" : WaitsFor());
+  TableManagerInst->ShowStatus(isAllowed ? "" : StatusText());
 }
 
 Routine ProcedureManager::Proc_BossCanStartGame() {
@@ -140,9 +140,9 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-Routine ProcedureManager::ShowLevels(std::vector<Gain> gains, bool isGainTold) {
+Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> gains, bool isGainTold) {
   bool hasRisen = false;
-  for (const Gain& gain : gains) {
+  for (const SeatResult& gain : gains) {
     PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(gain.seat);
     if (!seat) continue;
     if (seat->IsUser() && isGainTold) {
@@ -154,23 +154,23 @@ Routine ProcedureManager::ShowLevels(std::vector<Gain> gains, bool isGainTold) {
     EffectManagerInst->ShowLevelUpEffect(*seat);
     if (!seat->IsUser()) continue;
     FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, WholeLevel(gain.level));
-    NoticeManager::ShowBelow(Translate("@LevelUpMessage"));
+    NoticeManager::ShowAtBottom(Translate("@LevelUpMessage"));
   }
   if (hasRisen) co_await 1.5s;
 }
 
-void ProcedureManager::SayReady() { RoomNetworkManager::SendGameReady(); }
+void ProcedureManager::SendReady() { RoomNetworkManager::SendGameReady(); }
 
 Routine ProcedureManager::EndGame() {
   constexpr int shown = 4, ready = 2;  // seconds before the next hand, which the server deals so long after the word
   for (int seconds = shown; seconds > 0; --seconds) {
-    if (seconds == ready) SayReady();
-    TableManagerInst->ShowStatus(WaitsFor());
+    if (seconds == ready) SendReady();
+    TableManagerInst->ShowStatus(StatusText());
     co_await 1s;
   }
   SetGameResultEnd();
   roomState_ = Common::ROOM_STATE_WAITING;
-  TableManagerInst->ShowStatus(WaitsFor());
+  TableManagerInst->ShowStatus(StatusText());
 }
 
 // ---- somebody leaves ----------------------------------------------------------------------------
@@ -186,7 +186,7 @@ Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIn
 
 void ProcedureManager::RefreshInviteButton() {  // only friends can be invited, and only where they find a seat
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
-  if (PlayerManagerInst->IsFull()) PopupRoomInvite::TableIsFull();
+  if (PlayerManagerInst->IsFull()) PopupRoomInvite::CloseForFullTable();
 }
 
 // ---- beside the others --------------------------------------------------------------------------

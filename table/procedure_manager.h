@@ -25,7 +25,7 @@ class ProcedureManager : public Component, public IRoom {
   Ref<EffectManager> EffectManagerInst;
 
   // One that fails is logged, and the next one begins.
-  void AddProc(Routine procedure) override { listProcData_.push_back({std::move(procedure), Now()}); }
+  void AddProc(Routine procedure) override { listProcData_.push_back({std::move(procedure), GameTime()}); }
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {  // beside the others, once he sits there
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
     StartReserved();
@@ -33,7 +33,7 @@ class ProcedureManager : public Component, public IRoom {
   void StopProcedure(bool isClear) override;  // also what runs beside
   void ClearProcedure() {
     listProcData_.clear();
-    current_ = {};
+    currentProcedure_ = {};
   }
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
@@ -54,7 +54,7 @@ class ProcedureManager : public Component, public IRoom {
   void Disconnect(int seat, bool isDisconnect) override {
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
-  void CloseTalk() override { InputManagerInst->CloseTalk(); }
+  void CloseChat() override { InputManagerInst->CloseChat(); }
 
   // ---- in their turn
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
@@ -71,14 +71,14 @@ class ProcedureManager : public Component, public IRoom {
     std::string password;
     int64_t seedMoney = 0;
   };
-  struct Gain {  // what a hand has brought a seat
+  struct SeatResult {  // what a hand has brought a seat
     int seat;
     int64_t money;
     float level;
   };
 
   // The whole table anew. False: the player is not among those who sit there, and leaves.
-  bool EnterRoom(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
+  bool RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   virtual bool Join(const PlayerCanvasUI::Data& player);  // false: there is no place for him
 
   // ---- the phases of a game, for all parts of the table
@@ -86,13 +86,13 @@ class ProcedureManager : public Component, public IRoom {
   virtual void SetGameResult(int bossIndex);
   virtual void SetGameResultEnd();
   // Whoever has risen is celebrated. Analytics hears what the player has won, unless it is not to.
-  Routine ShowLevels(std::vector<Gain> gains, bool isGainTold);
+  Routine ShowLevelUps(std::vector<SeatResult> gains, bool isGainTold);
   Routine EndGame();  // leaves time to read the result, and says meanwhile that the next game may come
-  virtual void SayReady();
+  virtual void SendReady();
   void ShowStartIfAllowed();
 
   // What a message said were so many seconds are more by now: its procedure has waited for those before it.
-  float SecondsGone(int told) const { return static_cast<float>(told) + secondsWaited_; }
+  float ElapsedSeconds(int told) const { return static_cast<float>(told) + secondsWaited_; }
 
   int roomState_ = Common::ROOM_STATE_NONE;  // each game counts its own between waiting and the result
   ChannelType channelType_ = ChannelType::None;
@@ -106,11 +106,11 @@ class ProcedureManager : public Component, public IRoom {
   };
   struct Waiting {
     Routine procedure;
-    double since;
+    double queuedAt;
   };
   void StartReserved();
   void RefreshInviteButton();
-  std::string WaitsFor() const;  // before a game
+  std::string StatusText() const;  // before a game
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();
@@ -122,7 +122,7 @@ class ProcedureManager : public Component, public IRoom {
   static inline Ref<ProcedureManager> instance_;
   std::deque<Waiting> listProcData_;
   std::vector<Prce_ReserveInfo> reserveProc_;
-  Running current_;
+  RunningRoutine currentProcedure_;
   float secondsWaited_ = 0;
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)

@@ -15,8 +15,8 @@ std::string GetTimeString(int value) {
 
 void RemainTimeView::OnActive() { Listen(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
 
-Routine RemainTimeView::WatchTime() {
-  for (since_ = Now(); reminds_; since_ = Now()) {
+Routine RemainTimeView::RunBreakReminder() {
+  for (playPeriodStartedAt_ = GameTime(); reminds_; playPeriodStartedAt_ = GameTime()) {
     co_await Seconds(PlayMaxTime);
     NoticeManager::ShowNotice<NoticeZelto>(Translate("@Xito_PlayOver3Hour") + "\n" +
                                            Translate("@Xito_OverPlayMessage"));
@@ -25,7 +25,7 @@ Routine RemainTimeView::WatchTime() {
 
 void RemainTimeView::OnBtnRemainTime() {
   if (remainTime_->object.IsActiveSelf()) return remainTime_->Hide();
-  const auto left = static_cast<int>(since_ + PlayMaxTime - Now());
+  const auto left = static_cast<int>(playPeriodStartedAt_ + PlayMaxTime - GameTime());
   remainTime_->Show(Format(Translate("@Table_PlayTimeLeft"), GetTimeString(left)));
 }
 

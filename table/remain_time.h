@@ -11,13 +11,13 @@ std::string GetTimeString(int value);  // of so many seconds that are left: "02:
 class RemainTimeView : public Component {
  public:
   void OnActive() override;
-  void OnFirstFrame() override { Start(WatchTime()); }
+  void OnFirstFrame() override { Start(RunBreakReminder()); }
 
  private:
   void OnBtnRemainTime();
-  Routine WatchTime();
+  Routine RunBreakReminder();
   bool reminds_ = true;  // when they are over, that a break would do him good; then they begin anew
-  double since_ = 0;
+  double playPeriodStartedAt_ = 0;
   Ref<Button> remainTimeBtn_;
   Ref<Bubble_TalkMessage> remainTime_;
   FIELDS(RemainTimeView, Component, reminds_, remainTimeBtn_, remainTime_)

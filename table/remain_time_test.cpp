@@ -12,14 +12,14 @@ TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
     finger.Tap(stage.Find("remainTimeBtn"));
     return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
   };
-  auto left = [](const char* time) { return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).Shown(); };
+  auto left = [](const char* time) { return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).Escaped(); };
   EXPECT_EQ(remaining(), left("03:00"));
   EXPECT_EQ(remaining(), "hidden");
   stage.Step(Seconds(135min));
   EXPECT_EQ(remaining(), left("00:45"));
   auto notices = [&] {
     int count = 0;
-    stage.Each<NoticeZelto>([&](NoticeZelto&) { ++count; });
+    stage.ForEach<NoticeZelto>([&](NoticeZelto&) { ++count; });
     return count;
   };
   EXPECT_EQ(notices(), 0);

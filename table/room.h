@@ -10,7 +10,7 @@ class IRoom {
  public:
   virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // none: nobody sits there, or not yet
   virtual bool IsResultOver() const { return true; }        // false: he still reads what the last hand has brought
-  virtual bool IsWatching(int) const { return false; }      // nothing that the table still shows is about this player
+  virtual bool IsSpectator(int) const { return false; }     // nothing that the table still shows is about this player
 
   virtual void AddProc(Routine procedure) = 0;       // in its turn, after what the table still shows
   virtual void StopProcedure(bool isClear) = 0;      // and with isClear forgets what would have followed
@@ -27,11 +27,11 @@ class IRoom {
   virtual void Chatting(int seat, const std::string& message) = 0;
   virtual void Emoticon(int seat, int emoticon) = 0;
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;
-  virtual void CloseTalk() = 0;  // the player's own panels, which lie over his cards
+  virtual void CloseChat() = 0;  // the player's own panels, which lie over his cards
 
   bool IsSeated(int seat) const {  // by whoever the server speaks of now
     const PlayerCanvasUI* player = GetPlayerUI(seat);
-    return player && player->isLatest;
+    return player && player->isUpToDate;
   }
 
  protected:

@@ -16,7 +16,7 @@ void RoomAvatar::SetAvatarInfo(int sex, const std::string& photoPath) {
 void RoomAvatar::OnBtn() {
   if (isRequesting_ || !showPlayerInfo) return;
   isRequesting_ = true;
-  PlayerCanvasUI& seat = *object.GetAbove<PlayerCanvasUI>();
+  PlayerCanvasUI& seat = *object.GetInParents<PlayerCanvasUI>();
   ShowDetails show = showPlayerInfo(seat);
   WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname.raw,
                                                WhileAlive([this, show](const UserDetailInfo* details) {

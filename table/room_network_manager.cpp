@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-void RoomNetworkManager::Publish() {
+void RoomNetworkManager::MakeCurrent() {
   instance_ = *this;
   auto reconnect = ReconnectManager::Instance();
   if (!reconnect) return;
@@ -25,37 +25,38 @@ void RoomNetworkManager::OnCreated() {
     user->FlushQueue();  // what was for the scene before
     BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
   }
-  Publish();
+  MakeCurrent();
 }
 
-static void TellInvited(const Common::PlayerInviteResultToC& result) {
+static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
   enum { Delivered = 0, TooMany = 3 };
   const char* text = result.ret_code() == TooMany     ? "@PopupInviteLimited_Message"
                      : result.ret_code() == Delivered ? "@popup_Message_InviteSuccess"
                                                       : "@popup_Message_InviteFail";
-  PopupUtil::Tell(Format(Translate(text), PlayerText(result.other_nickname())));
+  PopupUtil::ShowAlert(Format(Translate(text), PlayerText(result.other_nickname())));
 }
 
 void RoomNetworkManager::OnActive() {
-  Hear<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
-  Hear<Common::EmoticonToC>([this](const auto& said) { Room().Emoticon(said.seat_index(), said.emoticon_type()); });
-  Hear<Common::ExpressFeelingToC>([this](const auto& felt) {
+  AddRoomHandler<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
+  AddRoomHandler<Common::EmoticonToC>(
+      [this](const auto& said) { Room().Emoticon(said.seat_index(), said.emoticon_type()); });
+  AddRoomHandler<Common::ExpressFeelingToC>([this](const auto& felt) {
     Room().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
   });
-  Hear<Common::ChatMessageToC>([this](const auto& said) {
+  AddRoomHandler<Common::ChatMessageToC>([this](const auto& said) {
     std::string line = said.message();
     std::ranges::replace(line, '\n', ' ');  // a bubble of a hundred lines would cover the table
     Room().Chatting(said.seat_index(), line);
   });
-  Hear<Common::DisconnectRoomToC>(
+  AddRoomHandler<Common::DisconnectRoomToC>(
       [this](const auto& message) { Room().Disconnect(message.seat_index(), message.is_disconnect()); });
-  Hear<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
-  Hear<Common::PlayerInviteResultToC>(TellInvited);
-  Hear<Aiocommon::AIOKickOutToC>([this](const auto&) {
+  AddRoomHandler<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
+  AddRoomHandler<Common::PlayerInviteResultToC>(ShowInviteResult);
+  AddRoomHandler<Aiocommon::AIOKickOutToC>([this](const auto&) {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
-    isPutOut_ = true;
+    isKicked_ = true;
     Room().AIOKickOutPlayer();
-    WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
+    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
     Listen(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
@@ -76,29 +77,29 @@ void RoomNetworkManager::OnActive() {
 
 // ---- the gate -----------------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
-  entering_.Begin([this] {
+  enteringOverlay_.Begin([this] {
     // A hand may run there, which nobody leaves: he asks for it on a new line.
     if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(false, "GIVEN_UP");
     SendExitRoom(false);  // or his seat would keep him out of every channel
     ForceLeaveRoom(false);
   });
   hasRoomInfo_ = false;
-  leaveTaps_.GiveBack();
+  leaveTaps_.AllowAfter();
 }
 
-void RoomNetworkManager::RoomInfoCame() {
+void RoomNetworkManager::OnRoomInfoReceived() {
   hasRoomInfo_ = true;
-  entering_.End();
-  if (*GameServerLogin::hasKeptSeat) ResumeTaps();
+  enteringOverlay_.End();
+  if (*GameServerLogin::hasKeptSeat) IgnoreTapsUntilPause();
 }
 
-void RoomNetworkManager::ForgetRoom() {
+void RoomNetworkManager::ResetRoomState() {
   Room().LeaveRoom();
-  entering_.End();
+  enteringOverlay_.End();
   hasRoomInfo_ = false;
-  isPutOut_ = false;
-  leaveTaps_.GiveBack();
-  leaving_.reset();
+  isKicked_ = false;
+  leaveTaps_.AllowAfter();
+  pendingExit_.reset();
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {
@@ -106,7 +107,7 @@ void RoomNetworkManager::SendMessage(const Message& message) {
   Logger::Warning("===Not Receive RoomInfo! Ignore Message : " + WireName(message));
 }
 
-void RoomNetworkManager::SendDecision(const Message& message) {
+void RoomNetworkManager::SendMoveAndStopTimer(const Message& message) {
   ProcedureManager::Instance()->CancleTimer();
   Instance()->SendMessage(message);
 }
@@ -135,20 +136,20 @@ void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AI
 
 // ---- ways out -----------------------------------------------------------------------------------
 static void LeaveToLogin() {
-  StopReconnect();
-  RoomNetworkManager::Leave(Where::Login);
+  DisableReconnect();
+  RoomNetworkManager::Leave(ExitDestination::Login);
 }
 
-void RoomNetworkManager::Leave(Where where) {
-  if (ForceKickoutComponent::IsTelling()) return;  // why, he reads here; then he goes to the login
-  if (auto* network = Instance()) network->ForgetRoom();
-  WaysOut::leaveTable(where);
+void RoomNetworkManager::Leave(ExitDestination where) {
+  if (ForceKickoutComponent::IsBanNoticeOpen()) return;  // why, he reads here; then he goes to the login
+  if (auto* network = Instance()) network->ResetRoomState();
+  TableExit::leaveTable(where);
 }
 
 void RoomNetworkManager::SendExitRoom(bool isPause) {
   if (auto* network = Instance(); network && !isPause) {
-    if (!network->leaveTaps_.Take()) return;
-    if (network->leaving_) return network->LeaveSeat(*network->leaving_);
+    if (!network->leaveTaps_.Allow()) return;
+    if (network->pendingExit_) return network->FinishExit(*network->pendingExit_);
   }
   Logger::Info(std::string("SendExitRoom : ") + (isPause ? "true" : "false"));
   Common::ExitRoomToS exit;
@@ -158,9 +159,9 @@ void RoomNetworkManager::SendExitRoom(bool isPause) {
 
 void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
-                      exit.exit_type(), exit.reason(), MemberName(exit.reasondetail())));
+                      exit.exit_type(), exit.reason(), EnumValueName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
-    leaveTaps_.GiveBack(0.5s);  // a finger that is on its way has not seen it yet
+    leaveTaps_.AllowAfter(0.5s);  // a finger that is on its way has not seen it yet
   switch (const auto type = ExitType(exit.exit_type())) {
     case ExitType::IMMEDIATE:
     case ExitType::NOMONEY: return RemovePlayer(exit);
@@ -172,15 +173,15 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
 
 void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
   PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());  // none: somebody may be about to sit down there
-  if (seat) seat->isLatest = false;
+  if (seat) seat->isUpToDate = false;
   if (seat && seat->IsUser()) {
     const bool hasJustAsked = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                               exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
-    if (hasJustAsked) return LeaveSeat(exit);
-    leaving_ = exit;             // when he has seen how the hand went out
+    if (hasJustAsked) return FinishExit(exit);
+    pendingExit_ = exit;         // when he has seen how the hand went out
     InitializeCheckInputTime();  // no touch keeps his seat any more
   }
-  if (Room().IsWatching(exit.seat_index())) return void(Start(Proc_RemovePlayer(exit)));
+  if (Room().IsSpectator(exit.seat_index())) return void(Start(Proc_RemovePlayer(exit)));
   Room().AddProc(Proc_RemovePlayer(exit));
 }
 
@@ -188,29 +189,29 @@ Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
   const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat && seat->IsUser()) {
     while (!Room().IsResultOver()) co_await NextFrame();
-    LeaveSeat(exit);
+    FinishExit(exit);
   } else {
     co_await Room().Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
   }
 }
 
-void RoomNetworkManager::LeaveSeat(Common::ExitRoomToC exit) {
-  BrovikNetworkSender::Send(Common::ExitChannelToS(), Travels::AtOnce);
+void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
+  BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
-    const Where where = WithoutGold();
-    if (where == Where::Lobby) WaysOut::tellInLobby("@PopupMessage_OutOfGold");  // a channel says it itself
+    const ExitDestination where = DestinationWithoutGold();
+    if (where == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");  // a channel says it itself
     return Leave(where);
   }
-  Logger::Info("Proc_RemovePlayer ReasonDetail " + MemberName(exit.reasondetail()));
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && WaysOut::tellInLobby)
-    WaysOut::tellInLobby("@PopupMessage_afk_30s");
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isPutOut_)  // he had no line as it was said
-    WaysOut::tellInLobby("@PopupMessage_AIOKickOutRoom");
-  Leave(Where::Channel);
+  Logger::Info("Proc_RemovePlayer ReasonDetail " + EnumValueName(exit.reasondetail()));
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showInLobby)
+    TableExit::showInLobby("@PopupMessage_afk_30s");
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)  // he had no line as it was said
+    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
+  Leave(ExitDestination::Channel);
 }
 
 void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
-  StopReconnect();
+  DisableReconnect();
   if (isForceLogout || !hasRoomInfo_) {  // nothing that still shows is worth waiting for
     Start(Proc_ForceLeaveRoom(isForceLogout));
   } else {
@@ -221,61 +222,61 @@ void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
 Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
   Logger::Info(std::string("Proc_ForceLeaveRoom--->") + (isForceLogout ? "true" : "false"));
   if (isForceLogout) {
-    PopupUtil::Tell(Translate("@Popup_ForceLogoutMessage"), LeaveToLogin);
+    PopupUtil::ShowAlert(Translate("@Popup_ForceLogoutMessage"), LeaveToLogin);
   } else {
-    Leave(Where::Channel);
+    Leave(ExitDestination::Channel);
   }
   co_return;
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  if (TellForceLogout(payload, LeaveToLogin)) return;
+  if (ShowForceLogoutPopup(payload, LeaveToLogin)) return;
   Logger::Info("ForceLogout", "Packet");
   ForceLeaveRoom(true);
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsAtTable()) return ForgetRoom();  // his table asks anew when it opens
-  Logger::Info("Reconnect--RoomNetworkManager: " + InWords(result));
+  if (!IsAtTable()) return ResetRoomState();  // his table asks anew when it opens
+  Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
     if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
-      return AppBuild::OpenTable(WhileAlive([this] { ForceLeaveRoom(false); }));
+      return AppBuild::OpenTableScene(WhileAlive([this] { ForceLeaveRoom(false); }));
     }
-    isReportedAway_ = true;  // that he came back may not have reached the server: his next touch tells it again
-    return ReturnToRoom();
+    isReportedAfk_ = true;  // that he came back may not have reached the server: his next touch tells it again
+    return ReloadRoom();
   }
-  if (leaving_ && IsBack(result)) return LeaveSeat(*leaving_);  // his seat was gone before the line was
-  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isPutOut_) notice->ShowPopupKickOut();
-  IsBack(result) ? Leave(Where::Channel) : LeaveToLogin();
+  if (pendingExit_ && IsReconnected(result)) return FinishExit(*pendingExit_);  // his seat was gone before the line was
+  if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isKicked_) notice->ShowPopupKickOut();
+  IsReconnected(result) ? Leave(ExitDestination::Channel) : LeaveToLogin();
 }
 
-void RoomNetworkManager::ReturnToRoom() {
+void RoomNetworkManager::ReloadRoom() {
   Room().StopProcedure(true);
   ReqRoomInfo();
 }
 
 // ---- is he still there? -------------------------------------------------------------------------
-void RoomNetworkManager::CoverTable(bool isCovered) {
+void RoomNetworkManager::ShowAfkCover(bool isCovered) {
   if (isCovered && !cancelCollider30sec_) {
-    cancelCollider30sec_ = Clone(Templates::current->Get("AwayShade"), &Stage::current->Scene());
+    cancelCollider30sec_ = Clone(Templates::current->Get("AwayShade"), &Stage::current->SceneRoot());
   }
   if (!cancelCollider30sec_ || cancelCollider30sec_->IsActive() == isCovered) return;
   cancelCollider30sec_->SetActive(isCovered);
 }
 
-void RoomNetworkManager::ReportAway(bool isAway) {
-  if (isReportedAway_ == isAway || !hasRoomInfo_) return;
-  isReportedAway_ = isAway;
-  if (!isAway) backSince_ = Now();
-  CoverTable(isAway);
+void RoomNetworkManager::ReportAfk(bool isAway) {
+  if (isReportedAfk_ == isAway || !hasRoomInfo_) return;
+  isReportedAfk_ = isAway;
+  if (!isAway) afkEndedAt_ = GameTime();
+  ShowAfkCover(isAway);
   Logger::Info(Format("SEND NO INPUT:{0}----Game:{1}", isAway ? "true" : "false",
-                      InWords(GameModeManager::GetCurrentGameMode())));
+                      ToString(GameModeManager::GetCurrentGameMode())));
   SendNoInput(isAway);
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
-  Room().CloseTalk();
-  if (!std::exchange(isCheckingInput_, true)) checkedSince_ = Now();
+  Room().CloseChat();
+  if (!std::exchange(isCheckingInput_, true)) idleSince_ = GameTime();
 }
 
 void RoomNetworkManager::StopCheckInputTime() {
@@ -285,21 +286,21 @@ void RoomNetworkManager::StopCheckInputTime() {
 
 void RoomNetworkManager::InitializeCheckInputTime() {
   StopCheckInputTime();
-  CoverTable(false);
-  isReportedAway_ = false;
+  ShowAfkCover(false);
+  isReportedAfk_ = false;
 }
 
 void RoomNetworkManager::OnFrame() {
   if (AnyInput()) {
-    checkedSince_ = Now();
-    if (!AwaitsMore() && std::exchange(isCheckingInput_, false)) Logger::Info("IsInput------------>reset");
-    if (isReportedAway_) Logger::Info("+++++IsInput reset");
-    ReportAway(false);
-  } else if (const double idle = Now() - checkedSince_; isCheckingInput_ && idle >= InputCheckTime()) {
+    idleSince_ = GameTime();
+    if (!NeedsRepeatedInput() && std::exchange(isCheckingInput_, false)) Logger::Info("IsInput------------>reset");
+    if (isReportedAfk_) Logger::Info("+++++IsInput reset");
+    ReportAfk(false);
+  } else if (const double idle = GameTime() - idleSince_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
-    isCheckingInput_ = isReportedAway_ = false;  // after a drop the server may have forgotten it
-    ReportAway(true);
+    isCheckingInput_ = isReportedAfk_ = false;  // after a drop the server may have forgotten it
+    ReportAfk(true);
   }
 }
 

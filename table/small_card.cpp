@@ -17,7 +17,7 @@ void SmallCard::Show(const CardData& card, int depth) {
 }
 
 void SmallCard::EndUse() {
-  object.turn = {};
+  object.rotation = {};
   object.scale = {1, 1, 1};
   RecycleMono::EndUse();
 }

@@ -8,8 +8,8 @@ COMPONENT(TableNotice)
 
 static constexpr float air = 46;  // beside the words
 
-void TableNotice::Write(const std::string& text, const std::string& seconds, const char* picture, Vec2 place,
-                        Vec2 size) {
+void TableNotice::ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 place,
+                            Vec2 size) {
   words_->text = text;
   words_->size.x = size.x - air;
   words_->object.position.x = seconds.empty() ? 0 : -26;
@@ -18,9 +18,9 @@ void TableNotice::Write(const std::string& text, const std::string& seconds, con
   plate_->size = size;
   group_->position = place;
   Panel& panel = *object.Get<Panel>();
-  if (object.IsActiveSelf() && wanted_) return;
-  wanted_ = true;
-  panel.StopMotions();
+  if (object.IsActiveSelf() && isShown_) return;
+  isShown_ = true;
+  panel.StopTweens();
   if (!object.IsActiveSelf()) panel.alpha = 0;
   object.SetActive(true);
   panel.FadeTo(1, 0.16s);
@@ -36,16 +36,16 @@ void TableNotice::Show(const std::string& text) {
   words_->size.x = most - air;
   const float width = std::max(least, std::ceil(words_->Measure().x) + 1 + air);
   Ref(object.Get<AtEdge>())->Arrange();  // it may have slept until now
-  Write(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
+  ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 
 void TableNotice::ShowTurn(int seconds) {
-  Write(Translate("@Ui_YourTurn"), std::to_string(seconds), seconds <= 5 ? "turn-plate-late" : "turn-plate", {},
-        {330, 60});
+  ShowPlate(Translate("@Ui_YourTurn"), std::to_string(seconds), seconds <= 5 ? "turn-plate-late" : "turn-plate", {},
+            {330, 60});
 }
 
 void TableNotice::Hide(bool isAnimation) {
-  const bool wasWanted = std::exchange(wanted_, false);
+  const bool wasWanted = std::exchange(isShown_, false);
   if (!isAnimation) return object.SetActive(false);
   if (wasWanted) object.Get<Panel>()->FadeTo(0, 0.12s).Then([this] { object.SetActive(false); });
 }

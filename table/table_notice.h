@@ -12,9 +12,9 @@ class TableNotice : public Component {
   void Hide(bool isAnimation = true);
 
  private:
-  void Write(const std::string& text, const std::string& seconds, const char* picture, Vec2 place, Vec2 size);
-  bool wanted_ = false;  // it may still be fading
-  Vec2 status_;          // where what it waits for stands, from the middle of the table
+  void ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 place, Vec2 size);
+  bool isShown_ = false;  // it may still be fading
+  Vec2 status_;           // where what it waits for stands, from the middle of the table
   Ref<Object> group_;
   Ref<Sprite> plate_;
   Ref<Label> words_, seconds_;

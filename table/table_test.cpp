@@ -5,8 +5,8 @@
 #include "platform/simulated/tavenrix.h"
 #include "protocol/XitoRoomProto.pb.h"
 #include "session/testing.h"
+#include "table/game_procedure_manager.h"
 #include "table/room_network_manager.h"
-#include "table/table_of.h"
 #include "table/testing.h"
 #include "toolkit/indicator.h"
 
@@ -20,10 +20,10 @@ class TestSeats : public Seats<PlayerUI> {
 };
 COMPONENT(TestSeats)
 
-class TestTable : public TableOf<TestSeats> {  // one procedure for each thing that the server tells
+class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for each thing that the server tells
  public:
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info) {
-    if (!EnterRoom(info, RoomType::NONE)) co_return;
+    if (!RebuildTable(info, RoomType::NONE)) co_return;
     co_await NextFrame();
     RoomNetworkManager::SendGameReady();
   }
@@ -32,7 +32,7 @@ class TestTable : public TableOf<TestSeats> {  // one procedure for each thing t
     co_return;
   }
   Routine Proc_BettingStart(Xito::PrepareBettingToC turn) {
-    Players().StartTurn(turn.seat_index(), 10, SecondsGone(turn.timer_count()));
+    Players().StartTurn(turn.seat_index(), 10, ElapsedSeconds(turn.timer_count()));
     co_return;
   }
   Routine Proc_ShowGameResult(Xito::GameResultToC result) {
@@ -40,17 +40,17 @@ class TestTable : public TableOf<TestSeats> {  // one procedure for each thing t
     for (const auto& info : result.game_result_infos()) {
       if (PlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
     }
-    co_await ShowLevels(result.game_result_infos());
+    co_await ShowLevelUps(result.game_result_infos());
     co_await EndGame();
   }
-  FIELDS(TestTable, TableOf)
+  FIELDS(TestTable, GameProcedureManager)
 };
 COMPONENT(TestTable)
 
-class TestNetwork : public NetworkOf<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
+class TestNetwork : public GameNetworkManager<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
  public:
   void OnActive() override {
-    PlayRoomInfo(&TestTable::Proc_SetRoomInfo);
+    AddRoomInfoProcedure(&TestTable::Proc_SetRoomInfo);
     Play(&TestTable::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
     Play(&TestTable::Proc_SetGameStart);
     Play(&TestTable::Proc_BettingStart);
@@ -59,10 +59,10 @@ class TestNetwork : public NetworkOf<Xito::RoomInfoRequest, Xito::StartGameToS, 
   }
 
   // ---- for the tests
-  using NetworkOf::ReqRoomInfo;
+  using GameNetworkManager::ReqRoomInfo;
   void SendNoInput(bool isTimeOut) override { away += isTimeOut ? '+' : '-'; }
   std::string away;  // what the server was told
-  FIELDS(TestNetwork, NetworkOf)
+  FIELDS(TestNetwork, GameNetworkManager)
 };
 COMPONENT(TestNetwork)
 
@@ -84,10 +84,12 @@ constexpr const char* scene = R"(
 // ---- its server ---------------------------------------------------------------------------------
 struct TableTest : SceneTest {
   TableTest() {
-    WaysOut::leaveTable = [this](Where where) {
-      told += where == Where::Lobby ? "to the lobby" : where == Where::Channel ? "to the channel" : "to the login";
+    TableExit::leaveTable = [this](ExitDestination where) {
+      told += where == ExitDestination::Lobby     ? "to the lobby"
+              : where == ExitDestination::Channel ? "to the channel"
+                                                  : "to the login";
     };
-    WaysOut::tellInLobby = [this](const std::string& key) { told += key + " "; };
+    TableExit::showInLobby = [this](const std::string& key) { told += key + " "; };
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
@@ -95,7 +97,7 @@ struct TableTest : SceneTest {
     Common::UserInfo me;
     me.set_user_id("2");
     MyInfo::Instance().SetUserInfo(me);
-    AddTestSeat(templates);
+    AddTestSeatTemplate(templates);
     Show(scene);
     TellRoom();
   }
@@ -136,13 +138,13 @@ struct TableTest : SceneTest {
   static ProcedureManager& Table() { return *ProcedureManager::Instance(); }
   static TestSeats& Seats() { return ProcedureManager::Instance<TestTable>()->Players(); }
   static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
-  static void SitDown(int seat) { Seats().JoinPlayer(ThuHa(seat), false); }
+  static void SitDown(int seat) { Seats().JoinPlayer(MakeTestPlayer(seat), false); }
   std::string Status() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
   template <class Bubble> std::string Shown() {  // beside which of the server's seats
     std::string seats;
-    stage.Each<Bubble>([&](Bubble& bubble) {
-      Seats().Each([&](PlayerUI& seat) {
-        const float away = (bubble.object.position.Flat() - seat.Place()).Length();
+    stage.ForEach<Bubble>([&](Bubble& bubble) {
+      Seats().ForEachPlayer([&](PlayerUI& seat) {
+        const float away = (bubble.object.position.Flat() - seat.AvatarPosition()).Length();
         if (bubble.object.IsActive() && away < 100) seats += std::to_string(seat.serverIndex);
       });
     });
@@ -150,9 +152,9 @@ struct TableTest : SceneTest {
   }
 
   template <class M> void Push(const M& message) { server.Push(message); }
-  template <class M> M Sent() { return server.Read<M>(); }
+  template <class M> M Sent() { return server.ExpectMessage<M>(); }
 
-  ServerByHand server{*this};
+  ScriptedServer server{*this};
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // nobody answers there
   SimulatedFacebook facebook;
   std::string told;
@@ -181,8 +183,8 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   Push(turn);
   stage.Step();
   EXPECT_EQ(stage.Find("seedMoney").Get<Label>()->text, "20,000");
-  EXPECT_TRUE(Seats().GetPlayerUI(3)->object.FindBelow("timerGauge")->IsActive());
-  EXPECT_FALSE(Seats().User().object.FindBelow("timerGauge")->IsActive());
+  EXPECT_TRUE(Seats().GetPlayerUI(3)->object.FindDescendant("timerGauge")->IsActive());
+  EXPECT_FALSE(Seats().User().object.FindDescendant("timerGauge")->IsActive());
 
   Xito::GameResultToC result;
   result.set_winner_index(2);
@@ -194,12 +196,12 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   Push(result);
   stage.Advance(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
-  EXPECT_TRUE(stage.Scene().GetBelow<LevelUpEffect>(false)) << "he has reached the next level";
+  EXPECT_TRUE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false)) << "he has reached the next level";
   stage.Advance(1s);
   EXPECT_EQ(Status(), Translate("@Table_YouStart")) << "none begins before he has started it";
   stage.Advance(4.1s);
   Sent<Aiocommon::AIOReadyGameToS>();
-  EXPECT_FALSE(stage.Scene().GetBelow<LevelUpEffect>(false));
+  EXPECT_FALSE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false));
 
   Push(start);
   result.clear_game_result_infos();
@@ -243,7 +245,7 @@ TEST_F(TableTest, ProceduresRunOneAfterTheOtherWhateverBecomesOfThem) {
   Table().AddProc(Play(&log, 'a', 1s));
   Table().AddProc(Fail());
   ExpectError("no card");
-  Dealer& dealer = NewObject(stage.Scene()).Add<Dealer>();
+  Dealer& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
   Table().AddProc(dealer.Deal());
   Table().AddProc(Play(&log, 'b', 1s));
   Table().AddProc(Play(&log, 'c', 0s));
@@ -282,7 +284,7 @@ TEST_F(TableTest, ATurnCountsFromWhenItsMessageCame) {
   turn.set_timer_count(1);
   Push(turn);
   stage.Advance(4.1s);
-  EXPECT_NEAR(Seats().User().object.FindBelow("timerGauge")->Get<Sprite>()->amount, 0.5f, 0.02f);
+  EXPECT_NEAR(Seats().User().object.FindDescendant("timerGauge")->Get<Sprite>()->amount, 0.5f, 0.02f);
 }
 
 // ---- what players say ---------------------------------------------------------------------------
@@ -325,7 +327,8 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
   EXPECT_EQ(log, "a");
   finger.Tap(stage.Find("chat"));
   Object& line = stage.Find("chatMain");
-  EXPECT_EQ(line.FindBelow("view")->Get<Panel>()->depth, line.Get<Panel>()->depth) << "what he types lies below it";
+  EXPECT_EQ(line.FindDescendant("view")->Get<Panel>()->depth, line.Get<Panel>()->depth)
+      << "what he types lies below it";
 }
 
 TEST_F(TableTest, WhatIsNewerThanTheSeatWaitsForWhoSitsThereNow) {
@@ -363,7 +366,7 @@ TEST_F(TableTest, WhatIsNewerThanTheSeatWaitsForWhoSitsThereNow) {
   back.set_seat_index(3);
   Push(back);
   stage.Advance(1.1s);
-  EXPECT_FALSE(Seats().GetPlayerUI(3)->object.FindBelow("disconnect")->IsActive());
+  EXPECT_FALSE(Seats().GetPlayerUI(3)->object.FindDescendant("disconnect")->IsActive());
 }
 
 TEST_F(TableTest, TalkMakesRoomForHisTurnAndForATouchBeside) {
@@ -401,16 +404,16 @@ TEST_F(TableTest, ATapOnWhatHisTurnHasClosedPressesNothingBelow) {
   stage.Advance(1s);
   Seats().StartTurn(2, 10, 0);
   stage.Advance(0.2s);  // it has left the screen, and his finger was on its way
-  finger.TapInHaste(stage.Find("chat"));
+  finger.TapWithoutWaiting(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
   for (const auto& [button, pane] : {std::pair("emote", "emoticonMain"), {"chat", "chatMain"}}) {
     finger.Tap(stage.Find(button));
-    finger.TapInHaste(stage.Find(button));
+    finger.TapWithoutWaiting(stage.Find(button));
     EXPECT_TRUE(stage.Find(pane).IsActive()) << "a hasty finger taps twice";
   }
   stage.Advance(1s);
   Seats().StartTurn(2, 10, 0);
-  finger.TapInHaste(stage.Find("chat"));
+  finger.TapWithoutWaiting(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive()) << "nor does one that was for the talk, which closes, too";
 }
 
@@ -549,10 +552,10 @@ TEST_F(TableTest, AfterABanThereIsOneNotice) {
   stage.Advance(1s);
   EXPECT_EQ(told, "") << "a new scene would take the notice away";
   int notices = 0;
-  stage.Each<PopupMessage>([&](auto&) { ++notices; });
+  stage.ForEach<PopupMessage>([&](auto&) { ++notices; });
   EXPECT_EQ(notices, 1);
   EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "whoever lives on hears of the next one";
-  EXPECT_EQ(ReadNotice(finger), PlayerText("Chơi gian lận").Shown());
+  EXPECT_EQ(ReadAndCloseMessage(finger), PlayerText("Chơi gian lận").Escaped());
 }
 
 TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
@@ -566,11 +569,11 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
   Common::LoginResult why;
   why.set_ret_code(Common::LoginResult::RET_PLAYING_GAME);
   why.set_reason("Pixel [b]");
-  *notice.add_payload() = Convert(Packet(why));
+  *notice.add_payload() = ToPayloadEntry(Packet(why));
   Push(notice);
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   ASSERT_TRUE(popup);
-  EXPECT_EQ(popup->object.FindBelow("message")->Get<Label>()->text,
+  EXPECT_EQ(popup->object.FindDescendant("message")->Get<Label>()->text,
             Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
   ExpectError("CLOSE_SOCKET: USER_LOGOUT");
   popup->OnBtnOK();
@@ -597,7 +600,7 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
   EXPECT_EQ(told, "to the channel");
   OpenLobby();
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupKickout_InGame")) << "nobody else says why he is there";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame")) << "nobody else says why he is there";
 }
 
 TEST_F(TableTest, WhoeverHasLeftBeforeTheLineDropsReadsWhyAndNothingElse) {
@@ -611,7 +614,7 @@ TEST_F(TableTest, WhoeverHasLeftBeforeTheLineDropsReadsWhyAndNothingElse) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(told, "@PopupMessage_OutOfGold to the lobby");
   OpenLobby();
-  EXPECT_EQ(ReadNotice(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
 TEST_F(TableTest, WhoeverHasLostHisSeatBehindTheSignInReadsWhy) {
@@ -620,9 +623,9 @@ TEST_F(TableTest, WhoeverHasLostHisSeatBehindTheSignInReadsWhy) {
   TellRoom();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   OpenLobby();
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupKickout_InGame"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"));
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadNotice(finger), "") << "once";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "once";
 }
 
 // ---- is he still there? -------------------------------------------------------------------------
@@ -645,7 +648,7 @@ TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
   stage.Advance(0.06s);
   finger.Release();
   EXPECT_EQ(Network().away, "+-");
-  finger.TapInHaste(stage.Find("leave"));
+  finger.TapWithoutWaiting(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(3);
   Sent<Common::EmoticonToS>();  // and nothing before it: two quick taps only woke the table
   stage.Advance(0.4s);
@@ -662,7 +665,7 @@ TEST_F(TableTest, WhoseSeatIsGoneIsPromisedNoFurtherHand) {
   SitDown(3);
   Seats().StartTurn(2, 10, 0);
   stage.Advance(31s);
-  const auto isShaded = [this] { return stage.Scene().FindBelow("AwayShade")->IsActive(); };
+  const auto isShaded = [this] { return stage.SceneRoot().FindDescendant("AwayShade")->IsActive(); };
   EXPECT_TRUE(isShaded());
   Xito::GameResultToC result;
   result.set_winner_index(3);

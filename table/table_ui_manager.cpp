@@ -46,20 +46,20 @@ void TableUIManager::SetRoomInfo(ChannelType channel, int roomNum, const std::st
 }
 
 void TableUIManager::OnBtnShowPassword() {
-  if (showsPassword_.IsOver()) {
-    showsPassword_ = Start(SpellPassword());
+  if (passwordRoutine_.IsOver()) {
+    passwordRoutine_ = Start(ShowPasswordBriefly());
   } else {
-    showsPassword_.Stop();
+    passwordRoutine_.Stop();
     roomName_->text = roomNameString_;
   }
 }
 
-Routine TableUIManager::SpellPassword() {  // letter by letter, for whoever wants to tell it to friends
+Routine TableUIManager::ShowPasswordBriefly() {  // letter by letter, for whoever wants to tell it to friends
   std::string shown;
   roomName_->text.clear();
-  for (std::string_view letter : Letters(passWord_)) {
+  for (std::string_view letter : SplitCharacters(passWord_)) {
     co_await 0.05s;
-    roomName_->text = PlayerText(shown += letter).Shown();
+    roomName_->text = PlayerText(shown += letter).Escaped();
   }
   co_await 3s;
   roomName_->text = roomNameString_;

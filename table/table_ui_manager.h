@@ -27,20 +27,20 @@ class TableUIManager : public Component {
   Ref<Label> seedMoney_, gameRule_;
   Ref<Button> roomNameCollider_;
   Ref<Widget> secretRoom_;
-  Maybe<GameButton> inviteButton_, help_;  // none: nothing would open
+  OptionalRef<GameButton> inviteButton_, help_;  // none: nothing would open
   std::string helpPopup_;
 
  private:
   void OnBtnLeaveRoom();
   void OnBtnShowPassword();
   void OnBtnInvite();
-  Routine SpellPassword();
+  Routine ShowPasswordBriefly();
   std::string roomNameString_, passWord_;
-  Running showsPassword_;
+  RunningRoutine passwordRoutine_;
   Ref<Label> roomName_;
   Ref<Button> leave_;
   Ref<Widget> leavesLater_;
-  Maybe<TableNotice> tableNotice_;
+  OptionalRef<TableNotice> tableNotice_;
   FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_,
          leavesLater_, secretRoom_, tableNotice_, inviteButton_, help_)
 };

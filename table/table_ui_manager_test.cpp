@@ -16,9 +16,9 @@ TEST_SCENE(ATapShowsTheRoomsPassword) {
   top.SetRoomInfo(ChannelType::Free, 128, "a[é]", 500);
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.12s);
-  EXPECT_EQ(shown, PlayerText("a[").Shown());
+  EXPECT_EQ(shown, PlayerText("a[").Escaped());
   stage.Advance(0.2s);
-  EXPECT_EQ(shown, PlayerText("a[é]").Shown());
+  EXPECT_EQ(shown, PlayerText("a[é]").Escaped());
   stage.Advance(3s);
   EXPECT_EQ(shown, name);
   finger.Tap(stage.Find("roomNameCollider"));

@@ -4,13 +4,13 @@
 #include "core/testing.h"
 #include "table/player_ui.h"
 #include "table/procedure_manager.h"
-#include "table/ways_out.h"
+#include "table/table_exit.h"
 #include "toolkit/indicator.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
-inline PlayerUI::Data ThuHa(int seat) {
+inline PlayerUI::Data MakeTestPlayer(int seat) {
   PlayerUI::Data player;
   player.seatIndex = seat;
   player.nickname = "Thu Hà";
@@ -18,7 +18,7 @@ inline PlayerUI::Data ThuHa(int seat) {
   return player;
 }
 
-inline void AddTestSeat(Templates& templates) {
+inline void AddTestSeatTemplate(Templates& templates) {
   templates.Add("TestSeat", R"(
     <PlayerUI>
       <cardSpaceList/>
@@ -34,7 +34,7 @@ inline void AddTestSeat(Templates& templates) {
 }
 
 // A man or a woman at one of the seats, as the messages of most games tell.
-template <class Player> void Describe(Player& player, int seat, const std::string& nickname, int64_t gold) {
+template <class Player> void FillPlayerInfo(Player& player, int seat, const std::string& nickname, int64_t gold) {
   player.set_seat_index(seat);
   player.set_user_id(std::to_string(seat));
   player.set_nickname(nickname);
@@ -45,58 +45,59 @@ template <class Player> void Describe(Player& player, int seat, const std::strin
 }
 
 // Turns the pages of an open help: each has room for its text.
-inline void ReadHelp(SceneTest& test, Object& help) {
+inline void CheckHelpPages(SceneTest& test, Object& help) {
   test.stage.Advance(0.4s);  // until then it takes no tap for the second of two
-  help.EachBelow<Label>([](Label& label) { EXPECT_TRUE(HasRoom(label)) << label.text; });
-  const size_t count = help.FindBelow("content")->Children().size();
+  help.ForEachInChildren<Label>([](Label& label) { EXPECT_TRUE(TextFits(label)) << label.text; });
+  const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
-    EXPECT_EQ(help.FindBelow("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
-    test.Picture("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
-    test.finger.Tap(*help.FindBelow("moveNext"));
+    EXPECT_EQ(help.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
+    test.SavePicture("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
+    test.finger.Tap(*help.FindDescendant("moveNext"));
     test.stage.Advance(1s);
   }
 }
 
 // A table of this scene that is told by messages what happens, also what no server has to send. The player sits on
 // seat 2, as his number says.
-template <class Table_> struct TableCourse : SceneTest {
-  explicit TableCourse(const char* scene) {
+template <class Table_> struct TableSceneTest : SceneTest {
+  explicit TableSceneTest(const char* scene) {
     Common::UserInfo me;
     me.set_user_id("2");
     MyInfo::Instance().SetUserInfo(me);
     Show("<LocalizingStringManager/>");
     stage.LoadScene(scene);
     stage.Advance(0.1s);
-    Indicator::Instance()->EndAll();
+    Indicator::Instance()->RemoveAllWaits();
   }
-  ~TableCourse() override { hearing_.end(); }
+  ~TableSceneTest() override { logSubscription_.end(); }
 
   Table_& Table() { return *ProcedureManager::Instance<Table_>(); }
   auto& Seat(int index) { return *Table().Players().GetPlayerUI(index); }
-  bool Shows(const char* object) { return stage.Scene().FindBelow(object)->IsActive(); }
+  bool IsVisible(const char* object) { return stage.SceneRoot().FindDescendant(object)->IsActive(); }
   void Run(Routine procedure, Seconds time) {
     Table().AddProc(std::move(procedure));
     stage.Advance(time);
   }
-  template <class RoomInfo> void ExpectNobodyTakesHisPlace(RoomInfo room) {
+  template <class RoomInfo> void ExpectLeaveIfNotSeated(RoomInfo room) {
     room.mutable_room_player_infos(2)->set_user_id("77");
     int left = 0;
-    WaysOut::leaveTable = [&](Where) { ++left; };
+    TableExit::leaveTable = [&](ExitDestination) { ++left; };
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
     EXPECT_EQ(left, 1);
   }
   // The messages that have gone out since; there is nobody to take them.
-  std::string Sent() { return std::exchange(sent_, ""); }
+  std::string TakeSentMessages() { return std::exchange(sentMessages_, ""); }
   // Since his turn began he has touched nothing for so long that the server would hear of it.
-  bool SeemsAway() { return std::exchange(seemsAway_, false); }
+  bool TakeAfkReport() { return std::exchange(isReportedAfk_, false); }
 
  private:
-  std::string sent_;
-  bool seemsAway_ = false;
-  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
+  std::string sentMessages_;
+  bool isReportedAfk_ = false;
+  Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
-    seemsAway_ |= line.text == "CheckInputTime";
-    if (line.text.starts_with(dropped)) sent_ += (sent_.empty() ? "" : " ") + line.text.substr(dropped.size());
+    isReportedAfk_ |= line.text == "CheckInputTime";
+    if (line.text.starts_with(dropped))
+      sentMessages_ += (sentMessages_.empty() ? "" : " ") + line.text.substr(dropped.size());
   });
 };
 

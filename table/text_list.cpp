@@ -4,17 +4,17 @@ namespace plazio {
 
 COMPONENT(TextList)
 
-bool TextList::FollowsNewest() const {
+bool TextList::IsAtNewest() const {
   constexpr float near = 20;  // design pixels from the end
   Scroll& scroll = *object.Get<Scroll>();
-  return scroll.Destination() > scroll.End() - near;
+  return scroll.Destination() > scroll.MaxPosition() - near;
 }
 
-void TextList::Keep(bool follows) {
+void TextList::TrimAndScroll(bool follows) {
   Object& content = Content().object;
-  if (static_cast<int>(content.Children().size()) > most) content.Children().front()->DestroyNow();
+  if (static_cast<int>(content.Children().size()) > maxLines) content.Children().front()->DestroyNow();
   Scroll& scroll = *object.Get<Scroll>();
-  if (follows) scroll.SetPosition(scroll.End());
+  if (follows) scroll.SetPosition(scroll.MaxPosition());
 }
 
 void TextList::Clear() {

@@ -7,22 +7,22 @@ namespace plazio {
 
 class TextList : public Component {
  public:
-  int most = 200;  // lines; the oldest ones go
+  int maxLines = 200;  // lines; the oldest ones go
 
   template <class T> T& Add(const auto& info) {  // a copy of its template, which Set fills
-    const bool follows = FollowsNewest();
+    const bool follows = IsAtNewest();
     T& line = Create<T>(Content().object);
     line.Set(info);
-    Keep(follows);
+    TrimAndScroll(follows);
     return line;
   }
   void Clear();
 
  private:
   Widget& Content() const { return *object.Get<Scroll>()->content; }
-  bool FollowsNewest() const;
-  void Keep(bool follows);
-  FIELDS(TextList, Component, most)
+  bool IsAtNewest() const;
+  void TrimAndScroll(bool follows);
+  FIELDS(TextList, Component, maxLines)
 };
 
 }  // namespace plazio

@@ -16,15 +16,15 @@ void UserAddUI::ShowLevelGauge(float levelValue, float newLevelValue, bool isSho
 }
 
 void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
-  SoundManager::PlayInTurn({isWin ? "e_win" : isAllin ? "e_AllIn" : "e_Lose"});
+  SoundManager::PlayQueued({isWin ? "e_win" : isAllin ? "e_AllIn" : "e_Lose"});
 }
 
-void UserAddUI::Allow(PopupButton& button, bool isAllowed) {
+void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
   button.Enable(isAllowed);
   button.enabled = true;
 }
 
-bool UserAddUI::MayPress(const PopupButton& button, const char* why) const {
+bool UserAddUI::CheckAllowed(const PopupButton& button, const char* why) const {
   if (button.GetState() == PopupButton::State::Normal) return true;
   const Vec2 half = button.object.Get<Sprite>()->size * 0.5f;
   why_->object.position = button.object.position.Flat() + half;

@@ -20,13 +20,13 @@ class UserAddUI : public Component {
   static void PlayResultSound(bool isWin, bool isAllin);
 
   // A grey button of the game still answers, by saying why it cannot be now: its operation asks first.
-  static void Allow(PopupButton& button, bool isAllowed);
-  bool MayPress(const PopupButton& button, const char* why) const;  // else he reads this text, above his finger
-  void HideWhy() { why_->Hide(); }                                  // it is true no more
+  static void SetAllowed(PopupButton& button, bool isAllowed);
+  bool CheckAllowed(const PopupButton& button, const char* why) const;  // else he reads this text, above his finger
+  void HideReason() { why_->Hide(); }                                   // it is true no more
 
  private:
-  Maybe<LevelProgressBar> levelGauge_;  // none: the table does not show it
-  Maybe<Bubble_TalkMessage> why_;       // none: no button of the game has to say why
+  OptionalRef<LevelProgressBar> levelGauge_;  // none: the table does not show it
+  OptionalRef<Bubble_TalkMessage> why_;       // none: no button of the game has to say why
   FIELDS(UserAddUI, Component, levelGauge_, why_)
 };
 

@@ -30,18 +30,18 @@ class BaseController : public Component {
   void OnCreated() override;
   virtual void AwakeEx() {}  // in place of OnCreated
 
-  Maybe<Object> viewGameObject;
+  OptionalRef<Object> viewGameObject;
 
  private:
   CallBack callBackDismiss_;  // of the last Show or Hide
   FIELDS(BaseController, Component, viewGameObject)
 };
 
-template <class T, class Base, int rule> class SharedController : public Base {
+template <class T, class Base, int rule> class SingletonController : public Base {
  public:
   static Ref<T> Share() { return instance_; }
   void OnCreated() final {
-    if (!PublishAs(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
     if (rule & Kept) this->object.KeepAcrossScenes();
     Base::OnCreated();
   }
@@ -50,8 +50,8 @@ template <class T, class Base, int rule> class SharedController : public Base {
   static inline Ref<T> instance_;
 };
 template <class T, class Base = BaseController>
-using BaseControllerSingleTon = SharedController<T, Base, Placed>;  // one in each scene
+using BaseControllerSingleTon = SingletonController<T, Base, Placed>;  // one in each scene
 template <class T, class Base = BaseController>
-using BaseControllerSingleTonDonDestroy = SharedController<T, Base, Kept>;
+using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Kept>;
 
 }  // namespace plazio

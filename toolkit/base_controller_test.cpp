@@ -20,7 +20,7 @@ class ResultController : public BaseControllerSingleTon<ResultController> {
 };
 
 TEST_SCENE(AControllerHearsWhenItsViewIsDone) {
-  Object &sleeping = NewObject(stage.Scene()), &viewObject = NewObject(stage.Scene());
+  Object &sleeping = NewObject(stage.SceneRoot()), &viewObject = NewObject(stage.SceneRoot());
   auto& view = viewObject.Add<ResultView>();
   sleeping.SetActive(false);
   auto& controller = sleeping.Add<ResultController>();

@@ -15,7 +15,7 @@ COMPONENT(BrovikCoreInspector)
 
 namespace {
 
-void Tell(LogLevel level, const std::string& text) {
+void LogLibraryMessage(LogLevel level, const std::string& text) {
   if (level == LogLevel::Error) {
     Logger::Error(text);
   } else if (level == LogLevel::Warn) {
@@ -29,7 +29,7 @@ void Tell(LogLevel level, const std::string& text) {
 
 void BrovikCoreInspector::AwakeEx() {
   brovikUserSubID = GetDeviceUniqueGUID();
-  connector.logger.Add(Tell);
+  connector.logger.Add(LogLibraryMessage);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
   connector.messageLogger.Add(ShowMessageLog);
   connector.pingInterval = 4;
@@ -38,11 +38,11 @@ void BrovikCoreInspector::AwakeEx() {
   connector.Init();
   connector.CreateUser(serviceId, brovikUserSubID);
   SaveToPreference();
-  Logger::Info("BrovikCoreInspector targetServer = " + InWords(targetServer));
+  Logger::Info("BrovikCoreInspector targetServer = " + ToString(targetServer));
 }
 
 void BrovikCoreInspector::SaveToPreference() {
-  Preferences::Environment.Set(boost::to_lower_copy(InWords(targetServer)));
+  Preferences::Environment.Set(boost::to_lower_copy(ToString(targetServer)));
   Preferences::ConfigURL.Set(GetTargetServerData().configUrl);
   Preferences::FocusedSubID.Set(brovikUserSubID);
 }

@@ -40,7 +40,7 @@ TEST_F(CoreTest, StartsTheLibraryOnce) {
 
   stage.LoadScene("lobby");
   stage.Step();
-  NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+  NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
   EXPECT_EQ(BrovikCoreInspector::Instance(), core);
   EXPECT_EQ(Util::GetUser(), user);
 }
@@ -71,7 +71,7 @@ TEST_F(CoreTest, IdleManagersAskForNoMemory) {
   PopupManager::Instance();
   Indicator::Instance()->object.Add<EscapeSignalReceiver>();
   stage.Advance(1s);
-  EXPECT_EQ(Allocations([&] { stage.Advance(0.5s); }), 0u);
+  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }
 
 // The line is served whatever happens on the stage.

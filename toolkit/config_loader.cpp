@@ -26,9 +26,9 @@ namespace json = boost::json;
 namespace {
 
 constexpr std::string_view category = Const::LC_CONFIG_LOADER;
-constexpr auto patience = 6s;  // for the document; asked every 0.1 s
+constexpr auto downloadTimeout = 6s;  // for the document; asked every 0.1 s
 
-PerRun<json::object> merged;
+PerRun<json::object> mergedConfig;
 
 const json::string* Text(const json::object& from, std::string_view key) {
   const json::value* value = from.if_contains(key);
@@ -44,7 +44,7 @@ json::object ParseObject(const std::string& text, std::string_view source) {
   return {};
 }
 
-bool ForcesServer(const json::object& source) {
+bool HasForcedServer(const json::object& source) {
   const json::value* force = source.if_contains("ForceUseServer");
   return force && force->is_bool() && force->as_bool();
 }
@@ -52,9 +52,9 @@ bool ForcesServer(const json::object& source) {
 void Merge(const json::object& source) {
   if (source.empty()) return;
   Logger::Info("[UpdateJson] => " + serialize(source), category);
-  const bool force = ForcesServer(source);
+  const bool force = HasForcedServer(source);
   for (const auto& [name, value] : source) {
-    if (force || (name != "ServerIp" && name != "ServerPort")) (*merged)[name] = value;
+    if (force || (name != "ServerIp" && name != "ServerPort")) (*mergedConfig)[name] = value;
   }
 }
 
@@ -73,27 +73,28 @@ void MergeCustomFields(const json::object& source) {
     const json::value *key = field.as_object().if_contains("KEY"), *value = field.as_object().if_contains("VALUE");
     if (!key || !value) continue;
     auto plain = [](const json::value& any) {
-      std::string text = InPlainText(any);
+      std::string text = ToPlainText(any);
       std::erase(text, '"');
       return text;
     };
     Logger::Info(Format("[{0}] Key<{1}> Value<{2}>", number, plain(*key), plain(*value)), category);
-    (*merged)[plain(*key)] = plain(*value);
+    (*mergedConfig)[plain(*key)] = plain(*value);
   }
   Logger::Info("==================================", category);
 }
 
-void ForceServer(const json::object& source) {
+void UseForcedServer(const json::object& source) {
   const json::string *ip = Text(source, "ServerIp"), *port = Text(source, "ServerPort"),
                      *dns = Text(source, "ServerDNS");
-  if (!ForcesServer(source) || !ip || !port) return;
-  const int number = ReadWhole<int>(*port).value_or(0);
+  if (!HasForcedServer(source) || !ip || !port) return;
+  const int number = ParseInteger<int>(*port).value_or(0);
   if (number <= 0) return;
   BrovikServerInfo::Clear();
   BrovikServerInfo::AddIPandPort(std::string(*ip), dns ? std::string(*dns) : "", number);
 }
 
-json::object DeveloperSource() {  // of the app that developers have on their phones; players have none to listen to
+json::object
+DeveloperAppSettings() {  // of the app that developers have on their phones; players have none to listen to
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -102,9 +103,9 @@ json::object DeveloperSource() {  // of the app that developers have on their ph
   return ParseObject(text, "developer app");
 }
 
-json::object LocalSource() {
+json::object LocalSettings() {
   const auto local = ConfigJsonComponent::Instance();
-  json::object source{{"Environment", boost::to_lower_copy(InWords(local->targetServer))},
+  json::object source{{"Environment", boost::to_lower_copy(ToString(local->targetServer))},
                       {"ForceUseServer", local->forceConnectServer},
                       {"UIConsoleMode", local->isUseConsole ? "1" : "0"},
                       {"DebugInfoMode", std::to_string(local->networkLogLevel)}};
@@ -117,20 +118,20 @@ json::object LocalSource() {
 }
 
 // ---- the game servers of the remote document ----
-const json::value& Either(const json::object& from, const char* name, const char* olderName) {
+const json::value& EitherMember(const json::object& from, const char* name, const char* olderName) {
   return from.at(from.contains(name) ? name : olderName);
 }
 
 SessionServer ReadServer(const json::object& element) {
   SessionServer server{.connectType = "TCP_SOCKET"};
-  server.ipAddress = Either(element, "ip", "ipAddress").as_string();
+  server.ipAddress = EitherMember(element, "ip", "ipAddress").as_string();
   if (const json::string* name = Text(element, "name")) server.name = *name;
   if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
   const bool isNew = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
   auto tcp = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
   server.portNo = (isNew ? element.at("portNo") : tcp().at("port")).to_number<int>();
   server.isUsingSequre = hasGroups && tcp().at("secure").as_bool();
-  server.userCount = Either(element, "sessionCount", "userCount").to_number<int>();
+  server.userCount = EitherMember(element, "sessionCount", "userCount").to_number<int>();
   const json::value* state = element.if_contains("state");
   server.blocking =
       state ? !boost::iequals(std::string(state->as_string()), "READY") : element.at("blocking").as_bool();
@@ -138,7 +139,7 @@ SessionServer ReadServer(const json::object& element) {
 }
 
 void ReadServers() {  // one that cannot be read makes all of them doubtful
-  const json::value* list = merged->if_contains("session_server");
+  const json::value* list = mergedConfig->if_contains("session_server");
   if (!list) return;
   std::vector<SessionServer> servers;
   try {
@@ -152,7 +153,7 @@ void ReadServers() {  // one that cannot be read makes all of them doubtful
     Logger::Info(Format("AvailableSessionServer=[{0}@{1}/{2}connections / blocking:False ]", server.ipAddress,
                         server.portNo, server.userCount),
                  category);
-    Logger::Info("isUsingSequre" + InWords(server.isUsingSequre), category);
+    Logger::Info("isUsingSequre" + ToString(server.isUsingSequre), category);
     BrovikServerInfo::AddHost(server.ipAddress, server.dns, server.portNo, server.connectType, server.isUsingSequre);
   }
 }
@@ -161,7 +162,7 @@ void LogGames() {
   constexpr const char* states[] = {"INACTIVE", "ACTIVE", "UPDATE"};
   std::vector<GameInfo> games;
   try {
-    if (const json::value* list = merged->if_contains("gameInfo")) ReadJson(*list, games);
+    if (const json::value* list = mergedConfig->if_contains("gameInfo")) ReadJson(*list, games);
   } catch (const std::exception&) {
     return;  // whoever needs the list says that it is unreadable
   }
@@ -178,17 +179,17 @@ void SetBrovikTargetServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", by, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = DeveloperSource();
+  const json::object developer = DeveloperAppSettings();
   if (const auto local = ConfigJsonComponent::Instance()) {
-    choose(InWords(local->targetServer), "LocalSetting");
+    choose(ToString(local->targetServer), "LocalSetting");
   } else if (const json::string* environment = Text(developer, "Environment"); environment && !environment->empty()) {
     choose(std::string(*environment), "ConfigApp");
   } else {
-    choose(InWords(core.targetServer), "BrovikCoreInspector");
+    choose(ToString(core.targetServer), "BrovikCoreInspector");
   }
 }
 
-ConfigDownload Judge(const WebReply& reply) {
+ConfigDownload ToConfigDownload(const WebResponse& reply) {
   ConfigDownload download;
   if (!reply.error.empty()) {
     download.error = reply.error;
@@ -214,14 +215,14 @@ ConfigDownload Judge(const WebReply& reply) {
 }  // namespace
 
 void ConfigJsonComponent::OnFirstFrame() {  // whoever looks before the configuration is there
-  Preferences::Environment.Set(boost::to_lower_copy(InWords(targetServer)));
+  Preferences::Environment.Set(boost::to_lower_copy(ToString(targetServer)));
 }
 
 void ConfigLoader::OnFirstFrame() { Logger::Info("ConfigLoader Start", category); }
 
 void ConfigLoader::LoadStart(Callback callback) {
-  load_.Stop();
-  load_ = Start(Load(std::move(callback)));
+  loadRoutine_.Stop();
+  loadRoutine_ = Start(Load(std::move(callback)));
 }
 
 void ConfigLoader::Download(const std::string& url, std::function<void(ConfigDownload)> callback) {
@@ -232,31 +233,32 @@ Routine ConfigLoader::Fetch(std::string url, std::function<void(ConfigDownload)>
   Logger::Log(url);
   auto tell = [](int status, bool isError, bool isDone) {
     Logger::Info(Format("ConfigWebLoader.LoadFromWeb : responseCode={0}, isError={1}, isDone={2}", status,
-                        InWords(isError), InWords(isDone)),
+                        ToString(isError), ToString(isDone)),
                  category);
   };
   const double sent = RealTime();
   auto request = Web::Get(url);
-  for (request.Begin(); !request.IsOver(); co_await RealPause(0.1s)) {
-    if (RealTime() - sent < Seconds(patience).count()) continue;
+  for (request.Begin(); !request.IsOver(); co_await RealTimePause(0.1s)) {
+    if (RealTime() - sent < Seconds(downloadTimeout).count()) continue;
     tell(0, false, false);
     callback({ConfigLoaderResult::Timeout, "", "no answer"});
     co_return;
   }
-  const WebReply reply = request.Result();
+  const WebResponse reply = request.Result();
   tell(reply.status, !reply.error.empty(), true);
   if (reply.error.empty()) Logger::Info("DownloadedJsonString=" + reply.body, category);
-  callback(Judge(reply));
+  callback(ToConfigDownload(reply));
 }
 
 Routine ConfigLoader::Load(Callback callback) {
   BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
   auto tell = [](const std::string& step) {
-    Logger::Info("[ " + step + " ]=" + serialize(*merged), Const::LC_CL_STEP);
+    Logger::Info("[ " + step + " ]=" + serialize(*mergedConfig), Const::LC_CL_STEP);
   };
   Logger::Info("[ 1.LoadJson-Start ]", Const::LC_CL_STEP);
   isFinished = false;
-  *merged = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"}, {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
+  *mergedConfig = {{"UIConsoleMode", core.isUseConsole ? "1" : "0"},
+                   {"DebugInfoMode", std::to_string(core.networkLogLevel)}};
   SetBrovikTargetServer(core);
 
   ConfigDownload web;
@@ -279,12 +281,12 @@ Routine ConfigLoader::Load(Callback callback) {
   auto merge = [](const json::object& source) {
     Merge(source);
     MergeCustomFields(source);
-    ForceServer(source);
+    UseForcedServer(source);
   };
-  merge(DeveloperSource());
+  merge(DeveloperAppSettings());
   tell("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
-    merge(LocalSource());
+    merge(LocalSettings());
     tell("3.LoadJson-Local");
   }
 
@@ -296,11 +298,11 @@ Routine ConfigLoader::Load(Callback callback) {
   getClassInfo();
 }
 
-const json::object& ConfigLoader::Document() { return *merged; }
-const json::value* ConfigLoader::Find(std::string_view key) { return merged->if_contains(key); }
+const json::object& ConfigLoader::Document() { return *mergedConfig; }
+const json::value* ConfigLoader::Find(std::string_view key) { return mergedConfig->if_contains(key); }
 
 std::string ConfigLoader::GetValue(std::string_view key, const std::string& otherwise) {
-  const json::string* text = Text(*merged, key);
+  const json::string* text = Text(*mergedConfig, key);
   return text ? std::string(*text) : otherwise;
 }
 
@@ -315,10 +317,10 @@ int ConfigLoader::GetConfigVersion() {
 
 int64_t ConfigLoader::GetLongFromCommaString(std::string text) {
   std::erase(text, ',');
-  return ReadWhole(text).value_or(0);
+  return ParseInteger(text).value_or(0);
 }
 
-int ConfigLoader::GetDebugInfoLevel() { return ReadWhole<int>(GetValue("DebugInfoMode", "0")).value_or(0); }
-int ConfigLoader::GetConsoleMode() { return ReadWhole<int>(GetValue("UIConsoleMode", "0")).value_or(0); }
+int ConfigLoader::GetDebugInfoLevel() { return ParseInteger<int>(GetValue("DebugInfoMode", "0")).value_or(0); }
+int ConfigLoader::GetConsoleMode() { return ParseInteger<int>(GetValue("UIConsoleMode", "0")).value_or(0); }
 
 }  // namespace plazio

@@ -1,6 +1,6 @@
 #include "toolkit/config_loader.h"
 
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "engine/run/testing.h"
 #include "platform/simulated/android.h"
 #include "toolkit/android_preference.h"
@@ -16,7 +16,7 @@ class ConfigLoaderTest : public SceneTest {
     core->localServer.configUrl = server.url;
   }
   ConfigLoaderResult Load(const std::string& document, const std::string& status = "200 OK") {
-    answer = TestServer::Page(document, status);
+    answer = TestWebServer::MakeResponse(document, status);
     std::optional<ConfigLoaderResult> result;
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult how) { result = how; });
     Check(
@@ -25,12 +25,12 @@ class ConfigLoaderTest : public SceneTest {
   }
 
   std::string answer, asked;
-  TestServer server{[this](const TestRequest& request) {
+  TestWebServer server{[this](const TestRequest& request) {
     asked = request.path;
     return answer;
   }};
   SimulatedAndroid phone;
-  BrovikCoreInspector* core = &NewObject(stage.Scene()).Add<BrovikCoreInspector>();
+  BrovikCoreInspector* core = &NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
 };
 
 TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {

@@ -12,13 +12,13 @@ void Downloads::Get(const std::string& url, Callback callback) {
 }
 
 void Downloads::StopAllRequest() {
-  ++*stops;
+  ++*stopCount;
   if (!HasInstance()) return;
   for (WebRequest* request : Instance()->running_) request->Stop();
 }
 
 Routine Downloads::Run(std::string url, Callback callback) {
-  WebReply reply;
+  WebResponse reply;
   {
     WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));
     running_.push_back(&request);

@@ -17,7 +17,7 @@ class Downloads : public MonoSingleton<Downloads> {
   static void StopAllRequest();                                            // each of them fails in the next frame
 
   static inline PerRun<float> timeoutSeconds{5};  // its whole seconds hold
-  static inline PerRun<int> stops;                // how often all were given up
+  static inline PerRun<int> stopCount;            // how often all were given up
 
  private:
   Routine Run(std::string url, Callback callback);

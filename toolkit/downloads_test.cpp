@@ -10,18 +10,18 @@ namespace plazio {
 namespace {
 
 TEST_F(DownloadsTest, StoppingEndsEachAsAFailure) {
-  Put("/slow", std::string(TestServer::hold));
+  SetPage("/slow", std::string(TestWebServer::keepOpen));
   int failed = 0;
   for (int i = 0; i < 3; ++i) Downloads::Get(server->url + "/slow", [&](auto bytes) { failed += !bytes; });
   stage.Step();
   Downloads::StopAllRequest();
-  Until([&] { return failed == 3; });
+  RunUntil([&] { return failed == 3; });
   Downloads::StopAllRequest();
 }
 
 struct WebImagesTest : DownloadsTest {
   WebImageComponent& Show() {
-    Object& object = NewObject(stage.Scene());
+    Object& object = NewObject(stage.SceneRoot());
     object.Add<Photo>();
     return object.Add<WebImageComponent>();
   }
@@ -29,93 +29,93 @@ struct WebImagesTest : DownloadsTest {
 };
 
 TEST_F(WebImagesTest, OneDownloadFillsAllWhoAsk) {
-  Put("/photo.png", Painting(40));
+  SetPage("/photo.png", MakePng(40));
   WebImageComponent &first = Show(), &second = Show(), &gone = Show();
   int told = 0;
   for (WebImageComponent* component : {&first, &second, &gone, &second}) {
     component->LoadImage(server->url + "/photo.png", [&](const Image&) { ++told; });
   }
   gone.object.DestroyNow();
-  Until([&] { return told == 2; });
+  RunUntil([&] { return told == 2; });
   EXPECT_TRUE(Shown(first) && Shown(first) == Shown(second));
   Show().LoadImage(server->url + "/photo.png", [&](const Image&) { ++told; });
   EXPECT_EQ(told, 3);
-  EXPECT_EQ(Asked("/photo.png"), 1);
+  EXPECT_EQ(RequestCount("/photo.png"), 1);
 }
 
 TEST_F(WebImagesTest, APictureOfTheLastPageMayStandOnTheNextOne) {
-  Put("/photo.png", std::string(TestServer::hold));
+  SetPage("/photo.png", std::string(TestWebServer::keepOpen));
   WebImageComponent &last = Show(), &next = Show();
   std::vector<int> widths;
   auto tell = [&](const Image& image) { widths.push_back(image.Width()); };
   last.LoadImage(server->url + "/photo.png", tell);
   Downloads::StopAllRequest();
-  Put("/photo.png", Painting(40));
+  SetPage("/photo.png", MakePng(40));
   next.LoadImage(server->url + "/photo.png", tell);
-  Until([&] { return widths.size() == 2; });
+  RunUntil([&] { return widths.size() == 2; });
   Show().LoadImage(server->url + "/photo.png", tell);  // from memory
   EXPECT_EQ(widths, (std::vector{0, 40, 40}));
 }
 
 TEST_F(WebImagesTest, APlaceShowsWhatWasAskedForLast) {
-  Put("/first.png", Painting(30));
-  Put("/second.png", Painting(40));
+  SetPage("/first.png", MakePng(30));
+  SetPage("/second.png", MakePng(40));
   WebImage place;
   place.image = stage.Add<Photo>();
   int told = 0;
   for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
     place.LoadImage(server->url + path, true, false, true, [&](bool isThere) { told += isThere; });
   }
-  Until([&] { return told == 1; });
+  RunUntil([&] { return told == 1; });
   EXPECT_EQ(place.image->size.x, 40);
 
   int fetched = 0;  // for later, by two who have no place for it yet
   for (int i = 0; i < 2; ++i) {
     WebImage().CacheImage(server->url + "/first.png", [&](const Image& image) { fetched += bool(image); });
   }
-  Until([&] { return fetched == 2; });
+  RunUntil([&] { return fetched == 2; });
 }
 
 TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {
-  Put("/camera.png", Painting(2560));
+  SetPage("/camera.png", MakePng(2560));
   Image image;
   Show().LoadImage(server->url + "/camera.png", [&](const Image& came) { image = came; });
-  Until([&] { return bool(image); });
+  RunUntil([&] { return bool(image); });
   EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));
 }
 
 TEST_F(WebImagesTest, OnlyPicturesAreKept) {
-  Put("/error.png", "<html>busy</html>");
-  Put("/a/photo.png", Painting(40));
-  Put("/b/photo.png", Painting(50));
-  Put("/dot.png", Painting(1));
+  SetPage("/error.png", "<html>busy</html>");
+  SetPage("/a/photo.png", MakePng(40));
+  SetPage("/b/photo.png", MakePng(50));
+  SetPage("/dot.png", MakePng(1));
   WebImageComponent& asker = Show();
   auto load = [&](const std::string& path, bool refresh = false) {
     int width = -1;
     ImageLoader::Instance()->LoadImage(server->url + path, refresh, true, asker, [&](auto& i) { width = i.Width(); });
-    Until([&] { return width >= 0; });
+    RunUntil([&] { return width >= 0; });
     return width;
   };
   EXPECT_EQ(load("/error.png"), 0);
-  Put("/error.png", Painting(30));
+  SetPage("/error.png", MakePng(30));
   EXPECT_EQ(load("/error.png"), 30);
   EXPECT_EQ(load("/a/photo.png"), 40);
   EXPECT_EQ(load("/b/photo.png"), 50);
-  Put("/a/photo.png", Painting(60));
+  SetPage("/a/photo.png", MakePng(60));
   EXPECT_EQ(load("/a/photo.png"), 40);
   EXPECT_EQ(load("/a/photo.png", true), 60);
 
   int width = -1;
   asker.LoadImage(server->url + "/dot.png", [&](const Image& image) { width = image.Width(); });
-  Until([&] { return width == 1; });
+  RunUntil([&] { return width == 1; });
   EXPECT_FALSE(Shown(asker));
 
   std::vector<int> widths;  // a banner comes round again
-  for (const std::string& answer : {std::string("<html>busy</html>"), Painting(40)}) {
-    Put("/banner.png", answer);
+  for (const std::string& answer : {std::string("<html>busy</html>"), MakePng(40)}) {
+    SetPage("/banner.png", answer);
     width = -1;
     asker.LoadImage(server->url + "/banner.png", [&](const Image& image) { width = image.Width(); });
-    Until([&] { return width >= 0; });
+    RunUntil([&] { return width >= 0; });
     widths.push_back(width);
   }
   EXPECT_EQ(widths, (std::vector{0, 40}));
@@ -129,11 +129,11 @@ TEST_F(WebImagesTest, WhatNobodyHasSeenForLongMakesRoomOnTheDevice) {
     bool isThere = false;
     const bool isCached =
         ImageLoader::Instance()->LoadImage(server->url + path, false, true, asker, [&](auto&) { isThere = true; });
-    Until([&] { return isThere; });
+    RunUntil([&] { return isThere; });
     return isCached;
   };
   for (const char* path : {"/seen.png", "/forgotten.png"}) {
-    Put(path, Painting(40));
+    SetPage(path, MakePng(40));
     EXPECT_FALSE(isKept(path));
   }
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
@@ -144,7 +144,7 @@ TEST_F(WebImagesTest, WhatNobodyHasSeenForLongMakesRoomOnTheDevice) {
   EXPECT_TRUE(isKept("/seen.png"));
   ImageLoader::Instance()->object.DestroyNow();  // the next start
   ImageLoader::Instance();
-  FinishBackground();
+  WaitForBackgroundWork();
   EXPECT_FALSE(isKept("/forgotten.png"));
   EXPECT_TRUE(isKept("/seen.png"));
 }
@@ -154,12 +154,12 @@ TEST_F(WebImagesTest, NoServerFillsTheDevice) {
   WebImageComponent& asker = Show();
   for (int i = 0; i < 5; ++i) {
     const std::string path = "/" + std::to_string(i);
-    Put(path, Painting(40) + std::string(11'000'000, '.'));
+    SetPage(path, MakePng(40) + std::string(11'000'000, '.'));
     bool isThere = false;
     asker.LoadImage(server->url + path, [&](const Image& image) { isThere = bool(image); });
-    Until([&] { return isThere; });
+    RunUntil([&] { return isThere; });
   }
-  FinishBackground();
+  WaitForBackgroundWork();
   uintmax_t size = 0;
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
     if (fs::is_regular_file(file)) size += fs::file_size(file);
@@ -173,10 +173,10 @@ TEST_F(WebImagesTest, MemoryHoldsTheLastTwentyAndLetsGoOfUnshownOnesFirst) {
   int told = 0;
   auto load = [&](int number) {
     const std::string path = "/" + std::to_string(number);
-    Put(path, Painting(20));
+    SetPage(path, MakePng(20));
     shown.push_back(&Show());
     shown.back()->LoadImage(server->url + path, [&](const Image&) { ++told; });
-    Until([&] { return told == int(shown.size()); });
+    RunUntil([&] { return told == int(shown.size()); });
   };
   const size_t each = 20 * 20 * 4;
   for (int i = 0; i < 20; ++i) load(i);

@@ -6,7 +6,8 @@ COMPONENT(EscapeSignalReceiver)
 COMPONENT(EscapeSignalSender)
 
 namespace {
-constexpr double shortestGap = 0.1;  // seconds between two keys: what is faster was not meant for the next receiver
+constexpr double minSecondsBetweenKeys =
+    0.1;  // seconds between two keys: what is faster was not meant for the next receiver
 }
 
 void EscapeSignalReceiver::OnActive() { EscapeSignalSender::Add(*this); }
@@ -25,9 +26,9 @@ void EscapeSignalSender::Clear() {
 }
 
 void EscapeSignalSender::OnFrame() {
-  if (receivers_.empty() || !Input::current || !Keys::BackReleased()) return;
-  if (RealTime() - sent_ < shortestGap) return;
-  sent_ = RealTime();
+  if (receivers_.empty() || !Input::current || !Keys::WasBackReleased()) return;
+  if (RealTime() - lastSentAt_ < minSecondsBetweenKeys) return;
+  lastSentAt_ = RealTime();
   Ref<EscapeSignalReceiver> newest = receivers_.back();
   if (!newest->isUnremovable) receivers_.pop_back();
   std::vector<Ref<IEscapeSignalReceiver>> listeners;

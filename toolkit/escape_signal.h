@@ -32,7 +32,7 @@ class EscapeSignalSender : public MonoSingleton<EscapeSignalSender> {
 
  private:
   std::vector<Ref<EscapeSignalReceiver>> receivers_;  // the newest one last
-  double sent_ = -1;                                  // when the key was last passed on, in real time
+  double lastSentAt_ = -1;                            // when the key was last passed on, in real time
   FIELDS(EscapeSignalSender, Component)
 };
 

@@ -7,15 +7,15 @@ namespace plazio {
 // Whoever waits for something has one of these; it ends with its owner, and no other's with it.
 //   busy_.Begin();   // a request is under way
 //   busy_.End();     // its answer is there
-class Busy {
+class BusyIndicator {
  public:
-  Busy() = default;
-  Busy(Busy&& other) noexcept : number_(std::exchange(other.number_, 0)) {}
-  Busy& operator=(Busy&& other) noexcept {
+  BusyIndicator() = default;
+  BusyIndicator(BusyIndicator&& other) noexcept : number_(std::exchange(other.number_, 0)) {}
+  BusyIndicator& operator=(BusyIndicator&& other) noexcept {
     std::swap(number_, other.number_);
     return *this;
   }
-  ~Busy() { End(); }
+  ~BusyIndicator() { End(); }
 
   // The player may stop waiting after a while. It has ended then, and `onGivenUp` leads him on.
   void Begin(std::function<void()> onGivenUp = {});
@@ -36,8 +36,8 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void BlockUI(float timeout = 0);
   void UnBlockUI();
   Event<> onIndicatorShowed, onIndicatorHided;
-  void EndAll();                // what was waited for will not come any more, and whoever calls this leads on
-  void SetAside(bool isAside);  // all wait on, while he reads a question about it; a new scene ends that, too
+  void RemoveAllWaits();            // what was waited for will not come any more, and whoever calls this leads on
+  void SetSuspended(bool isAside);  // all wait on, while he reads a question about it; a new scene ends that, too
 
   static inline Hook<void(Object&)> localize;  // filled by those who know texts
 
@@ -46,24 +46,24 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void OnReceiveEscape() override;  // the key is for nobody else while the overlay shows
 
  private:
-  friend class Busy;
+  friend class BusyIndicator;
   struct Waiting {
     uint32_t number;
-    std::function<void()> onGivenUp;
+    std::function<void()> onCancelled;
   };
-  uint32_t Begin(std::function<void()> onGivenUp);
-  void End(uint32_t number);
+  uint32_t AddWait(std::function<void()> onGivenUp);
+  void RemoveWait(uint32_t number);
   void Refresh();
-  void TakeEscape();
-  void Turn();
-  void OfferGiveUp();
+  void CaptureBackKey();
+  void RotateIcon();
+  void ShowCancelButton();
   void OnBtnGiveUp();
   void OnSceneLoaded(const std::string&);
 
   std::vector<Waiting> waiting_;
-  bool isAside_ = false;
-  uint32_t last_ = 0;
-  Busy shared_;
+  bool isSuspended_ = false;
+  uint32_t lastId_ = 0;
+  BusyIndicator sharedBusy_;
   Ref<Panel> root_;
   Ref<TouchArea> shade_;
   Ref<Sprite> chip_;

@@ -9,7 +9,7 @@ namespace {
 
 TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
   Indicator::localize = [&](Object& object) {
-    object.EachBelow<Label>([&](Label& label) { label.text = *texts.Find(label.text, Language::Vietnamese); });
+    object.ForEachInChildren<Label>([&](Label& label) { label.text = *texts.Find(label.text, Language::Vietnamese); });
   };
   Object& below = Show(R"(
     <Sprite picture="painting">
@@ -18,7 +18,7 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
       </Sprite.Button>
     </Sprite>)");
   int joined = 0;
-  Button& join = *below.FindBelow("join")->Get<Button>();
+  Button& join = *below.FindDescendant("join")->Get<Button>();
   join.clicked.Add([&] { Indicator::Instance()->Show(), ++joined; });
   Step("a request", [&] { finger.Tap(join); });
   finger.Tap(join);
@@ -38,19 +38,19 @@ struct IndicatorTest : SceneTest {
     indicator->onIndicatorShowed.Add([this] { told += "shows "; });
     indicator->onIndicatorHided.Add([this] { told += "hides "; });
   }
-  bool IsShown() { return indicator->object.FindBelow("shade")->Get<TouchArea>()->IsUsable(); }
+  bool IsShown() { return indicator->object.FindDescendant("shade")->Get<TouchArea>()->IsUsable(); }
   Ref<Indicator> indicator;
   std::string told;
 };
 
 TEST_F(IndicatorTest, ShowsWhileAnybodyWaits) {
-  Busy lobby, photo;
+  BusyIndicator lobby, photo;
   lobby.Begin();
   photo.Begin();
   lobby.End();
   EXPECT_TRUE(IsShown()) << "nobody ends another's wait";
   {
-    Busy moved = std::move(photo);
+    BusyIndicator moved = std::move(photo);
     EXPECT_FALSE(photo.IsOn());
     stage.Advance(60s);
     EXPECT_TRUE(IsShown()) << "as long as it takes";
@@ -60,16 +60,16 @@ TEST_F(IndicatorTest, ShowsWhileAnybodyWaits) {
 }
 
 TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
-  Busy lobby, room;
+  BusyIndicator lobby, room;
   std::string next;
   lobby.Begin();
   room.Begin([&] { next += IsShown() ? "busy " : "to the lobby "; });
-  Object& giveUp = *indicator->object.FindBelow("giveUp");
+  Object& giveUp = *indicator->object.FindDescendant("giveUp");
   stage.Advance(9.8s);
   EXPECT_FALSE(giveUp.IsActive());
   stage.Advance(0.4s);
   ASSERT_TRUE(giveUp.IsActive());
-  finger.TapInHaste(giveUp);
+  finger.TapWithoutWaiting(giveUp);
   EXPECT_TRUE(IsShown()) << "whoever taps on while he waits has not read that yet";
   finger.Tap(giveUp);
   EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
@@ -79,7 +79,7 @@ TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
 }
 
 TEST_F(IndicatorTest, TheSharedSwitchEndsItself) {
-  Busy restore;
+  BusyIndicator restore;
   indicator->Show(3);
   restore.Begin();
   stage.Advance(3.2s);
@@ -101,7 +101,7 @@ TEST_F(IndicatorTest, TheSharedSwitchEndsItself) {
 TEST_F(IndicatorTest, ASceneBeginsWithoutItUnlessItAsks) {
   struct Table : Component {
     void OnActive() override { entering.Begin(); }
-    Busy entering;
+    BusyIndicator entering;
   };
   indicator->Show();
   stage.buildScene = [](const std::string&, Object& scene) { scene.Add<Table>(); };
@@ -134,7 +134,7 @@ class Screen1 : public Component, public IEscapeSignalReceiver {
 
 struct BackKeyTest : IndicatorTest {
   Screen1& Add(bool isUnremovable = false) {
-    Object& object = NewObject(stage.Scene());
+    Object& object = NewObject(stage.SceneRoot());
     object.Add<EscapeSignalReceiver>().isUnremovable = isUnremovable;
     return object.Add<Screen1>();
   }

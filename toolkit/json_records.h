@@ -55,7 +55,7 @@ template <class T> boost::json::value WriteJson(const T& from) {
 }
 
 // A setting as a person would type it: 1.5, where JSON has 1.5E0.
-inline std::string InPlainText(const boost::json::value& value) {
+inline std::string ToPlainText(const boost::json::value& value) {
   if (value.is_string()) return std::string(value.get_string());
   if (!value.is_double()) return serialize(value);
   char digits[32];

@@ -12,15 +12,15 @@ namespace {
 
 constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
 bool isPrinting = false;  // what is printed now stands in the log already
-engine::Subscription capture;
+engine::Subscription printedSubscription;
 
-bool IsSerious(LogType type) { return type != LogType::Log && type != LogType::Warning; }
+bool IsError(LogType type) { return type != LogType::Log && type != LogType::Warning; }
 
-void Tell(std::string_view text, std::string_view category, LogType type, std::string trace) {
+void NotifySubscribers(std::string_view text, std::string_view category, LogType type, std::string trace) {
   static bool isTelling = false;  // what a subscriber logs does not come back to it
   if (isTelling || !Logger::OnLog().Count()) return;
   isTelling = true;
-  engine::Guard("Logger", "OnLog", [&] {
+  engine::TryOrLog("Logger", "OnLog", [&] {
     auto now = std::chrono::system_clock::now().time_since_epoch();
     Logger::OnLog()({std::chrono::duration_cast<std::chrono::milliseconds>(now).count(), std::string(category),
                      std::string(text), type, std::move(trace)});
@@ -36,11 +36,11 @@ engine::Event<const LogMessage&>& Logger::OnLog() {
 }
 
 void Logger::Log(std::string_view text, std::string_view category, LogType type) {
-  LogWithStackTrace(text, category, type, IsSerious(type) ? engine::Trace() : "");
+  LogWithStackTrace(text, category, type, IsError(type) ? engine::Trace() : "");
 }
 
 void Logger::LogWithStackTrace(std::string_view text, std::string_view category, LogType type, std::string trace) {
-  Tell(text, category, type, std::move(trace));
+  NotifySubscribers(text, category, type, std::move(trace));
   if (type == LogType::Assert || !engine::Device::IsDebugBuild()) return;
   isPrinting = true;
   engine::Print(type, engine::Format("[{0}] [{1}] {2}", typeNames[static_cast<int>(type)], category, text));
@@ -52,11 +52,11 @@ void Logger::LvNetwork(std::string_view text, int level) {
 }
 
 void Logger::EnableDebugLog(bool on) {
-  if (capture.end) capture.end();
-  capture = {};
+  if (printedSubscription.end) printedSubscription.end();
+  printedSubscription = {};
   if (!on) return;
-  capture = engine::Printed().Add([](const engine::LogLine& line) {
-    if (!isPrinting) Tell(line.text, LogCat::EngineConsole, line.type, line.trace);
+  printedSubscription = engine::Printed().Add([](const engine::LogLine& line) {
+    if (!isPrinting) NotifySubscribers(line.text, LogCat::EngineConsole, line.type, line.stackTrace);
   });
 }
 

@@ -22,8 +22,8 @@ struct LogCat {  // categories that more than one file uses
 };
 
 // A flag, or an enum's value as the code writes it.
-inline std::string InWords(bool value) { return value ? "True" : "False"; }
-template <class Enum> std::string InWords(Enum value) { return boost::describe::enum_to_string(value, ""); }
+inline std::string ToString(bool value) { return value ? "True" : "False"; }
+template <class Enum> std::string ToString(Enum value) { return boost::describe::enum_to_string(value, ""); }
 
 class Logger {
  public:

@@ -4,14 +4,14 @@
 
 namespace plazio {
 
-void ShowMessageLog(Way way, const std::string& name) {
+void ShowMessageLog(Direction way, const std::string& name) {
   if (!engine::Device::IsDebugBuild()) return;
-  Logger::Info((way == Way::Received ? "S->>C======= " : "S<<-C======= ") + name, "Packet");
+  Logger::Info((way == Direction::Received ? "S->>C======= " : "S<<-C======= ") + name, "Packet");
 }
 
 void Log(const engine::Component* source, std::string_view text, std::string_view customTag, LogType type) {
   std::string tag(customTag);
-  if (tag.empty() && source) tag = source->Who().substr(0, 10);
+  if (tag.empty() && source) tag = source->DebugName().substr(0, 10);
   Logger::Log(text, tag.empty() ? "Other" : tag, type);
 }
 

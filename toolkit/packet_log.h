@@ -8,7 +8,7 @@ namespace plazio {
 
 // That it came or went, in debug builds; never what stands in it. The line to the server shows each message once, so
 // nobody else does: only records that ride inside one are left to those who read them.
-void ShowMessageLog(Way way, const std::string& name);
+void ShowMessageLog(Direction way, const std::string& name);
 
 // Under the tag, or what the source begins with. Without both, under "Other".
 void Log(const engine::Component* source, std::string_view text, std::string_view customTag = "",

@@ -9,9 +9,9 @@ namespace plazio {
 
 namespace {
 
-constexpr int mostPixels = 1280;  // of a picture's longer side: the screen's
+constexpr int maxPhotoPixels = 1280;  // of a picture's longer side: the screen's
 
-Photos::Done Tell(Object& object) {
+Photos::Done PassPhotoTo(Object& object) {
   return [asker = Ref<Object>(object)](const std::string& path) {
     if (!asker) return;
     if (auto* receiver = asker->Get<IPhotoReceiver>()) receiver->OnPhoto(path);
@@ -52,12 +52,12 @@ void Plugin::EnableWifi(bool enable) {
 
 void Plugin::CallCamera(Object& callbackGameObject) {
   Logger::Info("CallCamera callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->TakePicture(mostPixels, Tell(callbackGameObject));
+  if (Photos::current) Photos::current->TakePicture(maxPhotoPixels, PassPhotoTo(callbackGameObject));
 }
 
 void Plugin::CallGallary(Object& callbackGameObject) {
   Logger::Info("CallGallary callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->PickImage("", "image/*", mostPixels, Tell(callbackGameObject));
+  if (Photos::current) Photos::current->PickImage("", "image/*", maxPhotoPixels, PassPhotoTo(callbackGameObject));
 }
 
 void Plugin::AddNetworkConnectHandler(const Object& object) {

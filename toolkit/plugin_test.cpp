@@ -13,15 +13,15 @@ TEST(Plugin, AsksThePhoneIfThereIsOne) {
   Plugin::OpenSMS("9029", "DT 5");
 
   SimulatedAndroid android;
-  android.installed = {"com.korvex.xito"};
+  android.installedPackages = {"com.korvex.xito"};
   android.userAgent = "phone";
   EXPECT_TRUE(Plugin::IsInstalled("com.korvex.xito"));
   EXPECT_EQ(Plugin::GetUserAgent(), "phone");
   Plugin::OpenApp("com.korvex.xito");
   Plugin::OpenApp("com.korvex.tuvo");
-  EXPECT_EQ(android.opened, std::vector<std::string>{"com.korvex.xito"});
+  EXPECT_EQ(android.openedPackages, std::vector<std::string>{"com.korvex.xito"});
   Plugin::OpenSMS("9029", "DT 5");
-  EXPECT_EQ(android.messages, std::vector<std::string>{"9029: DT 5"});
+  EXPECT_EQ(android.textMessages, std::vector<std::string>{"9029: DT 5"});
 }
 
 class Line : public Component {
@@ -34,7 +34,7 @@ COMPONENT(Line)
 
 TEST_SCENE(TheNamedObjectHearsThatTheNetworkIsGone) {
   SimulatedAndroid android;
-  Line& line = NewObject(stage.Scene(), "core").Add<Line>();
+  Line& line = NewObject(stage.SceneRoot(), "core").Add<Line>();
   Plugin::AddNetworkConnectHandler(line.object);
   android.LoseNetwork();
   EXPECT_EQ(line.drops, 1);
@@ -53,7 +53,7 @@ COMPONENT(Album)
 
 TEST_SCENE(APictureComesToTheObjectThatAsked) {
   SimulatedPhotos photos;
-  photos.taken = "/tmp/me.png";
+  photos.cameraPhoto = "/tmp/me.png";
   photos.folder = "/nowhere";
   Album& album = stage.Add<Album>();
   NativeCameraApi::CallCamera(album.object);

@@ -9,28 +9,28 @@ namespace {
 
 constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
 constexpr auto openTime = 180ms, closeTime = 120ms;
-constexpr float farSize = 0.94f;  // where a popup comes from and goes to
-constexpr float faint = 0.01f;    // a panel that is drawn at all keeps touches from what lies below
+constexpr float closedScale = 0.94f;  // where a popup comes from and goes to
+constexpr float minAlpha = 0.01f;     // a panel that is drawn at all keeps touches from what lies below
 
 void Open(PopupBase& popup) {
   Vec3 size = popup.object.scale;
-  popup.object.scale = size * farSize;
+  popup.object.scale = size * closedScale;
   popup.ScaleTo(size, openTime).With(OutQuad);
-  popup.GetPanel().alpha = faint;
+  popup.GetPanel().alpha = minAlpha;
   popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
 }
 
 // A closed popup is gone; what leaves the screen is a copy of its widgets.
-void LeaveImage(const PopupBase& popup, Object& parent) {
+void FadeOutCopy(const PopupBase& popup, Object& parent) {
   Object& image = NewObject(parent, "closed " + popup.object.name);
   image.SetActive(false);
   Object& copy = CopyTree(popup.object, image);
-  copy.EachBelow<Component>([](Component& part) {
-    if (!part.widget) part.Remove();
+  copy.ForEachInChildren<Component>([](Component& part) {
+    if (!part.asWidget) part.Remove();
   });
   image.SetActive(true);
   Panel& panel = *copy.Get<Panel>();
-  panel.ScaleTo(copy.scale * farSize, closeTime).With(InQuad);
+  panel.ScaleTo(copy.scale * closedScale, closeTime).With(InQuad);
   panel.FadeTo(0, closeTime).With(InQuad);
   image.Destroy(closeTime);
 }
@@ -58,7 +58,7 @@ void PopupManager::AwakeEx() {
 void PopupManager::OnActive() { Listen(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately); }
 
 void PopupManager::OnFrame() {
-  if (!Android::current || !Input::current || !Keys::Back()) return;
+  if (!Android::current || !Input::current || !Keys::IsBackHeld()) return;
   if (PopupBase* top = GetTop(); top && top->isEnableBackButtonAction) top->Hide();
 }
 
@@ -68,7 +68,7 @@ PopupBase* PopupManager::GetTop() {
 }
 
 Object* PopupManager::GetPopupPrefab(std::string_view name) {
-  Object* prefab = Templates::current->Find(name);
+  Object* prefab = Templates::current->FindOrLoad(name);
   if (prefab && prefab->Get<PopupBase>()) {
     Logger::Info("PrefabName=" + prefab->name, LC_POPUP_MANAGER);
     return prefab;
@@ -100,7 +100,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
 // Panels of one depth stay together, and the groups keep their order: 3, 3, 7 in a popup at 510 become 511, 511, 512.
 void PopupManager::ReArrangeDepthChildPanel(PopupBase& popup) {
   std::map<int, std::vector<Panel*>> groups;
-  popup.object.EachBelow<Panel>([&](Panel& panel) {
+  popup.object.ForEachInChildren<Panel>([&](Panel& panel) {
     if (&panel.object != &popup.object) groups[panel.depth].push_back(&panel);
   });
   int depth = popup.GetDepth();
@@ -115,7 +115,7 @@ void PopupManager::Hide(PopupBase& popup) {
   if (found == showingPopups_.end()) return;
   bool wasOnTop = found + 1 == showingPopups_.end();
   showingPopups_.erase(found);
-  if (useMotion) LeaveImage(popup, object);
+  if (useMotion) FadeOutCopy(popup, object);
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {
@@ -149,12 +149,13 @@ void PopupManager::AdjustDimPanel() {
   PopupBase* top = GetTop();
   bool isShown = useDim && top;
   if (top) dimPanel->depth = top->GetDepth() - 1;
-  dimPanel->object.EachBelow<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });  // he goes on as it fades
+  dimPanel->object.ForEachInChildren<TouchArea>(
+      [&](TouchArea& area) { area.enabled = isShown; });  // he goes on as it fades
   if (useMotion) {
-    dimPanel->alpha = std::max(dimPanel->alpha, isShown ? faint : 0);
+    dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minAlpha : 0);
     dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime).With(isShown ? OutQuad : InQuad);
   } else {
-    dimPanel->StopMotions();
+    dimPanel->StopTweens();
     dimPanel->alpha = isShown ? 1 : 0;
   }
   onAdjustDimPanel(isShown);

@@ -2,7 +2,7 @@
 
 #include <SDL_keycode.h>
 
-#include "engine/run/pace.h"
+#include "engine/run/frame_pacer.h"
 #include "engine/run/testing.h"
 #include "platform/simulated/android.h"
 #include "toolkit/indicator.h"
@@ -55,8 +55,8 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
       <Widget.Button name="under" at="150 -118" size="284 72"/>
     </Sprite>)");
   int played = 0, answered = 0, opened = 0;
-  below.FindBelow("under")->Get<Button>()->clicked.Add([&] { ++opened; });
-  Button& play = *below.FindBelow("play")->Get<Button>();
+  below.FindDescendant("under")->Get<Button>()->clicked.Add([&] { ++opened; });
+  Button& play = *below.FindDescendant("play")->Get<Button>();
   play.clicked.Add([&] { ++played; });
 
   PopupManager& manager = *PopupManager::Instance();
@@ -67,13 +67,13 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   finger.Tap(play);
   EXPECT_EQ(played, 0);
 
-  Vec2 ok = TestFinger::MiddleOf(*popup->object.FindBelow("ok"));
+  Vec2 ok = TestFinger::MiddleOf(*popup->object.FindDescendant("ok"));
   Step("the player agrees", [&] { finger.Tap(ok); });
   EXPECT_EQ(answered, 1);
   EXPECT_FALSE(popup) << "code finds no popup that is closed already";
-  Step("a second tap, while it still leaves the screen", [&] { finger.TapInHaste(ok); });
+  Step("a second tap, while it still leaves the screen", [&] { finger.TapWithoutWaiting(ok); });
   stage.Advance(0.2s);
-  finger.TapInHaste(ok);
+  finger.TapWithoutWaiting(ok);
   EXPECT_EQ(answered, 1);
   EXPECT_EQ(opened, 0) << "it was meant for the popup";
   stage.Advance(0.2s);
@@ -87,7 +87,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   manager.Show("PopupQuestion");
   stage.Advance(0.2s);
   finger.Tap(ok);
-  finger.TapInHaste(ok);
+  finger.TapWithoutWaiting(ok);
   EXPECT_TRUE(unread) << "nobody has seen yet what it asks";
   stage.Advance(0.4s);
   finger.Tap(ok);
@@ -96,7 +96,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   finger.Tap(ok);
   stage.Advance(0.3s);
   Ref answer = manager.Show("PopupQuestion");
-  finger.TapInHaste(ok);
+  finger.TapWithoutWaiting(ok);
   EXPECT_TRUE(answer) << "he had tapped again before it came";
   stage.Advance(0.4s);
   finger.Tap(ok);
@@ -112,13 +112,13 @@ TEST_SCENE(APopupThatHeHasWaitedForTakesHisNextTap) {
   auto isKept = [&](Vec2 tap, bool isAwaited) {
     stage.Advance(0.5s);
     finger.Tap(tap);
-    Busy busy;
+    BusyIndicator busy;
     if (isAwaited) busy.Begin();
     stage.Advance(0.2s);
     busy.End();
     Ref popup = PopupManager::Instance()->Show("PopupQuestion");
     stage.Step();
-    finger.TapInHaste(ok);
+    finger.TapWithoutWaiting(ok);
     if (!popup) return false;
     popup->Hide();
     return true;
@@ -134,9 +134,9 @@ TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
   int taps = 0;
   auto clicks = button.Get<Button>()->clicked.Add([&] {
     ++taps;
-    KeepTaps(Stage::current->Scene());
+    RejectStaleTaps(Stage::current->SceneRoot());
   });
-  Pace pace;
+  FramePacer pace;
   double now = 0;
   pace.Restart(now);
   for (double frame : {0.016, 0.3, 0.4, 1.}) {
@@ -144,8 +144,8 @@ TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
     const double first = now + frame - 0.01;
     for (const double tap : {first, first + 0.15}) {
       const auto runFrame = [&] {
-        pace.Begin(now += frame);
-        pace.Step();
+        pace.BeginFrame(now += frame);
+        pace.RunSteps();
       };
       while (now + frame < tap) runFrame();
       const Seconds ago{now + frame - tap};
@@ -172,17 +172,17 @@ TEST_SCENE(WhoeverKnowsAPopupByHeartWaitsNeitherForItNorForWhatLiesBelow) {
   open.clicked.Add([&] {
     ++opened;
     popup = PopupManager::Instance()->Show("Choices");
-    popup->object.EachBelow<Button>([&](Button& choice) { choice.clicked.Add([&] { popup->Hide(); }); });
+    popup->object.ForEachInChildren<Button>([&](Button& choice) { choice.clicked.Add([&] { popup->Hide(); }); });
   });
   stage.Advance(0.3s);
   for (const float choice : {-100.f, 100.f}) {
-    finger.TapInHaste(open.object);
+    finger.TapWithoutWaiting(open.object);
     stage.Advance(0.1s);
-    finger.TapInHaste({choice, 0});
+    finger.TapWithoutWaiting({choice, 0});
     EXPECT_FALSE(popup) << choice;
     stage.Advance(0.1s);
   }
-  finger.TapInHaste(open.object);
+  finger.TapWithoutWaiting(open.object);
   EXPECT_EQ(opened, 3);
 }
 
@@ -194,13 +194,13 @@ TEST_SCENE(AListThatAPopupLeavesUnderTheFingerCanBeDraggedAtOnce) {
       <Rows name="content"> <Sprite.Button picture="btn-primary" size="400 900"/> </Rows>
     </Panel.Scroll>)");
   int chosen = 0;
-  below.GetBelow<Button>()->clicked.Add([&] { ++chosen; });
+  below.GetInChildren<Button>()->clicked.Add([&] { ++chosen; });
   Ref popup = PopupManager::Instance()->Show("Closable");
-  popup->object.FindBelow("close")->Get<Button>()->clicked.Add([&] { popup->Hide(); });
+  popup->object.FindDescendant("close")->Get<Button>()->clicked.Add([&] { popup->Hide(); });
   stage.Advance(0.4s);
   finger.Tap({0, 0});
   EXPECT_FALSE(popup);
-  finger.TapInHaste({0, 0});
+  finger.TapWithoutWaiting({0, 0});
   EXPECT_EQ(chosen, 0);
   stage.Advance(0.15s);  // it has left the screen
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);
@@ -217,7 +217,7 @@ struct PopupManagerTest : SceneTest {
   Ref<PopupBase> Show(const char* name = "PopupShop") { return manager->Show(name); }
   std::vector<std::string> Shown() {
     std::vector<std::string> names;
-    stage.Each<PopupBase>([&](PopupBase& popup) { names.push_back(popup.object.name); });
+    stage.ForEach<PopupBase>([&](PopupBase& popup) { names.push_back(popup.object.name); });
     return names;
   }
   Ref<PopupManager> manager = PopupManager::Instance();
@@ -228,7 +228,7 @@ TEST_F(PopupManagerTest, EachPopupStandsAboveAllThatAreLeft) {
   EXPECT_EQ(DepthsOf(popups), (std::vector{500, 510, 520}));
   EXPECT_EQ(popups[1]->object.name, "[02] PopupShop");
   std::vector<int> panels;
-  popups[1]->object.EachBelow<Panel>([&](Panel& panel) { panels.push_back(panel.depth); });
+  popups[1]->object.ForEachInChildren<Panel>([&](Panel& panel) { panels.push_back(panel.depth); });
   EXPECT_EQ(panels, (std::vector{510, 512, 511, 511}));
 
   popups[1]->Hide();

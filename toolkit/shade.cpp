@@ -9,29 +9,29 @@ COMPONENT(SceneFade)
 
 void Shade::Draw(Painter& painter, const Matrix& at, Colour tint) {
   Vec2 half = Extent() * 0.5f;
-  painter.Quad(at, -half.x, -half.y, half.x, half.y, painter.pages.White(), tint);
+  painter.AddQuad(at, -half.x, -half.y, half.x, half.y, painter.atlas.WhiteRegion(), tint);
 }
 
-void SceneFade::OnActive() { Listen(Stage::current->onSceneLoaded, &SceneFade::Begin); }
+void SceneFade::OnActive() { Listen(Stage::current->onSceneLoaded, &SceneFade::FadeIn); }
 
-void SceneFade::Begin(const std::string&) {
+void SceneFade::FadeIn(const std::string&) {
   dark_->object.SetActive(true);
-  dark_->StopMotions();
+  dark_->StopTweens();
   dark_->alpha = 1;
   dark_->FadeTo(0, 160ms).With(OutQuad).Then([this] { dark_->object.SetActive(false); });
 }
 
 void CoverScreen::OnFrame() {
-  const Vec2 screen = Screen::current->Visible(), picture = object.Get<Widget>()->Extent();
+  const Vec2 screen = Screen::current->VisibleSize(), picture = object.Get<Widget>()->Extent();
   const float scale = std::max(screen.x / picture.x, screen.y / picture.y);
   object.scale = {scale, scale, 1};
 }
 
 void OnLongScreen::OnFrame() {
   constexpr float phone = 280;  // design pixels that a screen of 19.5:9 has more
-  const float more = Screen::current->Visible().x - Screen::design.x;
+  const float more = Screen::current->VisibleSize().x - Screen::designSize.x;
   const Vec2 wanted = by_ * std::clamp(more / phone, 0.f, 1.f);
-  object.position = object.position + (wanted - std::exchange(moved_, wanted));
+  object.position = object.position + (wanted - std::exchange(appliedOffset_, wanted));
 }
 
 }  // namespace plazio

@@ -7,7 +7,7 @@ namespace plazio {
 
 class Shade : public Widget {
  public:
-  Vec2 Extent() override { return Screen::current->Visible(); }
+  Vec2 Extent() override { return Screen::current->VisibleSize(); }
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
   FIELDS(Shade, Widget)
 };
@@ -23,7 +23,7 @@ class OnLongScreen : public Component {  // stands elsewhere on screens longer t
   void OnFrame() override;
 
  private:
-  Vec2 by_, moved_;  // on a screen of 19.5:9; less on shorter ones
+  Vec2 by_, appliedOffset_;  // on a screen of 19.5:9; less on shorter ones
   FIELDS(OnLongScreen, Component, by_)
 };
 
@@ -32,7 +32,7 @@ class SceneFade : public SingletonDontDestroy<SceneFade> {  // scenes come out o
   void OnActive() override;
 
  private:
-  void Begin(const std::string&);
+  void FadeIn(const std::string&);
   Ref<Shade> dark_;
   FIELDS(SceneFade, Component, dark_)
 };

@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-template <class T> bool PublishAs(Ref<T>& instance, T& self) {  // false: there is one, and this one has ended
+template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {  // false: there is one, and this one has ended
   if (instance && instance != &self) {
     self.object.DestroyNow();
     return false;
@@ -25,7 +25,7 @@ enum SingletonRule {
   Kept = 2,      // across scenes
 };
 
-template <class T, int rule> class SingletonOf : public Component {
+template <class T, int rule> class SingletonBase : public Component {
  public:
   static Ref<T> Instance() {
     if constexpr (rule & OnDemand) {
@@ -36,7 +36,7 @@ template <class T, int rule> class SingletonOf : public Component {
   static bool HasInstance() { return instance_.Get(); }
 
   void OnCreated() final {
-    if (!PublishAs(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
     if (rule & Kept) object.KeepAcrossScenes();
     AwakeEx();
   }
@@ -50,8 +50,8 @@ template <class T, int rule> class SingletonOf : public Component {
                    "[Singleton] Instance '" + name +
                        "' already destroyed on application quit. Won't create again - returning null.");
     }
-    Object& parent = rule & Kept ? Stage::current->Kept() : Stage::current->Scene();
-    if (Templates::current && Templates::current->Find(name)) {
+    Object& parent = rule & Kept ? Stage::current->PersistentRoot() : Stage::current->SceneRoot();
+    if (Templates::current && Templates::current->FindOrLoad(name)) {
       Create<T>(parent);
     } else {
       NewObject(parent, name).template Add<T>();
@@ -63,9 +63,9 @@ template <class T, int rule> class SingletonOf : public Component {
   static inline Ref<T> instance_;
 };
 
-template <class T> using Singleton = SingletonOf<T, Placed>;
-template <class T> using SingletonDontDestroy = SingletonOf<T, Kept>;
-template <class T> using SingletonLazyLoad = SingletonOf<T, OnDemand>;
-template <class T> using MonoSingleton = SingletonOf<T, OnDemand | Kept>;
+template <class T> using Singleton = SingletonBase<T, Placed>;
+template <class T> using SingletonDontDestroy = SingletonBase<T, Kept>;
+template <class T> using SingletonLazyLoad = SingletonBase<T, OnDemand>;
+template <class T> using MonoSingleton = SingletonBase<T, OnDemand | Kept>;
 
 }  // namespace plazio

@@ -27,8 +27,8 @@ struct SingletonTest : StageTest {
 TEST_F(SingletonTest, TheFirstOneCountsUntilItIsGone) {
   using Manager = Named<Singleton>;
   EXPECT_FALSE(Manager::Instance()) << "nobody makes one";
-  Manager& first = NewObject(stage.Scene()).Add<Manager>();
-  Object& other = NewObject(stage.Scene());
+  Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
+  Object& other = NewObject(stage.SceneRoot());
   Manager& second = other.Add<Manager>();
   EXPECT_EQ(Manager::Instance(), &first);
   EXPECT_EQ(first.woken, 1);
@@ -37,15 +37,15 @@ TEST_F(SingletonTest, TheFirstOneCountsUntilItIsGone) {
 
   ChangeScene();
   EXPECT_FALSE(Manager::HasInstance());
-  Manager& next = NewObject(stage.Scene()).Add<Manager>();
+  Manager& next = NewObject(stage.SceneRoot()).Add<Manager>();
   EXPECT_EQ(Manager::Instance(), &next);
 }
 
 TEST_F(SingletonTest, SomeOutliveTheirScene) {
   using Manager = Named<SingletonDontDestroy>;
-  Manager& first = NewObject(stage.Scene()).Add<Manager>();
+  Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
   ChangeScene();
-  NewObject(stage.Scene()).Add<Manager>();
+  NewObject(stage.SceneRoot()).Add<Manager>();
   EXPECT_EQ(Manager::Instance(), &first);
 }
 

@@ -11,7 +11,7 @@ COMPONENT(UIConsole)
 
 namespace {
 
-ConsoleMessage Stamped(std::string msg, std::string details, ConsoleMessageType type) {
+ConsoleMessage MakeConsoleMessage(std::string msg, std::string details, ConsoleMessageType type) {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
   localtime_r(&now, &local);
@@ -27,12 +27,12 @@ void UIConsole::OnActive() { Listen(Printed(), &UIConsole::OnDebugLog); }
 void UIConsole::OnDebugLog(const LogLine& line) {
   using enum ConsoleMessageType;
   const auto type = line.type == LogType::Log ? Log : line.type == LogType::Warning ? Warning : Error;
-  if (isDirectDraw_) UIConsole::Log(line.text, line.trace, type);
-  if (category_) dicCategorized_[*category_].push_back(Stamped(line.text, line.trace, type));
+  if (isDirectDraw_) UIConsole::Log(line.text, line.stackTrace, type);
+  if (category_) dicCategorized_[*category_].push_back(MakeConsoleMessage(line.text, line.stackTrace, type));
 }
 
 void UIConsole::Log(std::string msg, std::string details, ConsoleMessageType type) {
-  Instance()->logEntries_.push_back(Stamped(std::move(msg), std::move(details), type));
+  Instance()->logEntries_.push_back(MakeConsoleMessage(std::move(msg), std::move(details), type));
   Instance()->scrollbar_ = std::numeric_limits<float>::max();  // to the newest line
 }
 
@@ -53,10 +53,10 @@ void UIConsole::ShowCategoryData(int index) {
 
 void UIConsole::OnDebugGui() {
   if (!visible) return;
-  Gui::InFront();
-  const float width = Gui::ScreenSize().x;
+  DebugGui::BringToFront();
+  const float width = DebugGui::ScreenSize().x;
   auto pressed = [&](int row, const std::string& caption) {
-    return Gui::Button({width - 240, 80.f * row, 200, 80}, caption, {.size = 24});
+    return DebugGui::Button({width - 240, 80.f * row, 200, 80}, caption, {.size = 24});
   };
   if (pressed(0, "HIDE LOG")) {
     visible = false;
@@ -70,9 +70,9 @@ void UIConsole::OnDebugGui() {
     isDirectDraw_ = true;
   }
 
-  const Gui::Place area{40, 0, width - 280, 320 * (1 + 0.5f * heightRatio_)};
-  Gui::Box(area);
-  Gui::Scroll(area, scrollbar_, [&] {
+  const DebugGui::Rect area{40, 0, width - 280, 320 * (1 + 0.5f * heightRatio_)};
+  DebugGui::Box(area);
+  DebugGui::Scroll(area, scrollbar_, [&] {
     float y = 0;
     // A missing picture or font is logged while it is drawn, and the list grows.
     for (size_t i = 0; i < logEntries_.size(); ++i) DrawEntry(logEntries_[i], area.w, y);
@@ -82,18 +82,18 @@ void UIConsole::OnDebugGui() {
 void UIConsole::DrawEntry(ConsoleMessage& entry, float width, float& y) const {
   static constexpr Colour colours[] = {{}, {255, 235, 4}, {255, 0, 0}, {0, 255, 255}, {}};
   const size_t type = static_cast<size_t>(entry.msgType);
-  const GuiLook look{.size = 16 + 4.f * consoleFontSize_, .colour = colours[type], .align = TextAlign::Left};
+  const DebugTextStyle look{.size = 16 + 4.f * consoleFontSize_, .colour = colours[type], .align = TextAlign::Left};
   const float icon = look.size * 1.5f;
 
   std::string text = "[" + entry.timestamp + "]: " + entry.messageText;
   if (entry.expanded) text += "\n\n" + entry.hiddenText;
-  const Gui::Place place{icon, y, width - icon, Gui::Height(text, width - icon, look)};
+  const DebugGui::Rect place{icon, y, width - icon, DebugGui::Height(text, width - icon, look)};
   if (entry.msgType == ConsoleMessageType::Log) {
-    Gui::Text(place, text, look);
-  } else if (Gui::Button(place, text, look)) {
+    DebugGui::Text(place, text, look);
+  } else if (DebugGui::Button(place, text, look)) {
     entry.expanded = !entry.expanded;
   }
-  if (type < consoleIcons_.size()) Gui::Picture({0, y + 4, icon, icon}, consoleIcons_[type]);
+  if (type < consoleIcons_.size()) DebugGui::Picture({0, y + 4, icon, icon}, consoleIcons_[type]);
   y += place.h;
 }
 

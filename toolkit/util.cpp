@@ -17,14 +17,14 @@ static std::string NameOfMethod(const HandlerKey& key) {
   return address;
 }
 
-void Util::ShowHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger) {
+void Util::LogHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger) {
   const auto core = BrovikCoreInspector::Instance();
   if (!logger || !core || !core->isShowHandlerLog || event.IsEmpty()) return;
   logger("++++++++++ ShowAssignedDelegateList [" + boost::core::demangle(type.name()) + "] ++");
   int number = 0;
   for (const HandlerKey& key : event.Keys()) {
-    const std::string who =
-        key.owner ? boost::core::demangle(key.owner->name()) + " " + NameOfMethod(key) : "Anonymous Function()";
+    const std::string who = key.methodClass ? boost::core::demangle(key.methodClass->name()) + " " + NameOfMethod(key)
+                                            : "Anonymous Function()";
     logger(Format("++ [{0}] {1}", ++number, who));
   }
   logger(std::string(37, '+'));

@@ -27,11 +27,11 @@ struct Util {
   // Writes who listens to an event, once the core object's isShowHandlerLog is on.
   using TextLogger = std::function<void(const std::string& line)>;
   template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
-    ShowHandlers(event, typeid(event), logger);
+    LogHandlers(event, typeid(event), logger);
   }
 
  private:
-  static void ShowHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger);
+  static void LogHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger);
 };
 
 struct UtilMono {

@@ -18,11 +18,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view logName = "ImageLoader";
+constexpr std::string_view logCategory = "ImageLoader";
 constexpr int leastWidth = 16;  // anything smaller is some server's placeholder
 
 constexpr const char* cacheFolder = "drm__internal/NamedCache/";
-constexpr uintmax_t mostCached = 30'000'000;  // bytes: all banners, and hundreds of photos
+constexpr uintmax_t maxCacheBytes = 30'000'000;  // bytes: all banners, and hundreds of photos
 
 std::string CachePath(const std::string& url) {  // two addresses that end alike are two pictures
   return cacheFolder + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
@@ -33,7 +33,7 @@ void MarkUsed(const fs::path& file) {
   fs::last_write_time(file, fs::file_time_type::clock::now(), failed);
 }
 
-void MakeRoom(const fs::path& folder) {  // what was used longest ago goes first
+void TrimCache(const fs::path& folder) {  // what was used longest ago goes first
   std::vector<std::pair<fs::file_time_type, fs::path>> pictures;
   uintmax_t size = 0;
   std::error_code none;
@@ -44,14 +44,14 @@ void MakeRoom(const fs::path& folder) {  // what was used longest ago goes first
   }
   std::ranges::sort(pictures);
   for (auto& [used, picture] : pictures) {
-    if (size <= mostCached) return;
+    if (size <= maxCacheBytes) return;
     size -= fs::file_size(picture, none);
     fs::remove_all(picture.parent_path(), none);  // each has a folder of its own
   }
 }
 
-Image Read(const std::string& bytes) {  // takes longer than a frame
-  constexpr int longest = 1280;         // the screen's width; what a phone's camera takes would fill 48 MB
+Image DecodeImage(const std::string& bytes) {  // takes longer than a frame
+  constexpr int longest = 1280;                // the screen's width; what a phone's camera takes would fill 48 MB
   const Image image = Image::Decode(bytes);
   const int width = image.Width(), height = image.Height(), side = std::max(width, height);
   if (side <= longest) return image;
@@ -62,67 +62,68 @@ class Download : public Wait {
  public:
   explicit Download(std::string url) : url_(std::move(url)) {}
   void Begin() override {
-    Downloads::Get(url_, [answer = answer_](std::optional<std::string> bytes) { *answer = {true, std::move(bytes)}; });
+    Downloads::Get(url_, [answer = outcome_](std::optional<std::string> bytes) { *answer = {true, std::move(bytes)}; });
   }
-  bool IsOver() override { return answer_->isThere; }
-  std::optional<std::string> Result() { return std::move(answer_->bytes); }
+  bool IsOver() override { return outcome_->isOver; }
+  std::optional<std::string> Result() { return std::move(outcome_->bytes); }
 
  private:
-  struct Answer {
-    bool isThere = false;
+  struct Outcome {
+    bool isOver = false;
     std::optional<std::string> bytes;
   };
   std::string url_;
-  std::shared_ptr<Answer> answer_ = std::make_shared<Answer>();
+  std::shared_ptr<Outcome> outcome_ = std::make_shared<Outcome>();
 };
 
 }  // namespace
 
 // ---- from the device or the network -------------------------------------------------------------
-void ImageLoader::AwakeEx() { TidyUp(); }
+void ImageLoader::AwakeEx() { TrimCacheInBackground(); }
 
-void ImageLoader::TidyUp() {
-  written_ = 0;
-  DoInBackground([folder = fs::path(Storage::current->cache.path) / cacheFolder] { MakeRoom(folder); });
+void ImageLoader::TrimCacheInBackground() {
+  bytesSinceTrim_ = 0;
+  RunInBackground([folder = fs::path(Storage::current->cache.path) / cacheFolder] { TrimCache(folder); });
 }
 
 bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker,
                             Callback callback) {
   const bool isCached = Storage::current->cache.Has(CachePath(url));
-  const Key key{url, Downloads::stops};
-  const bool isLoading = waiting_.contains(key);
-  for (auto& [other, askers] : waiting_) {
+  const Key key{url, Downloads::stopCount};
+  const bool isLoading = requesters_.contains(key);
+  for (auto& [other, askers] : requesters_) {
     if (other.first != url || &asker == this) continue;  // whoever has no place for it yet asks in this one's name
-    std::erase_if(askers, [&](const Asker& earlier) { return earlier.who == &asker; });
+    std::erase_if(askers, [&](const Requester& earlier) { return earlier.component == &asker; });
   }
-  waiting_[key].push_back({asker, std::move(callback)});
+  requesters_[key].push_back({asker, std::move(callback)});
   if (!isLoading) Start(Load(url, alwaysRefresh, saveFile));
   return isCached;
 }
 
 Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
-  const Key key{url, Downloads::stops};
+  const Key key{url, Downloads::stopCount};
   const std::string path = CachePath(url);
   Image image;
   if (!alwaysRefresh) {
     if (const auto cached = Storage::current->cache.Read(path)) {
       MarkUsed(fs::path(Storage::current->cache.path) / path);
-      auto read = [bytes = *cached] { return Read(bytes); };
+      auto read = [bytes = *cached] { return DecodeImage(bytes); };
       image = co_await Background(read);
     }
   }
   if (!image) {
     if (auto bytes = co_await Download(url)) {
-      auto read = [bytes = *bytes] { return Read(bytes); };
+      auto read = [bytes = *bytes] { return DecodeImage(bytes); };
       image = co_await Background(read);
-      if (image && saveFile && Storage::current->cache.Write(path, *bytes)) written_ += bytes->size();
-      if (written_ > mostCached / 10) TidyUp();  // a server may send ever new ones, of any size
+      if (image && saveFile && Storage::current->cache.Write(path, *bytes)) bytesSinceTrim_ += bytes->size();
+      if (bytesSinceTrim_ > maxCacheBytes / 10)
+        TrimCacheInBackground();  // a server may send ever new ones, of any size
     }
   }
-  const auto askers = std::move(waiting_[key]);
-  waiting_.erase(key);
-  for (const Asker& asker : askers) {
-    if (asker.who && asker.callback) Guard(*asker.who, "LoadImage", [&] { asker.callback(image); });
+  const auto askers = std::move(requesters_[key]);
+  requesters_.erase(key);
+  for (const Requester& asker : askers) {
+    if (asker.component && asker.callback) TryOrLog(*asker.component, "LoadImage", [&] { asker.callback(image); });
   }
 }
 
@@ -141,7 +142,7 @@ const Image* WebImageLoader::Find(const std::string& url) {
   return entry ? &entry->image : nullptr;
 }
 
-void WebImageLoader::Keep(const std::string& url, const Image& image, Photo* display) {
+void WebImageLoader::AddToCache(const std::string& url, const Image& image, Photo* display) {
   WebImageCache* entry = EntryOf(url);
   if (!entry) entry = &SaveDataToCache(url, image);
   entry->image = image;
@@ -154,30 +155,30 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
                                         ImageLoader::Callback callback) {
   auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     if (callback) callback(image);
-    if (image) Keep(url, image, display.Get());  // else the next one who asks tries again
+    if (image) AddToCache(url, image, display.Get());  // else the next one who asks tries again
   };
   if (const WebImageCache* known = EntryOf(url)) {
-    Logger::Log("Reuse image in images cache", logName);
+    Logger::Log("Reuse image in images cache", logCategory);
     return show(Image(known->image));
   }
-  Logger::Log("Start to download image type", logName);
+  Logger::Log("Start to download image type", logCategory);
   const bool isCached = ImageLoader::Instance()->LoadImage(url, false, true, asker, [url, show](const Image& image) {
-    if (!image) Logger::Log("Failed to download " + url, logName);
+    if (!image) Logger::Log("Failed to download " + url, logCategory);
     show(image);
-    Logger::Log("End to download image type", logName);
+    Logger::Log("End to download image type", logCategory);
   });
   Logger::Log(isCached ? "There is this file in Cache" : "There is not this file in Cache, so start to download",
-              logName);
+              logCategory);
 }
 
 WebImageLoader::WebImageCache& WebImageLoader::SaveDataToCache(const std::string& url, const Image& image) {
-  Logger::Log("Try to save the image to cache", logName);
+  Logger::Log("Try to save the image to cache", logCategory);
   if (cache_.size() >= IMAGE_CACHE_NUMBER_LIMIT) {
     ClearImageCache();
     if (!cache_.empty()) cache_.pop_front();
   }
   WebImageCache& entry = cache_.emplace_back(WebImageCache{url, image, {}});
-  Logger::Log("Cache's size: " + std::to_string(GetImageCacheSizeInMB()) + "Mb", logName);
+  Logger::Log("Cache's size: " + std::to_string(GetImageCacheSizeInMB()) + "Mb", logCategory);
   return entry;
 }
 
@@ -195,12 +196,12 @@ size_t WebImageLoader::GetImageCacheSize() const {
 // ---- on the screen ------------------------------------------------------------------------------
 void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile,
                          Done callback) {
-  if (url.empty() || url == *wanted_) return;
+  if (url.empty() || url == *requestedUrl_) return;
   Clear();
-  *wanted_ = imageURL = url;
+  *requestedUrl_ = imageURL = url;
   ImageLoader::Instance()->LoadImage(
-      url, alwaysRefresh, saveFile, Asker(),
-      [photo = image, wanted = wanted_, url, makePixelPerfect, callback](const Image& loaded) {
+      url, alwaysRefresh, saveFile, RequestingComponent(),
+      [photo = image, wanted = requestedUrl_, url, makePixelPerfect, callback](const Image& loaded) {
         if (*wanted != url) return;  // another one has been asked for since
         if (loaded && photo) {
           photo->image = loaded;
@@ -216,18 +217,18 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
 
 void WebImage::CacheImage(const std::string& url, ImageLoader::Callback callback) {
   Clear();
-  ImageLoader::Instance()->LoadImage(url, false, true, Asker(), std::move(callback));
+  ImageLoader::Instance()->LoadImage(url, false, true, RequestingComponent(), std::move(callback));
 }
 
 void WebImage::Clear() {
   imageURL.clear();
-  wanted_->clear();
+  requestedUrl_->clear();
   if (!image) return;
   image->image = {};
   image->alpha = 0;
 }
 
-Component& WebImage::Asker() const {
+Component& WebImage::RequestingComponent() const {
   if (image) return *image;
   return *ImageLoader::Instance();
 }

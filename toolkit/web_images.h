@@ -22,15 +22,15 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   void AwakeEx() override;
 
  private:
-  struct Asker {
-    Ref<Component> who;
+  struct Requester {
+    Ref<Component> component;
     Callback callback;
   };
   Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
-  void TidyUp();
+  void TrimCacheInBackground();
   using Key = std::pair<std::string, int>;  // an address, and Downloads::stops: nobody joins what was given up
-  std::map<Key, std::vector<Asker>> waiting_;
-  size_t written_ = 0;  // bytes, since there was last made room for them
+  std::map<Key, std::vector<Requester>> requesters_;
+  size_t bytesSinceTrim_ = 0;  // bytes, since there was last made room for them
   FIELDS(ImageLoader, Component)
 };
 
@@ -40,7 +40,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
   void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
   const Image* Find(const std::string& url);  // none: it is not kept
-  void Keep(const std::string& url, const Image& image, Photo* display);
+  void AddToCache(const std::string& url, const Image& image, Photo* display);
   void ClearImageCache();            // what nobody shows
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
@@ -71,8 +71,8 @@ struct WebImage {
   void Clear();
 
  private:
-  Component& Asker() const;
-  std::shared_ptr<std::string> wanted_ = std::make_shared<std::string>();  // outlives the holder while one comes
+  Component& RequestingComponent() const;
+  std::shared_ptr<std::string> requestedUrl_ = std::make_shared<std::string>();  // outlives the holder while one comes
 };
 
 class WebImageComponent : public Component {  // beside a Photo, which it fills

@@ -17,7 +17,7 @@ constexpr float middle = 1.4f;  // of the dish: as far out as a die may lie
 
 struct State {
   Vec3 place;
-  Turn3 pose;
+  Quaternion pose;
 };
 
 bool AreApart(const DiceBody& a, const DiceBody& b) {  // along some axis of either cube, or across two of them
@@ -48,10 +48,11 @@ Vec3 Nearest(Vec3 way) {  // of the six axes
   return {0, 0, way.z > 0 ? 1.f : -1.f};
 }
 
-Turn3 Between(Vec3 from, Vec3 to) {  // two axes
+Quaternion Between(Vec3 from, Vec3 to) {  // two axes
   float same = Dot(from, to);
   if (same > 0.5f) return {};
-  return same < -0.5f ? Turn3::About({from.y, from.z, from.x}, 180) : Turn3::About(Cross(from, to), 90);
+  return same < -0.5f ? Quaternion::FromAxisAngle({from.y, from.z, from.x}, 180)
+                      : Quaternion::FromAxisAngle(Cross(from, to), 90);
 }
 
 using Throw = std::vector<std::vector<State>>;  // of each die, every keysEach steps
@@ -63,7 +64,7 @@ bool Record(uint32_t seed, size_t count, Throw& recorded) {
   for (size_t i = 0; i < count; ++i) {
     float across = (static_cast<float>(i) - (count - 1) / 2.f) * 1.5f;
     dice[i].place = {across + pick(-0.1f, 0.1f), pick(3.2f, 4.4f), pick(2.2f, 3)};
-    dice[i].pose = Turn3::About({pick(-1, 1), pick(-1, 1), pick(0.1f, 1)}, pick(0, 360));
+    dice[i].pose = Quaternion::FromAxisAngle({pick(-1, 1), pick(-1, 1), pick(0.1f, 1)}, pick(0, 360));
     dice[i].speed = {-across * pick(0.5f, 1.5f), pick(-3, 1), pick(-7, -5)};
     dice[i].spin = {pick(-16, -6), pick(-7, 7), pick(-9, 9)};
   }
@@ -89,7 +90,8 @@ bool Record(uint32_t seed, size_t count, Throw& recorded) {
       Vec3 up = die.pose * Nearest(die.pose.Inverse() * Vec3(0, 1, 0));
       if (up.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > middle) return false;
       Vec3 axis = Cross(up, {0, 1, 0});
-      if (float tilt = Length(axis); tilt > 1e-5f) die.pose = Turn3::About(axis, std::asin(tilt) / Radians) * die.pose;
+      if (float tilt = Length(axis); tilt > 1e-5f)
+        die.pose = Quaternion::FromAxisAngle(axis, std::asin(tilt) / radiansPerDegree) * die.pose;
       die.place.y = 0.5f;
       recorded[i].push_back({die.place, die.pose});
     }
@@ -136,11 +138,11 @@ void Print(const std::vector<State>& die, int number, int name) {
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0},
                                {1, 0, 0}, {0, 1, 0},  {0, 0, -1}};  // where 1 to 6 stand
   Vec3 top = Nearest(die.back().pose.Inverse() * Vec3(0, 1, 0));
-  Turn3 held = Between(faces[number - 1], top);  // as it was taken into the hand
+  Quaternion held = Between(faces[number - 1], top);  // as it was taken into the hand
   std::vector<Numbers> places, poses;
   for (const State& state : die) {
     places.push_back({state.place.x, state.place.y, state.place.z});
-    Turn3 pose = state.pose * held;
+    Quaternion pose = state.pose * held;
     Numbers now{pose.w, pose.x, pose.y, pose.z};
     float same = 0;  // the other sign lies the same, but a slide there would spin
     for (int k = 0; k < 4 && !poses.empty(); ++k) same += now[k] * poses.back()[k];

@@ -5,12 +5,12 @@ namespace plazio {
 COMPONENT(ByShape)
 
 void ByShape::OnActive() {
-  Choose();
-  AtFrameEnd(*this, &ByShape::Choose);
+  ShowFittingChild();
+  CallEveryFrameEnd(*this, &ByShape::ShowFittingChild);
 }
 
-void ByShape::Choose() {
-  const Vec2 screen = Screen::current->Visible();
+void ByShape::ShowFittingChild() {
+  const Vec2 screen = Screen::current->VisibleSize();
   const bool isSquare = screen.x < 1.5f * screen.y;
   object.Children()[0]->SetActive(!isSquare);
   object.Children()[1]->SetActive(isSquare);

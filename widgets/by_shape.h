@@ -10,7 +10,7 @@ class ByShape : public Component {
   void OnActive() override;
 
  private:
-  void Choose();
+  void ShowFittingChild();
   FIELDS(ByShape, Component)
 };
 

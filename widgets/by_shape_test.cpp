@@ -8,8 +8,8 @@ TEST_SCENE(ATabletShowsTheSecondOfTwo) {
   auto shown = [&](int width, int height) {
     screen.SetSize(width, height);
     stage.Step();
-    return std::string(choice.FindBelow("wide")->IsActive() ? "wide" : "") +
-           (choice.FindBelow("square")->IsActive() ? "square" : "");
+    return std::string(choice.FindDescendant("wide")->IsActive() ? "wide" : "") +
+           (choice.FindDescendant("square")->IsActive() ? "square" : "");
   };
   EXPECT_EQ(shown(1280, 720), "wide");
   EXPECT_EQ(shown(2048, 1536), "square");

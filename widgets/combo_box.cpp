@@ -17,13 +17,13 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
   float pitch = itemSize.y + ITEM_GAP, height = static_cast<float>(list.size()) * pitch - ITEM_GAP + 2 * OFFSET;
   backgroundImage_->size = {itemSize.x + 2 * OFFSET, height};
   object.SetWorldPosition(popupPos);
-  object.position.y = std::max(object.position.y, height + screenEdge - Screen::current->Visible().y / 2);
+  object.position.y = std::max(object.position.y, height + screenEdge - Screen::current->VisibleSize().y / 2);
 
   for (size_t i = 0; i < list.size(); ++i) {
     Object& row = Clone(*item_.prototype, &buttonController_->object);
     row.position = Vec2{0, -OFFSET - itemSize.y / 2 - static_cast<float>(i) * pitch};
     row.Get<Sprite>()->size = itemSize;
-    Label& text = *row.GetBelow<Label>();
+    Label& text = *row.GetInChildren<Label>();
     text.pivot = textPivot;
     text.object.position = textPos;
     buttonController_->AddButton(*row.Get<RidionButtonComponent>());
@@ -39,7 +39,7 @@ void PopupComboBox::Open(Button& field, Sprite& arrow, const std::vector<std::st
                          std::function<void(int)> callback) {
   auto* popup = PopupUtil::ShowPopup<PopupComboBox>();
   if (!popup) return;
-  const Vec2 extent = FaceOf(field.object)->Extent();
+  const Vec2 extent = MainWidgetOf(field.object)->Extent();
   auto choose = [field = Ref(field), callback = std::move(callback)](int index) {
     if (field) callback(index);
   };

@@ -24,11 +24,11 @@ struct RoomPopup {
       </Panel.PopupBase>)");
     scene.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)");
     popup = PopupUtil::ShowPopup("PopupRoom");
-    stakes = popup->object.GetBelow<RidioButtonController>();
+    stakes = popup->object.GetInChildren<RidioButtonController>();
     stakes->SetButtonText({"1,000", "2,000", "5,000", "10,000"});
     scene.stage.Advance(0.3s);
   }
-  Object& Find(const char* name) { return *popup->object.FindBelow(name); }
+  Object& Find(const char* name) { return *popup->object.FindDescendant(name); }
   Ref<PopupBase> popup;
   Ref<RidioButtonController> stakes;
 };
@@ -67,7 +67,7 @@ TEST_SCENE(AListDropsDown) {
     stage.Advance(0.3s);
   };
   auto row = [&](int index) -> Object& {
-    return *box->object.GetBelow<RidioButtonController>()->object.Children()[index];
+    return *box->object.GetInChildren<RidioButtonController>()->object.Children()[index];
   };
   open(1);
   EXPECT_EQ(heard, "1 ");

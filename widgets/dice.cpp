@@ -13,11 +13,11 @@ COMPONENT(DiceSide)
 
 namespace {
 
-constexpr int plainFaces[] = {5, 2, 3, 4, 1, 6};  // of a Cube, in the order of its field
+constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // of a Cube, in the order of its field
 
 // Six ways to put the dots on a die: what stands where a plain one has 1, 2, 3 …
-constexpr int labels[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
-                              {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
+constexpr int faceLayouts[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
+                                   {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
 
 float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
@@ -31,13 +31,13 @@ void Dice3D::OnCreated() {
 }
 
 void Dice3D::SetDiceMaterial(int dice, int value) {
-  const auto* label = &labels[0];
+  const auto* label = &faceLayouts[0];
   if (IsFace(dice) && IsFace(value)) {
-    label = std::ranges::find_if(labels, [&](const auto& dots) { return dots[dice - 1] == value; });
+    label = std::ranges::find_if(faceLayouts, [&](const auto& dots) { return dots[dice - 1] == value; });
   }
   auto& faces = object.Get<Cube>()->faces;
   faces.clear();
-  for (int plain : plainFaces) faces.push_back((*label)[plain - 1]);
+  for (int plain : defaultFaces) faces.push_back((*label)[plain - 1]);
 }
 
 void Dice3D::OnFrame() {
@@ -83,7 +83,7 @@ int Dice3D::GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const {
   float nearest = std::numeric_limits<float>::max();
   for (size_t i = 0; i < std::min(directions.size(), sideValues.size()); ++i) {
     const float same = Dot(directions[i], up) / std::sqrt(Dot(directions[i], directions[i]) * Dot(up, up));
-    const float angle = std::acos(std::clamp(same, -1.f, 1.f)) / Radians;
+    const float angle = std::acos(std::clamp(same, -1.f, 1.f)) / radiansPerDegree;
     if (angle > epsilonDeg || angle >= nearest) continue;
     nearest = angle;
     number = sideValues[i];

@@ -7,8 +7,8 @@ namespace {
 
 struct DiceTest : SceneTest {
   Object& shown = Show("<DiceView> <Cube.Dice3D/> </DiceView>");
-  Cube& cube = *shown.GetBelow<Cube>();
-  Dice3D& die = *shown.GetBelow<Dice3D>();
+  Cube& cube = *shown.GetInChildren<Cube>();
+  Dice3D& die = *shown.GetInChildren<Dice3D>();
 };
 
 TEST_F(DiceTest, ShowsAnyNumberWhereverARecordingLeavesIt) {
@@ -29,7 +29,7 @@ TEST_F(DiceTest, ShowsAnyNumberWhereverARecordingLeavesIt) {
 }
 
 TEST_F(DiceTest, IsReadOnceItLies) {
-  const Turn3 threeUp = Turn3::About({0, 0, 1}, -90);
+  const Quaternion threeUp = Quaternion::FromAxisAngle({0, 0, 1}, -90);
   die.velocity = {0.3f, 0, 0};
   die.roll();
   stage.Advance(0.1s);

@@ -14,7 +14,7 @@ void BaseDynamicScrollView::OnActive() {
   };
   turnsBy(moveNext, &BaseDynamicScrollView::OnMoveNext);
   turnsBy(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
-  AtFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
+  CallEveryFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
 }
 
 void BaseDynamicScrollView::Show() {
@@ -31,30 +31,30 @@ void BaseDynamicScrollView::Hide() {
 
 float BaseDynamicScrollView::Width() const { return Ref(dynamic_cast<Grid*>(uiScrollView->content.Get()))->cell.x; }
 
-int BaseDynamicScrollView::Count() const {
+int BaseDynamicScrollView::ItemCount() const {
   return static_cast<int>(
       std::ranges::count_if(Content().Children(), [](auto& child) { return child->IsActiveSelf(); }));
 }
 
-void BaseDynamicScrollView::ShareRoom() {
+void BaseDynamicScrollView::FitItemWidths() {
   if (leastWidth <= 0) return;
   const float room = uiScrollView->object.Get<Panel>()->size.x;
   fitItem = std::max(1, static_cast<int>(room / leastWidth));
-  const float width = room / static_cast<float>(std::clamp(Count(), 1, fitItem));
+  const float width = room / static_cast<float>(std::clamp(ItemCount(), 1, fitItem));
   if (width == Width()) return;
-  const int index = Index();
+  const int index = FirstVisibleIndex();
   dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
   uiScrollView->SetPosition(static_cast<float>(index) * width);
 }
 
-int BaseDynamicScrollView::Index() const {
+int BaseDynamicScrollView::FirstVisibleIndex() const {
   return static_cast<int>(std::lrint(uiScrollView->Destination() / Width()));  // between two, the even one
 }
 
-void BaseDynamicScrollView::MoveTo(int index) {
+void BaseDynamicScrollView::ScrollToItem(int index) {
   constexpr float strength = 8;
-  ShareRoom();
-  float goal = static_cast<float>(std::clamp(index, 0, LastIndex())) * Width();
+  FitItemWidths();
+  float goal = static_cast<float>(std::clamp(index, 0, MaxFirstIndex())) * Width();
   uiScrollView->SpringTo(goal, strength);
 }
 
@@ -63,10 +63,10 @@ void BaseDynamicScrollView::UpdateArrows() {
     bool isOn = arrow && arrow->GetState() != GameButton::State::Disable;
     if (arrow && isOn != leadsOn) arrow->Enable(leadsOn);
   };
-  ShareRoom();
-  int index = Index();
+  FitItemWidths();
+  int index = FirstVisibleIndex();
   show(movePrevious, index > 0);
-  show(moveNext, index < LastIndex());
+  show(moveNext, index < MaxFirstIndex());
 }
 
 }  // namespace plazio

@@ -23,19 +23,19 @@ class BaseDynamicScrollView : public Component {
   virtual void Hide();  // ends all in itemList
   Object& Content() const { return uiScrollView->content->object; }
 
-  int Index() const;       // of the first one in view, or that soon will be
-  void MoveTo(int index);  // as far as there are others behind it to fill the view
-  void OnMoveNext() { MoveTo(Index() + 1); }
-  void OnMovePrevious() { MoveTo(Index() - 1); }
-  void FinishDrag() { MoveTo(Index()); }
+  int FirstVisibleIndex() const;  // of the first one in view, or that soon will be
+  void ScrollToItem(int index);   // as far as there are others behind it to fill the view
+  void OnMoveNext() { ScrollToItem(FirstVisibleIndex() + 1); }
+  void OnMovePrevious() { ScrollToItem(FirstVisibleIndex() - 1); }
+  void FinishDrag() { ScrollToItem(FirstVisibleIndex()); }
 
   void OnActive() override;
 
  private:
   float Width() const;  // of one
-  void ShareRoom();
-  int Count() const;
-  int LastIndex() const { return std::max(0, Count() - fitItem); }
+  void FitItemWidths();
+  int ItemCount() const;
+  int MaxFirstIndex() const { return std::max(0, ItemCount() - fitItem); }
   void UpdateArrows();
   FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, leastWidth)
 };

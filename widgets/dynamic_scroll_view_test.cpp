@@ -68,14 +68,14 @@ TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
     stage.Advance(1.5s);
     return scroll.Position() / 220;
   };
-  finger.TapInHaste(strip->moveNext->object);
-  finger.TapInHaste(strip->moveNext->object);
+  finger.TapWithoutWaiting(strip->moveNext->object);
+  finger.TapWithoutWaiting(strip->moveNext->object);
   EXPECT_EQ(offers.Arrows(), "++");
   EXPECT_EQ(rest(), 2) << "two quick taps lead two further";
   finger.Tap(*strip->moveNext);
   EXPECT_EQ(offers.Arrows(), "+-");
   EXPECT_EQ(rest(), 3);
-  strip->MoveTo(9);
+  strip->ScrollToItem(9);
   EXPECT_EQ(rest(), 3);
 
   for (auto [from, to] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
@@ -103,7 +103,7 @@ TEST_SCENE(OffersShareTheRoomOfAStrip) {
   offers.strip->leastWidth = 150;
   offers.Fill({"", "", "", "", "", ""});
   EXPECT_EQ(offers.Arrows(), "-+");
-  offers.strip->MoveTo(2);
+  offers.strip->ScrollToItem(2);
   stage.Advance(1.5s);
   EXPECT_EQ(offers.strip->uiScrollView->Position(), 2 * 165);
   EXPECT_EQ(offers.Arrows(), "+-") << "four are in view";

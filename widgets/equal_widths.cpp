@@ -9,7 +9,7 @@ void EqualWidths::Share() {
   auto shows = [](auto& child) { return child->IsAlive() && child->IsActiveSelf(); };
   const float width = row.size.x + row.spacing, count = float(std::ranges::count_if(object.Children(), shows));
   for (auto& child : object.Children()) {
-    if (shows(child)) FaceOf(*child)->size.x = width / count - row.spacing;
+    if (shows(child)) MainWidgetOf(*child)->size.x = width / count - row.spacing;
   }
   row.Arrange();
 }

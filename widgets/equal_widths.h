@@ -7,7 +7,7 @@ namespace plazio {
 
 class EqualWidths : public Component {
  public:
-  void OnActive() override { AtFrameEnd(*this, &EqualWidths::Share); }
+  void OnActive() override { CallEveryFrameEnd(*this, &EqualWidths::Share); }
 
  private:
   void Share();

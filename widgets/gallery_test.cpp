@@ -51,22 +51,22 @@ TEST_SCENE(TheKit) {
       </Object>
     </Object>)");
   LocalizingStringManager::LocalizeGameObject(shown);
-  shown.FindBelow("disabled")->Get<PopupButton>()->SetState(PopupButton::State::Disable);
+  shown.FindDescendant("disabled")->Get<PopupButton>()->SetState(PopupButton::State::Disable);
   stage.Advance(1.5s);
 
-  Object& music = *shown.FindBelow("music");
+  Object& music = *shown.FindDescendant("music");
   finger.Tap(music);
   EXPECT_TRUE(music.Get<Toggle>()->on);
-  Slider& volume = *shown.FindBelow("volume")->Get<Slider>();
+  Slider& volume = *shown.FindDescendant("volume")->Get<Slider>();
   finger.Drag({TestFinger::MiddleOf(volume.object), TestFinger::MiddleOf(volume.object) + Vec2{400, 0}}, 0.2s);
   EXPECT_EQ(volume.value, 1);
-  finger.Tap(*shown.FindBelow("name"));
+  finger.Tap(*shown.FindDescendant("name"));
   TextInput::Focused()->Type("Hồng Hạnh");
-  EXPECT_EQ(shown.FindBelow("name")->Get<TextInput>()->value, "Hồng Hạnh");
+  EXPECT_EQ(shown.FindDescendant("name")->Get<TextInput>()->value, "Hồng Hạnh");
   int clicks = 0;
   for (const char* name : {"ok", "disabled"}) {
-    shown.FindBelow(name)->Get<Button>()->clicked.Add([&] { ++clicks; });
-    finger.Tap(*shown.FindBelow(name));
+    shown.FindDescendant(name)->Get<Button>()->clicked.Add([&] { ++clicks; });
+    finger.Tap(*shown.FindDescendant(name));
   }
   EXPECT_EQ(clicks, 1);
 }

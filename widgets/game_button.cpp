@@ -9,13 +9,13 @@ COMPONENT(CustomButton)
 
 void GameButton::SetState(State state) {
   constexpr Colour quiet{0x8c, 0x72, 0x64};  // of words on a disabled button
-  Remember();
+  StoreColours();
   StateButton::SetState(state);
   if (!useColor) return;
   enabled = state == State::Normal || state == State::Select;
-  if (enabled) return Draw({});
-  if (state == State::Disable && !disablePicture.empty()) return Draw({disablePicture, quiet});
-  Draw({.factor = state == State::Hide ? HideColor : DisableColor});
+  if (enabled) return ApplyLook({});
+  if (state == State::Disable && !disablePicture.empty()) return ApplyLook({disablePicture, quiet});
+  ApplyLook({.factor = state == State::Hide ? HideColor : DisableColor});
 }
 
 void GameButton::OnPress(const Finger& finger) {

@@ -17,7 +17,7 @@ class GameButton : public StateButton {
   void SetState(State state) override;  // Select: a finger is on it
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }
 
-  void OnCreated() override { Remember(); }
+  void OnCreated() override { StoreColours(); }
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)

@@ -23,12 +23,12 @@ TEST_SCENE(GameButtonsInAllStates) {
     <Sprite picture="panel" size="1000 560">
       <Rows name="rows" spacing="30"> <Buttons/> <Buttons/> <Buttons/> <Buttons/> </Rows>
     </Sprite>)")
-                      .FindBelow("rows");
+                      .FindDescendant("rows");
   for (int state = 0; state < 4; ++state) {
     for (auto& button : rows.Children()[state]->Children()) button->Get<GameButton>()->SetState(State(state));
   }
   int clicks = 0;
-  rows.EachBelow<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
+  rows.ForEachInChildren<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
   for (auto& row : rows.Children()) finger.Tap(*row->Children()[0]);
   EXPECT_EQ(clicks, 2);
   finger.Press(*rows.Children()[1]->Children()[0]);
@@ -42,14 +42,14 @@ struct GameButtonTest : SceneTest {
 };
 
 TEST_F(GameButtonTest, GivesBackTheColoursThatItFound) {
-  Label &label = *shown.GetBelow<Label>(), &later = NewObject(shown).Add<Label>();
+  Label &label = *shown.GetInChildren<Label>(), &later = NewObject(shown).Add<Label>();
   later.colour = {10, 20, 30};
   button.SetState(State::Disable);
   EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{128, 64, 32, 150}));
   EXPECT_EQ(later.colour, (Colour{10, 20, 30}));
   label.colour = {1, 2, 3};
   button.SetState(State::Normal);
-  EXPECT_EQ(label.colour, (Colour{.ofStyle = true}));
+  EXPECT_EQ(label.colour, (Colour{.isStyleFactor = true}));
 
   button.useColor = false;
   button.SetState(State::Disable);

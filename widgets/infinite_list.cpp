@@ -51,12 +51,12 @@ void InfiniteListPopulator::Build(int startIndex) {
 
 void InfiniteListPopulator::MakePool() {
   auto poolSize = static_cast<size_t>(extraBuffer) + static_cast<size_t>(object.Get<Panel>()->size.y / cellHeight);
-  if (itemsPool_.size() == poolSize && pooled_ == itemPrefab.prototype) return;
+  if (itemsPool_.size() == poolSize && pooledTemplate_ == itemPrefab.prototype) return;
   if (enableLog) Logger::Info("REFRESH POOL SIZE:::" + std::to_string(poolSize));
   DestroyPool();
-  pooled_ = itemPrefab.prototype;
+  pooledTemplate_ = itemPrefab.prototype;
   while (itemsPool_.size() < poolSize) {
-    Object& made = Clone(*pooled_, &object.Get<Scroll>()->content->object);
+    Object& made = Clone(*pooledTemplate_, &object.Get<Scroll>()->content->object);
     made.SetActive(false);
     itemsPool_.push_back(*Ref(made.Get<InfiniteItemBehavior>()));
     itemsPool_.back()->listPopulator = *this;
@@ -90,7 +90,7 @@ void InfiniteListPopulator::AddData(int index, std::any row) {
     if (view->itemDataIndex >= index) ++view->itemDataIndex;
   }
   float position = object.Get<Scroll>()->Position();
-  Renew(position > 0 && static_cast<float>(index) * cellHeight <= position ? cellHeight : 0);
+  RefreshInPlace(position > 0 && static_cast<float>(index) * cellHeight <= position ? cellHeight : 0);
 }
 
 void InfiniteListPopulator::RemoveData(int index) {
@@ -104,13 +104,13 @@ void InfiniteListPopulator::RemoveData(int index) {
     }
   }
   float hidden = object.Get<Scroll>()->Position() - static_cast<float>(index) * cellHeight;
-  Renew(-std::clamp(hidden, 0.f, cellHeight));
+  RefreshInPlace(-std::clamp(hidden, 0.f, cellHeight));
 }
 
-void InfiniteListPopulator::Renew(float grownAbove) {
+void InfiniteListPopulator::RefreshInPlace(float grownAbove) {
   if (!IsActive() || itemsPool_.empty()) return Build(0);
   Reset();
-  if (grownAbove != 0) object.Get<Scroll>()->Shift(grownAbove);
+  if (grownAbove != 0) object.Get<Scroll>()->KeepViewAfterGrowth(grownAbove);
   ShowRows();
 }
 
@@ -124,10 +124,10 @@ void InfiniteListPopulator::UpdateData(int index, std::any row) {
 }
 
 // ---- views ------------------------------------------------------------------------------------------
-void InfiniteItemBehavior::StandFor(std::string key) {
+void InfiniteItemBehavior::SetRowKey(std::string key) {
   if (key == key_) return;
   key_ = std::move(key);
-  KeepTaps(object);
+  RejectStaleTaps(object);
 }
 
 InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) const {
@@ -142,14 +142,14 @@ void InfiniteListPopulator::ShowRows() {
   int top = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
   int first = std::clamp(top - extraBuffer / 2, 0, std::max(0, rows - views)), last = std::min(rows, first + views);
   if (first == std::exchange(first_, first)) return;
-  MoveViews(first, last);
+  ReassignViews(first, last);
   for (size_t i = 0; i < itemsPool_.size(); ++i) {  // what runs here may change the list
     if (std::exchange(itemsPool_[i]->isStale_, false)) ShowRow(*itemsPool_[i]);
   }
 }
 
 // Views of other rows take those from `first` to before `last` that have none yet.
-void InfiniteListPopulator::MoveViews(int first, int last) {
+void InfiniteListPopulator::ReassignViews(int first, int last) {
   int next = first;
   auto hasView = [&](int row) {
     return std::ranges::any_of(itemsPool_, [row](auto& view) { return view->itemDataIndex == row; });
@@ -170,7 +170,7 @@ void InfiniteListPopulator::ShowRow(InfiniteItemBehavior& view) {
     view.object.position = Vec2{0, (static_cast<float>(row) + 0.5f) * -cellHeight};
   }
   view.object.SetActive(row != none);
-  if (view.object.IsActive()) Guard(view, "Set", [&] { view.Bind(dataList.at(view.itemDataIndex)); });
+  if (view.object.IsActive()) TryOrLog(view, "Set", [&] { view.Bind(dataList.at(view.itemDataIndex)); });
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ class InfiniteItemBehavior : public Component {  // a view; see InfiniteItem
   int itemDataIndex = none;  // the row that it shows
 
  protected:
-  void StandFor(std::string key);
+  void SetRowKey(std::string key);
 
  private:
   friend InfiniteListPopulator;
@@ -39,7 +39,7 @@ template <class Row> class InfiniteItem : public InfiniteItemBehavior {
   void Bind(const std::any& row) final {
     auto* own = std::any_cast<Row>(&row);
     if (!own) return;
-    if constexpr (requires { own->Key(); }) StandFor(own->Key());
+    if constexpr (requires { own->Key(); }) SetRowKey(own->Key());
     Set(*own);
   }
   BOOST_DESCRIBE_CLASS(InfiniteItem, (InfiniteItemBehavior), (), (), ())
@@ -79,14 +79,14 @@ class InfiniteListPopulator : public Component {
   void Build(int startIndex);
   void MakePool();
   void DestroyPool();
-  void Reset();                  // to as many rows as there are now; all views have yet to show theirs
-  void Renew(float grownAbove);  // by so much, above what is in view
+  void Reset();                           // to as many rows as there are now; all views have yet to show theirs
+  void RefreshInPlace(float grownAbove);  // by so much, above what is in view
   void ShowRows();
-  void MoveViews(int first, int last);
+  void ReassignViews(int first, int last);
   void ShowRow(InfiniteItemBehavior& view);
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;
-  Ref<Object> pooled_;                      // what the views are copies of
+  Ref<Object> pooledTemplate_;              // what the views are copies of
   int first_ = InfiniteItemBehavior::none;  // the first row that has a view
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };

@@ -56,8 +56,8 @@ struct RoomList {  // as the lobby shows it
           <Widget name="content"/>
         </Panel.Scroll.InfiniteListPopulator>
       </Sprite>)");
-    list = shown.GetBelow<InfiniteListPopulator>();
-    scroll = shown.GetBelow<Scroll>();
+    list = shown.GetInChildren<InfiniteListPopulator>();
+    scroll = shown.GetInChildren<Scroll>();
   }
   void Fill(int count) {
     std::vector<Room> rooms;
@@ -81,7 +81,7 @@ struct RoomList {  // as the lobby shows it
       EXPECT_NEAR(view->object.WorldPosition().y, height / 2 - top - pitch / 2, 1) << row;
     }
   }
-  int LastId() { return static_cast<int>(NewObject(scene.stage.Scene()).Id()); }
+  int LastId() { return static_cast<int>(NewObject(scene.stage.SceneRoot()).Id()); }
   SceneTest& scene;
   Ref<InfiniteListPopulator> list;
   Ref<Scroll> scroll;
@@ -102,14 +102,14 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   }
   EXPECT_GT(rooms.scroll->Position(), 3000);
   EXPECT_EQ(rooms.LastId(), before + 1) << "nothing is made while it moves";
-  rooms.scroll->SetAmount(1);
+  rooms.scroll->SetNormalizedPosition(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
   rooms.scroll->momentum = -1000;
   stage.Advance(1s);  // the lists of what he has seen grow to their size
   rooms.scroll->momentum = -5000;
-  EXPECT_EQ(Allocations([&] { stage.Advance(1s); }), 0u);
-  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->End() - 2000);
+  EXPECT_EQ(CountAllocations([&] { stage.Advance(1s); }), 0u);
+  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MaxPosition() - 2000);
 }
 
 TEST_SCENE(RowsComeAndGoWhileItScrolls) {
@@ -145,7 +145,7 @@ TEST_SCENE(ATapMeansTheRoomThatWasPressed) {
   RoomList rooms(*this);
   rooms.Fill(100);
   std::string joined;
-  rooms.scroll->content->object.EachBelow<TestRoomRow>(
+  rooms.scroll->content->object.ForEachInChildren<TestRoomRow>(
       [&](TestRoomRow& row) { row.join->clicked.Add([&] { joined += row.number->text + " "; }); });
   auto joinRoomWhile = [&](int row, auto change) {
     finger.Press(static_cast<TestRoomRow*>(rooms.list->GetItemFromData(row))->join->object);

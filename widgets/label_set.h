@@ -18,7 +18,7 @@ class WidgetLabelSet : public Component {
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 
-  void OnActive() override { AtFrameEnd(*this, &WidgetLabelSet::Arrange); }
+  void OnActive() override { CallEveryFrameEnd(*this, &WidgetLabelSet::Arrange); }
 
  private:
   void Arrange();

@@ -5,13 +5,13 @@ namespace plazio {
 COMPONENT(ListFade)
 
 void ListFade::Show() {
-  Scroll& list = *object.GetAbove<Scroll>();
+  Scroll& list = *object.GetInParents<Scroll>();
   const float height = below_->size.x;  // they lie on their side
   const float edge = (list.object.Get<Panel>()->size.y - height) / 2;
   above_->object.position.y = edge;
   below_->object.position.y = -edge;
   above_->alpha = std::clamp(list.Position() / height, 0.f, 1.f);
-  below_->alpha = std::clamp((list.End() - list.Position()) / height, 0.f, 1.f);
+  below_->alpha = std::clamp((list.MaxPosition() - list.Position()) / height, 0.f, 1.f);
 }
 
 }  // namespace plazio

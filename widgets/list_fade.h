@@ -7,7 +7,7 @@ namespace plazio {
 
 class ListFade : public Component {
  public:
-  void OnActive() override { AtFrameEnd(*this, &ListFade::Show); }
+  void OnActive() override { CallEveryFrameEnd(*this, &ListFade::Show); }
 
  private:
   void Show();

@@ -10,10 +10,11 @@ TEST_SCENE(AListFadesWhereItGoesOn) {
     </Panel.Scroll>)");
   auto shades = [&] {
     stage.Step();
-    return std::pair(list.FindBelow("above")->Get<Sprite>()->alpha, list.FindBelow("below")->Get<Sprite>()->alpha);
+    return std::pair(list.FindDescendant("above")->Get<Sprite>()->alpha,
+                     list.FindDescendant("below")->Get<Sprite>()->alpha);
   };
   EXPECT_EQ(shades(), std::pair(0.f, 1.f));
-  list.Get<Scroll>()->SetAmount(1);
+  list.Get<Scroll>()->SetNormalizedPosition(1);
   EXPECT_EQ(shades(), std::pair(1.f, 0.f));
 }
 

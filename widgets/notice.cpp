@@ -10,19 +10,20 @@ COMPONENT(NoticeManager)
 
 namespace {
 
-constexpr Seconds ShowAnimationTime = 0.3s, stay = 3s;
-constexpr float fromEdge = 18;              // of the screen, in design pixels
-constexpr float longestLine = 1000;         // of a short notice; what is longer becomes smaller
-constexpr Vec2 around{130, 34.25f};         // the text, in its box: the star stands there too
+constexpr Seconds ShowAnimationTime = 0.3s, displayTime = 3s;
+constexpr float edgeDistance = 18;          // of the screen, in design pixels
+constexpr float maxTextWidth = 1000;        // of a short notice; what is longer becomes smaller
+constexpr Vec2 textPadding{130, 34.25f};    // the text, in its box: the star stands there too
 constexpr float PaddingBG = 10;             // the text that runs comes from here and goes there, beside the bar
 constexpr Seconds FlowTimePerCoord{0.005};  // for each design pixel that it runs
 const Vec3 aniStartScale{0.01f, 1, 1};
 
-struct Stand {  // of the bar with the running text
-  float scale, height, lift;
+struct BarLayout {  // of the bar with the running text
+  float scale, height, offsetY;
 };
-constexpr Stand usual{1, 56, 0};
-constexpr Stand overPopup{0.8f, 40, 155};  // a line along the upper edge, which even the largest popup leaves free
+constexpr BarLayout normalLayout{1, 56, 0};
+constexpr BarLayout overPopupLayout{0.8f, 40,
+                                    155};  // a line along the upper edge, which even the largest popup leaves free
 
 bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty(); }
 
@@ -30,55 +31,55 @@ bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instan
 
 void NoticeZelto::OnActive() { Listen(collider_->clicked, &NoticeZelto::OnBtnClose); }
 
-void NoticeZelto::Begin(const std::string& text, int depth) {
+void NoticeZelto::Prepare(const std::string& text, int depth) {
   object.SetActive(true);
-  bg_->StopMotions();  // of the notice before it, which would take this one along
+  bg_->StopTweens();  // of the notice before it, which would take this one along
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
   collider_->enabled = false;  // until it has come, a tap is for what he saw there
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
-  Begin(text, baseDepth);
+  Prepare(text, baseDepth);
   text_->size = {};
   Vec2 needed = text_->Measure();
-  text_->size.x = std::min(needed.x, longestLine);
-  bg_->size = text_->size + around + Vec2{0, needed.y};
+  text_->size.x = std::min(needed.x, maxTextWidth);
+  bg_->size = text_->size + textPadding + Vec2{0, needed.y};
 
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  const float way = fromEdge + bg_->size.y / 2;
-  bg_->object.position.y = OutOfSight();
+  const float way = edgeDistance + bg_->size.y / 2;
+  bg_->object.position.y = HiddenY();
   bg_->MoveTo({0, rises_ ? way : -way}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
 
 void NoticeZelto::OnCompleteShow() {
   collider_->enabled = true;
-  CallLater(stay, &NoticeZelto::PlayHideAnimation);
+  CallLater(displayTime, &NoticeZelto::PlayHideAnimation);
 }
 
-void NoticeZelto::TakeNoMoreTaps() { collider_->enabled = false; }
+void NoticeZelto::DisableTaps() { collider_->enabled = false; }
 
 void NoticeZelto::PlayHideAnimation() {
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  TakeNoMoreTaps();
-  bg_->MoveTo({0, OutOfSight()}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
+  DisableTaps();
+  bg_->MoveTo({0, HiddenY()}, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
 }
 
 void NoticeFlow::OnFrame() {
-  if (isOverPopup_ != IsPopupOpen()) TakePlace(0.18s);
+  if (isOverPopup_ != IsPopupOpen()) UpdateLayout(0.18s);
 }
 
-void NoticeFlow::TakePlace(Seconds time) {
+void NoticeFlow::UpdateLayout(Seconds time) {
   isOverPopup_ = IsPopupOpen();
-  const Stand& stand = isOverPopup_ ? overPopup : usual;
+  const BarLayout& stand = isOverPopup_ ? overPopupLayout : normalLayout;
   ScaleTo(stand.scale, time).With(OutQuad);
   bg_->SizeTo({bg_->size.x, stand.height}, time).With(OutQuad);
-  bg_->MoveTo({0, stand.lift}, time).With(OutQuad);
+  bg_->MoveTo({0, stand.offsetY}, time).With(OutQuad);
 }
 
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
-  Begin(text, baseDepth);
-  TakePlace(0s);
+  Prepare(text, baseDepth);
+  UpdateLayout(0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();
   text_->object.SetActive(false);
@@ -98,13 +99,13 @@ void NoticeFlow::OnCompleteShow() {
 
 void NoticeFlow::PlayHideAnimation() {
   isPlayingFlow_ = false;
-  TakeNoMoreTaps();
-  text_->StopMotions();
+  DisableTaps();
+  text_->StopTweens();
   text_->object.SetActive(false);
   bg_->ScaleTo(aniStartScale, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
 }
 
-void NoticeManager::ShowBelow(const std::string& text) {
+void NoticeManager::ShowAtBottom(const std::string& text) {
   auto manager = Instance();
   if (manager) manager->Show(manager->noticeBelowPool_.GetFreeObject<NoticeZelto>(manager->object), text);
 }

@@ -15,15 +15,15 @@ class NoticeZelto : public RecycleMono {
  protected:
   virtual void OnCompleteShow();
   virtual void PlayHideAnimation();
-  void TakeNoMoreTaps();
-  void Begin(const std::string& text, int depth);
+  void DisableTaps();
+  void Prepare(const std::string& text, int depth);
 
   Ref<Sprite> bg_;  // moves, with all that stands on it
   Ref<Label> text_;
   Ref<Button> collider_;
 
  private:
-  float OutOfSight() const { return rises_ ? -bg_->size.y / 2 : bg_->size.y / 2; }
+  float HiddenY() const { return rises_ ? -bg_->size.y / 2 : bg_->size.y / 2; }
   bool rises_ = false;  // from the lower edge
   FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, rises_)
 };
@@ -39,7 +39,7 @@ class NoticeFlow : public NoticeZelto {
 
  private:
   Ref<Panel> textClippingPanel_;
-  void TakePlace(Seconds time);
+  void UpdateLayout(Seconds time);
   bool isPlayingFlow_ = false, isOverPopup_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
@@ -55,7 +55,7 @@ class NoticeManager : public MonoSingleton<NoticeManager> {
       manager->Show(manager->noticeZeltoPool_.template GetFreeObject<T>(manager->object), text);
     }
   }
-  static void ShowBelow(const std::string& text);  // a short one at a table, where a seat lies along the upper edge
+  static void ShowAtBottom(const std::string& text);  // a short one at a table, where a seat lies along the upper edge
 
  private:
   void Show(NoticeZelto& notice, const std::string& text);

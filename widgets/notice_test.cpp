@@ -10,7 +10,7 @@ constexpr auto behind = R"(<Sprite picture="painting"/>)";
 
 std::vector<Ref<NoticeZelto>> Shown() {
   std::vector<Ref<NoticeZelto>> all;
-  Stage::current->Each<NoticeZelto>([&](NoticeZelto& notice) { all.push_back(notice); });
+  Stage::current->ForEach<NoticeZelto>([&](NoticeZelto& notice) { all.push_back(notice); });
   return all;
 }
 
@@ -23,7 +23,7 @@ TEST_SCENE(ShortNoticesLieOnTopOfEachOtherAndLeaveInTurn) {
   auto all = Shown();
   ASSERT_EQ(all.size(), 3u);
   for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(all[i]->object.FindBelow("bg")->position.y, -52);
+    EXPECT_EQ(all[i]->object.FindDescendant("bg")->position.y, -52);
     EXPECT_EQ(all[i]->maxDepth, all[0]->maxDepth + i);
   }
   stage.Advance(0.7s);
@@ -46,18 +46,18 @@ TEST_SCENE(ANoticeThatComesOrGoesTakesNoTapForAnother) {
   const Vec2 place{0, 310};
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(0.2s);
-  finger.TapInHaste(place);
+  finger.TapWithoutWaiting(place);
   EXPECT_EQ(taps, 1) << "when his finger set out, there was no notice";
   stage.Advance(3.2s);
-  finger.TapInHaste(place);
+  finger.TapWithoutWaiting(place);
   EXPECT_EQ(taps, 1) << "he was about to send it away";
   stage.Advance(0.5s);
-  finger.TapInHaste(place);
+  finger.TapWithoutWaiting(place);
   EXPECT_EQ(taps, 2);
 
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(3.5s);  // half of it has left the screen
-  finger.TapInHaste({0, 290});
+  finger.TapWithoutWaiting({0, 290});
   EXPECT_EQ(taps, 2) << "it lay there when his finger set out";
 }
 
@@ -102,7 +102,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
     if (notice->object.Get<NoticeFlow>()) continue;
     EXPECT_GT(notice->maxDepth, text) << "nothing runs across it";
   }
-  Picture("notice-over-popup");
+  SavePicture("notice-over-popup");
   popup->Hide();
   stage.Advance(0.5s);
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y, 0.1);

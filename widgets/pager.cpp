@@ -49,15 +49,15 @@ void PageButtonController::Reset() {
 
 bool PageButtonController::AvailableUpdatePage() const { return RealTime() - lastUpdateTime_ > buttonDelay; }
 
-void PageButtonController::Turn(int page) {
+void PageButtonController::GoToPage(int page) {
   if (page >= 1 && page <= maxPageCount_ && AvailableUpdatePage()) UpdatePage(page);
 }
 
 void PageButtonController::UpdatePage(int page) {
-  int group = FirstOfGroup();
+  int group = FirstPageOfGroup();
   selectPage_ = page;
   lastUpdateTime_ = RealTime();
-  if (group != FirstOfGroup()) {
+  if (group != FirstPageOfGroup()) {
     MakePageItem();
   } else {
     for (auto& item : items_) item->SetState(StateOf(item->GetPage()));
@@ -68,7 +68,7 @@ void PageButtonController::UpdatePage(int page) {
 
 void PageButtonController::MakePageItem() {
   for (auto& item : std::exchange(items_, {})) item->object.DestroyNow();
-  int first = FirstOfGroup(), count = std::clamp(maxPageCount_ - first + 1, 0, pageCount);
+  int first = FirstPageOfGroup(), count = std::clamp(maxPageCount_ - first + 1, 0, pageCount);
   Vec2 ways[] = {{1, 0}, {-1, 0}, {0, -1}, {0, 1}}, way = ways[static_cast<int>(direction)];
   Vec2 step{way.x * (buttonSize.x + buttonGap), way.y * (buttonSize.y + buttonGap)};
   if (auto* room = pageRoot->Get<Widget>()) {
@@ -80,7 +80,7 @@ void PageButtonController::MakePageItem() {
     made.position = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
     made.SetActive(true);
     items_.push_back(made.Get<PageButtonCompnent>());
-    items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int chosen) { Turn(chosen); }));
+    items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int chosen) { GoToPage(chosen); }));
   }
   UpdateArrowButton();
 }
@@ -92,7 +92,7 @@ void PageButtonController::UpdateArrowButton() {
   show(prevArrowButton, selectPage_ > 1);
   show(prevBigArrowButton, selectPage_ > pageCount);
   show(nextArrowButton, selectPage_ < maxPageCount_);
-  show(nextBigArrowButton, FirstOfGroup() + pageCount <= maxPageCount_);
+  show(nextBigArrowButton, FirstPageOfGroup() + pageCount <= maxPageCount_);
 }
 
 }  // namespace plazio

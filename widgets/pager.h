@@ -47,19 +47,19 @@ class PageButtonController : public Component {
   int GetPage() const { return selectPage_; }
   bool AvailableUpdatePage() const;
 
-  void OnBtnPrevPage() { Turn(selectPage_ - 1); }
-  void OnBtnNextPage() { Turn(selectPage_ + 1); }
-  void OnBtnPrevPage_Big() { Turn(FirstOfGroup() - 1); }
-  void OnBtnNextPage_Big() { Turn(FirstOfGroup() + pageCount); }
+  void OnBtnPrevPage() { GoToPage(selectPage_ - 1); }
+  void OnBtnNextPage() { GoToPage(selectPage_ + 1); }
+  void OnBtnPrevPage_Big() { GoToPage(FirstPageOfGroup() - 1); }
+  void OnBtnNextPage_Big() { GoToPage(FirstPageOfGroup() + pageCount); }
   void OnActive() override;
 
  private:
-  int FirstOfGroup() const { return (selectPage_ - 1) / pageCount * pageCount + 1; }
+  int FirstPageOfGroup() const { return (selectPage_ - 1) / pageCount * pageCount + 1; }
   PageButtonCompnent::ePageButtonState StateOf(int page) const {
     using enum PageButtonCompnent::ePageButtonState;
     return page == selectPage_ ? Select : None;
   }
-  void Turn(int page);  // if there is one, and the last change is long enough ago
+  void GoToPage(int page);  // if there is one, and the last change is long enough ago
   void MakePageItem();
   void UpdateArrowButton();
 

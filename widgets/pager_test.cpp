@@ -32,7 +32,7 @@ struct Pages {
   }
   SceneTest& scene;
   Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
-  Ref<PageButtonController> pager = panel.GetBelow<PageButtonController>();
+  Ref<PageButtonController> pager = panel.GetInChildren<PageButtonController>();
   int shown = 0;
 };
 

@@ -11,14 +11,14 @@ static void ShowPicture(Sprite& sprite, const std::string& picture) {
 }
 
 void UIAnimationSprite::ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback) {
-  run_.Stop();
+  animationRoutine_.Stop();
   if (_spriteNameList.empty()) return;
   ShowSpriteFirst();
-  run_ = Start(Run(std::move(completeCallback)));
+  animationRoutine_ = Start(Run(std::move(completeCallback)));
 }
 
 void UIAnimationSprite::Hide() {
-  run_.Stop();
+  animationRoutine_.Stop();
   _sprite->object.SetActive(false);
 }
 
@@ -38,8 +38,8 @@ Routine UIAnimationSprite::Run(std::function<void(UIAnimationSprite&)> completeC
 }
 
 void ImageAnimation::Play(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete) {
-  run_.Stop();
-  run_ = Start(Run(std::move(listSprite), timePerFrame, std::move(onComplete)));
+  animationRoutine_.Stop();
+  animationRoutine_ = Start(Run(std::move(listSprite), timePerFrame, std::move(onComplete)));
 }
 
 Routine ImageAnimation::Run(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete) {

@@ -20,7 +20,7 @@ class UIAnimationSprite : public Component {  // once, or over and over
 
  private:
   Routine Run(std::function<void(UIAnimationSprite&)> completeCallback);
-  Running run_;
+  RunningRoutine animationRoutine_;
   FIELDS(UIAnimationSprite, Component, _interval, _spriteNameList, _sprite, _bLoop)
 };
 
@@ -31,7 +31,7 @@ class ImageAnimation : public Component {  // on the sprite of its own object
 
  private:
   Routine Run(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete);
-  Running run_;
+  RunningRoutine animationRoutine_;
   FIELDS(ImageAnimation, Component)
 };
 

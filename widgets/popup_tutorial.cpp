@@ -28,8 +28,8 @@ void PopupTutorial::ShowPage() {
   imageTutorial_->DestroyChildren();
   const Object* page = nullptr;
   if (imageId_ > MAX_TUTORIAL_PAGE) {
-    page = Templates::current->Find("TutorialPage" + std::to_string(imageId_));
-  } else if (const Object* pages = Templates::current->Find("TutorialPages")) {
+    page = Templates::current->FindOrLoad("TutorialPage" + std::to_string(imageId_));
+  } else if (const Object* pages = Templates::current->FindOrLoad("TutorialPages")) {
     const size_t index = imageId_ - MIN_TUTOTIAL_PAGE;
     if (index < pages->Children().size()) page = pages->Children()[index].get();
   }
@@ -46,9 +46,9 @@ void PopupTutorial::CheckAvailableArrow() {
 }
 
 void PopupTutorial::AnimationArrow() {  // where there is only one way to go
-  for (GameButton* arrow : {nextArrowBtn_.Get(), prevArrowBtn_.Get()}) arrow->StopMotions();
-  if (imageId_ == MIN_TUTOTIAL_PAGE) nextArrowBtn_->Punch({0.12f, 0.12f}, 1.6s).Loop();
-  if (imageId_ == MAX_TUTORIAL_PAGE) prevArrowBtn_->Punch({0.12f, 0.12f}, 1.6s).Loop();
+  for (GameButton* arrow : {nextArrowBtn_.Get(), prevArrowBtn_.Get()}) arrow->StopTweens();
+  if (imageId_ == MIN_TUTOTIAL_PAGE) nextArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();
+  if (imageId_ == MAX_TUTORIAL_PAGE) prevArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();
 }
 
 void PopupTutorial::CheckTutorialID(int page) {

@@ -40,27 +40,28 @@ void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photo
 
 void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
-  if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty()) return Draw({}, AvatarPicture(info_->avatarID));
+  if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
+    return ShowImage({}, AvatarPicture(info_->avatarID));
   const std::string url = FixUrl(info_->photoURL);
   const Image* kept = WebImageLoader::Instance()->Find(url);  // it shows at once, and a fresh one replaces it
-  kept ? Draw(Image(*kept), "") : Draw({}, AvatarPicture(0));
+  kept ? ShowImage(Image(*kept), "") : ShowImage({}, AvatarPicture(0));
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
-  loading_ = url;
-  const int stops = Downloads::stops;
+  loadingUrl_ = url;
+  const int stops = Downloads::stopCount;
   ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url, stops](const Image& image) {
-    if (image) WebImageLoader::Instance()->Keep(url, image, object.Get<Photo>());
-    if (url != loading_) return;                                // another player is shown by now
-    if (!image && stops != Downloads::stops) return Refresh();  // a list elsewhere has turned its page
+    if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
+    if (url != loadingUrl_) return;                                 // another player is shown by now
+    if (!image && stops != Downloads::stopCount) return Refresh();  // a list elsewhere has turned its page
     DownloadComplete(image);
   });
 }
 
 void ProfilePhotoComponent::DownloadComplete(const Image& image) {
   if (!image) {  // one that was kept stays; it is tried again the next time
-    loading_.clear();
+    loadingUrl_.clear();
     return Reset();
   }
-  Draw(image, "");
+  ShowImage(image, "");
   if (downloadCallback_) downloadCallback_(image);
 }
 
@@ -68,21 +69,21 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
   isOwn_ = profile.isOwn_;
   const Photo& from = *profile.object.Get<Photo>();
-  Draw(from.image, from.picture);
-  if (!profile.loading_.empty()) Refresh();  // joins that download
+  ShowImage(from.image, from.picture);
+  if (!profile.loadingUrl_.empty()) Refresh();  // joins that download
 }
 
 void ProfilePhotoComponent::ShowUnknownImage() { SetAvatarImage(0); }
 
 void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
   object.SetActive(true);
-  Draw({}, AvatarPicture(avatarID));
+  ShowImage({}, AvatarPicture(avatarID));
 }
 
-void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { Draw(image, ""); }
+void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ShowImage(image, ""); }
 
-void ProfilePhotoComponent::Draw(const Image& image, const std::string& picture) {
-  loading_.clear();
+void ProfilePhotoComponent::ShowImage(const Image& image, const std::string& picture) {
+  loadingUrl_.clear();
   Photo& photo = *object.Get<Photo>();
   photo.image = image;
   photo.picture = picture;

@@ -24,10 +24,10 @@ class ProfilePhotoComponent : public Component {  // stands beside a Photo
 
  private:
   void DownloadComplete(const Image& image);
-  void Draw(const Image& image, const std::string& picture);  // nothing is awaited any more
+  void ShowImage(const Image& image, const std::string& picture);  // nothing is awaited any more
   std::optional<ProfilePhotoInfo> info_;
   bool isOwn_ = false;
-  std::string loading_;  // the address of the photo that is awaited
+  std::string loadingUrl_;  // the address of the photo that is awaited
   Callback downloadCallback_;
   FIELDS(ProfilePhotoComponent, Component)
 };

@@ -1,7 +1,7 @@
 #include "widgets/profile_photo.h"
 
 #include "core/testing.h"
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "toolkit/downloads.h"
 #include "widgets/round_texture.h"
 
@@ -16,7 +16,7 @@ TEST_SCENE(PlayersPicturesHaveRoundCorners) {
       <UIRoundTexture.ProfilePhotoComponent name="woman" size="120 120" round="20"/>
       <UIRoundTexture.ProfilePhotoComponent name="unknown" at="180 0" size="120 120"/>
     </Panel>)");
-  auto photo = [&](const char* name) { return shown.FindBelow(name)->Get<ProfilePhotoComponent>(); };
+  auto photo = [&](const char* name) { return shown.FindDescendant(name)->Get<ProfilePhotoComponent>(); };
   photo("man")->SetInfo(ProfilePhotoInfo{1, ""});
   photo("woman")->SetInfo(ProfilePhotoInfo{2, ""});
   photo("unknown")->SetInfo({});
@@ -42,16 +42,16 @@ TEST(ProfilePhoto, RepairsAddresses) {
 }
 
 struct ProfilePhotoTest : SceneTest {
-  TestServer server{[this](const TestRequest& request) {
-    if (request.path == "/none.png") return TestServer::Page("", "404 Not Found");
-    return TestServer::Page(Image(request.path.starts_with("/wide") ? 60 : 30, 30).EncodePng());
+  TestWebServer server{[this](const TestRequest& request) {
+    if (request.path == "/none.png") return TestWebServer::MakeResponse("", "404 Not Found");
+    return TestWebServer::MakeResponse(Image(request.path.starts_with("/wide") ? 60 : 30, 30).EncodePng());
   }};
   ProfilePhotoComponent& New() {
     return *Show(R"(<Photo.ProfilePhotoComponent size="60 60"/>)").Get<ProfilePhotoComponent>();
   }
   template <class Condition> void Until(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
-      Web::AwaitAnswer(1s);
+      Web::WaitForResponse(1s);
       stage.Step();
     }
     ASSERT_TRUE(holds());

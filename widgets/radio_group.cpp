@@ -30,7 +30,8 @@ void RidionButtonComponent::OnBtnClick() {
 void RidioButtonController::Initialize() {
   if (std::exchange(isInitialized_, true)) return;
   auto buttons = std::exchange(buttonList, {});
-  if (buttons.empty()) object.EachBelow<RidionButtonComponent>([&](auto& button) { buttons.push_back(button); });
+  if (buttons.empty())
+    object.ForEachInChildren<RidionButtonComponent>([&](auto& button) { buttons.push_back(button); });
   for (auto& button : buttons) AddButton(*button);
 }
 

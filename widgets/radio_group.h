@@ -10,7 +10,7 @@ class RidionButtonComponent : public Component {  // stands beside a PopupButton
   enum class eRidioButtonState { None, Select };
 
   Ref<Label> buttonText;
-  Maybe<Object> selectMark;  // shows while it is selected
+  OptionalRef<Object> selectMark;  // shows while it is selected
 
   void SetButtonInfo(int index, eRidioButtonState state, std::function<void(int index)> callback);
   void SetState(eRidioButtonState state);

@@ -25,7 +25,7 @@ RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Choice& rather)
   if (free == list_.end()) return *list_.emplace_back(Make(parent));
   RecycleMono& member = **free;
   member.StartUse();
-  member.object.SetParent(parent, KeepPlace);
+  member.object.SetParent(parent, KeepWorldPosition);
   return member;
 }
 

@@ -26,7 +26,7 @@ TEST_SCENE(APoolGrowsToWhatIsUsedAtOnce) {
     </Tray>)")
                     .Get<Tray>();
   auto& chips = tray.chips;
-  Object &table = NewObject(stage.Scene()), &seat = NewObject(stage.Scene());
+  Object &table = NewObject(stage.SceneRoot()), &seat = NewObject(stage.SceneRoot());
   seat.position = {100, 0};
   Chip& single = chips.CreateObject<Chip>(table);
   Chip &first = chips.GetFreeObject<Chip>(table), &second = chips.GetFreeObject<Chip>(table);

@@ -4,9 +4,9 @@ namespace plazio {
 
 COMPONENT(UIRoundTexture)
 
-void UIRoundTexture::Fill(std::vector<Corner>& corners, Colour colour) {
-  if (round <= 0) return Photo::Fill(corners, colour);
-  const Vec2 low = Low(), high = low + Extent();
+void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
+  if (round <= 0) return Photo::AddVertices(corners, colour);
+  const Vec2 low = LowerLeft(), high = low + Extent();
   const float inPicture = round * (to.x - from.x) / (high.x - low.x);  // the radius, for both axes
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
@@ -14,7 +14,7 @@ void UIRoundTexture::Fill(std::vector<Corner>& corners, Colour colour) {
     float across, down;  // of the radius: how far from the side, and how far from the edge
   };
   auto point = [&](int i) -> Point {
-    const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * Radians;
+    const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
     return {1 - std::cos(angle), 1 - std::sin(angle)};
   };
   auto add = [&](bool left, bool top, Point at) {

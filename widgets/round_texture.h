@@ -10,7 +10,7 @@ class UIRoundTexture : public Photo {
   float round = 0;  // radius, design pixels
 
  protected:
-  void Fill(std::vector<Corner>& corners, Colour colour) override;
+  void AddVertices(std::vector<Vertex>& corners, Colour colour) override;
   FIELDS(UIRoundTexture, Photo, round)
 };
 

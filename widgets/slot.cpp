@@ -7,8 +7,8 @@ namespace plazio {
 COMPONENT(Slot)
 
 void Slot::OnCreated() {
-  if (!needs.empty() && !ClassInfo::Named(needs)) return;
-  if (const Object* found = Templates::current->Find(part)) Clone(*found, &object);
+  if (!needs.empty() && !ClassInfo::FindClass(needs)) return;
+  if (const Object* found = Templates::current->FindOrLoad(part)) Clone(*found, &object);
 }
 
 }  // namespace plazio

@@ -13,43 +13,44 @@ static float FractionOf(float value) { return value - std::trunc(value); }
 
 // ---- a shake ------------------------------------------------------------------------------------
 void CameraShake::Action(float strength, float time) {
-  endTime_ = std::max(endTime_, Now() + time);
-  if (!place_) Start(Run(strength * 45));
+  endTime_ = std::max(endTime_, GameTime() + time);
+  if (!restPosition_) Start(Run(strength * 45));
 }
 
 Routine CameraShake::Run(float distance) {
-  place_ = object.position;
-  while (Now() < endTime_) {
-    object.position = *place_ + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
+  restPosition_ = object.position;
+  while (GameTime() < endTime_) {
+    object.position = *restPosition_ + Vec3{RandomBetween(-distance, distance), RandomBetween(-distance, distance)};
     co_await 0.025s;
   }
   End();
 }
 
 void CameraShake::End() {
-  if (place_) object.position = *place_;
-  place_.reset();
+  if (restPosition_) object.position = *restPosition_;
+  restPosition_.reset();
   endTime_ = 0;
 }
 
 // ---- a level ------------------------------------------------------------------------------------
 void LevelProgressBar::ShowLevelGauge(float levelValue) {
-  run_.Stop();
+  animationRoutine_.Stop();
   progressBar->amount = FractionOf(levelValue);
 }
 
 void LevelProgressBar::ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation) {
   if (!isShowAnimation) return ShowLevelGauge(newLevelValue);
   const float last = FractionOf(newLevelValue);
-  run_.Stop();
-  run_ = Start(Rise(std::trunc(newLevelValue) - std::trunc(levelValue) + last - progressBar->amount, last));
+  animationRoutine_.Stop();
+  animationRoutine_ =
+      Start(Rise(std::trunc(newLevelValue) - std::trunc(levelValue) + last - progressBar->amount, last));
 }
 
 Routine LevelProgressBar::Rise(float total, float last) {
   if (total < 0) co_return;
-  const double began = Now();
+  const double began = GameTime();
   const float first = progressBar->amount;
-  for (float moved = 0; moved <= total; moved = static_cast<float>(Now() - began)) {
+  for (float moved = 0; moved <= total; moved = static_cast<float>(GameTime() - began)) {
     progressBar->amount = FractionOf(first + moved);
     co_await NextFrame();
   }
@@ -65,33 +66,34 @@ void LevelUpEffect::Show() {
 }
 
 // ---- motions ------------------------------------------------------------------------------------
-Motion ManagedTween::Add(Motion motion, float delay, std::function<void()> endCallback) {
+Tween ManagedTween::Add(Tween motion, float delay, std::function<void()> endCallback) {
   if (delay > 0) motion.After(Seconds(delay));
   if (endCallback) motion.Then(std::move(endCallback));
-  std::erase_if(tweenList_, [](Motion& earlier) { return earlier.IsOver(); });
+  std::erase_if(tweenList_, [](Tween& earlier) { return earlier.IsOver(); });
   tweenList_.push_back(motion);
   return motion;
 }
 
-static Component& AnyOf(Object& object) { return *object.Get<Component>(); }
+static Component& FirstComponent(Object& object) { return *object.Get<Component>(); }
 
-Motion ManagedTween::Position(Object& obj, Vec2 targetPos, float time, float delay, std::function<void()> endCallback) {
-  return Add(AnyOf(obj).MoveTo({targetPos.x, targetPos.y}, Seconds(time)), delay, std::move(endCallback));
+Tween ManagedTween::Position(Object& obj, Vec2 targetPos, float time, float delay, std::function<void()> endCallback) {
+  return Add(FirstComponent(obj).MoveTo({targetPos.x, targetPos.y}, Seconds(time)), delay, std::move(endCallback));
 }
-Motion ManagedTween::Scale(Object& obj, Vec2 targetScale, float time, float delay, std::function<void()> endCallback) {
-  return Add(AnyOf(obj).ScaleTo({targetScale.x, targetScale.y, 1}, Seconds(time)), delay, std::move(endCallback));
+Tween ManagedTween::Scale(Object& obj, Vec2 targetScale, float time, float delay, std::function<void()> endCallback) {
+  return Add(FirstComponent(obj).ScaleTo({targetScale.x, targetScale.y, 1}, Seconds(time)), delay,
+             std::move(endCallback));
 }
-Motion ManagedTween::Alpha(Object& obj, float targetAlpha, float time, float delay, std::function<void()> endCallback) {
+Tween ManagedTween::Alpha(Object& obj, float targetAlpha, float time, float delay, std::function<void()> endCallback) {
   return Add(obj.Get<Widget>()->FadeTo(targetAlpha, Seconds(time)), delay, std::move(endCallback));
 }
-Motion ManagedTween::Width(Widget& widget, float targetWidth, float time, float delay,
-                           std::function<void()> endCallback) {
+Tween ManagedTween::Width(Widget& widget, float targetWidth, float time, float delay,
+                          std::function<void()> endCallback) {
   widget.size = widget.Extent();  // it may have had that of its picture
   return Add(widget.SizeTo({targetWidth, widget.size.y}, Seconds(time)), delay, std::move(endCallback));
 }
 
 void ManagedTween::Stop() {
-  for (Motion& motion : std::exchange(tweenList_, {})) motion.Stop();
+  for (Tween& motion : std::exchange(tweenList_, {})) motion.Stop();
 }
 
 }  // namespace plazio

@@ -14,7 +14,7 @@ class CameraShake : public Component {  // shakes its own object
  private:
   Routine Run(float distance);
   void End();
-  std::optional<Vec3> place_;  // where it stands while it shakes
+  std::optional<Vec3> restPosition_;  // where it stands while it shakes
   double endTime_ = 0;
   FIELDS(CameraShake, Component)
 };
@@ -26,7 +26,7 @@ class LevelProgressBar : public Component {  // shows how far the next level is
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);  // a second for each level
 
  private:
-  Running run_;
+  RunningRoutine animationRoutine_;
   Routine Rise(float total, float last);
   FIELDS(LevelProgressBar, Component, progressBar)
 };
@@ -39,15 +39,15 @@ class LevelUpEffect : public RecycleMono {  // a burst over a seat
 
 class ManagedTween {  // motions that one owner begins, and may stop all at once
  public:
-  Motion Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
-  Motion Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
-  Motion Alpha(Object& obj, float targetAlpha, float time, float delay = 0, std::function<void()> endCallback = {});
-  Motion Width(Widget& widget, float targetWidth, float time, float delay = 0, std::function<void()> endCallback = {});
+  Tween Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
+  Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
+  Tween Alpha(Object& obj, float targetAlpha, float time, float delay = 0, std::function<void()> endCallback = {});
+  Tween Width(Widget& widget, float targetWidth, float time, float delay = 0, std::function<void()> endCallback = {});
   void Stop();
 
  private:
-  Motion Add(Motion motion, float delay, std::function<void()> endCallback);
-  std::vector<Motion> tweenList_;
+  Tween Add(Tween motion, float delay, std::function<void()> endCallback);
+  std::vector<Tween> tweenList_;
 };
 
 }  // namespace plazio

@@ -12,7 +12,7 @@ TEST_SCENE(PicturesFollowEachOther) {
       <UIAnimationSprite name="marks" _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>
       <Sprite.ImageAnimation name="laugh" at="100 0"/>
     </Object>)");
-  auto& marks = *shown.GetBelow<UIAnimationSprite>();
+  auto& marks = *shown.GetInChildren<UIAnimationSprite>();
   int ended = 0;
   marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
   stage.Advance(0.9s);
@@ -27,7 +27,7 @@ TEST_SCENE(PicturesFollowEachOther) {
   stage.Advance(3s);
   EXPECT_EQ(ended, 1);
 
-  auto& laugh = *shown.GetBelow<ImageAnimation>();
+  auto& laugh = *shown.GetInChildren<ImageAnimation>();
   laugh.Play({"num-4", "num-5"}, 0.1f);
   stage.Advance(5s);
   laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
@@ -42,7 +42,7 @@ TEST_SCENE(ABurstAtANewLevel) {
       <LevelProgressBar at="0 -90"> <Sprite picture="bar-track" size="200 18"/> <Sprite name="progressBar" picture="bar-gold" size="200 18" fill="Right"/> </LevelProgressBar>
       <CameraShake name="seat"/>
     </Object>)");
-  auto& bar = *shown.GetBelow<LevelProgressBar>();
+  auto& bar = *shown.GetInChildren<LevelProgressBar>();
   bar.ShowLevelGauge(12.35f);
   bar.ShowLevelGauge(12.35f, 14.2f, true);
   stage.Advance(0.5s);

@@ -5,11 +5,11 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "app/online_testing.h"
+#include "app/portal_testing.h"
 #include "core/money.h"
-#include "engine/run/guarded.h"
-#include "portal/friends.h"
+#include "engine/run/run_main.h"
 #include "portal/mail.h"
+#include "portal/relationships.h"
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/TienLenRoomProto.pb.h"
 #include "protocol/TuvoRoomProto.pb.h"
@@ -34,13 +34,13 @@ void PlayHands(AppDriver& demo, const std::string& game, int most) {
   int hands = 0, shown = 0, turns = 0;
   const Subscription counting = CountHands(game, hands);
   auto play = [&] {
-    if (demo.player.CanPress("start")) demo.player.Tap("start");
-    if (demo.player.IsOnTurn()) {
+    if (demo.autoPlayer.CanPress("start")) demo.autoPlayer.Tap("start");
+    if (demo.autoPlayer.HasToAct()) {
       if (++turns == 2) demo.Save(game + "-hand");
-      demo.player.PlayTurn();
+      demo.autoPlayer.PlayTurn();
     }
     if (shown < hands) {
-      demo.Rest(3);  // the shortest one shows for five
+      demo.RunFor(3);  // the shortest one shows for five
       demo.Save(game + "-result");
       ++shown;
     }
@@ -49,58 +49,59 @@ void PlayHands(AppDriver& demo, const std::string& game, int most) {
   demo.Wait("his hands", play, 1500);
   counting.end();
   demo.LeaveTable();
-  demo.Rest(2);
+  demo.RunFor(2);
   demo.Save(game + "-channel");
 }
 
 void PlayEveryGame(AppDriver& demo) {
-  for (auto& [type, finger] : TableFinger::Games()) {
-    const std::string game = InWords(type);
+  for (auto& [type, finger] : TableAutoPlayer::FactoriesByGame()) {
+    const std::string game = ToString(type);
     demo.ChooseGame(type);
-    demo.Rest(2);
+    demo.RunFor(2);
     demo.Save("all-" + game);
     demo.TakeSeat();
     PlayHands(demo, game, 1);
     demo.Tap("backButton");
     demo.Wait("the games", [&] { return demo.IsShown("gameModeSelectUI"); });
   }
-  demo.Rest(2);
+  demo.RunFor(2);
   demo.Save("all-games");
 }
 
-void Write(Portal& portal, const std::string& name) {  // another player, to him
-  const int64_t other = portal.MakeAccount("Thu Hà"), player = Friends(portal.hall).FindNamed(name)->id;
-  Mail mail(portal.hall);
-  mail.Post(player, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = other});
-  mail.Post(player, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = other});
+void SendMailsTo(Portal& portal, const std::string& name) {  // another player, to him
+  const int64_t other = portal.MakeAccount("Thu Hà"), player = Relationships(portal.server).FindByNickname(name)->id;
+  Mailboxes mail(portal.server);
+  mail.SendMail(player, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = other});
+  mail.SendMail(player,
+                {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = other});
 }
 
 int Run(const fs::path& pictures, const std::vector<std::string>& games) {
   fs::remove_all(pictures);
   fs::create_directories(pictures);
-  AppOnline online({.pictures = Packages::BesideProgram() + "/../pictures", .greets = true});
+  AppWithPortal online({.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasWelcomePopups = true});
   const std::string name = "Minh Anh";
   int shown = 0, acts = 0;
   for (const std::string& game : games) {
     const std::unique_ptr<AppDriver> app = online.StartApp(game);
     AppDriver& demo = *app;
-    demo.saved = [&](const std::string& moment) {
+    demo.savePicture = [&](const std::string& moment) {
       char number[16];
       std::snprintf(number, sizeof number, "%02d-", ++shown);
       demo.GetScreen().Save(pictures / (number + moment + ".png"));
     };
     if (&game == &games.front()) {
       demo.SignInAsGuest(name);  // and from then on it does so by itself
-      Write(online.portal, name);
+      SendMailsTo(online.portal, name);
     }
     demo.ReachLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
     auto closeMessages = [&] {  // a word for those who come every day, or have a new level
-      for (demo.Rest(1); AppDriver::Topmost(); demo.Rest(1)) {
-        demo.finger.Tap(*AppDriver::Topmost()->object.FindBelow("btnOK"));
+      for (demo.RunFor(1); AppDriver::TopMessage(); demo.RunFor(1)) {
+        demo.finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
       }
     };
-    for (auto& [act, play] : Act::All()) {
+    for (auto& [act, play] : Demo::All()) {
       if (&game != &games.front()) break;
       closeMessages();
       play(demo);
@@ -111,7 +112,7 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
     if (game == "AIO") {
       PlayEveryGame(demo);
     } else {
-      demo.MakeRoom();
+      demo.CreateRoom();
       PlayHands(demo, game, 2);
     }
     const int64_t change = MyInfo::Instance().GameMoney() - gold;
@@ -126,7 +127,7 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  return engine::Guarded("demo", [&] {
+  return engine::RunMain("demo", [&] {
     if (count < 3) throw std::runtime_error("plazio_demo PICTURES GAME...");
     return plazio::Run(words[1], {words + 2, words + count});
   });

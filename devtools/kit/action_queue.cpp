@@ -8,12 +8,12 @@ namespace {
 
 bool Advance(Routine& routine) {  // one that fails has ended: whatever stands behind it goes on
   bool goesOn = false;
-  Guard("ActionItem", "routine", [&] { goesOn = routine.Advance(); });
+  TryOrLog("ActionItem", "routine", [&] { goesOn = routine.Resume(); });
   return goesOn;
 }
 
 auto WhatItWaitsFor(const Routine& advanced) {
-  return Until([&advanced] { return !advanced.MayGoOn() || !advanced.IsWaiting(); });
+  return Until([&advanced] { return !advanced.CanResume() || !advanced.IsWaiting(); });
 }
 
 template <class T> Routine Keep(std::shared_ptr<T> running) { co_await running->Execute(); }

@@ -12,7 +12,7 @@ TEST_SCENE(AViewFadesAndTellsItsController) {
     </Panel.BaseView>)");
   BaseView& view = *shown.Get<BaseView>();
   Panel& group = *shown.Get<Panel>();
-  auto& controller = NewObject(stage.Scene()).Add<BaseController>();
+  auto& controller = NewObject(stage.SceneRoot()).Add<BaseController>();
   controller.viewGameObject = shown;
   controller.OnCreated();
   EXPECT_EQ(view.Controller<BaseController>(), &controller);

@@ -21,10 +21,10 @@ void CardView::SetSpriteCard(const std::string& cardId) {
 }
 
 void CardView::Turn(float from, float to, std::function<void()> half) {
-  object.turn = {0, from, 0};
-  TurnTo({0, (from + to) / 2, 0}, Seconds(timeCardRotate / 2)).With(Linear).Then([this, to, half] {
+  object.rotation = {0, from, 0};
+  RotateTo({0, (from + to) / 2, 0}, Seconds(timeCardRotate / 2)).With(Linear).Then([this, to, half] {
     half();
-    TurnTo({0, to, 0}, Seconds(timeCardRotate / 2)).With(Linear);
+    RotateTo({0, to, 0}, Seconds(timeCardRotate / 2)).With(Linear);
   });
 }
 
@@ -32,8 +32,8 @@ void CardView::ShowCard(bool doAnimate) {
   object.SetActive(true);
   cardSprite_->SetEnabled(true);
   if (!doAnimate || !Model || Model->isFaceDown) {
-    StopMotions();
-    object.turn = {};
+    StopTweens();
+    object.rotation = {};
     cardSprite_->picture = CardSpriteHolder::GetSprite(CardID);
     return;
   }
@@ -57,9 +57,9 @@ void CardView::DoBlackoutEffect(bool isImmediately) {
 }
 
 void CardView::ResetNormalEffect() {
-  StopMotions();
+  StopTweens();
   cardSprite_->colour = {};
-  object.turn = {};
+  object.rotation = {};
 }
 
 void CardView::ResetCard() {
@@ -83,7 +83,7 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
   card.object.SetWorldPosition(cardStart_->WorldPosition());
   card.CardID = cardId;
   card.MoveToWorld(place.WorldPosition(), Seconds(timeMove_)).Then([&card, &place] {
-    card.object.SetParent(place, KeepPlace);
+    card.object.SetParent(place, KeepWorldPosition);
     const Object* holder = place.Parent();
     if (holder && (holder->tag == "own" || holder->tag == "shared")) card.ShowCard(true);
   });
@@ -91,7 +91,7 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
 
 void CardController::HideAll() {
   for (auto& card : listCard_) {
-    card->StopMotions();  // one that arrived would show itself again
+    card->StopTweens();  // one that arrived would show itself again
     card->object.SetActive(false);
   }
 }

@@ -9,13 +9,13 @@ COMPONENT(CheckNoInput)
 static void Warn(const std::string& text) { Print(LogType::Warning, text); }
 
 void CheckNoInput::StartCheckInputTime() {
-  Warn("StartCheckInputTime: " + InWords(isChecking_));
+  Warn("StartCheckInputTime: " + ToString(isChecking_));
   since_ = RealTime();
   if (!isChecking_) RefreshCheckInputTime();
 }
 
 void CheckNoInput::RefreshCheckInputTime() {
-  Warn("RefreshCheckInputTime: " + InWords(isTold_));
+  Warn("RefreshCheckInputTime: " + ToString(isTold_));
   if (std::exchange(isTold_, false)) requestNoInput->RequestNoInput(false);
   since_ = RealTime();
   isChecking_ = true;

@@ -27,7 +27,7 @@ void ImageNumber::SetNumber(int num) {
 
 void BonusTagEffectComponent::Restart() {
   object.Get<Animator>()->Stop();
-  object.EachBelow<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
+  object.ForEachInChildren<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
   run_.Stop();
   run_ = Start(Repeat());
 }
@@ -47,8 +47,8 @@ void CountDownAnimation::StartCountDown(int milliseconds) {
 }
 
 Routine CountDownAnimation::Count(float seconds) {
-  for (const double end = Now() + seconds; Now() < end; co_await NextFrame()) {
-    countText_->text = ToCommaString(std::lround(end - Now()));
+  for (const double end = GameTime() + seconds; GameTime() < end; co_await NextFrame()) {
+    countText_->text = ToCommaString(std::lround(end - GameTime()));
   }
   Dismiss();
 }

@@ -37,7 +37,7 @@ class BonusTagEffectComponent : public Component {  // plays its clip again and 
  private:
   void Restart();
   Routine Repeat();
-  Running run_;
+  RunningRoutine run_;
   FIELDS(BonusTagEffectComponent, Component, startDelay, nextPlayDelay)
 };
 

@@ -29,17 +29,17 @@ TEST_SCENE(LightsFiguresAndColours) {
       <NodeLedAnim nodeIndex="TWO"> <Sprite name="ledOn" picture="dot-on" at="200 0"/> </NodeLedAnim>
       <Sprite.UIWidgetColor name="line" at="300 0" picture="plain" colour="111111"> <colorList type="Tuvo" color="ff0000"/> </Sprite.UIWidgetColor>
     </Object>)");
-  auto& number = *shown.GetBelow<ImageNumber>();
+  auto& number = *shown.GetInChildren<ImageNumber>();
   number.SetNumber(8);
   EXPECT_EQ(number._spNumber->picture, "num-8");
 
   std::string lit;
   for (int i = 0; i < 4; ++i, stage.Advance(0.3s)) {
-    shown.EachBelow<NodeLedAnim>([&](NodeLedAnim& led) { lit += led.ledOn->IsActive() ? '*' : '.'; });
+    shown.ForEachInChildren<NodeLedAnim>([&](NodeLedAnim& led) { lit += led.ledOn->IsActive() ? '*' : '.'; });
   }
   EXPECT_EQ(lit, ".**..**.") << "they take turns";
 
-  const Colour& line = shown.FindBelow("line")->Get<Sprite>()->colour;
+  const Colour& line = shown.FindDescendant("line")->Get<Sprite>()->colour;
   EXPECT_EQ(line, Colour{});
   UILableStyleManager::Instance()->gameType = GameType::Tuvo;
   UILableStyleManager::Instance()->NotifyChange();

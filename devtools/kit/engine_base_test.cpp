@@ -22,7 +22,7 @@ TEST_SCENE(TheHubLendsItsStepsToWhoHasNone) {
   EXPECT_GT(sleeper.frames, 0);
   sleeper.object.DestroyNow();
   stage.Advance(1s);
-  EXPECT_EQ(Allocations([&] { stage.Advance(0.5s); }), 0u);
+  EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }
 
 }  // namespace

@@ -16,15 +16,15 @@ TEST_SCENE(WhatTemplatesShowInEachLanguage) {
         <text_seq text="một"/> <text_seq text="hai"/> <text_seq text="ba"/>
       </Label.LabelAutoChanger>
     </Object>)");
-  auto text = [&](const char* name) { return shown.FindBelow(name)->Get<Label>()->text; };
+  auto text = [&](const char* name) { return shown.FindDescendant(name)->Get<Label>()->text; };
   stage.Step();
-  EXPECT_TRUE(shown.FindBelow("VN")->IsActive() && !shown.FindBelow("EN")->IsActive());
+  EXPECT_TRUE(shown.FindDescendant("VN")->IsActive() && !shown.FindDescendant("EN")->IsActive());
   EXPECT_EQ(text("once"), "Hủy");
   LocalizingStringManager::ChangeLanguage(Language::English);
   LocalizingStringManager::Localize();
   EXPECT_EQ(text("key"), "OK");
   EXPECT_EQ(text("once"), "Hủy");
-  Sprite& flag = *shown.FindBelow("flag")->Get<Sprite>();
+  Sprite& flag = *shown.FindDescendant("flag")->Get<Sprite>();
   EXPECT_EQ(flag.picture, "drum");
   EXPECT_EQ(flag.Extent().x, 196);
   std::string tips;

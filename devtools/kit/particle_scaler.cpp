@@ -6,7 +6,7 @@ COMPONENT(PartilceScalerForUI)
 
 void PartilceScalerForUI::OnCreated() {
   Particles& particles = *Ref(object.Get<Particles>());
-  float ratio = Screen::design.y / activeHeight;
+  float ratio = Screen::designSize.y / activeHeight;
   particles.size = particles.size * ratio;
   particles.height = {particles.height.low * ratio, particles.height.high * ratio};
   particles.gravity = particles.gravity * ratio;

@@ -8,7 +8,7 @@ namespace plazio {
 
 class PartilceScalerForUI : public Component {
  public:
-  float activeHeight = Screen::design.y;
+  float activeHeight = Screen::designSize.y;
   void OnCreated() override;
   FIELDS(PartilceScalerForUI, Component, activeHeight)
 };

@@ -45,10 +45,10 @@ Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
 Routine XitoPotMoneyAnimController::MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
   const int64_t potMoney = chipInPotController_->currentMoney;
   const auto flying = item->chipController->TakeChips(money);
-  const double began = Now();
+  const double began = GameTime();
   moved_ = 0;
   for (size_t started = 0; started < flying.size();) {
-    const auto due = static_cast<size_t>((Now() - began) * static_cast<double>(flying.size()));
+    const auto due = static_cast<size_t>((GameTime() - began) * static_cast<double>(flying.size()));
     for (; started < std::min(due, flying.size()); ++started) {
       XitoChipItem& chip = *flying[started];
       moved_ += chip.moneyOfChip;

@@ -36,7 +36,7 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
   float timeItemMoveFromPotToSeat_ = 1;
   Ref<XitoPotMoneyAnimItem> item_;  // under way
   int64_t moved_ = 0;               // that has left the pot by now
-  Running move_;
+  RunningRoutine move_;
   FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
          timeItemMoveFromPotToSeat_)
 };

@@ -13,16 +13,16 @@ TEST_SCENE(ThePotGoesToASeat) {
       <XitoChipController name="pot"> <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> </Object> </XitoChipController>
     </XitoPotMoneyAnimController>)");
   auto& money = *shown.Get<XitoPotMoneyAnimController>();
-  shown.FindBelow("pot")->Get<XitoChipController>()->UpdateChipInPot(3'250, false);
+  shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(3'250, false);
   money.MoveMoneyFromPotToSeat(250, 1);
   stage.Advance(0.6s);
   money.MoveMoneyFromPotToSeat(250, 1);  // once more: what flew is gone
   stage.Advance(1.4s);
-  auto* item = shown.GetBelow<XitoPotMoneyAnimItem>();
+  auto* item = shown.GetInChildren<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);
   EXPECT_EQ(item->chipController->currentMoney, 250);
   stage.Advance(2s);
-  EXPECT_FALSE(shown.GetBelow<XitoPotMoneyAnimItem>());
+  EXPECT_FALSE(shown.GetInChildren<XitoPotMoneyAnimItem>());
 }
 
 }  // namespace

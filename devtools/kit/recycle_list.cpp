@@ -79,7 +79,7 @@ void RecycleList::OnScrollViewValueChanged() {
   float position = View().Position();
   int first = static_cast<int>((position - cellMargin) / (length_ + cellMargin));
   ShowRows(std::clamp(first, 0, rows - fit_));
-  if (position < View().End() || !std::exchange(canLoadMore, false)) return;
+  if (position < View().MaxPosition() || !std::exchange(canLoadMore, false)) return;
   if (OnEndOfScrollView) OnEndOfScrollView();
 }
 
@@ -105,14 +105,14 @@ void RecycleList::ShowRows(int first) {
 void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBack) {
   Vec2 room = object.Get<Panel>()->size;
   const float middle = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
-  const float from = View().Position(), goal = std::clamp(middle, 0.f, View().End());
+  const float from = View().Position(), goal = std::clamp(middle, 0.f, View().MaxPosition());
   moveAction_.Stop();
   if (std::abs(goal - from) < 1) {  // it stands there
     if (onFinishCallBack) onFinishCallBack();
     return;
   }
   auto each = [this, from, goal](float part) { View().SetPosition(from + (goal - from) * part); };
-  moveAction_ = Slide(*this, this, each, 1s).With(InOutQuad).Then([done = std::move(onFinishCallBack)] {
+  moveAction_ = StartTween(*this, this, each, 1s).With(InOutQuad).Then([done = std::move(onFinishCallBack)] {
     if (done) done();
   });
 }

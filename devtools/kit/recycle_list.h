@@ -73,7 +73,7 @@ class RecycleList : public Component {
   int top_ = 0, bottom_ = 0;  // the first row that has been asked for, and the one behind the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;
   bool isDeleteAnimating_ = false;
-  Motion moveAction_;  // to a row
+  Tween moveAction_;  // to a row
   FIELDS(RecycleList, Component, cellMargin, timeAnimateDeleteInsert)
 };
 
@@ -87,8 +87,8 @@ class RecycleListController : public Component, public IRecycleListDataSource {
   virtual void OnEndOfScrollView() {}
   virtual void OnClickCell(RecycleItem&) {}
   virtual void SetDataAtIndex(int index, RecycleItem& recycleItem) = 0;
-  float HeightForRow(RecycleList&) override { return FaceOf(*cell.prototype)->Extent().y; }
-  float WidthForRow(RecycleList&) override { return FaceOf(*cell.prototype)->Extent().x; }
+  float HeightForRow(RecycleList&) override { return MainWidgetOf(*cell.prototype)->Extent().y; }
+  float WidthForRow(RecycleList&) override { return MainWidgetOf(*cell.prototype)->Extent().x; }
   RecycleItem* CellForRowAtIndex(RecycleList& list, int index) override;
   void OnCreated() override;
 

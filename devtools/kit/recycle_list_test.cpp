@@ -137,13 +137,13 @@ TEST_SCENE(TheEndOfAListIsToldOnce) {
   NumberedList numbers(*this);
   auto& demo = numbers.demo;
   auto& scroll = numbers.scroll;
-  scroll->SetAmount(1);
-  scroll->SetAmount(0.9f);
-  scroll->SetAmount(1);
+  scroll->SetNormalizedPosition(1);
+  scroll->SetNormalizedPosition(0.9f);
+  scroll->SetNormalizedPosition(1);
   EXPECT_EQ(demo->ends, 1);
   stage.Advance(2.1s);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
-  scroll->SetAmount(1);
+  scroll->SetNormalizedPosition(1);
   EXPECT_EQ(demo->ends, 2);
   EXPECT_EQ(numbers.Texts(), "29 30 31 32 33 34 ");
 }

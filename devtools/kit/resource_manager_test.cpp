@@ -7,18 +7,18 @@ namespace {
 
 struct ResourceManagerTest : DownloadsTest {
   std::string Load(const std::string& resources) {
-    Put("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + resources + "]}");
+    SetPage("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + resources + "]}");
     std::string told;
     ResourceManager::Instance()->LoadAsync(server->url + "/catalogue",
                                            [&](bool good) { told = good ? "good" : "bad"; });
-    Until([&] { return !told.empty(); });
+    RunUntil([&] { return !told.empty(); });
     return told;
   }
   std::string File(const std::string& name, const std::string& category) {
     std::optional<std::string> file;
     ResourceManager::Instance()->GetFileAsync(name, category,
                                               [&](std::optional<std::string> bytes) { file = bytes.value_or("none"); });
-    Until([&] { return file.has_value(); });
+    RunUntil([&] { return file.has_value(); });
     return *file;
   }
 };
@@ -28,10 +28,10 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
     return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
   };
   EXPECT_THROW(File("a.txt", "logo"), std::logic_error);
-  Put("/a.txt", "one");
+  SetPage("/a.txt", "one");
   ASSERT_EQ(Load(entry(1)), "good");
   EXPECT_EQ(File("a.txt", "logo"), "one");
-  Put("/a.txt", "two");
+  SetPage("/a.txt", "two");
   Load(entry(1));
   EXPECT_EQ(File("a.txt", "logo"), "one");
   Load(entry(2));  // it rises, but nobody asks for the file
@@ -48,10 +48,10 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
 TEST_F(ResourceManagerTest, AnEntryWithLanguagesStandsForAFileInEach) {
   Load(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
            "localization": ["en", "ko"]})");
-  Put("/img/ko/t.png", Painting(30));
+  SetPage("/img/ko/t.png", MakePng(30));
   Image image;
   ResourceManager::Instance()->GetTextureAsync("t.png", "logo", LocalizationCode::KO, [&](Image i) { image = i; });
-  Until([&] { return bool(image); });
+  RunUntil([&] { return bool(image); });
   EXPECT_EQ(ResourceManager::Instance()->GetResourceListWithType("image").size(), 2u);
   EXPECT_TRUE(ResourceManager::ExistsInCache("t.png", "logo/ko"));
 }

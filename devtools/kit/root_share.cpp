@@ -5,9 +5,9 @@ namespace plazio {
 COMPONENT(UIRootShare)
 
 void UIRootShare::AddViewController(BaseController& controller) {
-  controller.object.SetParent(object, KeepPlace);
+  controller.object.SetParent(object, KeepWorldPosition);
   Object& view = *controller.viewGameObject;
-  view.SetParent(controller.object, KeepPlace);
+  view.SetParent(controller.object, KeepWorldPosition);
   view.scale = {1, 1, 1};
 }
 

@@ -31,14 +31,14 @@ class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick 
 
 class UICenterOnChildExtend : public CenterOnChild {  // goes from one to the next, too
  public:
-  bool IsCanMoveNext() const { return centered->SiblingIndex() + 1 < Count(); }
-  bool IsCanMovePrevious() const { return centered->SiblingIndex() > 0; }
+  bool IsCanMoveNext() const { return centeredChild->SiblingIndex() + 1 < Count(); }
+  bool IsCanMovePrevious() const { return centeredChild->SiblingIndex() > 0; }
   void MoveNext() { Move(1); }
   void MovePrevious() { Move(-1); }
 
  private:
   int Count() const { return static_cast<int>(object.Children().size()); }
-  void Move(int way) { CenterOn(*object.Children()[centered->SiblingIndex() + way]); }
+  void Move(int way) { CenterOn(*object.Children()[centeredChild->SiblingIndex() + way]); }
   FIELDS(UICenterOnChildExtend, CenterOnChild)
 };
 

@@ -17,22 +17,22 @@ TEST_SCENE(PartsOfAScene) {
       <Particles name="sparks" size="40 20" height="10 20" gravity="0 -100" speed="50"/>
       <Particles.PartilceScalerForUI name="small" activeHeight="960" size="40 20" height="10 20" gravity="0 -100" speed="50"/>
     </Object>)");
-  Object& lantern = *shown.FindBelow("Lantern");
+  Object& lantern = *shown.FindDescendant("Lantern");
   EXPECT_EQ(lantern.Parent()->name, "holder");
   EXPECT_LT(lantern.WorldPosition().Length(), 0.01f);
 
   int clicks = 0;
-  shown.GetBelow<OnClickEvent>()->onClickDelegate.Add([&] { ++clicks; });
-  finger.Tap(*shown.FindBelow("button"));
+  shown.GetInChildren<OnClickEvent>()->onClickDelegate.Add([&] { ++clicks; });
+  finger.Tap(*shown.FindDescendant("button"));
   EXPECT_EQ(clicks, 1);
 
-  Particles& small = *shown.FindBelow("small")->Get<Particles>();
+  Particles& small = *shown.FindDescendant("small")->Get<Particles>();
   EXPECT_EQ(small.size, (Vec2{30, 15}));
   EXPECT_TRUE(small.height.low == 7.5f && small.height.high == 15 && small.gravity.y == -75);
   EXPECT_EQ(small.speed.low, 50);
 
   auto& controller = NewObject(shown).Add<BaseController>();
-  Object& view = NewObject(stage.Scene());
+  Object& view = NewObject(stage.SceneRoot());
   controller.viewGameObject = view;
   UIRootShare::Instance()->AddViewController(controller);
   stage.buildScene = [](const std::string&, Object&) {};
@@ -47,8 +47,8 @@ TEST_SCENE(CentringGoesFromOneToTheNext) {
     <Panel.Scroll axis="Horizontal" size="200 100" clip="true">
       <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
     </Panel.Scroll>)");
-  auto& center = *shown.GetBelow<UICenterOnChildExtend>();
-  center.Recenter();
+  auto& center = *shown.GetInChildren<UICenterOnChildExtend>();
+  center.CenterNearest();
   EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
   center.MoveNext();
   center.MoveNext();
@@ -56,7 +56,7 @@ TEST_SCENE(CentringGoesFromOneToTheNext) {
   stage.Advance(2s);
   EXPECT_EQ(shown.Get<Scroll>()->Position(), 400);
   center.MovePrevious();
-  EXPECT_EQ(center.centered->SiblingIndex(), 1);
+  EXPECT_EQ(center.centeredChild->SiblingIndex(), 1);
 }
 
 TEST_SCENE(SignalStrengthInBarsAndPictures) {
@@ -70,8 +70,8 @@ TEST_SCENE(SignalStrengthInBarsAndPictures) {
       </UIWifiStrength>
       <WifiStrength listsprite="place-1 place-2 place-3 place-4"> <Sprite name="targetImage" at="100 0"/> </WifiStrength>
     </Object>)");
-  auto& bars = *shown.GetBelow<UIWifiStrength>();
-  auto& picture = *shown.GetBelow<WifiStrength>();
+  auto& bars = *shown.GetInChildren<UIWifiStrength>();
+  auto& picture = *shown.GetInChildren<WifiStrength>();
   auto look = [&] {
     std::string lit;
     for (auto& bar : bars.sprite) lit += bar->alpha == 1 ? "|" : ".";

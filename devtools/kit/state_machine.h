@@ -45,15 +45,15 @@ template <class T> class StateMachine_InheritType : public Component {
 
  private:
   struct StateMethodSet {
-    const Operation *enter = nullptr, *tick = nullptr, *exit = nullptr;
+    const Method *enter = nullptr, *tick = nullptr, *exit = nullptr;
   };
-  const Operation* FindMethod(const char* step) const {
-    const std::string name = InWords(currentState_) + step;
-    const auto& all = Info().operations;
-    const auto found = std::ranges::find(all, name, &Operation::name);
+  const Method* FindMethod(const char* step) const {
+    const std::string name = ToString(currentState_) + step;
+    const auto& all = Info().methods;
+    const auto found = std::ranges::find(all, name, &Method::name);
     return found == all.end() ? nullptr : &*found;
   }
-  void Run(const Operation* method) {
+  void Run(const Method* method) {
     if (method) method->call(*this);
   }
   void Enter() {

@@ -38,9 +38,9 @@ void LanNetwork::End(bool isFailure, const std::string& why) {
 void LanNetwork::OnFrame() {
   if (server_) server_->Poll(RealTime());
   if (!line_) return;
-  const bool wasConnected = line_->isConnectInit;
-  line_->Look();
-  if (!wasConnected && line_->isConnectInit) {
+  const bool wasConnected = line_->wasConnected;
+  line_->Poll();
+  if (!wasConnected && line_->wasConnected) {
     lan::LanEnter enter;
     enter.mutable_player()->set_name(playerName);
     enter.mutable_player()->mutable_data()->insert(playerData.begin(), playerData.end());
@@ -48,11 +48,11 @@ void LanNetwork::OnFrame() {
   }
   try {
     NexlowPacket frame;
-    while (line_ && line_->received.GetMessage(frame)) Handle(frame.packet);
+    while (line_ && line_->parser.GetMessage(frame)) Handle(frame.packet);
   } catch (const std::runtime_error& error) {
     return End(!playerId_, error.what());
   }
-  if (line_ && line_->end) return End(!playerId_, *line_->end);
+  if (line_ && line_->endReason) return End(!playerId_, *line_->endReason);
   if (udp_) Pulse();
 }
 
@@ -98,7 +98,7 @@ void LanNetwork::Send(const Message& message) {
   if (!line_ || !line_->IsConnected()) return;
   Base::Header header;
   header.set_msg_name(WireName(message));
-  line_->Send(WriteFrame(header, message.SerializeAsString()));
+  line_->Send(EncodeFrame(header, message.SerializeAsString()));
 }
 
 // ---- pulses ---------------------------------------------------------------------------------------

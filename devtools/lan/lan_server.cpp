@@ -10,12 +10,12 @@ constexpr int largestMessage = 64 << 10;  // bytes
 
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
-      doors_(settings_.tcpPort, Doors::none, settings_.isForNetwork),
+      doors_(settings_.tcpPort, SocketServer::noPort, settings_.isForNetwork),
       udp_(settings_.udpPort, settings_.isForNetwork) {
   if (settings_.lobbyPort) lobby_.emplace(settings_.lobbyPort, settings_.isForNetwork);
-  doors_.opened = [this](Doors::Line line) { lines_[line].received = PacketParser(largestMessage); };
-  doors_.received = [this](Doors::Line line, std::string_view bytes) { Receive(line, bytes); };
-  doors_.closed = [this](Doors::Line line) {
+  doors_.opened = [this](SocketServer::ConnectionId line) { lines_[line].received = PacketParser(largestMessage); };
+  doors_.received = [this](SocketServer::ConnectionId line, std::string_view bytes) { Receive(line, bytes); };
+  doors_.closed = [this](SocketServer::ConnectionId line) {
     std::vector<int> left;
     for (auto& [id, channel] : channels_) left.push_back(id);
     for (int id : left) Leave(line, id);
@@ -62,7 +62,7 @@ void LanServer::WatchPulses(double now) {
   }
 }
 
-void LanServer::Receive(Doors::Line line, std::string_view bytes) {
+void LanServer::Receive(SocketServer::ConnectionId line, std::string_view bytes) {
   try {
     lines_[line].received.Receive(bytes);
     NexlowPacket frame;
@@ -73,7 +73,7 @@ void LanServer::Receive(Doors::Line line, std::string_view bytes) {
   }
 }
 
-void LanServer::Handle(Doors::Line line, const Packet& packet) {
+void LanServer::Handle(SocketServer::ConnectionId line, const Packet& packet) {
   lan::LanPlayer& player = lines_[line].player;
   if (packet.command == WireName<lan::LanEnter>() && !player.id()) {
     player = Parse<lan::LanEnter>(packet.buf).player();
@@ -93,7 +93,7 @@ void LanServer::Handle(Doors::Line line, const Packet& packet) {
   }
 }
 
-void LanServer::Join(Doors::Line line, const lan::LanJoinChannel& request) {
+void LanServer::Join(SocketServer::ConnectionId line, const lan::LanJoinChannel& request) {
   if (request.leave_current()) {
     std::vector<int> others;
     for (auto& [id, channel] : channels_) {
@@ -119,34 +119,34 @@ void LanServer::Join(Doors::Line line, const lan::LanJoinChannel& request) {
     lan::LanPlayerJoined news;
     news.set_channel_id(request.channel_id());
     *news.mutable_player() = lines_[line].player;
-    for (Doors::Line other : channel.lines) Send(other, news);
+    for (SocketServer::ConnectionId other : channel.lines) Send(other, news);
     channel.lines.push_back(line);
   }
   joined.set_success(true);
   joined.set_level(request.level().empty() ? "" : channel.rules.level());
-  for (Doors::Line other : channel.lines) *joined.add_players() = lines_[other].player;
+  for (SocketServer::ConnectionId other : channel.lines) *joined.add_players() = lines_[other].player;
   Send(line, joined);
 }
 
-void LanServer::Leave(Doors::Line line, int id) {
+void LanServer::Leave(SocketServer::ConnectionId line, int id) {
   const auto channel = channels_.find(id);
   if (channel == channels_.end() || !std::erase(channel->second.lines, line)) return;
   lan::LanPlayerLeft left;
   left.set_channel_id(id);
   left.set_player_id(lines_[line].player.id());
   Send(line, left);
-  for (Doors::Line other : channel->second.lines) Send(other, left);
+  for (SocketServer::ConnectionId other : channel->second.lines) Send(other, left);
   if (channel->second.lines.empty() && !channel->second.rules.persistent()) channels_.erase(channel);
 }
 
-void LanServer::Call(Doors::Line line, lan::LanCall call) {
+void LanServer::Call(SocketServer::ConnectionId line, lan::LanCall call) {
   const auto channel = channels_.find(call.channel_id());
   if (channel == channels_.end() || !std::ranges::count(channel->second.lines, line)) return;
   const lan::LanPlayer& caller = lines_[line].player;
   const auto id = caller.data().find(Constants::playerID);
   call.mutable_packet()->set_player_id(id == caller.data().end() ? "" : id->second);
   call.mutable_packet()->set_player_network_id(caller.id());
-  for (Doors::Line other : channel->second.lines) {
+  for (SocketServer::ConnectionId other : channel->second.lines) {
     const bool isHost = other == channel->second.lines.front();
     const int target = call.target();
     if (target == LanNetwork::Everybody || (target == LanNetwork::TheHost && isHost) ||
@@ -156,10 +156,10 @@ void LanServer::Call(Doors::Line line, lan::LanCall call) {
   }
 }
 
-void LanServer::Send(Doors::Line line, const Message& message) {
+void LanServer::Send(SocketServer::ConnectionId line, const Message& message) {
   Base::Header header;
   header.set_msg_name(WireName(message));
-  doors_.Send(line, WriteFrame(header, message.SerializeAsString()));
+  doors_.Send(line, EncodeFrame(header, message.SerializeAsString()));
 }
 
 void LanServer::SaveChannels() const {

@@ -7,7 +7,7 @@
 #include "devtools/lan/datagrams.h"
 #include "devtools/schemas/LanProto.pb.h"
 #include "net/frame.h"
-#include "portal/doors.h"
+#include "portal/socket_server.h"
 
 namespace plazio {
 
@@ -33,23 +33,23 @@ class LanServer {
   };
   struct Channel {
     lan::LanJoinChannel rules;
-    std::vector<Doors::Line> lines;  // the host's first
+    std::vector<SocketServer::ConnectionId> lines;  // the host's first
   };
-  void Receive(Doors::Line line, std::string_view bytes);
-  void Handle(Doors::Line line, const Packet& packet);
-  void Join(Doors::Line line, const lan::LanJoinChannel& request);
-  void Leave(Doors::Line line, int channel);
-  void Call(Doors::Line line, lan::LanCall call);
-  void Send(Doors::Line line, const Message& message);
+  void Receive(SocketServer::ConnectionId line, std::string_view bytes);
+  void Handle(SocketServer::ConnectionId line, const Packet& packet);
+  void Join(SocketServer::ConnectionId line, const lan::LanJoinChannel& request);
+  void Leave(SocketServer::ConnectionId line, int channel);
+  void Call(SocketServer::ConnectionId line, lan::LanCall call);
+  void Send(SocketServer::ConnectionId line, const Message& message);
   void SaveChannels() const;
   void AnswerSearches();
   void WatchPulses(double now);
 
   const Settings settings_;
-  Doors doors_;
+  SocketServer doors_;
   Datagrams udp_;
   std::optional<Datagrams> lobby_;
-  std::map<Doors::Line, Line> lines_;
+  std::map<SocketServer::ConnectionId, Line> lines_;
   std::map<int, Channel> channels_;
   int lastPlayer_ = 0;
 };

@@ -13,13 +13,13 @@
 namespace plazio {
 namespace {
 
-std::string Shown(const char* words) { return PlayerText(words).Shown(); }
+std::string Shown(const char* words) { return PlayerText(words).Escaped(); }
 
 class OtherProgram {
  public:
   OtherProgram(std::vector<std::string> words) {
     const std::string folder = Storage::current->files.path + "/other";
-    words.insert(words.begin(), Packages::BesideProgram() + "/../bin/devtool");
+    words.insert(words.begin(), Packages::DefaultFolder() + "/../bin/devtool");
     words.insert(words.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::remotePort)});
     std::vector<char*> arguments;
     for (auto& word : words) arguments.push_back(word.data());
@@ -72,15 +72,15 @@ struct LanTest : SceneTest {
 TEST_F(LanTest, APlayerFindsATableAndSeesThatItsHostIsGone) {
   OtherProgram host({"LanServerScene", "An"});
   Enter("LanClientScene", "Binh");
-  Await("the table is in the list", [&] { return stage.Scene().GetBelow<HostListItem>(false); });
-  Picture("test-lan-list");
-  finger.Tap(*stage.Scene().GetBelow<HostListItem>(false));
+  Await("the table is in the list", [&] { return stage.SceneRoot().GetInChildren<HostListItem>(false); });
+  SavePicture("test-lan-list");
+  finger.Tap(*stage.SceneRoot().GetInChildren<HostListItem>(false));
   Await("a hand is dealt", [&] { return Count("ownHand") == 5; });
-  EXPECT_FALSE(stage.Scene().GetBelow<ServerToolActivator>(false)) << "tools of the host";
+  EXPECT_FALSE(stage.SceneRoot().GetInChildren<ServerToolActivator>(false)) << "tools of the host";
   Await("the hands are opened", [&] { return Count("results") == 2; });
   EXPECT_TRUE(News() == Shown("An wins") || News() == Shown("Binh wins")) << News();
 
-  Picture("test-lan-round");
+  SavePicture("test-lan-round");
   host.Kill();
   Await("the player is back", [&] { return stage.SceneName() == "LanClientScene"; });
   stage.Step();
@@ -92,9 +92,9 @@ TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
   stage.Advance(0.1s);
   ExpectError("username can not be null");
   Enter("LanServerScene", "");
-  finger.Tap(*stage.Scene().GetBelow<PopupButton>());
+  finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
   Enter("LanServerScene", "An");
-  finger.Tap(*stage.Scene().GetBelow<PopupButton>());
+  finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
   Await("the table is open", [&] { return stage.SceneName() == "Poker"; });
   OtherProgram player({"LanClientScene", "Binh"});
   Await("the hands are opened", [&] { return Count("results") == 2; });
@@ -103,7 +103,7 @@ TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
   player.Kill();
   Await("the host hears of it", [&] { return News() == Shown("Binh has left"); });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, Shown("An"));
-  Picture("test-lan-left");
+  SavePicture("test-lan-left");
 
   OtherProgram vanishing({"LanClientScene", "Chi"});
   Await("a second round", [&] { return News() == Shown("An wins") || News() == Shown("Chi wins"); });
@@ -111,7 +111,7 @@ TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
   stage.Advance(12s);
   EXPECT_EQ(News(), Shown("Chi has left"));
 
-  finger.Tap(*stage.Scene().GetBelow<ServerToolActivator>()->object.GetBelow<Button>());
+  finger.Tap(*stage.SceneRoot().GetInChildren<ServerToolActivator>()->object.GetInChildren<Button>());
   stage.Advance(0.5s);
   EXPECT_TRUE(TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible());
 
@@ -126,10 +126,10 @@ struct Tank : Component, DemoVehicle {
 };
 
 TEST_SCENE(TheFirstVehicleOfTheSceneFires) {
-  auto& button = NewObject(stage.Scene()).Add<CarUIController>();
+  auto& button = NewObject(stage.SceneRoot()).Add<CarUIController>();
   button.OnClickFire();
-  auto& first = NewObject(stage.Scene()).Add<Tank>();
-  auto& second = NewObject(stage.Scene()).Add<Tank>();
+  auto& first = NewObject(stage.SceneRoot()).Add<Tank>();
+  auto& second = NewObject(stage.SceneRoot()).Add<Tank>();
   button.OnClickFire();
   EXPECT_TRUE(first.bullets == 1 && second.bullets == 0);
 }

@@ -34,12 +34,12 @@ bool TakeName(const std::string& name) {
 
 void Connected(bool success, const std::string& message) {
   LanNetwork& network = *LanNetwork::Instance();
-  Say("Connected: " + InWords(success) + " " + message + " (Player ID #" + std::to_string(network.PlayerId()) + ")");
+  Say("Connected: " + ToString(success) + " " + message + " (Player ID #" + std::to_string(network.PlayerId()) + ")");
   if (success && !network.HasServer()) network.StartUDP(RandomBetween(lowestUdpPort, 49999));
 }
 
 void Joined(int channelID, bool success, const std::string& msg) {
-  Say("Joined channel #" + std::to_string(channelID) + " " + InWords(success) + " " + msg);
+  Say("Joined channel #" + std::to_string(channelID) + " " + ToString(success) + " " + msg);
 }
 
 void GoTo(const std::string& scene) {

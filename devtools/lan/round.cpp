@@ -32,17 +32,17 @@ void RoundClient::ShowPlayers() {
   for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
     names += (names.empty() ? "" : ", ") + player.name();
   }
-  players_->text = PlayerText(names).Shown();
+  players_->text = PlayerText(names).Escaped();
 }
 
 void RoundClient::SomebodyCame(int, const lan::LanPlayer& player) {
-  news_->text = PlayerText(player.name() + " has come").Shown();
+  news_->text = PlayerText(player.name() + " has come").Escaped();
   ShowPlayers();
 }
 
 void RoundClient::SomebodyLeft(int, const lan::LanPlayer& player) {
   Print(LogType::Log, player.name() + " has left");
-  news_->text = PlayerText(player.name() + " has left").Shown();
+  news_->text = PlayerText(player.name() + " has left").Escaped();
   ShowPlayers();
 }
 
@@ -50,7 +50,7 @@ void RoundClient::OnBtnDeal() { object.Get<RoundHost>()->Deal(); }
 
 void RoundClient::ShowHand(Object& holder, const lan::LanHand& hand) {
   for (auto& name : hand.cards()) {
-    CopyTree(*card_.prototype, holder).GetBelow<Sprite>()->picture = CardSpriteHolder::GetSprite(name);
+    CopyTree(*card_.prototype, holder).GetInChildren<Sprite>()->picture = CardSpriteHolder::GetSprite(name);
   }
 }
 
@@ -67,13 +67,13 @@ void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
     results_->DestroyChildren();
     for (auto& hand : result.hands()) {
       Object& row = CopyTree(*result_.prototype, *results_);
-      row.FindBelow("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).Shown();
-      row.FindBelow("ranking")->Get<Label>()->text = hand.ranking();
-      ShowHand(*row.FindBelow("cards"), hand);
+      row.FindDescendant("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).Escaped();
+      row.FindDescendant("ranking")->Get<Label>()->text = hand.ranking();
+      ShowHand(*row.FindDescendant("cards"), hand);
     }
     const std::string winner = result.hands().empty() ? "" : NameOf(result.hands(0).player_id());
     Print(LogType::Log, winner + " wins");
-    news_->text = PlayerText(winner + " wins").Shown();
+    news_->text = PlayerText(winner + " wins").Escaped();
   }
 }
 
@@ -112,7 +112,7 @@ Routine RoundHost::Play() {
     while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};
     hand.message.set_player_id(player);
-    hand.message.set_ranking(MemberName(hand.ranking.handRanking));
+    hand.message.set_ranking(EnumValueName(hand.ranking.handRanking));
     for (const Card& card : hand.ranking.fiveCardSet) hand.message.add_cards(card.GetName());
     hands.push_back(hand);
     HostSendPacketToPlayer(player, hand.message);

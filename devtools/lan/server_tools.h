@@ -12,7 +12,7 @@ class ServerToolActivator : public Component {  // is there on the host's device
   void OnFirstFrame() override { CheckToAbleTool(); }
 
  private:
-  Maybe<Object> dontAutoButton_, dontAutoButtonHolder_;
+  OptionalRef<Object> dontAutoButton_, dontAutoButtonHolder_;
   FIELDS(ServerToolActivator, Component, OnTouchShowXitoCardTool, OnTouchDontAuto, dontAutoButton_,
          dontAutoButtonHolder_)
 };

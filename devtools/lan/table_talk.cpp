@@ -48,7 +48,7 @@ void Client::OnInactive() {
 
 void Client::SendPacket(const Message& message) {
   const PacketData packet(Network().PlayerId(), Host::HostPlayerID(), message);
-  Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, Print(message)), "Client");
+  Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Client");
   Network().Call(lanTableChannel, toHost, LanNetwork::TheHost, packet);
 }
 
@@ -102,7 +102,7 @@ void Host::ProcessPacket(const PacketData& packet) {
 
 void Host::HostSendPacketToAll(const Message& message) {
   const PacketData packet(Network().PlayerId(), HostPlayerID(), message);
-  Log(this, Format("[SendAll] Cmd:{0}  Content: {1}", packet.command, Print(message)), "Host");
+  Log(this, Format("[SendAll] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Host");
   HostSendPacketToAll(packet);
 }
 void Host::HostSendPacketToAll(const PacketData& packet) {
@@ -111,7 +111,7 @@ void Host::HostSendPacketToAll(const PacketData& packet) {
 
 void Host::HostSendPacketToPlayer(const std::string& playerID, const Message& message) {
   const PacketData packet(Network().PlayerId(), HostPlayerID(), message);
-  Log(this, Format("[SendTo] [{0}]  Cmd:{1}  Content: {2}", playerID, packet.command, Print(message)), "Host");
+  Log(this, Format("[SendTo] [{0}]  Cmd:{1}  Content: {2}", playerID, packet.command, ToLogText(message)), "Host");
   HostSendPacketToPlayer(playerID, packet);
 }
 void Host::HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet) {

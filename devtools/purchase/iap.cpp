@@ -32,7 +32,7 @@ void Ask(const char* name, IAPEvent event, OnResponsePurchase callback, json::ob
 }  // namespace
 
 std::string Result::ToString() const {
-  return "isSuccessful=" + InWords(isSuccessful) + ", resultCode=" + std::to_string(resultCode) +
+  return "isSuccessful=" + plazio::ToString(isSuccessful) + ", resultCode=" + std::to_string(resultCode) +
          ", resultString=" + resultString;
 }
 
@@ -74,13 +74,13 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   const json::value read = json::parse(response, error);
   if (error || !read.is_object()) return Logger::Error("IAPCallbackHandler: an answer that cannot be read");
   const json::object& answer = read.as_object();
-  auto waiting = callbacks_.extract(ReadWhole<int>(Text(answer, "eventId")).value_or(-1));
+  auto waiting = callbacks_.extract(ParseInteger<int>(Text(answer, "eventId")).value_or(-1));
   if (!waiting || !waiting.mapped()) return;
   if (boost::iequals(Text(answer, "isSuccess"), "true")) {
     const json::value* result = answer.if_contains("result");
     waiting.mapped()({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
   } else {
-    waiting.mapped()({false, ReadWhole<int>(Text(answer, "code")).value_or(0), Text(answer, "message")}, "");
+    waiting.mapped()({false, ParseInteger<int>(Text(answer, "code")).value_or(0), Text(answer, "message")}, "");
   }
 }
 

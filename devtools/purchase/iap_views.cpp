@@ -16,7 +16,7 @@ using iap::InAppPurchase;
 using iap::Result;
 
 static void QuitByBackKey() {
-  if (Device::Platform() == "Android" && Keys::BackReleased()) Stage::current->Quit();
+  if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 
 static std::string ForLog(const std::string& data) {  // whoever reads a purchase's token there could use it
@@ -46,12 +46,12 @@ iap::OnResponsePurchase ZeltoIAPConsoleView::Tell(const char* name) {
 }
 
 void ZeltoIAPConsoleView::OnDebugGui() {
-  const Vec2 screen = Gui::ScreenSize();
+  const Vec2 screen = DebugGui::ScreenSize();
   const float row = std::floor(screen.y / 10);
-  const GuiLook large{.size = 30}, lines{.size = 30, .align = TextAlign::Left};
-  Gui::Scroll({0, 0, screen.x, screen.y}, scrollPosition_, [&] {
+  const DebugTextStyle large{.size = 30}, lines{.size = 30, .align = TextAlign::Left};
+  DebugGui::Scroll({0, 0, screen.x, screen.y}, scrollPosition_, [&] {
     auto pressed = [&](int number, const char* caption) {
-      return Gui::Button({0, row * float(number), screen.x, row}, caption, large);
+      return DebugGui::Button({0, row * float(number), screen.x, row}, caption, large);
     };
     if (pressed(0, "RegisterUserId")) {
       PrintLog("InAppPurchase.RegisterUserId() -> " + InAppPurchase::RegisterUserId("sample-user").ToString());
@@ -77,7 +77,7 @@ void ZeltoIAPConsoleView::OnDebugGui() {
       PrintLog("InAppPurchase.processesIncompletePurchases()");
       InAppPurchase::AsyncProcessesIncompletePurchases(Tell("IncompletePurchases"));
     }
-    Gui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, lines);
+    DebugGui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, lines);
   });
 }
 
@@ -112,7 +112,7 @@ void ZeltoIAPSampleView::RegisterUserId() {
 }
 
 void ZeltoIAPSampleView::RequestPurchase() {
-  const auto item = ReadWhole(itemId_);
+  const auto item = ParseInteger(itemId_);
   if (!item) return;
   PrintLog("## RequestPurchase for ItemId :" + itemId_);
   InAppPurchase::AsyncRequestPurchase(*item, [tell = Tell()](const Result& result, const std::string& data) {
@@ -132,25 +132,25 @@ void ZeltoIAPSampleView::QueryPurchasesList() {
 }
 
 void ZeltoIAPSampleView::OnDebugGui() {
-  const Vec2 screen = Gui::ScreenSize();
+  const Vec2 screen = DebugGui::ScreenSize();
   const float row = screen.y / 10, half = screen.x / 2;
   auto pressed = [&](int number, const char* caption) {
-    return Gui::Button({0, row * float(number), half, row}, caption);
+    return DebugGui::Button({0, row * float(number), half, row}, caption);
   };
   if (panel_ == Main) {
     if (pressed(0, "User")) panel_ = User;
     if (pressed(1, "Purchase")) panel_ = Purchase;
     if (pressed(2, "Query Item List")) QueryItemList();
     if (pressed(3, "Query Purchases List")) QueryPurchasesList();
-    if (Gui::Field({0, row * 4, half, row}, appId_)) DebugUtil::Log("## Change App Id: " + appId_);
+    if (DebugGui::TextField({0, row * 4, half, row}, appId_)) DebugUtil::Log("## Change App Id: " + appId_);
   } else {
-    Gui::Field({0, 0, half, row}, panel_ == User ? userId_ : itemId_);
+    DebugGui::TextField({0, 0, half, row}, panel_ == User ? userId_ : itemId_);
     if (pressed(1, panel_ == User ? "Register" : "Buy")) panel_ == User ? RegisterUserId() : RequestPurchase();
     if (pressed(2, "Home")) panel_ = Main;
   }
-  Gui::Text({0, row * 9, half, row}, iap::PluginVersion::VersionString);
-  Gui::Scroll({half, 0, half, screen.y}, logScroll_, [&] {
-    Gui::Text({0, 0, half, Gui::Height(log_, half)}, log_, Gui::left);
+  DebugGui::Text({0, row * 9, half, row}, iap::PluginVersion::VersionString);
+  DebugGui::Scroll({half, 0, half, screen.y}, logScroll_, [&] {
+    DebugGui::Text({0, 0, half, DebugGui::Height(log_, half)}, log_, DebugGui::leftAligned);
   });
 }
 

@@ -41,8 +41,8 @@ void MultihandlerSample::OnFirstFrame() {
 }
 
 void MultihandlerSample::OnDebugGui() {
-  Gui::Text({10, 70, 500, 600}, outputMessage);
-  if (Gui::Button({10, 10, 100, 50}, "Exception")) outputMessage += std::to_string(std::vector<int>().at(1));
+  DebugGui::Text({10, 70, 500, 600}, outputMessage);
+  if (DebugGui::Button({10, 10, 100, 50}, "Exception")) outputMessage += std::to_string(std::vector<int>().at(1));
 }
 
 // ---- resources ----------------------------------------------------------------------------------
@@ -66,7 +66,7 @@ constexpr std::string_view category = "DRM";
 
 void DRMSample::OnClickLoad() {
   ResourceManager::Instance()->LoadAsync(MetadataUrl, [](bool isLoaded) {
-    Logger::Info(Format("DRM.ResourceManager.Load is {0}", InWords(isLoaded)), category);
+    Logger::Info(Format("DRM.ResourceManager.Load is {0}", ToString(isLoaded)), category);
   });
 }
 

@@ -1,6 +1,6 @@
 #include "devtools/samples/service_samples.h"
 
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "engine/run/testing.h"
 #include "engine/services/background.h"
 #include "platform/simulated/analytics.h"
@@ -20,45 +20,45 @@ TEST_SCENE(TheLogServiceIsStartedAsItsBuildSays) {
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.settings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(open(), "BuildTarget real1.2.0");
-  EXPECT_TRUE(service.sendsHost && !service.hasCrashHandler);
+  EXPECT_TRUE(service.sendsHostName && !service.hasCrashHandler);
 
-  auto& sample = *stage.Scene().GetBelow<MultihandlerSample>();
+  auto& sample = *stage.SceneRoot().GetInChildren<MultihandlerSample>();
   for (int i = 1; i <= 2; ++i) {
     ExpectError("OnDebugGui");
     gui.Tap("Exception");
     stage.Step();
     EXPECT_EQ(std::ranges::count(sample.outputMessage, '\n'), 2 * i) << sample.outputMessage;
   }
-  Picture("test-log-service");
+  SavePicture("test-log-service");
   EXPECT_TRUE(sample.outputMessage.starts_with("200 OK\n")) << sample.outputMessage;
 }
 
 TEST_SCENE(PicturesOfTheCatalogue) {
-  auto painting = [](int width) { return TestServer::Page(Image(width, 20).EncodePng()); };
+  auto painting = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
   std::map<std::string, std::string> pages{
       {"/a.png", painting(30)}, {"/c.png", painting(50)}, {"/en/test.png", painting(60)}, {"/web.png", painting(70)}};
   std::atomic<int> asked = 0;
-  TestServer server([&](const TestRequest& request) {
+  TestWebServer server([&](const TestRequest& request) {
     ++asked;
     const auto page = pages.find(request.path);
-    return page == pages.end() ? TestServer::Page("not here", "404 Not Found") : page->second;
+    return page == pages.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
   });
-  pages["/list"] = TestServer::Page(R"({"cdnUrl":")" + server.url + R"(","resources":[
+  pages["/list"] = TestWebServer::MakeResponse(R"({"cdnUrl":")" + server.url + R"(","resources":[
       {"name":"a.png","category":"logo","version":1,"type":"image"},
       {"name":"b.png","category":"logo","version":1,"type":"image"},
       {"name":"c.png","category":"logo","version":1,"type":"image"},
       {"name":"test.png","category":"logo","version":1,"type":"logo","localization":["en"]}]})");
   stage.LoadScene("ResourcesScene");
   stage.Advance(0.1s);
-  auto& sample = *stage.Scene().GetBelow<DRMSample>();
+  auto& sample = *stage.SceneRoot().GetInChildren<DRMSample>();
   sample.MetadataUrl = server.url + "/list";
   sample.pictureUrl = server.url + "/web.png";
   auto press = [&](const char* operation) { Call(sample, operation); };
   auto shows = [&](int width) {  // within a few seconds
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
-      if (asked) FinishBackground();
-      Web::AwaitAnswer(10ms);
+      if (asked) WaitForBackgroundWork();
+      Web::WaitForResponse(10ms);
       stage.Step();
     }
     return photo.image.Width() == width;
@@ -76,7 +76,7 @@ TEST_SCENE(PicturesOfTheCatalogue) {
   EXPECT_TRUE(shows(50)) << "what cannot be had is left out";
   press("OnClickFromUrlBtn");
   EXPECT_TRUE(shows(70));
-  Picture("test-resources");
+  SavePicture("test-resources");
 }
 
 }  // namespace

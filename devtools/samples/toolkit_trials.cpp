@@ -12,10 +12,10 @@ COMPONENT(FSM_Test_Instance)
 // ---- actions ------------------------------------------------------------------------------------
 namespace {
 
-Motion Colour3Seconds(Sprite& sprite, Colour to) {
+Tween Colour3Seconds(Sprite& sprite, Colour to) {
   sprite.colour = {};
   auto mix = [to](Colour from, float part) { return from.Mix(to, part); };
-  return SlideAlong(sprite, sprite.colour, mix, 3s).With(Linear);
+  return StartCustomTween(sprite, sprite.colour, mix, 3s).With(Linear);
 }
 
 }  // namespace
@@ -86,7 +86,7 @@ Routine ActionQueueTest::FuncSpr1() {
 
 Routine ActionQueueTest::FuncSpr2() {
   Logger::Info("Spr2 TweenAlpha Started");
-  Motion motion = Colour3Seconds(*spr2_, {255, 235, 4});
+  Tween motion = Colour3Seconds(*spr2_, {255, 235, 4});
   while (!motion.IsOver()) co_await NextFrame();
 }
 
@@ -103,12 +103,12 @@ Routine ActionQueueTest::FuncSpr4() {
 }
 
 void ActionQueueTest::OnDebugGui() {
-  const float low = Gui::ScreenSize().y - 134;  // below the console
-  if (Gui::Button({10, low, 160, 60}, "pause")) {
+  const float low = DebugGui::ScreenSize().y - 134;  // below the console
+  if (DebugGui::Button({10, low, 160, 60}, "pause")) {
     Logger::Info("Click Pause GUI Button");
     if (currentAction_) currentAction_->Pause();
   }
-  if (Gui::Button({10, low + 64, 160, 60}, "resume")) {
+  if (DebugGui::Button({10, low + 64, 160, 60}, "resume")) {
     Logger::Info("Click Resume GUI Button");
     if (currentAction_) currentAction_->Resume();
   }

@@ -20,13 +20,13 @@ namespace TestMauBinh {
 void ChiView::AddNewCard(const Card& card) {
   cards_->Add(card);
   cardList.push_back(card);
-  cardRanking_->text = MemberName(GetCardRank(cardList).handRanking);
+  cardRanking_->text = EnumValueName(GetCardRank(cardList).handRanking);
 }
 
 void ChiView::RemoveCard(const Card& card) {
   if (!std::erase(cardList, card)) return;
   cards_->Remove(card);
-  cardRanking_->text = MemberName(GetCardRank(cardList).handRanking);
+  cardRanking_->text = EnumValueName(GetCardRank(cardList).handRanking);
 }
 
 void ChiView::Reset() {
@@ -35,8 +35,8 @@ void ChiView::Reset() {
   cardRanking_->text = "Empty";
 }
 
-void ChiView::OnTouchOpenDeck() { object.GetAbove<TestSeatView>()->OnTouchOpenDeck(*this); }
-void ChiView::OnTouchCard(CardView& card) { object.GetAbove<TestSeat>()->RemoveCard(*card.Model); }
+void ChiView::OnTouchOpenDeck() { object.GetInParents<TestSeatView>()->OnTouchOpenDeck(*this); }
+void ChiView::OnTouchCard(CardView& card) { object.GetInParents<TestSeat>()->RemoveCard(*card.Model); }
 
 // ---- a seat ---------------------------------------------------------------------------------------
 void TestSeatView::AddNewCard(const Card& card) {
@@ -63,7 +63,7 @@ void TestSeatView::OnTouchOpenDeck(ChiView& row) {
 }
 
 void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
-  textNatural_->text = MemberName(natural.naturalRanking);
+  textNatural_->text = EnumValueName(natural.naturalRanking);
   const MBCardArrangement hands = natural.cardArrangement.value_or(MBCardArrangement());
   resultTop_->Show(hands.topHand);
   resultMiddle_->Show(hands.middleHand);

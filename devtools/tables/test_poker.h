@@ -27,7 +27,7 @@ class TestSeatView : public TestSeatFrame {
  private:
   void OnTouchCard(CardView& card) { object.Get<TestSeat>()->RemoveCard(*card.Model); }
   Ref<TestCards> cardHolderTransform_, bestCardHodlerTransform_;
-  Maybe<Label> handrankingText_;
+  OptionalRef<Label> handrankingText_;
   FIELDS(TestSeatView, TestSeatFrame, cardHolderTransform_, bestCardHodlerTransform_, handrankingText_)
 };
 

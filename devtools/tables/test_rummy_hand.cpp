@@ -12,7 +12,7 @@ void TestRummyHand::OnActive() { Listen(TestPoker::TestTableController::OnChange
 void TestRummyHand::OnBtnTable() { TestPoker::TestTableController::Share()->Show({}, false); }
 
 void TestRummyHand::Take(const LiveHands& hands) {
-  RummySeatCardsUI& hand = *object.GetBelow<RummySeatCardsUI>();
+  RummySeatCardsUI& hand = *object.GetInChildren<RummySeatCardsUI>();
   hand.Reset();
   if (hands->empty()) return;
   RummyCards cards;

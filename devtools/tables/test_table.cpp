@@ -14,13 +14,13 @@ COMPONENT(TestTableView)
 
 namespace {
 
-TestTable& TableOf(const Component& part) { return *Ref(part.object.GetAbove<TestTable>()); }
+TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInParents<TestTable>()); }
 
 void Note(std::string_view text) { Print(LogType::Log, text); }
 
 std::vector<std::string> RankNames(Common::CardRank lowest) {
   std::vector<std::string> names;
-  for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(MemberName(Common::CardRank(rank)));
+  for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(EnumValueName(Common::CardRank(rank)));
   return names;
 }
 
@@ -33,7 +33,7 @@ void TestSeatFrame::OnTouchReadyToBeRemoved() {
 void TestSeatFrame::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
 
 void TestSeat::AwakeEx() {
-  auto part = [] { return Colour::Part(RandomBetween(0.f, 255.f)); };
+  auto part = [] { return Colour::ToByte(RandomBetween(0.f, 255.f)); };
   currentColor_ = {part(), part(), part()};
   Frame().SetBackGroundColor(currentColor_);
 }
@@ -70,12 +70,12 @@ void TestDeckController::OpenDeckFromSeat(TestSeat& seat) {
 
 void TestDeckController::SelectCard(Card card) {
   if (!currentActiveDeckSeat_) return Note("Can not add card to seat cause current active seat is null");
-  Note("Added card to seat :" + Print(Common::Card(card)));
+  Note("Added card to seat :" + ToLogText(Common::Card(card)));
   TableOf(*this).DealCardToSeats(card, *currentActiveDeckSeat_);
 }
 
 void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::CardRank to) {
-  Note(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", MemberName(from), MemberName(to)));
+  Note(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", EnumValueName(from), EnumValueName(to)));
   auto deck = std::make_shared<Casino::Deck>(from, to);
   deck->Shuffle();
   TableOf(*this).UpdateDeckRange(deck);

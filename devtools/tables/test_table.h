@@ -27,7 +27,7 @@ class TestSeatFrame : public Component {  // what seats of both games show
 
  private:
   Ref<Sprite> backgroundImage_;
-  Maybe<Object> minusButton_, confirmButton_;
+  OptionalRef<Object> minusButton_, confirmButton_;
   BOOST_DESCRIBE_CLASS(TestSeatFrame, (Component),
                        (OnTouchReadyToBeRemoved, OnTouchBeRemoved, backgroundImage_, minusButton_, confirmButton_), (),
                        ())
@@ -179,7 +179,7 @@ class TestTableView : public BaseView {
  private:
   Template seatPrefab_;
   Ref<Object> seatTransform_, addSeatButton_;  // the button stays the last one of the strip
-  Maybe<Label> seatsNumberText_;
+  OptionalRef<Label> seatsNumberText_;
   FIELDS(TestTableView, BaseView, OnTouchAddSeat, OnTouchHide, seatPrefab_, seatTransform_, addSeatButton_,
          seatsNumberText_)
 };

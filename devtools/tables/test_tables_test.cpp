@@ -3,7 +3,7 @@
 #include "devtools/tables/test_poker.h"
 #include "devtools/tables/texas_card_view.h"
 #include "games/rummy/hand.h"
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -11,7 +11,7 @@ namespace {
 TEST(CasinoDeck, HoldsARangeOfRanksAndIsDrawnFromItsTop) {
   const std::tuple<int, int, const char*> cases[] = {{12, 13, "Qs Ks Qc Kc Qd Kd Qh Kh"}, {5, 3, ""}};
   for (auto& [from, to, cards] : cases) {
-    EXPECT_EQ(InShort(Casino::Deck(Common::CardRank(from), Common::CardRank(to)).cards), cards);
+    EXPECT_EQ(CardsToText(Casino::Deck(Common::CardRank(from), Common::CardRank(to)).cards), cards);
   }
   Casino::Deck deck(Common::NONE_CARDRANK, Common::KING);
   EXPECT_EQ(deck.cards, Casino::Deck(Common::ACE, Common::KING).cards);
@@ -24,7 +24,7 @@ TEST(CasinoDeck, HoldsARangeOfRanksAndIsDrawnFromItsTop) {
 
 TEST_SCENE(ACasinoCardTurns) {
   auto& card = *Show(R"(<TexasCardView> <Sprite name="cardSprite"/> </TexasCardView>)").Get<TexasCardView>();
-  const Sprite& picture = *card.object.GetBelow<Sprite>();
+  const Sprite& picture = *card.object.GetInChildren<Sprite>();
   EXPECT_EQ(picture.picture, "folded_card");
   card.CardID = "ace_spades";
   card.ShowCard(true);
@@ -48,13 +48,14 @@ struct TestTables : SceneTest {
   }
   static std::string CardsIn(const Object& holder) {
     CardList cards;
-    holder.EachBelow<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
-    return InShort(cards);
+    holder.ForEachInChildren<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
+    return CardsToText(cards);
   }
   std::string Strip(size_t count) { return CardsIn(stage.Find("cardHolder")).substr(0, count * 3); }
   void TapButton(const Object& below, std::string_view calls) {  // the first that shows
     Ref<Button> found;
-    below.EachBelow<Button>([&](Button& button) { found = !found && button.calls == calls ? &button : found; }, false);
+    below.ForEachInChildren<Button>([&](Button& button) { found = !found && button.calls == calls ? &button : found; },
+                                    false);
     ASSERT_TRUE(found) << calls;
     finger.Tap(found);
   }
@@ -62,7 +63,8 @@ struct TestTables : SceneTest {
     for (const Card& card : ReadCards(cards)) {
       TapButton(seat, open);
       Ref<CardView> found;
-      stage.Find("deck").EachBelow<CardView>([&](CardView& view) { found = view.Model == card ? &view : found; });
+      stage.Find("deck").ForEachInChildren<CardView>(
+          [&](CardView& view) { found = view.Model == card ? &view : found; });
       finger.Tap(found);
       finger.Tap(stage.Find("closeButton"));
     }
@@ -77,34 +79,36 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
   auto& table = *TestPoker::TestTableController::Share();
   EXPECT_TRUE(told.size() == 1 && told[0]->empty());
   EXPECT_EQ(CardsIn(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
-  for (int i = 0; i < 2; ++i) TapButton(stage.Scene(), "OnTouchAddSeat");
+  for (int i = 0; i < 2; ++i) TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   ASSERT_EQ(table.seats.size(), 2u);
   const CardList order = ReadCards(CardsIn(stage.Find("cardHolder")));
   ASSERT_EQ(order.size(), 52u);
 
-  TapButton(stage.Scene(), "DealRandomCardToAllSeats");
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   EXPECT_EQ(*table.seats[0]->currentCardList, CardList(order.begin(), order.begin() + 2));
   EXPECT_EQ(*table.seats[1]->currentCardList, CardList(order.begin() + 2, order.begin() + 4));
   EXPECT_EQ(table.Deck().remainCards.size(), 48u);
   ASSERT_EQ(told.size(), 2u);
   EXPECT_EQ(told[1]->at(0), table.seats[0]->currentCardList) << "the seat's own list";
 
-  TapButton(stage.Scene(), "ResetTable");
+  TapButton(stage.SceneRoot(), "ResetTable");
   EXPECT_TRUE(told[1]->empty()) << "a list that was told is emptied in place";
   Pick(table.seats[0]->object, "OpenDeck", "Ah 9h");
   Pick(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
-  auto label = [&](int seat) { return table.seats[seat]->object.FindBelow("handrankingText")->Get<Label>()->text; };
+  auto label = [&](int seat) {
+    return table.seats[seat]->object.FindDescendant("handrankingText")->Get<Label>()->text;
+  };
   EXPECT_EQ(label(0) + " " + label(1), "HighCard Pair");
-  EXPECT_EQ(CardsIn(*table.seats[1]->object.FindBelow("bestCardHodlerTransform")), "5s 5c");
-  TapButton(stage.Scene(), "CalculateSeatRanking");
+  EXPECT_EQ(CardsIn(*table.seats[1]->object.FindDescendant("bestCardHodlerTransform")), "5s 5c");
+  TapButton(stage.SceneRoot(), "CalculateSeatRanking");
   const auto& colours = stage.Find("rankingTransform").Children();
   ASSERT_EQ(colours.size(), 2u);
   EXPECT_EQ(colours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor());
   stage.Advance(1s);
-  Picture("test-poker");
+  SavePicture("test-poker");
 
-  finger.Tap(*table.seats[0]->object.FindBelow("cardHolderTransform")->GetBelow<CardView>());
-  EXPECT_EQ(InShort(*table.seats[0]->currentCardList), "9h");
+  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
+  EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
   EXPECT_EQ(Strip(1), "Ah ") << "what comes back is drawn next";
   const size_t before = told.size();
   table.Hide({}, false);
@@ -116,19 +120,19 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
 TEST_F(TestTables, RummyTakesTheHandOfTheFirstSeat) {
   Open("RummyTestScene");
   auto& table = *TestPoker::TestTableController::Share();
-  const RummySeatCardsUI& hand = *stage.Scene().GetBelow<RummySeatCardsUI>();
-  TapButton(stage.Scene(), "OnTouchAddSeat");
+  const RummySeatCardsUI& hand = *stage.SceneRoot().GetInChildren<RummySeatCardsUI>();
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   Pick(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
-  TapButton(stage.Scene(), "OnTouchHide");
+  TapButton(stage.SceneRoot(), "OnTouchHide");
   stage.Advance(1s);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 7);
-  Picture("test-rummy");
-  TapButton(stage.Scene(), "OnBtnTable");
+  SavePicture("test-rummy");
+  TapButton(stage.SceneRoot(), "OnBtnTable");
   stage.Advance(1s);
-  finger.Tap(*table.seats[0]->object.FindBelow("cardHolderTransform")->GetBelow<CardView>());
+  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 6);
-  TapButton(stage.Scene(), "ResetTable");
-  TapButton(stage.Scene(), "OnTouchHide");
+  TapButton(stage.SceneRoot(), "ResetTable");
+  TapButton(stage.SceneRoot(), "OnTouchHide");
   stage.Advance(1s);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 0);
 }
@@ -142,34 +146,34 @@ TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
   const CardList after = ReadCards(CardsIn(stage.Find("cardHolder")));
   EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1]);
 
-  TapButton(stage.Scene(), "OnTouchAddSeat");
-  TapButton(stage.Scene(), "OpenDeck");
-  Picture("test-deck");
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "OpenDeck");
+  SavePicture("test-deck");
   auto& from = *stage.Find("fromCardRankDropdown").Get<DropDown>();
   finger.Tap(from);
   stage.Step();
-  Scroll& choices = *from.object.GetBelow<Scroll>();
-  choices.SetPosition(choices.End());
+  Scroll& choices = *from.object.GetInChildren<Scroll>();
+  choices.SetPosition(choices.MaxPosition());
   stage.Step();
   finger.Tap(*choices.content->object.Children()[Common::JACK]);
   finger.Tap(stage.Find("closeButton"));
   EXPECT_EQ(table.Deck().cards.size(), 12u);
-  TapButton(stage.Scene(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   table.firstDealCardNumbers = 11;
-  TapButton(stage.Scene(), "DealRandomCardToAllSeats");
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
   EXPECT_EQ(table.seats[0]->currentCardList->size(), 11u);
   EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the last card stays in the deck";
   from.Select(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), 12u) << "not once cards have been dealt";
 
   Object& seat = table.seats[0]->object;
-  finger.Tap(*seat.FindBelow("minusButton"));
-  finger.Tap(*seat.FindBelow("confirmButton"));
+  finger.Tap(*seat.FindDescendant("minusButton"));
+  finger.Tap(*seat.FindDescendant("confirmButton"));
   EXPECT_EQ(table.seats.size(), 1u);
   EXPECT_EQ(table.Deck().remainCards.size(), 1u) << "its cards are gone until the next reset";
   from.Select(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), 12u);
-  TapButton(stage.Scene(), "ResetTable");
+  TapButton(stage.SceneRoot(), "ResetTable");
   from.Select(Common::TWO);
   EXPECT_EQ(table.Deck().cards.size(), 48u);
 }
@@ -177,29 +181,29 @@ TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
 TEST_F(TestTables, MauBinhRowsShowTheirHandsAndTheNatural) {
   Open("MauBinhTestScene");
   auto& table = *TestMauBinh::TestTableController::Share();
-  TapButton(stage.Scene(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   Object& seat = table.seats[0]->object;
   auto text = [&](const char* part, const char* label) {
-    return seat.FindBelow(part)->FindBelow(label)->Get<Label>()->text;
+    return seat.FindDescendant(part)->FindDescendant(label)->Get<Label>()->text;
   };
-  Pick(*seat.FindBelow("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");
+  Pick(*seat.FindDescendant("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");
   EXPECT_EQ(text("bottom", "cardRanking") + text("top", "cardRanking"), "FlushEmpty");
-  finger.Tap(*seat.FindBelow("bottom")->FindBelow("cards")->Children().back());
-  Pick(*seat.FindBelow("middle"), "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
-  EXPECT_EQ(seat.FindBelow("textNatural")->Get<Label>()->text, "MbNoneRanking");
-  Pick(*seat.FindBelow("top"), "OnTouchOpenDeck", "Ac 4c 9c");
-  EXPECT_EQ(seat.FindBelow("textNatural")->Get<Label>()->text, "ThreeFlushes");
-  EXPECT_EQ(CardsIn(*seat.FindBelow("resultTop")), "Ac 9c 4c");
+  finger.Tap(*seat.FindDescendant("bottom")->FindDescendant("cards")->Children().back());
+  Pick(*seat.FindDescendant("middle"), "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
+  EXPECT_EQ(seat.FindDescendant("textNatural")->Get<Label>()->text, "MbNoneRanking");
+  Pick(*seat.FindDescendant("top"), "OnTouchOpenDeck", "Ac 4c 9c");
+  EXPECT_EQ(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes");
+  EXPECT_EQ(CardsIn(*seat.FindDescendant("resultTop")), "Ac 9c 4c");
   stage.Advance(1s);
-  Picture("test-maubinh");
-  Pick(*seat.FindBelow("top"), "OnTouchOpenDeck", "6c 7c");
-  EXPECT_NE(seat.FindBelow("textNatural")->Get<Label>()->text, "ThreeFlushes") << "three suits of five are none";
+  SavePicture("test-maubinh");
+  Pick(*seat.FindDescendant("top"), "OnTouchOpenDeck", "6c 7c");
+  EXPECT_NE(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes") << "three suits of five are none";
 
-  TapButton(stage.Scene(), "ResetTable");
+  TapButton(stage.SceneRoot(), "ResetTable");
   EXPECT_EQ(text("bottom", "cardRanking"), "Empty");
-  TapButton(stage.Scene(), "OnTouchAddSeat");
-  TapButton(stage.Scene(), "DealRandomCardToAllSeats");
-  EXPECT_EQ(seat.FindBelow("top")->FindBelow("cards")->Children().size(), 3u);
+  TapButton(stage.SceneRoot(), "OnTouchAddSeat");
+  TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
+  EXPECT_EQ(seat.FindDescendant("top")->FindDescendant("cards")->Children().size(), 3u);
   stage.Advance(1s);
 }
 

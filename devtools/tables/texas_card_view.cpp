@@ -33,17 +33,17 @@ void TexasCardView::HideCard(bool doAnimate) {
 
 Routine TexasCardView::CoShow() {
   cardSprite_->picture = CardSpriteHolder::GetFaceDownCard();
-  object.turn = {0, -180, 0};
+  object.rotation = {0, -180, 0};
   co_await NextFrame();
-  TurnTo({}, turnTime).With(Linear);
+  RotateTo({}, turnTime).With(Linear);
   co_await (turnTime / 2);  // it stands on its edge
   SetSpriteCard(CardID);
 }
 
 Routine TexasCardView::CoHide() {
-  object.turn = {};
+  object.rotation = {};
   co_await NextFrame();
-  TurnTo({0, 180, 0}, turnTime).With(Linear);
+  RotateTo({0, 180, 0}, turnTime).With(Linear);
   co_await (turnTime / 2);
   cardSprite_->SetEnabled(false);
 }

@@ -23,7 +23,7 @@ class TexasCardView : public Component {
   Routine CoHide();
   void Mark(bool isLit);
   Ref<Sprite> cardSprite_;
-  Maybe<Sprite> hightLightImage_;
+  OptionalRef<Sprite> hightLightImage_;
   FIELDS(TexasCardView, Component, cardSprite_, hightLightImage_)
 };
 

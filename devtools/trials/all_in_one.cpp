@@ -17,7 +17,7 @@ GameType GameOf(int index) {
 }
 
 void Say(const std::string& what, GameType game, const std::string& more = "") {
-  Print(LogType::Log, what + ' ' + InWords(game) + more);
+  Print(LogType::Log, what + ' ' + ToString(game) + more);
 }
 
 }  // namespace

@@ -10,15 +10,15 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(AGameIsDownloadedAndOpened) {
-  PortalForScenes portal(Packages::BesideProgram() + "/../zips");
-  NewObject(stage.Kept()).Add<BrovikCoreInspector>().devServer.configUrl = portal.ConfigUrl();
+  PortalForScenes portal(Packages::DefaultFolder() + "/../zips");
+  NewObject(stage.PersistentRoot()).Add<BrovikCoreInspector>().devServer.configUrl = portal.ConfigUrl();
   stage.LoadScene("GamesScene");
-  portal.Until([] { return !QuenvarConfigData::Instance().GetClientText("assetBundleURL").empty(); });
+  portal.RunUntil([] { return !QuenvarConfigData::Instance().GetClientText("assetBundleURL").empty(); });
   auto tap = [&](const char* row) { finger.Tap(*stage.Find(row).Children()[0]); };
   tap("downloads");
-  portal.Until([&] { return Packages::HasDownload("xito") && !packages.IsMounted("tienlen"); });
+  portal.RunUntil([&] { return Packages::HasDownload("xito") && !packages.IsMounted("tienlen"); });
   tap("loads");
-  portal.Until([&] { return stage.SceneName() == SceneNameXito; });
+  portal.RunUntil([&] { return stage.SceneName() == SceneNameXito; });
 }
 
 }  // namespace

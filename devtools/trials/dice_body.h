@@ -17,7 +17,7 @@ struct DiceBody {
   static constexpr float wall = 1.7f;        // the dish: as far as a die gets
 
   Vec3 place;
-  Turn3 pose;
+  Quaternion pose;
   Vec3 speed, spin;
   float gravity = 34;  // its sides a second, each second: as if it were small
 
@@ -34,7 +34,7 @@ struct DiceBody {
     speed.y -= gravity * step;
     place = place + speed * step;
     float turn = Length(spin);
-    if (turn > 0) pose = Turn3::About(spin, turn * step / Radians) * pose;
+    if (turn > 0) pose = Quaternion::FromAxisAngle(spin, turn * step / radiansPerDegree) * pose;
     float k = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
     pose = {pose.w * k, pose.x * k, pose.y * k, pose.z * k};
   }

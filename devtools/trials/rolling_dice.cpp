@@ -57,7 +57,8 @@ void TestRollingDice::OnFrame() {
 
 void TestRollingDice::Spin(Die& die) {  // the higher it flies, the faster
   const float height = die.body.place.y;
-  if (height > 1.2f) die.body.pose = die.body.pose * Turn3::About({1, 1, 0}, FrameTime() * (height + 8) * 350);
+  if (height > 1.2f)
+    die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, FrameTime() * (height + 8) * 350);
 }
 
 void TestRollingDice::ReadResult() {
@@ -76,8 +77,9 @@ void TestRollingDice::onLeftClickMouseDown() {
     auto either = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? a : b; };
     const Vec3 force{either(), RandomBetween(1800.f, 1900.f), either()};
     auto any = [] { return RandomBetween(-1.f, 1.f); };
-    body.pose = body.pose * Turn3::About({any(), any(), any()}, RandomBetween(0.f, 360.f));  // as it lay in the hand
-    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};             // from its middle
+    body.pose = body.pose *
+                Quaternion::FromAxisAngle({any(), any(), any()}, RandomBetween(0.f, 360.f));  // as it lay in the hand
+    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};              // from its middle
     body.Push(arm, force * (pushTime / mass));
     body.spin = body.spin * std::min(1.f, fastest / Length(body.spin));
     body.gravity = DiceBody().gravity;

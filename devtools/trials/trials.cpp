@@ -30,8 +30,9 @@ void TestLoadImage::OnFirstFrame() {
 
 void StatusMonitor::OnDebugGui() {
   if (!isShow) return;
-  Gui::Text({10, Gui::ScreenSize().y - 160, 500, 160}, "Brovik SETTING \n[ NetworkStatus : " + lastestStatus +
-                                                           " ]\n[ Env : " + Preferences::Environment.Get() + " ] \n");
+  DebugGui::Text({10, DebugGui::ScreenSize().y - 160, 500, 160}, "Brovik SETTING \n[ NetworkStatus : " + lastestStatus +
+                                                                     " ]\n[ Env : " + Preferences::Environment.Get() +
+                                                                     " ] \n");
 }
 
 // ---- things that move -----------------------------------------------------------------------------
@@ -57,7 +58,7 @@ void Joystick::OnDragEnded(const Finger&, bool) { direction = knob_->position = 
 
 void MovePlayers::OnFirstFrame() {
   constexpr float edge = 50;  // design pixels
-  const Vec2 screen = Screen::current->Visible();
+  const Vec2 screen = Screen::current->VisibleSize();
   xMin = yMin = edge;
   xMax = screen.x - edge;
   yMax = screen.y - edge;

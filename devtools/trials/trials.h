@@ -54,7 +54,7 @@ class pingpong : public Component {  // up and down between 2 and -2
 class Joystick : public TouchArea {  // its knob follows the finger and returns
  public:
   Vec3 direction;  // of length 1, or nothing at rest
-  float Pull(Vec2 way) override { return way.Length(); }
+  float DragDistance(Vec2 way) override { return way.Length(); }
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
 

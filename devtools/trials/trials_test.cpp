@@ -13,20 +13,20 @@ namespace {
 TEST_SCENE(DiceAreThrownOnce) {
   stage.LoadScene("DiceTestScene");
   stage.Advance(0.2s);
-  auto& test = *stage.Scene().GetBelow<TestRollingDice>();
+  auto& test = *stage.SceneRoot().GetInChildren<TestRollingDice>();
   std::vector<Cube*> dice;
-  test.object.EachBelow<Cube>([&](Cube& cube) { dice.push_back(&cube); });
+  test.object.ForEachInChildren<Cube>([&](Cube& cube) { dice.push_back(&cube); });
   ASSERT_EQ(dice.size(), 3u);
   EXPECT_NEAR(dice[0]->place.y, 0.5f, 0.01f);
   finger.Tap(Vec2{});
   stage.Advance(0.4s);
   EXPECT_GT(dice[0]->place.y, 1);
-  Picture("test-dice-fly");
+  SavePicture("test-dice-fly");
   EXPECT_TRUE(test.isRollingEnd) << "nobody asks for its end yet";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
   Check("all three have been read", [&] { return test.isRollingEnd; });
-  Picture("test-dice-lie");
+  SavePicture("test-dice-lie");
   const Vec3 lies = dice[0]->place;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);
@@ -41,7 +41,7 @@ TEST_SCENE(DiceShowEveryFigure) {
     stage.Advance(0.1s);
     finger.Tap(Vec2{});
     stage.Advance(4s);
-    stage.Each<Dice3D>([&](Dice3D& die) { ++figures[die.GetNumber({0, 1, 0}, 50)]; });
+    stage.ForEach<Dice3D>([&](Dice3D& die) { ++figures[die.GetNumber({0, 1, 0}, 50)]; });
   }
   for (int figure = 1; figure <= 6; ++figure) EXPECT_GT(figures[figure], 3) << figure << " of 120";
 }
@@ -52,8 +52,8 @@ TEST_SCENE(SmallTrials) {
   stage.Advance(0.1s);
 
   float lowest = 0, highest = 0;
-  Object& ball = stage.Scene().GetBelow<pingpong>()->object;
-  stage.stepped = [&, stepped = stage.stepped] {
+  Object& ball = stage.SceneRoot().GetInChildren<pingpong>()->object;
+  stage.afterFrame = [&, stepped = stage.afterFrame] {
     lowest = std::min(lowest, ball.position.y);
     highest = std::max(highest, ball.position.y);
     if (stepped) stepped();
@@ -86,8 +86,8 @@ TEST_SCENE(ABrowsersDialogEditsAField) {
       <Sprite.TextInput name="field" picture="input" value="old"/>
       <Widget.WebGLInputBroker name="broker" targetInput="field" size="376 68"/>
     </Object>)");
-  auto& broker = *shown.GetBelow<WebGLInputBroker>();
-  auto& field = *shown.GetBelow<TextInput>();
+  auto& broker = *shown.GetInChildren<WebGLInputBroker>();
+  auto& field = *shown.GetInChildren<TextInput>();
   broker.Set("words", [&] { ++told; });
   stage.Step();
   EXPECT_FALSE(field.enabled);

@@ -11,17 +11,18 @@ COMPONENT(Animator)
 constexpr float hair = 1e-5f;  // seconds; frames add up to a little less than they should
 
 // ---- what a track moves -----------------------------------------------------------------------------
-bool Animator::Bind() {
+bool Animator::BindClip() {
   tracks_.clear();
-  bound_ = Templates::current->clips.Find(clip);
-  if (!bound_) {
+  boundClip_ = Templates::current->clips.FindOrLoad(clip);
+  if (!boundClip_) {
     if (!clip.empty()) {
-      Print(LogType::Error, Who() + ": no clip " + clip + ".xml; add it to the clips/ of a package that is mounted");
+      Print(LogType::Error,
+            DebugName() + ": no clip " + clip + ".xml; add it to the clips/ of a package that is mounted");
     }
     return false;
   }
-  for (auto& track : bound_->tracks) {  // a broken one is left out
-    Guard(*this, "clip", [&] { tracks_.push_back(Bind(track)); });
+  for (auto& track : boundClip_->tracks) {  // a broken one is left out
+    TryOrLog(*this, "clip", [&] { tracks_.push_back(BindTrack(track)); });
   }
   return true;
 }
@@ -29,10 +30,10 @@ bool Animator::Bind() {
 namespace {
 
 // Each key as numbers, with the ease that leads there; gives how many numbers there are.
-template <class Value> size_t ReadValues(const Clip::Track& track, std::vector<Value>& values, const Reading& at) {
+template <class Value> size_t ReadValues(const Clip::Track& track, std::vector<Value>& values, const ReadContext& at) {
   size_t count = 0;
   for (auto& key : track.keys) {
-    auto words = Words(key.text);
+    auto words = SplitWords(key.text);
     Value& value = values.emplace_back(Value{{}, Linear});
     if (words.size() > 1 && std::isalpha(words.back()[0])) {
       Read(words.back(), value.ease, at);
@@ -49,28 +50,28 @@ template <class Value> size_t ReadValues(const Clip::Track& track, std::vector<V
 
 }  // namespace
 
-Animator::Bound Animator::Bind(const Clip::Track& track) {
+Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
   bool self = track.object == "self" || track.object == object.name;
-  Object* found = self ? &object : object.FindBelow(track.object);
-  if (!found) throw BadFile(track.line + "no object \"" + track.object + "\"");
+  Object* found = self ? &object : object.FindDescendant(track.object);
+  if (!found) throw BadFile(track.errorPrefix + "no object \"" + track.object + "\"");
 
-  Bound bound{&track, found, nullptr, found, nullptr, {}, {}, track.keys.size()};
+  BoundTrack bound{&track, found, nullptr, found, nullptr, {}, {}, track.keys.size()};
   if (track.field == "at") {
     bound.numbers = NumbersOf(found->position);
   } else if (track.field == "turn") {
-    bound.numbers = NumbersOf(found->turn);
+    bound.numbers = NumbersOf(found->rotation);
   } else if (track.field == "scale") {
     bound.numbers = NumbersOf(found->scale);
   } else if (track.field != "active") {
     for (auto& component : found->Components()) {
-      bound.field = component->Info().Find(track.field);
+      bound.field = component->Info().FindField(track.field);
       if (!bound.field) continue;
       bound.component = component.get();
       bound.owner = *component;
-      bound.numbers = bound.field->type->numbers(bound.field->at(*component));
+      bound.numbers = bound.field->type->numbers(bound.field->addressIn(*component));
       break;
     }
-    if (!bound.field) throw BadFile(track.line + "no field \"" + track.field + "\"");
+    if (!bound.field) throw BadFile(track.errorPrefix + "no field \"" + track.field + "\"");
   }
   if (bound.numbers.empty()) return bound;
 
@@ -79,10 +80,10 @@ Animator::Bound Animator::Bind(const Clip::Track& track) {
     count = ReadValues(track, bound.values, {*found, *found, {}});
     if (count > bound.numbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
   } catch (const BadValue& error) {
-    throw BadFile(track.line + error.what());
+    throw BadFile(track.errorPrefix + error.what());
   }
   if (track.field == "turn" && count == 1) {  // as in templates: one number turns on the screen,
-    bound.numbers = NumbersOf(found->turn.z);
+    bound.numbers = NumbersOf(found->rotation.z);
   } else if (track.field == "scale" && count == 1) {  // or scales both ways
     for (auto& value : bound.values) value.numbers[1] = value.numbers[0];
     bound.numbers = bound.numbers.first(2);
@@ -94,16 +95,17 @@ Animator::Bound Animator::Bind(const Clip::Track& track) {
 
 // ---- playing ------------------------------------------------------------------------------------------
 void Animator::Show() {
-  uint32_t run = run_;
-  for (size_t i = 0; i < tracks_.size() && run == run_; ++i) {  // a field that jumps may wake somebody who plays anew
-    Bound& bound = tracks_[i];
+  uint32_t run = playNumber_;
+  for (size_t i = 0; i < tracks_.size() && run == playNumber_;
+       ++i) {  // a field that jumps may wake somebody who plays anew
+    BoundTrack& bound = tracks_[i];
     if (!bound.owner) continue;
     auto& keys = bound.track->keys;
     size_t next = 0;
     while (next < keys.size() && keys[next].time <= time + hair) ++next;
     size_t last = next ? next - 1 : 0;
     if (bound.numbers.empty()) {
-      if (bound.shown != last) Jump(bound, last);
+      if (bound.shownKey != last) ApplyKey(bound, last);
       continue;
     }
     next = std::min(next, keys.size() - 1);
@@ -116,19 +118,20 @@ void Animator::Show() {
   }
 }
 
-void Animator::Jump(Bound& bound, size_t key) {
-  bound.shown = key;
-  auto played = bound_;  // whoever wakes may play another one
+void Animator::ApplyKey(BoundTrack& bound, size_t key) {
+  bound.shownKey = key;
+  auto played = boundClip_;  // whoever wakes may play another one
   const Clip::Track& track = *bound.track;
-  Reading at{object, *bound.object, [](std::string_view name) { return Templates::current->Find(name); }};
-  Guard(*this, "clip", [&] {
+  ReadContext at{object, *bound.object, [](std::string_view name) { return Templates::current->FindOrLoad(name); }};
+  TryOrLog(*this, "clip", [&] {
     try {
-      if (bound.field) return bound.field->type->read(bound.field->at(*bound.component), track.keys[key].text, at);
+      if (bound.field)
+        return bound.field->type->read(bound.field->addressIn(*bound.component), track.keys[key].text, at);
       bool on = true;
       Read(track.keys[key].text, on, at);
       bound.object->SetActive(on);
     } catch (const BadValue& error) {
-      throw BadFile(track.line + error.what());
+      throw BadFile(track.errorPrefix + error.what());
     }
   });
 }
@@ -137,55 +140,55 @@ Animator::Run Animator::Play(std::string_view name) {
   clip = name;
   Run run;
   run.animator = *this;
-  run.number = ++run_;
-  playing = Bind();
+  run.number = ++playNumber_;
+  playing = BindClip();
   Rewind();
   return run;
 }
 
 void Animator::Rewind() {
   time = 0;
-  called_ = -1;
-  since_ = Now();
+  calledUntil_ = -1;
+  lastStepAt_ = GameTime();
   Show();
 }
 
-bool Animator::Run::IsOver() { return !animator || !animator->playing || animator->run_ != number; }
+bool Animator::Run::IsOver() { return !animator || !animator->playing || animator->playNumber_ != number; }
 
-Seconds Animator::Length(std::string_view name) {
-  auto found = Templates::current->clips.Find(name);
+Seconds Animator::ClipDuration(std::string_view name) {
+  auto found = Templates::current->clips.FindOrLoad(name);
   return Seconds(found ? found->seconds : 0);
 }
 
 void Animator::OnActive() {
-  since_ = Now();  // it stands still while it is inactive
-  if (!playing || bound_) return;
+  lastStepAt_ = GameTime();  // it stands still while it is inactive
+  if (!playing || boundClip_) return;
   float from = time;
   Play();
   time = from;
 }
 
 void Animator::OnFrame() {
-  float step = static_cast<float>(Now() - since_);
-  since_ = Now();
+  float step = static_cast<float>(GameTime() - lastStepAt_);
+  lastStepAt_ = GameTime();
   if (!playing || step <= 0) return;
-  if (time != std::max(called_, 0.f)) called_ = time;  // somebody has set it
-  auto played = bound_;                                // whoever is called may play another one
-  uint32_t run = run_;
-  auto goesOn = [&] { return run == run_ && playing && IsActive(); };
+  if (time != std::max(calledUntil_, 0.f)) calledUntil_ = time;  // somebody has set it
+  auto played = boundClip_;                                      // whoever is called may play another one
+  uint32_t run = playNumber_;
+  auto goesOn = [&] { return run == playNumber_ && playing && IsActive(); };
   for (float to = time + step;;) {
     bool over = to + hair >= played->seconds;
     time = over ? played->seconds : to;
     Show();
     for (auto& call : played->calls) {
-      if (goesOn() && call.time > called_ + hair && call.time <= time + hair) called(call.name);
+      if (goesOn() && call.time > calledUntil_ + hair && call.time <= time + hair) callReached(call.name);
     }
     if (!goesOn()) return;
-    called_ = time;
+    calledUntil_ = time;
     if (!over) return;
     if (!played->loop || played->seconds <= 0) return Stop();
     to -= played->seconds;
-    called_ = -1;
+    calledUntil_ = -1;
   }
 }
 

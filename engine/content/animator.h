@@ -15,7 +15,7 @@ class Animator : public Component {
   bool playing = false;
   float time = 0;  // seconds
 
-  Event<const std::string&> called;  // a name on the way, for example the middle of a card's turn
+  Event<const std::string&> callReached;  // a name on the way, for example the middle of a card's turn
 
   class Run : public Wait {  // co_await animator.Play("CardFlip")
    public:
@@ -27,7 +27,7 @@ class Animator : public Component {
   Run Play(std::string_view name);  // from its start, which is shown at once; an empty name stops what plays
   void Stop() { playing = false; }  // where it is
   void Rewind();                    // to its start
-  static Seconds Length(std::string_view name);  // 0 when there is no such clip
+  static Seconds ClipDuration(std::string_view name);  // 0 when there is no such clip
 
   void OnActive() override;
   void OnFrame() override;
@@ -37,7 +37,7 @@ class Animator : public Component {
     float numbers[4];
     Ease ease;
   };
-  struct Bound {  // a track and what it moves
+  struct BoundTrack {  // a track and what it moves
     const Clip::Track* track;
     Object* object;
     Component* component;  // none: a field of the object itself
@@ -45,18 +45,18 @@ class Animator : public Component {
     const Field* field;
     std::span<float> numbers;   // what slides
     std::vector<Value> values;  // one for each key
-    size_t shown;               // the key of what jumps: written once, so that others may write too
+    size_t shownKey;            // the key of what jumps: written once, so that others may write too
   };
-  bool Bind();
-  Bound Bind(const Clip::Track& track);
+  bool BindClip();
+  BoundTrack BindTrack(const Clip::Track& track);
   void Show();
-  void Jump(Bound& bound, size_t key);
+  void ApplyKey(BoundTrack& bound, size_t key);
 
-  std::shared_ptr<const Clip> bound_;
-  std::vector<Bound> tracks_;
-  uint32_t run_ = 0;
-  double since_ = 0;   // game time of the last step
-  float called_ = -1;  // what stands up to here has been called
+  std::shared_ptr<const Clip> boundClip_;
+  std::vector<BoundTrack> tracks_;
+  uint32_t playNumber_ = 0;
+  double lastStepAt_ = 0;   // game time of the last step
+  float calledUntil_ = -1;  // what stands up to here has been called
   FIELDS(Animator, Component, clip, playing, time)
 };
 

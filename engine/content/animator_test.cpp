@@ -15,11 +15,11 @@ struct Ear : Component {
 COMPONENT(Ear)
 
 struct Played {  // a card with a face, and somebody who listens
-  Animator& animator = NewObject(Stage::current->Scene(), "card").Add<Animator>();
+  Animator& animator = NewObject(Stage::current->SceneRoot(), "card").Add<Animator>();
   Object& card = animator.object;
   Sprite& face = NewObject(card, "face").Add<Sprite>();
   Ear& ear = card.Add<Ear>();
-  Played() { ear.Listen(animator.called, &Ear::Hear); }
+  Played() { ear.Listen(animator.callReached, &Ear::Hear); }
 };
 
 constexpr auto flip = R"(<Clip seconds="0.5">
@@ -34,14 +34,14 @@ TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
   templates.clips.Add("CardFlip", flip);
   Played it;
   auto [animator, card, face, ear] = std::tie(it.animator, it.card, it.face, it.ear);
-  EXPECT_EQ(Animator::Length("CardFlip"), 0.5s);
-  EXPECT_EQ(Animator::Length("none"), 0s);
+  EXPECT_EQ(Animator::ClipDuration("CardFlip"), 0.5s);
+  EXPECT_EQ(Animator::ClipDuration("none"), 0s);
 
   auto run = animator.Play("CardFlip");
-  EXPECT_EQ(card.turn.y, -180);  // at once
+  EXPECT_EQ(card.rotation.y, -180);  // at once
   EXPECT_EQ(face.picture, "card-back");
   clock.Advance(0.125s);
-  EXPECT_NEAR(card.turn.y, -135, 7);
+  EXPECT_NEAR(card.rotation.y, -135, 7);
   EXPECT_EQ(ear.heard, "start ");
   Step("somebody else dresses the card", [&] { face.picture = "card-shade"; });
   EXPECT_EQ(face.picture, "card-shade");
@@ -50,16 +50,16 @@ TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
   EXPECT_EQ(ear.heard, "start half ");
   EXPECT_FALSE(run.IsOver());
   clock.Advance(0.3s);
-  EXPECT_EQ(card.turn.y, 0);
+  EXPECT_EQ(card.rotation.y, 0);
   EXPECT_EQ(face.alpha, 1);
   EXPECT_EQ(ear.heard, "start half end ");
   EXPECT_FALSE(animator.playing);
   EXPECT_TRUE(run.IsOver());
 
   animator.Rewind();
-  EXPECT_EQ(card.turn.y, -180);
+  EXPECT_EQ(card.rotation.y, -180);
   clock.Advance(1s);
-  EXPECT_EQ(card.turn.y, -180);  // it stands
+  EXPECT_EQ(card.rotation.y, -180);  // it stands
 }
 
 TEST_SCENE(ACardFlips) {
@@ -73,11 +73,11 @@ TEST_SCENE(ACardFlips) {
       <Sprite picture="card-shade" at="4 -6"/>
       <Sprite name="face" picture="card-back"/>
     </Animator>)");
-  Object& card = CopyTree(templates.Get("Card"), stage.Scene());
+  Object& card = CopyTree(templates.Get("Card"), stage.SceneRoot());
   card.Get<Animator>()->Play("Turn");
   for (int i = 0; i < 5; ++i) Step("it turns", [&] { clock.Advance(0.1s); });
-  EXPECT_EQ(card.turn, Vec3());
-  EXPECT_EQ(card.FindBelow("face")->Get<Sprite>()->picture, "card-8-heart");
+  EXPECT_EQ(card.rotation, Vec3());
+  EXPECT_EQ(card.FindDescendant("face")->Get<Sprite>()->picture, "card-8-heart");
 }
 
 struct Dealer : Component {
@@ -129,18 +129,18 @@ TEST_SCENE(AClipFromAFilePlaysWhenItIsShownAndRestsWhileItIsNot) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
   };
   templates.Add("Sun", R"(<Animator clip="Turn" playing="true" time="1"/>)");
-  Object& sun = CopyTree(templates.Get("Sun"), stage.Scene());
+  Object& sun = CopyTree(templates.Get("Sun"), stage.SceneRoot());
   clock.Advance(1s);
-  EXPECT_NEAR(sun.turn.z, 180, 2);
+  EXPECT_NEAR(sun.rotation.z, 180, 2);
   EXPECT_EQ(sun.scale, Vec3(2, 2, 1));
   sun.SetActive(false);
   clock.Advance(1s);
   sun.SetActive(true);
   clock.Advance(0.1s);
-  EXPECT_NEAR(sun.turn.z, 189, 2);
+  EXPECT_NEAR(sun.rotation.z, 189, 2);
   templates.clips.Forget("Turn");
   clock.Advance(0.9s);
-  EXPECT_NEAR(sun.turn.z, 270, 2);
+  EXPECT_NEAR(sun.rotation.z, 270, 2);
 }
 
 TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
@@ -149,7 +149,7 @@ TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
   templates.clips.Add(
       "B", R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="lost"/></Clip>)");
   Played it;
-  it.animator.called.Add([&](const std::string& name) { it.animator.Play(name == "b" ? "B" : ""); });
+  it.animator.callReached.Add([&](const std::string& name) { it.animator.Play(name == "b" ? "B" : ""); });
   it.animator.Play("A");
   clock.Advance(0.6s);
   EXPECT_NEAR(it.card.position.x, 52, 0.5);
@@ -158,7 +158,7 @@ TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
   EXPECT_EQ(it.ear.heard, "b ");
 
   Played gone;
-  gone.animator.called.Add([&](const std::string&) { gone.card.DestroyNow(); });
+  gone.animator.callReached.Add([&](const std::string&) { gone.card.DestroyNow(); });
   gone.animator.Play("A");
   Step("the face goes first", [&] { gone.face.Remove(); });
   clock.Advance(1s);

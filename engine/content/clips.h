@@ -23,7 +23,7 @@ struct Clip {
   struct Track {
     std::string object, field;
     std::vector<Key> keys;
-    std::string line;  // "CardFlip.xml:3: "
+    std::string errorPrefix;  // "CardFlip.xml:3: "
   };
   struct Call {
     float time;
@@ -40,12 +40,12 @@ class Clips {  // each file is read once
  public:
   std::function<std::string(std::string_view name)> load;  // the text of a file, empty when there is none
 
-  std::shared_ptr<const Clip> Find(std::string_view name);  // without .xml; nothing when there is no such file
+  std::shared_ptr<const Clip> FindOrLoad(std::string_view name);  // without .xml; nothing when there is no such file
   std::shared_ptr<const Clip> Add(std::string_view name, std::string_view text);
-  void Forget(std::string_view name) { read_.erase(std::string(name)); }  // whoever plays it plays on
+  void Forget(std::string_view name) { loaded_.erase(std::string(name)); }  // whoever plays it plays on
 
  private:
-  std::map<std::string, std::shared_ptr<const Clip>, std::less<>> read_;
+  std::map<std::string, std::shared_ptr<const Clip>, std::less<>> loaded_;
 };
 
 }  // namespace engine

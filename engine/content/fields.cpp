@@ -13,13 +13,13 @@ std::map<std::string_view, const ClassInfo*>& Classes() {
 }
 }  // namespace
 
-Object* Reading::Find(std::string_view name) const {
+Object* ReadContext::Find(std::string_view name) const {
   if (holder.name == name) return &holder;
-  if (Object* near = holder.FindBelow(name)) return near;
-  return scope.name == name ? &scope : scope.FindBelow(name);
+  if (Object* near = holder.FindDescendant(name)) return near;
+  return root.name == name ? &root : root.FindDescendant(name);
 }
 
-std::vector<std::string_view> Words(std::string_view text) {
+std::vector<std::string_view> SplitWords(std::string_view text) {
   std::vector<std::string_view> words;
   while (true) {
     size_t from = text.find_first_not_of(" ,\t\r\n");
@@ -37,22 +37,22 @@ float ReadNumber(std::string_view text) {
   throw BadValue("\"" + std::string(text) + "\" is not a number");
 }
 
-void Read(std::string_view text, bool& value, const Reading&) {
+void Read(std::string_view text, bool& value, const ReadContext&) {
   if (text != "true" && text != "false") throw BadValue("\"" + std::string(text) + "\" is neither true nor false");
   value = text == "true";
 }
-void Read(std::string_view text, std::string& value, const Reading&) { value = text; }
+void Read(std::string_view text, std::string& value, const ReadContext&) { value = text; }
 
 static void ReadNumbers(std::string_view text, std::span<float> values) {  // the last ones may be left out
-  auto words = Words(text);
+  auto words = SplitWords(text);
   if (words.empty() || words.size() > values.size()) {
     throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");
   }
   for (size_t i = 0; i < words.size(); ++i) values[i] = ReadNumber(words[i]);
 }
-void Read(std::string_view text, Vec3& value, const Reading&) { ReadNumbers(text, {&value.x, 3}); }
-void Read(std::string_view text, Vec2& value, const Reading&) { ReadNumbers(text, {&value.x, 2}); }
-void Read(std::string_view text, Colour& value, const Reading&) {
+void Read(std::string_view text, Vec3& value, const ReadContext&) { ReadNumbers(text, {&value.x, 3}); }
+void Read(std::string_view text, Vec2& value, const ReadContext&) { ReadNumbers(text, {&value.x, 2}); }
+void Read(std::string_view text, Colour& value, const ReadContext&) {
   uint32_t rgba = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
   if (error != std::errc{} || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8)) {
@@ -62,7 +62,7 @@ void Read(std::string_view text, Colour& value, const Reading&) {
   value = {static_cast<uint8_t>(rgba >> 24), static_cast<uint8_t>(rgba >> 16), static_cast<uint8_t>(rgba >> 8),
            static_cast<uint8_t>(rgba)};
 }
-void Read(std::string_view text, Ease& value, const Reading&) {
+void Read(std::string_view text, Ease& value, const ReadContext&) {
   static const std::map<std::string_view, float (*)(float)> named{
       {"Linear", Linear}, {"InOutQuad", InOutQuad}, {"InQuad", InQuad},       {"OutQuad", OutQuad},
       {"InBack", InBack}, {"OutBack", OutBack},     {"InOutBack", InOutBack}, {"OutElastic", OutElastic}};
@@ -70,7 +70,7 @@ void Read(std::string_view text, Ease& value, const Reading&) {
     value = known->second;
     return;
   }
-  auto words = Words(text);
+  auto words = SplitWords(text);
   std::vector<Vec2> points;
   for (size_t i = 0; i + 1 < words.size(); i += 2) points.push_back({ReadNumber(words[i]), ReadNumber(words[i + 1])});
   auto goesBack = [](Vec2 a, Vec2 b) { return a.x >= b.x; };
@@ -79,15 +79,15 @@ void Read(std::string_view text, Ease& value, const Reading&) {
   }
   value = Curve(std::move(points));
 }
-void Read(std::string_view text, Template& value, const Reading& at) {
+void Read(std::string_view text, Template& value, const ReadContext& at) {
   Object* found = at.Find(text);
   if (!found && at.findTemplate) found = at.findTemplate(text);
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
   value.prototype = found;
 }
-void Read(std::string_view text, Ref<Object>& value, const Reading& at) { value = ReadObject(text, at); }
+void Read(std::string_view text, Ref<Object>& value, const ReadContext& at) { value = ReadObject(text, at); }
 
-Object& ReadObject(std::string_view text, const Reading& at) {
+Object& ReadObject(std::string_view text, const ReadContext& at) {
   if (Object* found = at.Find(text)) return *found;
   throw BadValue("no object \"" + std::string(text) + "\"");
 }
@@ -95,11 +95,11 @@ void ThrowNoComponent(std::string_view object, const std::type_info& wanted) {
   throw BadValue("object \"" + std::string(object) + "\" has no " + boost::core::demangle(wanted.name()));
 }
 
-const Field* ClassInfo::Find(std::string_view field) const {
+const Field* ClassInfo::FindField(std::string_view field) const {
   auto found = std::ranges::find(fields, field, &Field::name);
   return found == fields.end() ? nullptr : &*found;
 }
-const ClassInfo* ClassInfo::Named(std::string_view name) {
+const ClassInfo* ClassInfo::FindClass(std::string_view name) {
   auto found = Classes().find(name);
   if (found == Classes().end()) return nullptr;
   if (!found->second) throw BadValue("two components are called \"" + std::string(name) + "\"");
@@ -111,35 +111,36 @@ bool Register(const ClassInfo& info) {
   return isNew;
 }
 
-void TieFields(Component& component) {
-  for (auto& field : component.Info().fields) field.type->tie(field.at(component), field.name, component.object);
+void BindEmptyFields(Component& component) {
+  for (auto& field : component.Info().fields)
+    field.type->bindByName(field.addressIn(component), field.name, component.object);
 }
 
-static const Operation* FindIn(const Component& component, std::string_view operation) {
-  auto& all = component.Info().operations;
-  auto found = std::ranges::find(all, operation, &Operation::name);
+static const Method* FindMethod(const Component& component, std::string_view operation) {
+  auto& all = component.Info().methods;
+  auto found = std::ranges::find(all, operation, &Method::name);
   return found == all.end() ? nullptr : &*found;
 }
 
 bool Call(Component& component, std::string_view operation) {
-  const Operation* found = FindIn(component, operation);
+  const Method* found = FindMethod(component, operation);
   if (found) found->call(component);
   return found;
 }
 
-Component* FindOperation(const Object& from, std::string_view operation) {
+Component* FindComponentWithMethod(const Object& from, std::string_view operation) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
-      if (component->IsAlive() && FindIn(*component, operation)) return component.get();
+      if (component->IsAlive() && FindMethod(*component, operation)) return component.get();
     }
   }
   return nullptr;
 }
 
-void CallAbove(const Object& from, std::string_view operation) {
+void CallInParents(const Object& from, std::string_view operation) {
   if (operation.empty()) return;
-  if (Component* owner = FindOperation(from, operation)) {
-    Guard(*owner, std::string(operation).c_str(), [&] { Call(*owner, operation); });
+  if (Component* owner = FindComponentWithMethod(from, operation)) {
+    TryOrLog(*owner, std::string(operation).c_str(), [&] { Call(*owner, operation); });
   } else {
     Print(LogType::Error, from.name + ": nothing above has an operation " + std::string(operation));
   }

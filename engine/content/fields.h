@@ -14,9 +14,9 @@ struct BadValue : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-struct Reading {   // where a value stands: names in it mean other objects
-  Object& scope;   // the whole file
-  Object& holder;  // the object that the line makes
+struct ReadContext {  // where a value stands: names in it mean other objects
+  Object& root;       // the whole file
+  Object& holder;     // the object that the line makes
   std::function<Object*(std::string_view)> findTemplate;
   Object* Find(std::string_view name) const;  // first below the holder, then in the whole file
 };
@@ -25,48 +25,48 @@ struct Template {  // a field that holds something to copy: a sleeping object of
   Ref<Object> prototype;
 };
 
-struct Entry {  // a line of its own that fills a record: <styles type="Xito" style="blue"/>
+struct XmlElement {  // a line of its own that fills a record: <styles type="Xito" style="blue"/>
   std::string_view name;
   std::vector<std::pair<std::string_view, std::string_view>> values;
 };
 
 // ---- text to value ------------------------------------------------------------------------------
-std::vector<std::string_view> Words(std::string_view text);  // parted by blanks or commas
+std::vector<std::string_view> SplitWords(std::string_view text);  // parted by blanks or commas
 float ReadNumber(std::string_view text);
-void Read(std::string_view text, bool& value, const Reading&);
-void Read(std::string_view text, std::string& value, const Reading&);
-void Read(std::string_view text, Vec2& value, const Reading&);
-void Read(std::string_view text, Vec3& value, const Reading&);
-void Read(std::string_view text, Colour& value, const Reading&);
-void Read(std::string_view text, Ease& value, const Reading&);  // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
-void Read(std::string_view text, Template& value, const Reading& at);
-void Read(std::string_view text, Ref<Object>& value, const Reading& at);
-Object& ReadObject(std::string_view text, const Reading& at);
+void Read(std::string_view text, bool& value, const ReadContext&);
+void Read(std::string_view text, std::string& value, const ReadContext&);
+void Read(std::string_view text, Vec2& value, const ReadContext&);
+void Read(std::string_view text, Vec3& value, const ReadContext&);
+void Read(std::string_view text, Colour& value, const ReadContext&);
+void Read(std::string_view text, Ease& value, const ReadContext&);  // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
+void Read(std::string_view text, Template& value, const ReadContext& at);
+void Read(std::string_view text, Ref<Object>& value, const ReadContext& at);
+Object& ReadObject(std::string_view text, const ReadContext& at);
 [[noreturn]] void ThrowNoComponent(std::string_view object, const std::type_info& wanted);
 
 template <class T>
 requires std::is_arithmetic_v<T>
-void Read(std::string_view text, T& value, const Reading&) {
+void Read(std::string_view text, T& value, const ReadContext&) {
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   if (error == std::errc{} && end == text.data() + text.size()) return;
   throw BadValue("\"" + std::string(text) + "\" is not a" + (std::is_integral_v<T> ? " whole number" : " number"));
 }
 template <class E>
 requires std::is_enum_v<E>
-void Read(std::string_view text, E& value, const Reading&) {
+void Read(std::string_view text, E& value, const ReadContext&) {
   if (boost::describe::enum_from_string(std::string(text).c_str(), value)) return;
   std::string choices;
   boost::mp11::mp_for_each<boost::describe::describe_enumerators<E>>(
       [&](auto e) { choices.append(" ").append(e.name); });
   throw BadValue("\"" + std::string(text) + "\" is none of" + choices);
 }
-template <class T> void Read(std::string_view text, Ref<T>& value, const Reading& at) {
+template <class T> void Read(std::string_view text, Ref<T>& value, const ReadContext& at) {
   value = ReadObject(text, at).Get<T>();
   if (!value) ThrowNoComponent(text, typeid(T));
 }
-template <class T> void Read(std::string_view text, std::vector<T>& values, const Reading& at) {
+template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& at) {
   values.clear();
-  for (auto word : Words(text)) {
+  for (auto word : SplitWords(text)) {
     T value{};
     Read(word, value, at);
     values.push_back(std::move(value));
@@ -80,22 +80,21 @@ template <class T>
 constexpr bool isRecord =
     std::is_class_v<T>&& boost::describe::has_describe_members<T>::value && !std::is_base_of_v<Entity, T>;
 
-constexpr std::string_view Plain(std::string_view member) {  // title_ is written title
+constexpr std::string_view StripUnderscore(std::string_view member) {  // title_ is written title
   return member.ends_with('_') ? member.substr(0, member.size() - 1) : member;
 }
 
 template <class T>
 using FieldsOf = boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_inherited>;
 template <class T>
-using OperationsOf =
-    boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_function |
-                                             boost::describe::mod_inherited>;
+using MethodsOf = boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_function |
+                                                           boost::describe::mod_inherited>;
 
-template <class T> void ReadEntry(const Entry& entry, T& record, const Reading& at) {
+template <class T> void ReadElement(const XmlElement& entry, T& record, const ReadContext& at) {
   for (auto [name, text] : entry.values) {
     bool found = false;
     boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) {
-      if (name != Plain(field.name)) return;
+      if (name != StripUnderscore(field.name)) return;
       Read(text, record.*field.pointer, at);
       found = true;
     });
@@ -109,13 +108,13 @@ template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {  // inside the co
   const T* old = from.Get();
   const Entity* twin = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
-    if (old) twin = static_cast<const Entity*>(old)->twin;
+    if (old) twin = static_cast<const Entity*>(old)->currentCopy;
   } else {
-    if (old) twin = dynamic_cast<const Entity&>(*old).twin;
+    if (old) twin = dynamic_cast<const Entity&>(*old).currentCopy;
   }
   to = twin ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(twin))) : from;
 }
-template <class T> void Copy(Maybe<T>& to, const Maybe<T>& from) {
+template <class T> void Copy(OptionalRef<T>& to, const OptionalRef<T>& from) {
   Copy(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
 }
 inline void Copy(Template& to, const Template& from) { Copy(to.prototype, from.prototype); }
@@ -131,26 +130,26 @@ void Copy(T& to, const T& from) {
 
 // ---- references that nobody wrote ---------------------------------------------------------------
 // An empty Ref takes the object of its name below; an empty list of Refs takes the fitting children of that object.
-template <class T> T* Match(Object& object) {
+template <class T> T* ObjectOrComponent(Object& object) {
   if constexpr (std::is_same_v<T, Object>) {
     return &object;
   } else {
     return object.Get<T>();
   }
 }
-template <class T> void Tie(T&, std::string_view, Object&) {}
-template <class T> void Tie(Ref<T>& reference, std::string_view name, Object& holder) {
+template <class T> void BindByName(T&, std::string_view, Object&) {}
+template <class T> void BindByName(Ref<T>& reference, std::string_view name, Object& holder) {
   if (reference) return;
-  if (Object* found = holder.FindBelow(name)) reference = Match<T>(*found);
+  if (Object* found = holder.FindDescendant(name)) reference = ObjectOrComponent<T>(*found);
 }
-template <class T> void Tie(Maybe<T>& reference, std::string_view name, Object& holder) {
-  Tie(static_cast<Ref<T>&>(reference), name, holder);
+template <class T> void BindByName(OptionalRef<T>& reference, std::string_view name, Object& holder) {
+  BindByName(static_cast<Ref<T>&>(reference), name, holder);
 }
-template <class T> void Tie(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
-  Object* found = list.empty() ? holder.FindBelow(name) : nullptr;
+template <class T> void BindByName(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
+  Object* found = list.empty() ? holder.FindDescendant(name) : nullptr;
   if (!found) return;
   for (auto& child : found->Children()) {
-    if (T* match = Match<T>(*child)) list.push_back(match);
+    if (T* match = ObjectOrComponent<T>(*child)) list.push_back(match);
   }
 }
 
@@ -164,10 +163,10 @@ inline std::span<float> NumbersOf(Vec2& value) { return {&value.x, 2}; }
 inline std::span<float> NumbersOf(Vec3& value) { return {&value.x, 3}; }
 
 // ---- the same, for fields found by name ----------------------------------------------------------
-struct ValueType {  // made once for each type, whoever's field it is
-  void (*read)(void* value, std::string_view text, const Reading& at);
-  bool (*readEntry)(void* value, const Entry& entry, const Reading& at);  // false: takes no lines of its own
-  void (*tie)(void* value, std::string_view name, Object& holder);
+struct FieldType {  // made once for each type, whoever's field it is
+  void (*read)(void* value, std::string_view text, const ReadContext& at);
+  bool (*readElement)(void* value, const XmlElement& entry, const ReadContext& at);  // false: takes no lines of its own
+  void (*bindByName)(void* value, std::string_view name, Object& holder);
   void (*copy)(void* to, const void* from);
   std::span<float> (*numbers)(void* value);
   bool (*isMissing)(const void* value);  // a part that has to be there
@@ -176,9 +175,9 @@ struct ValueType {  // made once for each type, whoever's field it is
 template <class T> struct ListItem { using Type = void; };
 template <class T> struct ListItem<std::vector<T>> { using Type = T; };
 
-template <class T> const ValueType& ValueTypeOf() {
-  static constexpr ValueType type{
-      [](void* value, std::string_view text, const Reading& at) {
+template <class T> const FieldType& FieldTypeOf() {
+  static constexpr FieldType type{
+      [](void* value, std::string_view text, const ReadContext& at) {
         if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
           throw BadValue("\"" + std::string(text) + "\" stands where lines of their own belong");
         } else if constexpr (requires { Read(text, std::declval<T&>(), at); }) {
@@ -187,18 +186,18 @@ template <class T> const ValueType& ValueTypeOf() {
           throw BadValue("is set by code; only copies keep it");
         }
       },
-      [](void* value, const Entry& entry, const Reading& at) {
+      [](void* value, const XmlElement& entry, const ReadContext& at) {
         if constexpr (isRecord<T>) {
-          ReadEntry(entry, *static_cast<T*>(value), at);
+          ReadElement(entry, *static_cast<T*>(value), at);
           return true;
         } else if constexpr (isRecord<typename ListItem<T>::Type>) {
-          ReadEntry(entry, static_cast<T*>(value)->emplace_back(), at);
+          ReadElement(entry, static_cast<T*>(value)->emplace_back(), at);
           return true;
         } else {
           return false;
         }
       },
-      [](void* value, std::string_view name, Object& holder) { Tie(*static_cast<T*>(value), name, holder); },
+      [](void* value, std::string_view name, Object& holder) { BindByName(*static_cast<T*>(value), name, holder); },
       [](void* to, const void* from) { Copy(*static_cast<T*>(to), *static_cast<const T*>(from)); },
       [](void* value) { return NumbersOf(*static_cast<T*>(value)); },
       [](const void* value) { return IsMissing(*static_cast<const T*>(value)); }};
@@ -207,10 +206,10 @@ template <class T> const ValueType& ValueTypeOf() {
 
 struct Field {
   std::string_view name;
-  void* (*at)(Component&);
-  const ValueType* type;
+  void* (*addressIn)(Component&);
+  const FieldType* type;
 };
-struct Operation {  // listed in FIELDS too, so that tools and state chains can call it by name
+struct Method {  // listed in FIELDS too, so that tools and state chains can call it by name
   std::string_view name;
   void (*call)(Component&);
 };
@@ -218,39 +217,40 @@ struct Operation {  // listed in FIELDS too, so that tools and state chains can 
 struct ClassInfo {
   std::string_view name;
   std::vector<Field> fields = {};
-  std::vector<Operation> operations = {};
+  std::vector<Method> methods = {};
   Component& (*add)(Object&) = nullptr;
   const std::type_info* type = nullptr;
-  const Field* Find(std::string_view field) const;
-  static const ClassInfo* Named(std::string_view name);
+  const Field* FindField(std::string_view field) const;
+  static const ClassInfo* FindClass(std::string_view name);
 };
 bool Register(const ClassInfo& info);
-void TieFields(Component& component);                         // its empty references, to what stands below it now
+void BindEmptyFields(Component& component);                   // its empty references, to what stands below it now
 bool Call(Component& component, std::string_view operation);  // false: it has none of this name
 // The nearest component, on this object or above it, that has an operation of this name.
-Component* FindOperation(const Object& from, std::string_view operation);
-void CallAbove(const Object& from, std::string_view operation);  // an empty name calls nothing
+Component* FindComponentWithMethod(const Object& from, std::string_view operation);
+void CallInParents(const Object& from, std::string_view operation);  // an empty name calls nothing
 
-template <class T> ClassInfo Describe(std::string_view name) {
+template <class T> ClassInfo MakeClassInfo(std::string_view name) {
   ClassInfo info{name};
   info.add = [](Object& object) -> Component& { return object.Add<T>(); };
   info.type = &typeid(T);
   boost::mp11::mp_for_each<FieldsOf<T>>([&]<class F>(F) {
     using Value = std::remove_reference_t<decltype(std::declval<T&>().*F::pointer)>;
-    info.fields.push_back({Plain(F::name), [](Component& c) -> void* { return &(static_cast<T&>(c).*F::pointer); },
-                           &ValueTypeOf<Value>()});
+    info.fields.push_back({StripUnderscore(F::name),
+                           [](Component& c) -> void* { return &(static_cast<T&>(c).*F::pointer); },
+                           &FieldTypeOf<Value>()});
   });
-  boost::mp11::mp_for_each<OperationsOf<T>>([&]<class F>(F) {
-    info.operations.push_back({F::name, [](Component& c) { (static_cast<T&>(c).*F::pointer)(); }});
+  boost::mp11::mp_for_each<MethodsOf<T>>([&]<class F>(F) {
+    info.methods.push_back({F::name, [](Component& c) { (static_cast<T&>(c).*F::pointer)(); }});
   });
   return info;
 }
 
-#define COMPONENT(Type)                                       \
-  const ::engine::ClassInfo& Type::Class() {                  \
-    static const auto info = ::engine::Describe<Type>(#Type); \
-    return info;                                              \
-  }                                                           \
+#define COMPONENT(Type)                                            \
+  const ::engine::ClassInfo& Type::Class() {                       \
+    static const auto info = ::engine::MakeClassInfo<Type>(#Type); \
+    return info;                                                   \
+  }                                                                \
   [[maybe_unused]] static const bool Type##IsKnown = ::engine::Register(Type::Class());
 
 }  // namespace engine

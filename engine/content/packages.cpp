@@ -21,16 +21,16 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kinds[] = {"templates/", "scenes/"};  // of files that hold objects
+constexpr std::string_view templateFolders[] = {"templates/", "scenes/"};  // of files that hold objects
 
 bool IsTemplate(std::string_view path) {
-  return std::ranges::any_of(kinds, [&](auto kind) { return path.starts_with(kind); });
+  return std::ranges::any_of(templateFolders, [&](auto kind) { return path.starts_with(kind); });
 }
 
 std::string FileName(std::string_view path) { return fs::path(path).filename().string(); }
 std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
 
-int64_t WhenChanged(const std::string& place, const std::string& path) {
+int64_t ModifiedAt(const std::string& place, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
   std::error_code inZip;
   auto time = fs::last_write_time(fs::path(place) / path, inZip);  // of what a link leads to
@@ -38,27 +38,27 @@ int64_t WhenChanged(const std::string& place, const std::string& path) {
 }
 
 // Mounting looks at each file and at each folder on its way there: at those of a hostile zip for minutes.
-bool MountsFast(std::string_view zip) {
-  constexpr int most = 5000;  // our largest game has a tenth of it
+bool IsSafeToMount(std::string_view zip) {
+  constexpr int maxEntries = 5000;  // our largest game has a tenth of it
   constexpr std::string_view file = "PK\3\4", entry = "PK\1\2";
   constexpr size_t length = 28, name = 46;  // in an entry of the zip's list
   int count = 0;
-  for (size_t at = 0; count <= most && (at = zip.find(entry, at)) != zip.npos && at + name < zip.size(); ++at) {
+  for (size_t at = 0; count <= maxEntries && (at = zip.find(entry, at)) != zip.npos && at + name < zip.size(); ++at) {
     const size_t size = static_cast<uint8_t>(zip[at + length]) | static_cast<uint8_t>(zip[at + length + 1]) << 8;
     count += 1 + std::ranges::count_if(zip.substr(at + name, size), [](char c) { return c == '/' || c == '\\'; });
   }
-  return count <= most && zip.starts_with(file);  // or it might pass for another kind of archive
+  return count <= maxEntries && zip.starts_with(file);  // or it might pass for another kind of archive
 }
 
-constexpr int64_t mostBytes = 256 << 20;  // our largest game has a fifth of it
+constexpr int64_t maxPackageBytes = 256 << 20;  // our largest game has a fifth of it
 
 // What all files of a mounted folder take in memory, as its archive says. Nothing more is ever unpacked.
-std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damaged
-  constexpr size_t longest = 255;  // six times our longest; each one deeper takes longer than the last
+std::optional<int64_t> UnpackedSize(const std::string& folder) {  // none: it is damaged
+  constexpr size_t maxPathLength = 255;  // six times our longest; each one deeper takes longer than the last
   constexpr std::string_view texts[] = {".xml", ".txt", ".tsv"};
-  constexpr int asRead = 100;              // bytes for each of a text's, as objects or names,
-  constexpr int64_t byOthers = 1'000'000;  // and these for the templates that it holds
-  if (folder.size() > longest) return {};
+  constexpr int loadedBytesPerTextByte = 100;            // bytes for each of a text's, as objects or names,
+  constexpr int64_t loadedBytesPerTextFile = 1'000'000;  // and these for the templates that it holds
+  if (folder.size() > maxPathLength) return {};
   int64_t size = 0;
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
@@ -67,10 +67,10 @@ std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damag
     if (!PHYSFS_stat(path.c_str(), &about)) return {};
     std::optional<int64_t> more;
     if (about.filetype == PHYSFS_FILETYPE_DIRECTORY) {
-      more = SizeOf(path);
-    } else if (about.filesize >= 0 && about.filesize <= mostBytes) {
+      more = UnpackedSize(path);
+    } else if (about.filesize >= 0 && about.filesize <= maxPackageBytes) {
       const bool isText = std::ranges::any_of(texts, [&](auto kind) { return path.ends_with(kind); });
-      more = isText ? about.filesize * asRead + byOthers : about.filesize;
+      more = isText ? about.filesize * loadedBytesPerTextByte + loadedBytesPerTextFile : about.filesize;
     }
     if (!more) return {};
     size += *more;
@@ -79,15 +79,15 @@ std::optional<int64_t> SizeOf(const std::string& folder) {  // none: it is damag
 }
 
 // A download, with the scene that it is for.
-bool IsWhole(const std::string& zip, const std::string& scene) {
+bool IsValidDownload(const std::string& zip, const std::string& scene) {
   if (!PHYSFS_mount(zip.c_str(), "fresh", 1)) return false;
   const bool hasScene = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
-  const std::optional<int64_t> size = SizeOf("fresh");
+  const std::optional<int64_t> size = UnpackedSize("fresh");
   PHYSFS_unmount(zip.c_str());
-  return hasScene && size && *size <= mostBytes;
+  return hasScene && size && *size <= maxPackageBytes;
 }
 
-Folder Downloads() { return Folder(Storage::current->files.path + "/packages"); }
+Folder DownloadFolder() { return Folder(Storage::current->files.path + "/packages"); }
 
 [[noreturn]] void Fail(const std::string& what) {
   throw std::runtime_error(what + ": " + PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()));
@@ -95,7 +95,7 @@ Folder Downloads() { return Folder(Storage::current->files.path + "/packages"); 
 
 }  // namespace
 
-std::string Packages::BesideProgram() {
+std::string Packages::DefaultFolder() {
   std::unique_ptr<char, decltype(&SDL_free)> base(SDL_GetBasePath(), SDL_free);
   for (fs::path at = base ? base.get() : ""; !at.empty(); at = at.parent_path()) {
     if (fs::exists(at / "packages/order.txt")) return (at / "packages").string();
@@ -111,7 +111,7 @@ Packages::Packages(std::string folder) : folder_(std::move(folder)) {
   current = this;
 
   Templates::current->load = [this](std::string_view name) {
-    for (auto kind : kinds) {
+    for (auto kind : templateFolders) {
       std::string text = Read(std::string(kind).append(name).append(".xml"));
       if (!text.empty()) return text;
     }
@@ -156,7 +156,7 @@ void Packages::Mount(const std::string& name) {
   std::string place = folder_ + "/" + name;
   if (fs::exists(place + ".zip")) place += ".zip";
   if (Storage::current && HasDownload(name)) {
-    place = Downloads().path + "/" + name + ".zip";
+    place = DownloadFolder().path + "/" + name + ".zip";
     std::error_code failed;
     fs::last_write_time(place, fs::file_time_type::clock::now(), failed);  // it is in use, mounted already or not
   }
@@ -164,27 +164,27 @@ void Packages::Mount(const std::string& name) {
 }
 
 void Packages::Add(const Mounted& package) {
-  if (!PHYSFS_mount(package.place.c_str(), package.name.c_str(), 1)) Fail("package " + package.name);
+  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) Fail("package " + package.name);
   mounted_.push_back(package);
   AddFiles(package);
-  ReadLists(package.name);
+  LoadResourceLists(package.name);
 }
 
 bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
-  const Folder downloads = Downloads();
+  const Folder downloads = DownloadFolder();
   const std::string fresh = name + ".new", path = downloads.path + "/" + fresh;
   const auto refuse = [&](const char* why) {
     Print(LogType::Warning, "package " + name + " was downloaded, but " + why);
     downloads.Delete(fresh);
     return false;
   };
-  if (!MountsFast(zip)) return refuse("is no game's");
+  if (!IsSafeToMount(zip)) return refuse("is no game's");
   if (!downloads.Write(fresh, zip)) return refuse("cannot be written");
-  if (!IsWhole(path, scene)) return refuse("is broken");
+  if (!IsValidDownload(path, scene)) return refuse("is broken");
   Unmount(name);
   try {
     Add({name, path});
-    OpenAll(name);
+    ValidateFiles(name);
     Unmount(name);
   } catch (const std::exception& unknown) {  // a list or a part of tomorrow
     Unmount(name);
@@ -196,13 +196,13 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
   return !failed || refuse("cannot be written");
 }
 
-bool Packages::HasDownload(const std::string& name) { return Downloads().Has(name + ".zip"); }
-void Packages::RemoveDownload(const std::string& name) { Downloads().Delete(name + ".zip"); }
+bool Packages::HasDownload(const std::string& name) { return DownloadFolder().Has(name + ".zip"); }
+void Packages::RemoveDownload(const std::string& name) { DownloadFolder().Delete(name + ".zip"); }
 
 std::vector<std::string> Packages::FindDownloads() {
   std::vector<std::pair<fs::file_time_type, std::string>> found;
   std::error_code none;
-  for (auto& file : fs::directory_iterator(Downloads().path, none)) {
+  for (auto& file : fs::directory_iterator(DownloadFolder().path, none)) {
     if (file.path().extension() == ".zip") found.emplace_back(file.last_write_time(none), file.path().stem());
   }
   std::ranges::sort(found);
@@ -214,28 +214,30 @@ std::vector<std::string> Packages::FindDownloads() {
 void Packages::Unmount(const std::string& name) {
   auto package = std::ranges::find(mounted_, name, &Mounted::name);
   if (package == mounted_.end()) return;
-  TakeTemplates(name);
+  RetireTemplates(name);
   std::vector<Ref<Object>> shown;
   auto search = [&](auto& self, Object& object) -> void {
-    auto isOrigin = [&](const Sleeping& old) { return old.package == name && object.origin == old.tree.get(); };
-    if (std::ranges::any_of(old_, isOrigin)) {
+    auto isOrigin = [&](const RetiredTemplate& old) {
+      return old.package == name && object.sourceTemplate == old.tree.get();
+    };
+    if (std::ranges::any_of(retiredTemplates_, isOrigin)) {
       shown.push_back(object);
     } else {
       for (auto& child : object.Children()) self(self, *child);
     }
   };
-  search(search, Stage::current->Scene());
-  search(search, Stage::current->Kept());
+  search(search, Stage::current->SceneRoot());
+  search(search, Stage::current->PersistentRoot());
   for (auto& object : shown) {
     if (object) object->DestroyNow();
   }
-  std::erase_if(old_, [&](const Sleeping& old) { return old.package == name; });
+  std::erase_if(retiredTemplates_, [&](const RetiredTemplate& old) { return old.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : files_) {
-    if (Sound::current && file.package == name && path.starts_with("sounds/")) Sound::current->Drop(FileName(path));
+    if (Sound::current && file.package == name && path.starts_with("sounds/")) Sound::current->Unload(FileName(path));
   }
 
-  PHYSFS_unmount(package->place.c_str());
+  PHYSFS_unmount(package->path.c_str());
   mounted_.erase(package);
   files_.clear();  // what this package had covered is found again
   for (auto& other : mounted_) AddFiles(other);
@@ -256,17 +258,17 @@ void Packages::AddFiles(const Mounted& package, const std::string& folder) {
     if (path.ends_with(".xml") && !file.package.empty()) {
       Print(LogType::Error, path + " stands in " + file.package + " and in " + package.name + ": rename one of them");
     }
-    file = {package.name, WhenChanged(package.place, path)};
+    file = {package.name, ModifiedAt(package.path, path)};
   }
 }
 
-void Packages::ReadLists(const std::string& package) {
+void Packages::LoadResourceLists(const std::string& package) {
   auto read = [&](const std::string& list) {
     auto found = files_.find(list);
     return found != files_.end() && found->second.package == package ? Read(list) : "";
   };
   if (Texts::current) Texts::current->Add(read("texts.tsv"));
-  if (Sound::current) Sound::current->AddList(read("sounds.tsv"));
+  if (Sound::current) Sound::current->AddSounds(read("sounds.tsv"));
   if (!Screen::current) return;
   Screen::current->fonts.AddStyles(read("fonts.txt"));
   Screen::current->pictures.AddIndex(package, read(package + ".txt"));
@@ -296,51 +298,52 @@ int Packages::SceneNumber() const {
   return found == scenes.end() ? -1 : static_cast<int>(found - scenes.begin());
 }
 
-static void FindParts(const Object& object) {
+static void CheckRequiredParts(const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
-      if (!field.type->isMissing(field.at(*component))) continue;
-      throw BadFile(component->Who() + " finds no \"" + std::string(field.name) + "\" below it");
+      if (!field.type->isMissing(field.addressIn(*component))) continue;
+      throw BadFile(component->DebugName() + " finds no \"" + std::string(field.name) + "\" below it");
     }
   }
-  for (auto& child : object.Children()) FindParts(*child);
+  for (auto& child : object.Children()) CheckRequiredParts(*child);
 }
 
-void Packages::OpenAll(std::string_view package) {
+void Packages::ValidateFiles(std::string_view package) {
   for (const std::string& path : Files(package)) {
-    if (path.starts_with("clips/")) Templates::current->clips.Find(Stem(path));
-    if (IsTemplate(path)) FindParts(Templates::current->Get(Stem(path)));
+    if (path.starts_with("clips/")) Templates::current->clips.FindOrLoad(Stem(path));
+    if (IsTemplate(path)) CheckRequiredParts(Templates::current->Get(Stem(path)));
   }
 }
 
 void Packages::BuildScene(const std::string& name, Object& root) {
-  FindChanges();
+  RetireChangedTemplates();
   if (!files_.contains("scenes/" + name + ".xml")) {
     throw std::runtime_error("no scene " + name + ".xml in the scenes/ of a package that is mounted");
   }
   CopyTree(Templates::current->Get(name), root);
 }
 
-void Packages::FindChanges() {  // a developer sees his change when he opens the scene again
+void Packages::RetireChangedTemplates() {  // a developer sees his change when he opens the scene again
   bool anything = false;
   for (auto& [path, file] : files_) {
-    if (!file.changed) continue;
+    if (!file.modifiedAt) continue;
     auto package = std::ranges::find(mounted_, file.package, &Mounted::name);
-    anything |= std::exchange(file.changed, WhenChanged(package->place, path)) != file.changed;
+    anything |= std::exchange(file.modifiedAt, ModifiedAt(package->path, path)) != file.modifiedAt;
   }
-  if (anything) TakeTemplates("");  // all, since they hold copies of each other
+  if (anything) RetireTemplates("");  // all, since they hold copies of each other
 }
 
-void Packages::TakeTemplates(std::string_view package) {
+void Packages::RetireTemplates(std::string_view package) {
   for (auto& [path, file] : files_) {
     if (!package.empty() && file.package != package) continue;
     if (path.starts_with("clips/")) Templates::current->clips.Forget(Stem(path));
     if (!IsTemplate(path)) continue;
-    if (auto tree = Templates::current->Take(Stem(path))) old_.push_back({file.package, std::move(tree)});
+    if (auto tree = Templates::current->Unload(Stem(path)))
+      retiredTemplates_.push_back({file.package, std::move(tree)});
   }
 }
 
-void Scene::OnCreated() { Stage::current->SetUnit(unit); }
+void Scene::OnCreated() { Stage::current->SetUnitsPerPixel(unit); }
 
 COMPONENT(Scene)
 

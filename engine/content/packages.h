@@ -14,10 +14,10 @@ namespace engine {
 class Packages {
  public:
   // Made after the stage, its templates and the screen: from then on they find their files here.
-  explicit Packages(std::string folder = BesideProgram());
+  explicit Packages(std::string folder = DefaultFolder());
   ~Packages();
   static inline Packages* current = nullptr;
-  static std::string BesideProgram();  // or above it, as in a build folder
+  static std::string DefaultFolder();  // or above it, as in a build folder
 
   // As order.txt says: the lowest floor first, since sprites may be further names of those below.
   void MountAll(const std::vector<std::string>& without = {});
@@ -41,28 +41,29 @@ class Packages {
 
  private:
   struct Mounted {
-    std::string name, place;
+    std::string name, path;
   };
   struct File {
     std::string package;
-    int64_t changed;  // when, if it may change while the app runs
+    int64_t modifiedAt;  // when, if it may change while the app runs
   };
-  struct Sleeping {
+  struct RetiredTemplate {
     std::string package;
     std::unique_ptr<Object> tree;
   };
   void Add(const Mounted& package);
   void AddFiles(const Mounted& package, const std::string& folder = "");
-  void ReadLists(const std::string& package);
-  void OpenAll(std::string_view package);
+  void LoadResourceLists(const std::string& package);
+  void ValidateFiles(std::string_view package);
   void BuildScene(const std::string& name, Object& root);
-  void FindChanges();
-  void TakeTemplates(std::string_view package);  // or all
+  void RetireChangedTemplates();
+  void RetireTemplates(std::string_view package);  // or all
 
   std::string folder_;
   std::vector<Mounted> mounted_;
   std::map<std::string, File, std::less<>> files_;
-  std::vector<Sleeping> old_;  // templates that will be read again; what is shown may still copy parts of these
+  std::vector<RetiredTemplate>
+      retiredTemplates_;  // templates that will be read again; what is shown may still copy parts of these
 };
 
 class Scene : public Component {  // at the top of a scene file: <Scene unit="0.0125">

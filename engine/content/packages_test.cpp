@@ -57,7 +57,7 @@ class PackagesTest : public SceneTest {
 
 TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
   Open("LobbyScene");
-  EXPECT_FLOAT_EQ(stage.Scene().scale.x, 0.5f);
+  EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
   EXPECT_TRUE(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // what is mounted is the download
   packages.Mount("tienlen");
@@ -65,7 +65,7 @@ TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
   EXPECT_TRUE(screen.pictures.Has("bet"));
   Open("TienlenScene");
-  EXPECT_FLOAT_EQ(stage.Scene().scale.x, 1);
+  EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 1);
   EXPECT_EQ(stage.Find("card").Get<Sprite>()->picture, "card");
 
   stage.Find("card").KeepAcrossScenes();
@@ -75,7 +75,7 @@ TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
   EXPECT_FALSE(card);
   EXPECT_TRUE(chip);
   EXPECT_FALSE(screen.pictures.Has("bet"));
-  EXPECT_FALSE(templates.Find("CardView"));
+  EXPECT_FALSE(templates.FindOrLoad("CardView"));
   ExpectError("no scene TienlenScene.xml");
   Open("TienlenScene");
   EXPECT_EQ(stage.SceneName(), "LobbyScene");
@@ -133,7 +133,7 @@ TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 1min);
   Open("LobbyScene");
   EXPECT_EQ(stage.Find("chip").Get<Sprite>()->picture, "new-chip");
-  EXPECT_EQ(CopyTree(*kept.row.prototype, stage.Scene()).Get<Sprite>()->picture, "chip") << "it knows the old one";
+  EXPECT_EQ(CopyTree(*kept.row.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip") << "it knows the old one";
 
   Write("core/templates/Chip.xml", "<Sprite>\n  <Sprite colur='red'/>\n</Sprite>");
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 2min);

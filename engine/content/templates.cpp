@@ -12,17 +12,17 @@ namespace {
 bool StartsLower(const char* name) { return *name >= 'a' && *name <= 'z'; }
 
 // Files come from servers, too. A few that hold each other many times over would fill the memory, or the stack.
-constexpr int mostObjects = 5'000, mostFloors = 100;  // our largest has a tenth of them
+constexpr int maxObjects = 5'000, maxDepth = 100;  // our largest has a tenth of them
 
-struct Extent {
-  int objects = 1, floors = 1;
+struct TreeSize {
+  int objectCount = 1, depth = 1;
 };
-Extent ExtentOf(const Object& object) {
-  Extent all;
+TreeSize TreeSizeOf(const Object& object) {
+  TreeSize all;
   for (auto& child : object.Children()) {
-    const Extent inner = ExtentOf(*child);
-    all.objects += inner.objects;
-    all.floors = std::max(all.floors, inner.floors + 1);
+    const TreeSize inner = TreeSizeOf(*child);
+    all.objectCount += inner.objectCount;
+    all.depth = std::max(all.depth, inner.depth + 1);
   }
   return all;
 }
@@ -36,7 +36,7 @@ class Builder {
     pugi::xml_document document;
     auto result = document.load_buffer(text_.data(), text_.size());
     if (!result) Fail(result.offset, result.description());
-    holder_ = holder;
+    sourceTemplate_ = holder;
     auto root = document.document_element();
     if (auto next = root.next_sibling()) Fail(next.offset_debug(), "a file is one object with all others inside it");
     Make(root, holder);
@@ -47,7 +47,7 @@ class Builder {
   }
 
  private:
-  struct Line {
+  struct Element {
     pugi::xml_node node;
     Object* object;
   };
@@ -60,7 +60,7 @@ class Builder {
     }
   }
   [[noreturn]] void Fail(ptrdiff_t offset, const std::string& what) const {
-    throw BadFile(LineAt(file_, text_, offset) + what);
+    throw BadFile(ErrorPrefix(file_, text_, offset) + what);
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another file.
@@ -68,8 +68,8 @@ class Builder {
     Object* made = nullptr;
     At(node, [&] { made = &Begin(node.name(), parent, floor); });
     if (auto name = node.attribute("name")) made->name = name.value();
-    lines_.push_back({node, made});
-    if (!made->origin) made->origin = holder_;
+    elements_.push_back({node, made});
+    if (!made->sourceTemplate) made->sourceTemplate = sourceTemplate_;
     for (auto& child : node.children()) {
       if (child.type() != pugi::node_element) {
         Fail(node.offset_debug(), "\"" + std::string(child.value()) + "\" stands in no attribute");
@@ -79,16 +79,16 @@ class Builder {
   }
 
   Object& Begin(std::string_view tag, Object& parent, int floor) {
-    Object* file = tag == file_ ? nullptr : templates_.Find(tag);  // in its own file a name means the class
-    const Extent more = file ? ExtentOf(*file) : Extent();
-    objects_ += more.objects;
-    if (objects_ > mostObjects || floor + more.floors > mostFloors) throw BadValue("holds too much");
+    Object* file = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in its own file a name means the class
+    const TreeSize more = file ? TreeSizeOf(*file) : TreeSize();
+    objectCount_ += more.objectCount;
+    if (objectCount_ > maxObjects || floor + more.depth > maxDepth) throw BadValue("holds too much");
     if (file) return CopyTree(*file, parent);
     Object& made = NewObject(parent);
     if (tag == "Object") return made;
     while (!tag.empty()) {
       std::string_view name = tag.substr(0, tag.find('.'));
-      const ClassInfo* info = ClassInfo::Named(name);
+      const ClassInfo* info = ClassInfo::FindClass(name);
       if (!info) throw BadValue("no component or template \"" + std::string(name) + "\"");
       info->add(made);
       tag.remove_prefix(std::min(name.size() + 1, tag.size()));
@@ -97,8 +97,8 @@ class Builder {
   }
 
   void Fill(Object& scope) {  // all names exist now
-    for (auto& [node, object] : lines_) {
-      Reading at{scope, *object, [this](std::string_view name) { return templates_.Find(name); }};
+    for (auto& [node, object] : elements_) {
+      ReadContext at{scope, *object, [this](std::string_view name) { return templates_.FindOrLoad(name); }};
       At(node, [&, &node = node, &object = *object] {
         for (auto& attribute : node.attributes()) {
           if (node.attribute(attribute.name()) != attribute) {
@@ -111,22 +111,22 @@ class Builder {
         if (StartsLower(child.name())) At(child, [&, &object = *object] { SetEntry(object, child, at); });
       }
     }
-    for (auto& [node, object] : lines_) {
-      for (auto& component : object->Components()) TieFields(*component);
+    for (auto& [node, object] : elements_) {
+      for (auto& component : object->Components()) BindEmptyFields(*component);
     }
   }
 
-  void Set(Object& object, std::string_view name, std::string_view value, const Reading& at) {
+  void Set(Object& object, std::string_view name, std::string_view value, const ReadContext& at) {
     if (name == "name") return;
     if (name == "tag") return Read(value, object.tag, at);
     if (name == "at") return Read(value, object.position, at);
     if (name == "turn") {
-      if (Words(value).size() == 1) return Read(value, object.turn.z, at);
-      return Read(value, object.turn, at);
+      if (SplitWords(value).size() == 1) return Read(value, object.rotation.z, at);
+      return Read(value, object.rotation, at);
     }
     if (name == "scale") {
       Read(value, object.scale, at);
-      if (Words(value).size() == 1) object.scale.y = object.scale.x;
+      if (SplitWords(value).size() == 1) object.scale.y = object.scale.x;
       return;
     }
     if (name == "active") {
@@ -135,99 +135,100 @@ class Builder {
       return object.SetActive(on);
     }
     if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..." reaches into the object "caption" below
-      Object* inner = object.FindBelow(name.substr(0, dot));
+      Object* inner = object.FindDescendant(name.substr(0, dot));
       if (!inner) throw BadValue("no object \"" + std::string(name.substr(0, dot)) + "\" below");
       return Set(*inner, name.substr(dot + 1), value, at);
     }
     for (auto& component : object.Components()) {
-      if (auto* field = component->Info().Find(name)) return field->type->read(field->at(*component), value, at);
+      if (auto* field = component->Info().FindField(name))
+        return field->type->read(field->addressIn(*component), value, at);
     }
     throw BadValue("no field \"" + std::string(name) + "\"");
   }
 
-  void SetEntry(Object& object, const pugi::xml_node& node, const Reading& at) {
-    Entry entry{node.name(), {}};
+  void SetEntry(Object& object, const pugi::xml_node& node, const ReadContext& at) {
+    XmlElement entry{node.name(), {}};
     for (auto& attribute : node.attributes()) entry.values.push_back({attribute.name(), attribute.value()});
     for (auto& component : object.Components()) {
-      auto* field = component->Info().Find(entry.name);
-      if (field && field->type->readEntry(field->at(*component), entry, at)) return;
+      auto* field = component->Info().FindField(entry.name);
+      if (field && field->type->readElement(field->addressIn(*component), entry, at)) return;
     }
     throw BadValue("no list \"" + std::string(entry.name) + "\"; an object begins with a capital");
   }
 
   Templates& templates_;
   std::string_view file_, text_;
-  Ref<Object> holder_;
-  std::vector<Line> lines_;
-  int objects_ = 0;
+  Ref<Object> sourceTemplate_;
+  std::vector<Element> elements_;
+  int objectCount_ = 0;
 };
 
 }  // namespace
 
-std::string LineAt(std::string_view file, std::string_view text, ptrdiff_t offset) {
+std::string ErrorPrefix(std::string_view file, std::string_view text, ptrdiff_t offset) {
   auto end = text.begin() + std::min<size_t>(offset, text.size());
   return std::string(file) + ".xml:" + std::to_string(1 + std::count(text.begin(), end, '\n')) + ": ";
 }
 
 Object& Templates::Add(std::string_view name, std::string_view text) {
-  if (std::ranges::find(reading_, name) != reading_.end()) {
+  if (std::ranges::find(filesBeingRead_, name) != filesBeingRead_.end()) {
     throw BadValue(std::string(name) + ".xml holds itself");
   }
-  struct Mark {
-    Mark(std::vector<std::string>& list, std::string_view name) : list(list) { list.emplace_back(name); }
-    ~Mark() { list.pop_back(); }
+  struct ReadingScope {
+    ReadingScope(std::vector<std::string>& list, std::string_view name) : list(list) { list.emplace_back(name); }
+    ~ReadingScope() { list.pop_back(); }
     std::vector<std::string>& list;
-  } mark(reading_, name);
+  } mark(filesBeingRead_, name);
   auto holder = std::make_unique<Object>();  // never active: nothing below it runs a step
   Object& root = Builder(*this, name, text).Build(*holder);
-  sleeping_[std::string(name)] = std::move(holder);
+  loaded_[std::string(name)] = std::move(holder);
   return root;
 }
 
-std::unique_ptr<Object> Templates::Take(std::string_view name) {
-  auto found = sleeping_.find(name);
-  if (found == sleeping_.end()) return nullptr;
+std::unique_ptr<Object> Templates::Unload(std::string_view name) {
+  auto found = loaded_.find(name);
+  if (found == loaded_.end()) return nullptr;
   auto taken = std::move(found->second);
-  sleeping_.erase(found);
+  loaded_.erase(found);
   return taken;
 }
 
-Object* Templates::Find(std::string_view name) {
-  auto found = sleeping_.find(name);
-  if (found != sleeping_.end()) return found->second->Children().front().get();
+Object* Templates::FindOrLoad(std::string_view name) {
+  auto found = loaded_.find(name);
+  if (found != loaded_.end()) return found->second->Children().front().get();
   std::string text = load ? load(name) : "";
   return text.empty() ? nullptr : &Add(name, text);
 }
 
 Object& Templates::Get(std::string_view name) {
-  if (Object* found = Find(name)) return *found;
+  if (Object* found = FindOrLoad(name)) return *found;
   throw BadFile("no template " + std::string(name) + ".xml; add it to the templates/ of a package that is mounted");
 }
 
 std::string_view NameOf(const ClassInfo& info) { return info.name; }
 
 Object& CopyTree(const Object& from, Object& parent, std::string name) {
-  if (parent.IsBelow(from)) throw std::logic_error("\"" + from.name + "\" cannot hold a copy of itself");
+  if (parent.IsInTreeOf(from)) throw std::logic_error("\"" + from.name + "\" cannot hold a copy of itself");
   auto make = [](auto& self, const Object& old, Object& parent) -> Object& {
     Object& made = NewObject(parent, old.name);
     made.active_ = false;  // nothing wakes before all of it is there
     made.activeSelf_ = old.activeSelf_;
     made.tag = old.tag;
-    made.origin = old.origin;
+    made.sourceTemplate = old.sourceTemplate;
     made.position = old.position;
-    made.turn = old.turn;
+    made.rotation = old.rotation;
     made.scale = old.scale;
-    old.twin = &made;
+    old.currentCopy = &made;
     for (auto& component : old.components_) {
       if (!component->IsAlive()) continue;
       const ClassInfo& info = component->Info();
       if (!info.type || *info.type != typeid(*component)) {
-        Print(LogType::Error, component->Who() + ": left out of a copy; its class needs FIELDS and COMPONENT");
+        Print(LogType::Error, component->DebugName() + ": left out of a copy; its class needs FIELDS and COMPONENT");
         continue;
       }
       Component& copy = info.add(made);
       copy.enabled_ = component->enabled_;
-      component->twin = &copy;
+      component->currentCopy = &copy;
     }
     for (auto& child : old.children_) {
       if (child->IsAlive()) self(self, *child, made);
@@ -242,17 +243,17 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
   };
   each(each, from, [](const Object& old) {
     for (auto& component : old.components_) {
-      if (!component->twin) continue;
-      auto& copy = static_cast<Component&>(*component->twin);
-      for (auto& field : component->Info().fields) field.type->copy(field.at(copy), field.at(*component));
+      if (!component->currentCopy) continue;
+      auto& copy = static_cast<Component&>(*component->currentCopy);
+      for (auto& field : component->Info().fields) field.type->copy(field.addressIn(copy), field.addressIn(*component));
     }
   });
   each(each, from, [](const Object& old) {
-    old.twin = nullptr;
-    for (auto& component : old.components_) component->twin = nullptr;
+    old.currentCopy = nullptr;
+    for (auto& component : old.components_) component->currentCopy = nullptr;
   });
   if (!name.empty()) made.name = std::move(name);
-  if (made.activeSelf_ && parent.active_) made.Wake();
+  if (made.activeSelf_ && parent.active_) made.Activate();
   return made;
 }
 

@@ -12,7 +12,7 @@ namespace engine {
 struct BadFile : std::runtime_error {  // "PopupSafe.xml:12: no field "colur""
   using std::runtime_error::runtime_error;
 };
-std::string LineAt(std::string_view file, std::string_view text, ptrdiff_t offset);  // "PopupSafe.xml:12: "
+std::string ErrorPrefix(std::string_view file, std::string_view text, ptrdiff_t offset);  // "PopupSafe.xml:12: "
 
 class Templates {
  public:
@@ -23,14 +23,14 @@ class Templates {
   std::function<std::string(std::string_view name)> load;  // the text of a file, empty when there is none
   Clips clips;                                             // files of their own
 
-  Object* Find(std::string_view name);  // without .xml; nothing when there is no such file
-  Object& Get(std::string_view name);   // throws and says what is missing
+  Object* FindOrLoad(std::string_view name);  // without .xml; nothing when there is no such file
+  Object& Get(std::string_view name);         // throws and says what is missing
   Object& Add(std::string_view name, std::string_view text);
-  std::unique_ptr<Object> Take(std::string_view name);  // out of the list, so that its file is read again
+  std::unique_ptr<Object> Unload(std::string_view name);  // out of the list, so that its file is read again
 
  private:
-  std::map<std::string, std::unique_ptr<Object>, std::less<>> sleeping_;
-  std::vector<std::string> reading_;  // files that are being read, each because the one before it names it
+  std::map<std::string, std::unique_ptr<Object>, std::less<>> loaded_;
+  std::vector<std::string> filesBeingRead_;  // files that are being read, each because the one before it names it
 };
 
 std::string_view NameOf(const ClassInfo& info);

@@ -97,11 +97,11 @@ TEST_F(TemplateFiles, CopiesAreWholeAndPointAtTheirOwnParts) {
     EXPECT_EQ(shop.prices[1].metal, Metal::Silver);
     EXPECT_EQ(shop.counter_->object.Parent(), &shop.object);
     EXPECT_EQ(shop.counter_->object.scale, Vec3(2, 2, 1));
-    EXPECT_EQ(shop.counter_->object.turn.z, 90);
+    EXPECT_EQ(shop.counter_->object.rotation.z, 90);
     EXPECT_EQ(shop.counter_->object.tag, "front");
     EXPECT_FALSE(shop.nothing);
     EXPECT_EQ(shop.shelves.size(), 2u);
-    Object& first = *shop.object.FindBelow("first");
+    Object& first = *shop.object.FindDescendant("first");
     EXPECT_FALSE(first.IsActive());
     EXPECT_EQ(first.Get<Ware>()->tag->depth, 3);
     EXPECT_EQ(CopyTree(*shop.ware.prototype, shop.object).Get<Ware>()->tag->depth, 7);
@@ -173,10 +173,10 @@ TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
 }
 
 TEST_F(TemplateFiles, WhatCannotBeCopiedIsSaid) {
-  Object& object = NewObject(stage.Scene(), "window");
+  Object& object = NewObject(stage.SceneRoot(), "window");
   object.Add<Unlisted>();
   ExpectError("window/Shelf: left out of a copy; its class needs FIELDS and COMPONENT");
-  EXPECT_EQ(CopyTree(object, stage.Scene()).Components().size(), 0u);
+  EXPECT_EQ(CopyTree(object, stage.SceneRoot()).Components().size(), 0u);
   EXPECT_THROW(CopyTree(object, NewObject(object)), std::logic_error);
   files["Ware"] = "<Shelf/>";
   EXPECT_THROW(stage.Add<Ware>(), BadFile);

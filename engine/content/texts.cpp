@@ -78,7 +78,7 @@ std::string Format(std::string_view text, std::initializer_list<NamedValue> valu
   return result;
 }
 
-std::string Compose(std::string_view text) {
+std::string NormalizeUnicode(std::string_view text) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::Normalizer2* composer = icu::Normalizer2::getNFCInstance(error);
   Check(error);
@@ -97,7 +97,7 @@ int Compare(std::string_view left, std::string_view right) {
   return order->compareUTF8(Piece(left), Piece(right), error);
 }
 
-std::vector<std::string_view> Letters(std::string_view text) {
+std::vector<std::string_view> SplitCharacters(std::string_view text) {
   UErrorCode error = U_ZERO_ERROR;
   static const std::unique_ptr<icu::BreakIterator> breaks(
       icu::BreakIterator::createCharacterInstance(icu::Locale("vi"), error));

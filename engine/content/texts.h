@@ -38,9 +38,9 @@ template <class... Values> std::string Format(std::string_view text, const Value
   return [&](const auto&... words) { return Format(text, {NamedValue{names[next++], words}...}); }(ToText(values)...);
 }
 
-std::string Compose(std::string_view text);  // letters and marks that were typed apart become one: NFC
+std::string NormalizeUnicode(std::string_view text);  // letters and marks that were typed apart become one: NFC
 std::string LowerCase(std::string_view text);
-int Compare(std::string_view left, std::string_view right);    // below 0: left stands first in a Vietnamese dictionary
-std::vector<std::string_view> Letters(std::string_view text);  // as a reader counts them, with all their marks
+int Compare(std::string_view left, std::string_view right);  // below 0: left stands first in a Vietnamese dictionary
+std::vector<std::string_view> SplitCharacters(std::string_view text);  // as a reader counts them, with all their marks
 
 }  // namespace engine

@@ -26,11 +26,11 @@ TEST(Texts, ValuesFillTheirPlacesOnce) {
 }
 
 TEST(Texts, MarksTypedApartBecomeOneLetter) {
-  EXPECT_EQ(Compose("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
-  EXPECT_EQ(Compose("a\u0323\u0302"), "ậ");  // the lower mark first, as some keyboards send it
-  EXPECT_EQ(Compose("Ẩn Ỗi"), "Ẩn Ỗi");
-  EXPECT_EQ(Letters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);
-  EXPECT_EQ(Letters("ếch")[0], "ế");
+  EXPECT_EQ(NormalizeUnicode("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
+  EXPECT_EQ(NormalizeUnicode("a\u0323\u0302"), "ậ");  // the lower mark first, as some keyboards send it
+  EXPECT_EQ(NormalizeUnicode("Ẩn Ỗi"), "Ẩn Ỗi");
+  EXPECT_EQ(SplitCharacters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);
+  EXPECT_EQ(SplitCharacters("ếch")[0], "ế");
 }
 
 TEST(Texts, CaseAndOrderAreVietnamese) {

@@ -13,35 +13,36 @@ namespace engine {
 
 class Screen;
 
-struct GuiLook {
+struct DebugTextStyle {
   float size = 16;  // of the letters
   Colour colour = {};
   TextAlign align = TextAlign::Middle;  // Left: from the upper left corner
   bool wrap = true;
 };
 
-class Gui {
+class DebugGui {
  public:
-  using Place = SDL_FRect;  // x, y, width, height
-  static constexpr GuiLook left{.align = TextAlign::Left};
+  using Rect = SDL_FRect;  // x, y, width, height
+  static constexpr DebugTextStyle leftAligned{.align = TextAlign::Left};
 
   // ---- inside OnDebugGui
   static Vec2 ScreenSize();
-  static float Height(const std::string& text, float width, const GuiLook& look = left);  // that it needs
-  static void Text(Place place, const std::string& text, const GuiLook& look = left);
-  static void Picture(Place place, const std::string& name);
-  static void Box(Place place);                                                        // a dark ground
-  static bool Button(Place place, const std::string& text, const GuiLook& look = {});  // true when it was pressed
-  static bool Field(Place place, std::string& value, const GuiLook& look = left);      // true when it was changed
+  static float Height(const std::string& text, float width, const DebugTextStyle& look = leftAligned);  // that it needs
+  static void Text(Rect place, const std::string& text, const DebugTextStyle& look = leftAligned);
+  static void Picture(Rect place, const std::string& name);
+  static void Box(Rect place);                                                               // a dark ground
+  static bool Button(Rect place, const std::string& text, const DebugTextStyle& look = {});  // true when it was pressed
+  static bool TextField(Rect place, std::string& value,
+                        const DebugTextStyle& look = leftAligned);  // true when it was changed
   // Shows more than it has room for: `inside` draws with places in it. `offset` is how far it is scrolled; one beyond
   // the end goes to the end.
-  static void Scroll(Place place, float& offset, const std::function<void()>& inside);
-  static void InFront() { current->front_ = true; }  // what follows in this panel covers all others
+  static void Scroll(Rect place, float& offset, const std::function<void()>& inside);
+  static void BringToFront() { current->isInFront_ = true; }  // what follows in this panel covers all others
 
   // ---- for whoever runs the stage
-  Gui(Stage& stage, Screen& screen);
-  ~Gui();
-  static inline Gui* current = nullptr;
+  DebugGui(Stage& stage, Screen& screen);
+  ~DebugGui();
+  static inline DebugGui* current = nullptr;
   // Each says whether a panel has taken it; if not, it is meant for the game. Places are real pixels.
   bool Down(int64_t finger, Vec2 place);
   bool Move(int64_t finger, Vec2 place);
@@ -56,33 +57,34 @@ class Gui {
     int number = 0;
     bool operator==(const Id&) const = default;
   };
-  struct Part {
+  struct Element {
     Id id;
-    bool front = false, catches = false, scrolls = false;  // catches: what is pressed there is not meant for the game
-    Place place{}, clip{};
-    Colour ground{0, 0, 0, 0};
+    bool isInFront = false, blocksGame = false,
+         isScrollArea = false;  // catches: what is pressed there is not meant for the game
+    Rect rect{}, clip{};
+    Colour background{0, 0, 0, 0};
     Label* label = nullptr;
     std::string picture;
   };
-  Part& Add(Place place);
-  Label& Write(const std::string& text, float width, const GuiLook& look);
+  Element& Add(Rect place);
+  Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& look);
   void RunPanels();
   void Draw();
-  const Part* Find(Vec2 place, bool scrolling = false) const;
-  bool WasClicked(Id id);
+  const Element* ElementAt(Vec2 place, bool scrolling = false) const;
+  bool TakeClick(Id id);
 
   Stage& stage_;
   Screen& screen_;
-  Subscription frames_, drawing_;
-  std::vector<Part> parts_;
-  Object shelf_;  // its labels are used frame after frame, so that a text is laid out only when it changes
+  Subscription frameSubscription_, drawSubscription_;
+  std::vector<Element> elements_;
+  Object labelOwner_;  // its labels are used frame after frame, so that a text is laid out only when it changes
   std::vector<Label*> labels_;
   size_t usedLabels_ = 0;
-  Id next_, held_, clicked_, focused_, scrolled_;
-  int64_t finger_ = 0;
+  Id lastId_, pressedId_, clicked_, focused_, scrolled_;
+  int64_t fingerNumber_ = 0;
   Vec2 start_, place_;  // of the finger
   float scrolledBy_ = 0;
-  bool front_ = false, isScrolling_ = false;
+  bool isInFront_ = false, isScrolling_ = false;
   std::string typed_;
 };
 

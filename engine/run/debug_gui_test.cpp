@@ -15,17 +15,17 @@ class Console : public Component {
 
  private:
   void OnDebugGui() override {
-    Vec2 screen = Gui::ScreenSize();
-    if (Gui::Button({screen.x - 240, 0, 200, 80}, "CLEAR", {.size = 24})) lines.clear();
-    if (Gui::Button({screen.x - 240, 80, 200, 80}, std::to_string(size) + "pt", {.size = 24})) size += 4;
-    Gui::Field({screen.x - 240, 160, 200, 40}, filter, {.size = 20, .align = TextAlign::Left});
-    Gui::Box({40, 0, screen.x - 280, 320});
-    Gui::Scroll({40, 0, screen.x - 280, 320}, offset, [&] {
+    Vec2 screen = DebugGui::ScreenSize();
+    if (DebugGui::Button({screen.x - 240, 0, 200, 80}, "CLEAR", {.size = 24})) lines.clear();
+    if (DebugGui::Button({screen.x - 240, 80, 200, 80}, std::to_string(size) + "pt", {.size = 24})) size += 4;
+    DebugGui::TextField({screen.x - 240, 160, 200, 40}, filter, {.size = 20, .align = TextAlign::Left});
+    DebugGui::Box({40, 0, screen.x - 280, 320});
+    DebugGui::Scroll({40, 0, screen.x - 280, 320}, offset, [&] {
       float y = 0, width = screen.x - 290;
       for (auto& line : lines) {
-        GuiLook look{.size = float(size), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
-        float height = Gui::Height(line, width, look);
-        Gui::Text({0, y, width, height}, line, look);
+        DebugTextStyle look{.size = float(size), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
+        float height = DebugGui::Height(line, width, look);
+        DebugGui::Text({0, y, width, height}, line, look);
         y += height;
       }
     });
@@ -34,15 +34,15 @@ class Console : public Component {
 
 class Cover : public Component {
   void OnDebugGui() override {
-    Gui::Text({40, 600, 400, 30}, "under the black box");
-    Gui::InFront();
-    Gui::Box({1040, 0, 100, 40});
+    DebugGui::Text({40, 600, 400, 30}, "under the black box");
+    DebugGui::BringToFront();
+    DebugGui::Box({1040, 0, 100, 40});
     throw std::runtime_error("a panel that fails");
   }
 };
 
 TEST_SCENE(AConsoleOverTheGame) {
-  Console& console = NewObject(stage.Scene()).Add<Console>();
+  Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   for (int i = 0; i < 40; ++i) {
     console.lines.push_back("[12:00:" + std::to_string(10 + i) +
                             "]: a line that is so long that it has to go on below, " +
@@ -77,10 +77,10 @@ TEST_SCENE(PanelsTakeWhatLiesUnderThem) {
     return taken;
   };
   EXPECT_FALSE(tap({1100, 40}));
-  Console& console = NewObject(stage.Scene()).Add<Console>();
+  Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   console.lines = {"one"};
   ExpectError("OnDebugGui: a panel that fails");
-  Cover& cover = NewObject(stage.Scene()).Add<Cover>();
+  Cover& cover = NewObject(stage.SceneRoot()).Add<Cover>();
   stage.Step();
   ExpectError("a panel that fails");
   EXPECT_TRUE(tap({1100, 20}));

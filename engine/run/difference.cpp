@@ -6,17 +6,17 @@ namespace engine {
 
 namespace {
 
-constexpr int beside = 1;      // pixels
-constexpr int tolerance = 16;  // of 255
+constexpr int maxPixelShift = 1;         // pixels
+constexpr int maxColourDifference = 16;  // of 255
 
 uint8_t* At(const SDL_Surface& picture, int x, int y) {
   return static_cast<uint8_t*>(picture.pixels) + y * picture.pitch + x * 4;
 }
 
-bool IsNear(const uint8_t* pixel, const SDL_Surface& other, int x, int y) {
+bool HasMatchNearby(const uint8_t* pixel, const SDL_Surface& other, int x, int y) {
   int low[3] = {255, 255, 255}, high[3] = {0, 0, 0};
-  for (int j = std::max(0, y - beside); j <= std::min(other.h - 1, y + beside); ++j) {
-    for (int i = std::max(0, x - beside); i <= std::min(other.w - 1, x + beside); ++i) {
+  for (int j = std::max(0, y - maxPixelShift); j <= std::min(other.h - 1, y + maxPixelShift); ++j) {
+    for (int i = std::max(0, x - maxPixelShift); i <= std::min(other.w - 1, x + maxPixelShift); ++i) {
       const uint8_t* around = At(other, i, j);
       for (int c = 0; c < 3; ++c) {
         low[c] = std::min<int>(low[c], around[c]);
@@ -25,7 +25,7 @@ bool IsNear(const uint8_t* pixel, const SDL_Surface& other, int x, int y) {
     }
   }
   for (int c = 0; c < 3; ++c) {
-    if (pixel[c] < low[c] - tolerance || pixel[c] > high[c] + tolerance) return false;
+    if (pixel[c] < low[c] - maxColourDifference || pixel[c] > high[c] + maxColourDifference) return false;
   }
   return true;
 }
@@ -39,7 +39,7 @@ double Difference(const Image& picture, const Image& expected, Image* marks) {
   const SDL_Surface &one = *picture.Surface(), &other = *expected.Surface();
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
-      bool differs = !IsNear(At(one, x, y), other, x, y) || !IsNear(At(other, x, y), one, x, y);
+      bool differs = !HasMatchNearby(At(one, x, y), other, x, y) || !HasMatchNearby(At(other, x, y), one, x, y);
       count += differs;
       if (!marks) continue;
       uint8_t* mark = At(*marks->Surface(), x, y);

@@ -22,9 +22,9 @@ class Busy : public Component {
 TEST_SCENE(FramesAllocateNothing) {
   std::vector<Busy*> all;
   for (int i = 0; i < 50; ++i) {
-    Object& object = NewObject(NewObject(stage.Scene()).Add<Panel>().object);
+    Object& object = NewObject(NewObject(stage.SceneRoot()).Add<Panel>().object);
     object.position = {i * 20.f - 500, 0};
-    object.Add<Plate>().size = {40, 40};
+    object.Add<PlainRectangle>().size = {40, 40};
     object.Add<Button>();
     all.push_back(&object.Add<Busy>());
     all.back()->CallEvery(0.03s, &Busy::Tick);
@@ -36,15 +36,15 @@ TEST_SCENE(FramesAllocateNothing) {
     }
   };
   frames();  // lists grow to their size
-  EXPECT_EQ(Allocations([] { std::make_unique<int>(); }), 1u);
-  EXPECT_EQ(Allocations(frames), 0u);
+  EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);
+  EXPECT_EQ(CountAllocations(frames), 0u);
   EXPECT_GT(all[0]->ticks, 10);
   EXPECT_FALSE(screen.Draw());
 
   for (Busy* busy : all) busy->MoveTo({0, 300}, 1s).Loop();
   frames();
   frames();  // the pictures that he has seen in half a second are kept
-  EXPECT_EQ(Allocations(frames), 0u);
+  EXPECT_EQ(CountAllocations(frames), 0u);
 }
 
 }  // namespace

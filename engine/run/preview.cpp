@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-int framesInAll = -1;  // not known yet
+int totalFrames = -1;  // not known yet
 
 struct Size {
   int width = 1280, height = 720;
@@ -23,47 +23,47 @@ struct Size {
 
 }  // namespace
 
-std::unique_ptr<Preview> Preview::Asked() {
+std::unique_ptr<Preview> Preview::CreateIfRequested() {
   const char* asked = std::getenv("PLAZIO_SCENE");  // "window", or the file that gets the picture
   if (!asked) return nullptr;
   auto preview = std::make_unique<Preview>();
   preview->name_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
   if (std::string(asked) != "window") {
-    preview->picture_ = asked;
-  } else if (framesInAll >= 0) {
+    preview->pictureFile_ = asked;
+  } else if (totalFrames >= 0) {
     preview->window_ = std::make_unique<Window>(preview->name_, Size().width, Size().height);
   }
   return preview;
 }
 
 void Preview::Begin(Screen& screen) {
-  if (window_) return window_->Fit();
+  if (window_) return window_->FitScreen();
   screen.SetSize(Size().width, Size().height);
 }
 
-void Preview::Tell(const std::string& what) {
+void Preview::ShowStepName(const std::string& what) {
   if (!window_) return;
   window_->SetTitle(name_ + ": " + what);
   for (int frame = 0; frame < 30; ++frame) window_->Show();
 }
 
-void Preview::Stepped() {
-  ++frames_;
+void Preview::AfterFrame() {
+  ++frameCount_;
   if (!window_) return;
-  if (!Fingers().empty()) window_->PointAt(Screen::current->ToReal(Fingers()[0].place));
+  if (!Fingers().empty()) window_->MoveMouse(Screen::current->ToReal(Fingers()[0].place));
   window_->Show();
-  if (frames_ == framesInAll) Stay();
+  if (frameCount_ == totalFrames) RunUntilClosed();
 }
 
 void Preview::End() {
-  if (window_) Stay();
-  framesInAll = frames_;
-  if (picture_.empty()) return;
+  if (window_) RunUntilClosed();
+  totalFrames = frameCount_;
+  if (pictureFile_.empty()) return;
   for (int frame = 0; frame < 20; ++frame) Stage::current->Step(1s / 60.);  // a popup takes that long to open
-  Screen::current->Save(picture_);
+  Screen::current->Save(pictureFile_);
 }
 
-void Preview::Stay() {
+void Preview::RunUntilClosed() {
   window_->SetTitle(name_);
   window_->Run();
   std::_Exit(0);  // what the scene still wants to check is no longer as it left it

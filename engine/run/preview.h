@@ -13,19 +13,19 @@ class Preview {
  public:
   // A scene that shall end in a window is played twice. The first time nobody sees it, and its frames are counted:
   // after the last one the window is yours, while everything that the scene has made still exists.
-  static std::unique_ptr<Preview> Asked();
+  static std::unique_ptr<Preview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // nothing: without a window
   void Begin(Screen& screen);
-  void Tell(const std::string& what);  // what happens now, and a moment to read it
-  void Stepped();                      // after every frame
-  void End();                          // the scene has come to its end
+  void ShowStepName(const std::string& what);  // what happens now, and a moment to read it
+  void AfterFrame();                           // after every frame
+  void End();                                  // the scene has come to its end
 
  private:
-  void Stay();
+  void RunUntilClosed();
   std::unique_ptr<Window> window_;
-  std::string name_, picture_;
-  int frames_ = 0;
+  std::string name_, pictureFile_;
+  int frameCount_ = 0;
 };
 
 }  // namespace engine

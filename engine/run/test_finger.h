@@ -8,7 +8,7 @@ namespace engine {
 
 class TestFinger {  // each of its steps runs the frames that it takes
  public:
-  TestFinger(int64_t number, std::function<void()> frame) : number_(number), frame_(std::move(frame)) {}
+  TestFinger(int64_t number, std::function<void()> frame) : number_(number), runFrame_(std::move(frame)) {}
 
   // Places are design pixels from the middle of the screen, as everywhere here. A person looks first: where something
   // has just changed, the finger waits until a tap counts.
@@ -16,8 +16,8 @@ class TestFinger {  // each of its steps runs the frames that it takes
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
-  void TapInHaste(Vec2 place, Seconds down = 0s);
-  void TapInHaste(const Object& object, Seconds down = 0s) { TapInHaste(MiddleOf(object), down); }
+  void TapWithoutWaiting(Vec2 place, Seconds down = 0s);
+  void TapWithoutWaiting(const Object& object, Seconds down = 0s) { TapWithoutWaiting(MiddleOf(object), down); }
   void Press(Vec2 place);  // looks first, too
   void Press(const Object& object) { Press(MiddleOf(object)); }
   void MoveTo(Vec2 place, Seconds time = 0s);
@@ -28,11 +28,11 @@ class TestFinger {  // each of its steps runs the frames that it takes
   static Vec2 MiddleOf(const Object& object);
 
  private:
-  void Tell(void (Input::*what)(int64_t finger, Vec2 place, Seconds ago), Vec2 place);
-  void LookAt(Vec2 place);
-  void ComeDown(Vec2 place);
+  void SendEvent(void (Input::*what)(int64_t finger, Vec2 place, Seconds ago), Vec2 place);
+  void WaitUntilTapAccepted(Vec2 place);
+  void PutDown(Vec2 place);
   int64_t number_;
-  std::function<void()> frame_;
+  std::function<void()> runFrame_;
   Vec2 place_;
 };
 

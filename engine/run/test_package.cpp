@@ -11,9 +11,9 @@ void PackageTest::Check(const std::string& package) {
     std::string name = path.substr(folder, path.size() - folder - 4);
     try {
       if (path.starts_with("clips/")) {
-        templates.clips.Find(name);
+        templates.clips.FindOrLoad(name);
       } else {
-        CheckNames(path, templates.Get(name));
+        CheckReferences(path, templates.Get(name));
       }
     } catch (const std::exception& error) {
       ADD_FAILURE() << package << "/" << path.substr(0, folder) << error.what();
@@ -25,32 +25,32 @@ void PackageTest::Check(const std::string& package) {
 static bool HasOperations(const Object& from) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
-      if (!component->Info().operations.empty()) return true;
+      if (!component->Info().methods.empty()) return true;
     }
   }
   return false;
 }
 
-void PackageTest::CheckNames(const std::string& file, const Object& object) {  // of what other files hold
+void PackageTest::CheckReferences(const std::string& file, const Object& object) {  // of what other files hold
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
-      if (field.type->isMissing(field.at(*component))) {
-        ADD_FAILURE() << file << ": " << component->Who() << " finds no \"" << field.name << "\" below it";
+      if (field.type->isMissing(field.addressIn(*component))) {
+        ADD_FAILURE() << file << ": " << component->DebugName() << " finds no \"" << field.name << "\" below it";
       }
-      if (field.type != &ValueTypeOf<std::string>()) continue;
-      auto& value = *static_cast<std::string*>(field.at(*component));
+      if (field.type != &FieldTypeOf<std::string>()) continue;
+      auto& value = *static_cast<std::string*>(field.addressIn(*component));
       const char* missing = nullptr;
       if (field.name.ends_with("icture") && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
       if (field.name == "font" && !screen.fonts.Has(value)) missing = "text style";
-      if (field.name == "calls" && !value.empty() && HasOperations(object) && !FindOperation(object, value)) {
+      if (field.name == "calls" && !value.empty() && HasOperations(object) && !FindComponentWithMethod(object, value)) {
         missing = "operation";
       }
       if (value.starts_with('@') && !texts.Find(value, Language::English)) missing = "text";
       if (missing)
-        ADD_FAILURE() << file << ": there is no " << missing << " \"" << value << "\" for " << component->Who();
+        ADD_FAILURE() << file << ": there is no " << missing << " \"" << value << "\" for " << component->DebugName();
     }
   }
-  for (auto& child : object.Children()) CheckNames(file, *child);
+  for (auto& child : object.Children()) CheckReferences(file, *child);
 }
 
 }  // namespace engine

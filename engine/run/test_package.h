@@ -10,7 +10,7 @@ class PackageTest : public SceneTest {
   void Check(const std::string& package);
 
  private:
-  void CheckNames(const std::string& file, const Object& object);
+  void CheckReferences(const std::string& file, const Object& object);
 };
 
 }  // namespace engine

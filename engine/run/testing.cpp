@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "engine/run/difference.h"
-#include "engine/run/guide.h"
+#include "engine/run/ui_driver.h"
 #include "engine/services/background.h"
 
 // Of the sanitizers' own allocator; absent in a build without them.
@@ -14,24 +14,25 @@ extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(
 namespace engine {
 
 StageTest::StageTest() {
-  logged_ = Printed().Add([this](const LogLine& line) {
+  logSubscription_ = Printed().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    auto expected = std::ranges::find_if(expected_, [&](auto& part) { return line.text.find(part) != line.text.npos; });
-    if (expected == expected_.end()) {
+    auto expected =
+        std::ranges::find_if(expectedErrors_, [&](auto& part) { return line.text.find(part) != line.text.npos; });
+    if (expected == expectedErrors_.end()) {
       errors_.push_back(line.text);
     } else {
-      expected_.erase(expected);
+      expectedErrors_.erase(expected);
     }
   });
 }
 
-void StageTest::Folder::Remove() const { std::filesystem::remove_all(path); }
+void StageTest::TemporaryFolder::Remove() const { std::filesystem::remove_all(path); }
 
 void StageTest::TearDown() {
-  stage.Scene().DestroyNow();  // last steps may fail, too
-  stage.Kept().DestroyNow();
+  stage.SceneRoot().DestroyNow();  // last steps may fail, too
+  stage.PersistentRoot().DestroyNow();
   for (auto& error : errors_) ADD_FAILURE() << error;
-  for (auto& part : expected_) ADD_FAILURE() << "no error told of \"" << part << "\"";
+  for (auto& part : expectedErrors_) ADD_FAILURE() << "no error told of \"" << part << "\"";
 }
 
 Object& StageTest::TestStage::Find(std::string_view name) {
@@ -41,7 +42,7 @@ Object& StageTest::TestStage::Find(std::string_view name) {
 
 void StageTest::TestStage::Step(Seconds time) {
   Stage::Step(time);
-  if (stepped) stepped();
+  if (afterFrame) afterFrame();
 }
 
 void StageTest::TestStage::Advance(Seconds time) {
@@ -53,26 +54,26 @@ SceneTest::SceneTest()
       renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
   packages.MountAll();
-  ShowAsAsked(screen);
+  ApplySceneOptions(screen);
   if (!preview_) return;
   preview_->Begin(screen);
-  stage.stepped = [this] { preview_->Stepped(); };
+  stage.afterFrame = [this] { preview_->AfterFrame(); };
 }
 
-void SceneTest::Ended() {
+void SceneTest::EndScene() {
   if (preview_) preview_->End();
 }
 
-void SceneTest::Picture(const std::string& name) {
+void SceneTest::SavePicture(const std::string& name) {
   if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ('/' + name + ".png"));
 }
 
-void Plate::Draw(Painter& painter, const Matrix& at, Colour tint) {
+void PlainRectangle::Draw(Painter& painter, const Matrix& at, Colour tint) {
   Vec2 low{-size.x * pivot.x, -size.y * pivot.y};
-  painter.Quad(at, low.x, low.y, low.x + size.x, low.y + size.y, painter.pages.White(), tint);
+  painter.AddQuad(at, low.x, low.y, low.x + size.x, low.y + size.y, painter.atlas.WhiteRegion(), tint);
 }
 
-size_t Allocations(const std::function<void()>& act) {
+size_t CountAllocations(const std::function<void()>& act) {
   static size_t count = 0;
   static bool counts = __sanitizer_install_malloc_and_free_hooks &&
                        __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++count; },
@@ -83,16 +84,16 @@ size_t Allocations(const std::function<void()>& act) {
   return count - before;
 }
 
-Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("Shown", xml), stage.Scene()); }
+Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("Shown", xml), stage.SceneRoot()); }
 
 void SceneTest::Step(const char* what, const std::function<void()>& act) {
   SCOPED_TRACE(what);
-  if (preview_) preview_->Tell(what);
+  if (preview_) preview_->ShowStepName(what);
   act();
   stage.Step();
 }
 
-void SceneTest::ExpectLike(const std::string& file, double most) {
+void SceneTest::ExpectScreenshot(const std::string& file, double most) {
   auto& test = *testing::UnitTest::GetInstance()->current_test_info();
   std::ifstream in(std::filesystem::path(test.file()).parent_path() / file);
   Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {})), seen = screen.Copy(), marks;
@@ -108,10 +109,10 @@ void SceneTest::ExpectLike(const std::string& file, double most) {
 }
 
 void SceneTest::Check(const char* what, const std::function<bool()>& holds, Seconds patience) {
-  if (preview_) preview_->Tell(what);
+  if (preview_) preview_->ShowStepName(what);
   for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) {
-    Web::AwaitAnswer(0.02s);  // a server is not as fast as this clock
-    FinishBackground();
+    Web::WaitForResponse(0.02s);  // a server is not as fast as this clock
+    WaitForBackgroundWork();
     stage.Step();
   }
   EXPECT_TRUE(holds()) << what;

@@ -21,15 +21,15 @@ namespace engine {
 class StageTest : public testing::Test {  // a stage without a screen
  public:
   StageTest();
-  ~StageTest() override { logged_.end(); }
+  ~StageTest() override { logSubscription_.end(); }
   void TearDown() override;  // every error that was logged and not expected fails the test
-  void ExpectError(std::string part) { expected_.push_back(std::move(part)); }
+  void ExpectError(std::string part) { expectedErrors_.push_back(std::move(part)); }
 
  private:
-  struct Folder {  // that nothing outlives
+  struct TemporaryFolder {  // that nothing outlives
     const std::string path = testing::TempDir() + "plazio-" + std::to_string(getpid());
-    Folder() { Remove(); }
-    ~Folder() { Remove(); }
+    TemporaryFolder() { Remove(); }
+    ~TemporaryFolder() { Remove(); }
     void Remove() const;
   } folder_;
 
@@ -41,13 +41,13 @@ class StageTest : public testing::Test {  // a stage without a screen
   Templates templates;
   struct TestStage : Stage {
     template <class T> T& Add() {  // from its template, if it has one
-      if (Templates::current->Find(NameOf(T::Class()))) return Create<T>(Scene());
-      return NewObject(Scene()).Add<T>();
+      if (Templates::current->FindOrLoad(NameOf(T::Class()))) return Create<T>(SceneRoot());
+      return NewObject(SceneRoot()).Add<T>();
     }
     Object& Find(std::string_view name);
     void Step(Seconds time = 1s / 60.0);
     void Advance(Seconds time);
-    std::function<void()> stepped;  // after every frame
+    std::function<void()> afterFrame;  // after every frame
   } stage;
 
   struct Clock {
@@ -56,27 +56,27 @@ class StageTest : public testing::Test {  // a stage without a screen
   } clock{stage};
 
  private:
-  std::vector<std::string> errors_, expected_;
-  Subscription logged_;
+  std::vector<std::string> errors_, expectedErrors_;
+  Subscription logSubscription_;
 };
 
 class SceneTest : public StageTest {
  public:
   SceneTest();
 
-  void Ended();                        // the scene has come to its end
+  void EndScene();                     // the scene has come to its end
   Object& Show(std::string_view xml);  // a copy of what is written there, on the stage
   void Step(const char* what, const std::function<void()>& act);
   // The screen looks like this picture, which lies beside the test file, but for a part of it from 0 to 1. If it does
   // not, what it looks like and where it differs is written to pictures/ in the build folder.
-  void ExpectLike(const std::string& file, double most = 0.005);
+  void ExpectScreenshot(const std::string& file, double maxDifference = 0.005);
   void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
   // To be looked at: saved to the folder that PLAZIO_PICTURES names, if somebody asks. PLAZIO_SCENE_SIZE=2340x1080
   // shows other screens.
-  void Picture(const std::string& name);
+  void SavePicture(const std::string& name);
 
  private:
-  std::unique_ptr<Preview> preview_ = Preview::Asked();
+  std::unique_ptr<Preview> preview_ = Preview::CreateIfRequested();
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
 
@@ -84,16 +84,16 @@ class SceneTest : public StageTest {
   Screen screen;
   Packages packages;  // all of them
   Input input{stage, screen};
-  Gui gui{stage, screen};
+  DebugGui gui{stage, screen};
   TestFinger finger{1, [this] { stage.Step(); }}, secondFinger{2, [this] { stage.Step(); }};
 };
 
-class Plate : public Widget {  // a plain rectangle, for scenes without art
+class PlainRectangle : public Widget {  // a plain rectangle, for scenes without art
  public:
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
 };
 
-size_t Allocations(const std::function<void()>& act);  // how often it asks for memory; counted by the sanitizers
+size_t CountAllocations(const std::function<void()>& act);  // how often it asks for memory; counted by the sanitizers
 
 #define TEST_SCENE(Name)                     \
   struct Name##Scene : ::engine::SceneTest { \
@@ -101,7 +101,7 @@ size_t Allocations(const std::function<void()>& act);  // how often it asks for 
   };                                         \
   TEST_F(Name##Scene, Plays) {               \
     Play();                                  \
-    Ended();                                 \
+    EndScene();                              \
   }                                          \
   void Name##Scene::Play()
 

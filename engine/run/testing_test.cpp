@@ -7,7 +7,7 @@ namespace engine {
 
 TEST_SCENE(CoveredButtonDoesNotAnswer) {
   auto add = [&](int depth) -> Button& {
-    Object& object = NewObject(stage.Scene());
+    Object& object = NewObject(stage.SceneRoot());
     Widget& area = object.Add<Widget>();
     area.size = {100, 100};
     area.depth = depth;
@@ -27,14 +27,14 @@ TEST_SCENE(CoveredButtonDoesNotAnswer) {
 
 // What differs by a hair passes, what a person would see does not.
 TEST_SCENE(PicturesAreComparedAsPeopleDo) {
-  auto add = [&](Vec3 place, Vec2 size) -> Plate& {
-    Plate& plate = NewObject(stage.Scene()).Add<Plate>();
+  auto add = [&](Vec3 place, Vec2 size) -> PlainRectangle& {
+    PlainRectangle& plate = NewObject(stage.SceneRoot()).Add<PlainRectangle>();
     plate.object.position = place;
     plate.size = size;
     return plate;
   };
   add({0, 0}, {400, 300}).colour = {30, 90, 70, 255};
-  Plate &button = add({0, -50}, {200, 60}), &text = add({0, -50}, {120, 3});
+  PlainRectangle &button = add({0, -50}, {200, 60}), &text = add({0, -50}, {120, 3});
   button.colour = {200, 160, 80, 255};
   text.colour = {20, 10, 10, 255};
   Image before = screen.Copy();

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "engine/run/debug_gui.h"
-#include "engine/run/feed.h"
+#include "engine/run/input_dispatch.h"
 #include "engine/screen/input.h"
 #include "engine/screen/screen.h"
 
@@ -13,9 +13,9 @@ namespace engine {
 
 namespace {
 
-double Time() { return static_cast<double>(SDL_GetPerformanceCounter()) / SDL_GetPerformanceFrequency(); }
+double MonotonicSeconds() { return static_cast<double>(SDL_GetPerformanceCounter()) / SDL_GetPerformanceFrequency(); }
 
-template <class T> T* Made(T* thing) {
+template <class T> T* ThrowIfNull(T* thing) {
   if (!thing) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
   return thing;
 }
@@ -37,8 +37,8 @@ SDL_Window* Open(const std::string& title, int width, int height) {
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height)
-    : window_(Made(Open(title, width, height)), SDL_DestroyWindow),
-      renderer_(Made(SDL_CreateRenderer(window_.get(), -1, 0)), SDL_DestroyRenderer) {}
+    : window_(ThrowIfNull(Open(title, width, height)), SDL_DestroyWindow),
+      renderer_(ThrowIfNull(SDL_CreateRenderer(window_.get(), -1, 0)), SDL_DestroyRenderer) {}
 
 Window::~Window() {
   renderer_.reset();
@@ -47,35 +47,35 @@ Window::~Window() {
 }
 
 void Window::Run() {
-  Fit();
-  pace_.Restart(Time());
+  FitScreen();
+  framePacer_.Restart(MonotonicSeconds());
   while (!Stage::current->hasQuit) {
     Draw();
-    Rest();
-    Step();
+    WaitForNextFrame();
+    RunSteps();
   }
 }
 
 void Window::Show() {
   Draw();
-  pace_.Stir(Time());
-  Rest();
-  Feed(input_, Pixels(), began_);
+  framePacer_.NoteActivity(MonotonicSeconds());
+  WaitForNextFrame();
+  DispatchInput(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
 }
 
 void Window::Draw() {
-  if (!pace_.isHidden && Screen::current->Draw()) {
+  if (!framePacer_.isHidden && Screen::current->Draw()) {
     SDL_RenderPresent(renderer_.get());
-    pace_.Stir(Time());
+    framePacer_.NoteActivity(MonotonicSeconds());
   }
 }
 
-void Window::Rest() {  // until the next frame begins
+void Window::WaitForNextFrame() {  // until the next frame begins
   const uint32_t asked = SDL_GetTicks();
   SDL_PumpEvents();
   const uint32_t told = SDL_GetTicks();
   auto next = [this](SDL_Event& event) {
-    double left = pace_.Due() - Time();
+    double left = framePacer_.NextFrameTime() - MonotonicSeconds();
     if (isPaused_) return SDL_WaitEvent(&event);
     return left > 0 ? SDL_WaitEventTimeout(&event, static_cast<int>(std::ceil(left * 1000))) : SDL_PollEvent(&event);
   };
@@ -83,88 +83,90 @@ void Window::Rest() {  // until the next frame begins
     if (IsInput(event)) {
       // Most systems date what he did while a frame was made by when they were asked. He saw the picture before it.
       uint32_t& made = event.common.timestamp;
-      if (made >= asked && made <= told) made = began_;
-      input_.push_back(event);
-      pace_.Stir(Time());
+      if (made >= asked && made <= told) made = frameBeganTicks_;
+      pendingInput_.push_back(event);
+      framePacer_.NoteActivity(MonotonicSeconds());
     } else {
-      Handle(event);
+      HandleSystemEvent(event);
     }
   }
-  Begin();
+  BeginFrame();
 }
 
-void Window::Begin() {
-  began_ = SDL_GetTicks();
-  pace_.Begin(Time());
+void Window::BeginFrame() {
+  frameBeganTicks_ = SDL_GetTicks();
+  framePacer_.BeginFrame(MonotonicSeconds());
 }
 
-void Window::Step() {
-  const uint32_t scene = Stage::current->Scene().Id();
-  pace_.Step(StepsFor(input_), [this] { Feed(input_, Pixels(), began_); });
-  if (Stage::current->Scene().Id() != scene) pace_.Restart(Time());  // loading takes no time from what moves in there
+void Window::RunSteps() {
+  const uint32_t scene = Stage::current->SceneRoot().Id();
+  framePacer_.RunSteps(CountInputSteps(pendingInput_),
+                       [this] { DispatchInput(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
+  if (Stage::current->SceneRoot().Id() != scene)
+    framePacer_.Restart(MonotonicSeconds());  // loading takes no time from what moves in there
 }
 
-void Window::Handle(const SDL_Event& event) {
+void Window::HandleSystemEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
     case SDL_APP_TERMINATING: return Stage::current->Quit();
     case SDL_APP_WILLENTERBACKGROUND: return SetPaused(true);
     case SDL_APP_DIDENTERFOREGROUND: return SetPaused(false);
     case SDL_RENDER_TARGETS_RESET:
-    case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.LoseTextures();
-    case SDL_WINDOWEVENT: return HandleWindow(event.window);
+    case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.HandleLostTextures();
+    case SDL_WINDOWEVENT: return HandleWindowEvent(event.window);
     case SDL_MOUSEMOTION: {  // it passes by, and hurries no frame
-      const Vec2 pixels = Pixels();
+      const Vec2 pixels = PixelsPerMouseUnit();
       return Input::current->Hover({event.motion.x * pixels.x, event.motion.y * pixels.y});
     }
   }
 }
 
-void Window::HandleWindow(const SDL_WindowEvent& event) {
+void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
   switch (event.event) {
-    case SDL_WINDOWEVENT_SIZE_CHANGED: return Fit();
-    case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.Forget();  // what was on it is gone
+    case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
+    case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.ForceRedraw();  // what was on it is gone
     case SDL_WINDOWEVENT_MINIMIZED:
-    case SDL_WINDOWEVENT_HIDDEN: pace_.isHidden = true; return;
+    case SDL_WINDOWEVENT_HIDDEN: framePacer_.isHidden = true; return;
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED:
-    case SDL_WINDOWEVENT_SHOWN: pace_.isHidden = false; return;
-    case SDL_WINDOWEVENT_FOCUS_GAINED: return Stage::current->playerReturned();
+    case SDL_WINDOWEVENT_SHOWN: framePacer_.isHidden = false; return;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return Stage::current->windowFocusGained();
   }
 }
 
-Vec2 Window::Pixels() const {
+Vec2 Window::PixelsPerMouseUnit() const {
   int width = 0, height = 0;
   SDL_GetWindowSize(window_.get(), &width, &height);
-  Vec2 size = Gui::ScreenSize();
+  Vec2 size = DebugGui::ScreenSize();
   return {size.x / width, size.y / height};
 }
 
-void Window::PointAt(Vec2 place) {
-  Vec2 pixels = Pixels();
+void Window::MoveMouse(Vec2 place) {
+  Vec2 pixels = PixelsPerMouseUnit();
   SDL_WarpMouseInWindow(window_.get(), static_cast<int>(place.x / pixels.x), static_cast<int>(place.y / pixels.y));
 }
 
-void Window::Fit() {
+void Window::FitScreen() {
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(renderer_.get(), &width, &height);
   if (width <= 0 || height <= 0) return;
   Screen::current->SetSize(width, height);
-  Screen::current->painter.Forget();
+  Screen::current->painter.ForceRedraw();
 }
 
 void Window::SetPaused(bool paused) {
   isPaused_ = paused;
   if (paused) {
-    while (!input_.empty() && !Stage::current->hasQuit) {  // what he did just before counts now
-      Begin();
-      Step();
+    while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // what he did just before counts now
+      BeginFrame();
+      RunSteps();
     }
     Input::current->Cancel();
   }
   Stage::current->SetPaused(paused);
   if (paused) Stage::current->Step(0s);  // what OnPause has begun leaves before the phone sleeps
-  pace_.Restart(Time());
+  framePacer_.Restart(MonotonicSeconds());
 }
 
 }  // namespace engine

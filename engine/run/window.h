@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/run/pace.h"
+#include "engine/run/frame_pacer.h"
 
 namespace engine {
 
@@ -30,25 +30,25 @@ class Window {
   // For those who step the stage themselves: shows the screen, and rests until the next frame is due, 60 times a
   // second.
   void Show();
-  void Fit();                // the screen takes the size of the window; while that runs, by itself
-  void PointAt(Vec2 place);  // with the mouse; real pixels
+  void FitScreen();            // the screen takes the size of the window; while that runs, by itself
+  void MoveMouse(Vec2 place);  // with the mouse; real pixels
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
   void Draw();
-  void Rest();
-  void Begin();
-  void Step();
-  void Handle(const SDL_Event& event);
-  void HandleWindow(const SDL_WindowEvent& event);
-  Vec2 Pixels() const;  // real ones in a unit that the mouse is measured in
+  void WaitForNextFrame();
+  void BeginFrame();
+  void RunSteps();
+  void HandleSystemEvent(const SDL_Event& event);
+  void HandleWindowEvent(const SDL_WindowEvent& event);
+  Vec2 PixelsPerMouseUnit() const;  // real ones in a unit that the mouse is measured in
   void SetPaused(bool paused);
 
   std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
-  Pace pace_;
-  std::vector<SDL_Event> input_;  // that nobody has heard yet
-  uint32_t began_ = 0;            // the frame, as SDL counts time
+  FramePacer framePacer_;
+  std::vector<SDL_Event> pendingInput_;  // that nobody has heard yet
+  uint32_t frameBeganTicks_ = 0;         // the frame, as SDL counts time
   bool isPaused_ = false;
 };
 

@@ -13,16 +13,16 @@ namespace {
 
 TEST(Pace, FramesBecomeFewerWhileNothingMoves) {
   Stage stage;
-  Pace pace;
+  FramePacer pace;
   auto rate = [&](double now) {
-    pace.Begin(now);
-    return std::lround(1 / (pace.Due() - now));
+    pace.BeginFrame(now);
+    return std::lround(1 / (pace.NextFrameTime() - now));
   };
   pace.Restart(10);
   EXPECT_EQ(rate(10), 60);
   EXPECT_EQ(rate(10.4), 60);
   EXPECT_EQ(rate(10.6), 20);
-  pace.Stir(10.7);
+  pace.NoteActivity(10.7);
   EXPECT_EQ(rate(10.7), 60);
   stage.frameRate = 5;  // a game may ask for fewer
   EXPECT_EQ(rate(10.8), 5);
@@ -33,7 +33,7 @@ TEST(Pace, FramesBecomeFewerWhileNothingMoves) {
 
 TEST(Pace, AStallIsMadeUpInSensibleSteps) {
   Stage stage;
-  Pace pace;
+  FramePacer pace;
   std::vector<float> steps;
   stage.frameBegan.Add([&] { steps.push_back(FrameTime()); });
   const struct {
@@ -45,16 +45,16 @@ TEST(Pace, AStallIsMadeUpInSensibleSteps) {
   pace.Restart(now);
   for (auto& [passed, count, each] : cases) {
     steps.clear();
-    pace.Begin(now += passed);
-    pace.Step();
+    pace.BeginFrame(now += passed);
+    pace.RunSteps();
     EXPECT_EQ(steps.size(), count) << passed;
     EXPECT_FLOAT_EQ(steps[0], each) << passed;
   }
   stage.buildScene = [](const std::string&, Object&) {};
   stage.LoadScene("next");  // the rest of the stall is not the new scene's
   steps.clear();
-  pace.Begin(now += 1);
-  pace.Step();
+  pace.BeginFrame(now += 1);
+  pace.RunSteps();
   EXPECT_EQ(steps.size(), 1u);
 }
 
@@ -66,7 +66,7 @@ class WindowTest : public testing::Test {  // without a display
   Stage stage;
   Screen screen{window.Renderer()};
   Input input{stage, screen};
-  Gui gui{stage, screen};
+  DebugGui gui{stage, screen};
 
   static void Push(uint32_t type, int windowEvent = 0) {
     SDL_Event event{};
@@ -82,14 +82,14 @@ class WindowTest : public testing::Test {  // without a display
 };
 
 TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
-  Object& object = NewObject(stage.Scene());
+  Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
   object.Add<Button>().clicked.Add([&] { ++clicks; });
-  Pace pace;
+  FramePacer pace;
   const auto frame = [&](double now) {
-    pace.Begin(now);
-    pace.Step();
+    pace.BeginFrame(now);
+    pace.RunSteps();
     screen.Draw();
   };
   const auto tap = [&](double made, double now) {
@@ -101,7 +101,7 @@ TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
   pace.Restart(0);
   bool isNews = true;
   stage.frameBegan.Add([&] {
-    if (std::exchange(isNews, false)) KeepTaps(object);
+    if (std::exchange(isNews, false)) RejectStaleTaps(object);
   });
   frame(0.1);  // in several steps; it takes until 0.2 to draw it
   frame(0.2);
@@ -111,7 +111,7 @@ TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
 
 TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
   const auto add = [&](int depth) -> Object& {
-    Object& object = NewObject(stage.Scene());
+    Object& object = NewObject(stage.SceneRoot());
     object.Add<Panel>().depth = depth;
     object.Add<Widget>().size = {300, 100};
     return object;
@@ -123,15 +123,15 @@ TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
     heard += "popup ";
     popup.SetActive(false);
   });
-  Pace pace;
+  FramePacer pace;
   pace.Restart(0);
   const auto frame = [&](double now, std::initializer_list<std::pair<double, float>> taps) {
     for (auto [made, x] : taps) {
       input.Down(1, screen.ToReal({x, 0}), Seconds(now - made));
       input.Up(1, screen.ToReal({x, 0}), Seconds(now - made - 0.05));
     }
-    pace.Begin(now);
-    pace.Step();
+    pace.BeginFrame(now);
+    pace.RunSteps();
     screen.Draw();
     return std::exchange(heard, {});
   };
@@ -145,13 +145,13 @@ TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
 TEST_F(WindowTest, AFlickIsAsFastAsHisFingerAlsoInALateFrame) {
   struct List : TouchArea {
     float speed = 0;
-    float Pull(Vec2 way) override { return std::abs(way.x); }
+    float DragDistance(Vec2 way) override { return std::abs(way.x); }
     void OnDragEnded(const Finger& finger, bool) override { speed = finger.speed.x; }
   };
-  Object& object = NewObject(stage.Scene());
+  Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
   List& list = object.Add<List>();
-  Pace pace;
+  FramePacer pace;
   pace.Restart(0);
   int made = 50;  // milliseconds
   for (const int now : {100, 116, 250}) {
@@ -159,8 +159,8 @@ TEST_F(WindowTest, AFlickIsAsFastAsHisFingerAlsoInALateFrame) {
       const auto tell = made == 50 ? &Input::Down : made == 170 ? &Input::Up : &Input::Move;
       (input.*tell)(1, screen.ToReal({static_cast<float>(made), 0}), Seconds((now - made) / 1000.));
     }
-    pace.Begin(now / 1000.);
-    pace.Step();
+    pace.BeginFrame(now / 1000.);
+    pace.RunSteps();
   }
   EXPECT_NEAR(list.speed, 1000, 1);
 }
@@ -171,7 +171,7 @@ TEST_F(WindowTest, PausesResumesAndQuits) {
     void OnPause(bool paused) override { heard += paused ? "paused " : "back "; }
     void OnQuit() override { heard += "quit"; }
   };
-  auto& listener = NewObject(stage.Scene()).Add<Listener>();
+  auto& listener = NewObject(stage.SceneRoot()).Add<Listener>();
   listener.object.Add<Widget>().size = {9999, 9999};
   listener.object.Add<Button>().clicked.Add([&] { listener.heard += "tapped "; });
   EachFrame([&](int frame) {
@@ -194,12 +194,12 @@ TEST_F(WindowTest, PausesResumesAndQuits) {
 TEST_F(WindowTest, PicturesComeBackWhenTheirTexturesAreLost) {
   uint32_t before = 0;
   EachFrame([&](int frame) {
-    if (frame == 1) before = screen.painter.pages.Generation();
+    if (frame == 1) before = screen.painter.atlas.Generation();
     if (frame == 1) Push(SDL_RENDER_DEVICE_RESET);
     if (frame == 3) Push(SDL_QUIT);
   });
   window.Run();
-  EXPECT_GT(screen.painter.pages.Generation(), before);
+  EXPECT_GT(screen.painter.atlas.Generation(), before);
 }
 
 TEST_F(WindowTest, TheScreenFollowsTheWindow) {
@@ -208,7 +208,7 @@ TEST_F(WindowTest, TheScreenFollowsTheWindow) {
     if (frame == 3) Push(SDL_QUIT);
   });
   window.Run();
-  EXPECT_EQ(screen.Visible(), (Vec2{1600, 720}));
+  EXPECT_EQ(screen.VisibleSize(), (Vec2{1600, 720}));
 }
 
 TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
@@ -234,7 +234,7 @@ TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
     event.key.keysym.sym = key;
     SDL_PushEvent(&event);
   };
-  Object& object = NewObject(stage.Scene());
+  Object& object = NewObject(stage.SceneRoot());
   object.position = {320, 180};
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
@@ -246,8 +246,8 @@ TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
       case 1: mouse(SDL_MOUSEBUTTONDOWN, 960, 180); return mouse(SDL_MOUSEBUTTONUP, 960, 180);
       case 2: finger(SDL_FINGERDOWN, 0.75f, 0.25f); return finger(SDL_FINGERUP, 0.75f, 0.25f);
       case 3: EXPECT_EQ(clicks, 2); return key(SDL_KEYDOWN, SDLK_ESCAPE);
-      case 4: EXPECT_TRUE(Keys::Back()); return key(SDL_KEYUP, SDLK_ESCAPE);
-      case 5: EXPECT_TRUE(Keys::BackReleased()); return Push(SDL_QUIT);
+      case 4: EXPECT_TRUE(Keys::IsBackHeld()); return key(SDL_KEYUP, SDLK_ESCAPE);
+      case 5: EXPECT_TRUE(Keys::WasBackReleased()); return Push(SDL_QUIT);
     }
   });
   window.Run();

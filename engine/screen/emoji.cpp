@@ -16,16 +16,16 @@ static std::unique_ptr<FontFile> OpenSystemFont() {
 }
 
 const Picture* Emoji::Find(uint32_t code) {
-  if (generation_ != pages_.Generation()) pictures_.clear();
-  generation_ = pages_.Generation();
+  if (generation_ != atlas_.Generation()) pictures_.clear();
+  generation_ = atlas_.Generation();
   auto found = pictures_.find(code);
   if (found == pictures_.end()) {
-    if (!std::exchange(isOpened_, true)) file_ = OpenSystemFont();
-    const Image image = file_ ? file_->ColourPicture(code) : Image();
+    if (!std::exchange(hasTriedFont_, true)) fontFile_ = OpenSystemFont();
+    const Image image = fontFile_ ? fontFile_->ColourGlyph(code) : Image();
     if (!image) return nullptr;
     const Image small = image.Halved();  // larger than any text
     found = pictures_.emplace(code, Picture{}).first;
-    found->second.region = pages_.Add(small.Surface());
+    found->second.region = atlas_.Add(small.Surface());
     found->second.size = {static_cast<float>(small.Width()), static_cast<float>(small.Height())};
   }
   return &found->second;

@@ -10,7 +10,7 @@ namespace engine {
 
 class Emoji {
  public:
-  explicit Emoji(Pages& pages) : pages_(pages) {}
+  explicit Emoji(TextureAtlas& pages) : atlas_(pages) {}
   const Picture* Find(uint32_t code);  // none: it is not one, or the system has no such font
 
   // What joins, colours and varies emoji is not drawn: a family shows as its members.
@@ -19,10 +19,10 @@ class Emoji {
   }
 
  private:
-  Pages& pages_;
+  TextureAtlas& atlas_;
   uint32_t generation_ = 0;
-  bool isOpened_ = false;
-  std::unique_ptr<FontFile> file_;
+  bool hasTriedFont_ = false;
+  std::unique_ptr<FontFile> fontFile_;
   std::map<uint32_t, Picture> pictures_;  // that have been shown
 };
 

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int loadFlags = FT_LOAD_NO_HINTING;  // hinting makes a straight line of the marks of ỹ and ặ
 
-FT_Library Library() {
+FT_Library FreeTypeLibrary() {
   static FT_Library library = [] {
     FT_Library made = nullptr;
     if (FT_Init_FreeType(&made)) throw std::runtime_error("no letters: FreeType does not start");
@@ -32,7 +32,7 @@ FT_Library Library() {
 
 FontFile::FontFile(std::string bytes) : bytes_(std::move(bytes)) {
   auto* data = reinterpret_cast<const FT_Byte*>(bytes_.data());
-  if (FT_New_Memory_Face(Library(), data, static_cast<FT_Long>(bytes_.size()), 0, &face_)) {
+  if (FT_New_Memory_Face(FreeTypeLibrary(), data, static_cast<FT_Long>(bytes_.size()), 0, &face_)) {
     throw std::runtime_error("not a font file");
   }
   hb_blob_t* blob =
@@ -50,7 +50,7 @@ FontFile::~FontFile() {
 
 bool FontFile::Has(uint32_t code) const { return FT_Get_Char_Index(face_, code) != 0; }
 
-Image FontFile::ColourPicture(uint32_t code) const {
+Image FontFile::ColourGlyph(uint32_t code) const {
   if (!Has(code) || !FT_HAS_FIXED_SIZES(face_) || FT_Select_Size(face_, 0)) return {};
   if (FT_Load_Char(face_, code, FT_LOAD_COLOR)) return {};
   const FT_Bitmap& bitmap = face_->glyph->bitmap;
@@ -82,39 +82,40 @@ float FontFile::ReadKerning(uint32_t left, uint32_t right) const {
   return static_cast<float>(closer) / static_cast<float>(face_->units_per_EM);
 }
 
-Font::Font(Pages& pages, FontFile& file, LetterShape shape) : file(file), shape(shape), pages_(pages) {
+Font::Font(TextureAtlas& pages, FontFile& file, GlyphStyle shape) : file(file), glyphStyle(shape), atlas_(pages) {
   FT_Set_Char_Size(file.face_, 0, std::lround(shape.size * 64), 72, 72);
-  if (!FT_Load_Char(file.face_, 'H', loadFlags)) capital = file.face_->glyph->metrics.horiBearingY / 64.f;
+  if (!FT_Load_Char(file.face_, 'H', loadFlags)) capitalHeight = file.face_->glyph->metrics.horiBearingY / 64.f;
 }
 
-const Letter& Font::Make(uint32_t code) {
-  if (generation_ != pages_.Generation()) {
-    for (auto& block : blocks_) block.reset();
-    generation_ = pages_.Generation();
+const Glyph& Font::AddGlyph(uint32_t code) {
+  if (generation_ != atlas_.Generation()) {
+    for (auto& block : glyphBlocks_) block.reset();
+    generation_ = atlas_.Generation();
   }
   // All letters that are missing share one picture: a chat could bring ever new ones, and fill the pages with them.
-  if (code > lastCode || (code != lastCode && !file.Has(code))) return Get(lastCode);
-  auto& block = blocks_[code >> 8];
-  if (!block) block = std::make_unique<std::array<Letter, 256>>();
-  Letter& letter = (*block)[code & 255];
-  if (!letter.made) Draw(code, letter);
-  letter.made = true;
+  if (code > maxCode || (code != maxCode && !file.Has(code))) return Get(maxCode);
+  auto& block = glyphBlocks_[code >> 8];
+  if (!block) block = std::make_unique<std::array<Glyph, 256>>();
+  Glyph& letter = (*block)[code & 255];
+  if (!letter.isRendered) RenderGlyph(code, letter);
+  letter.isRendered = true;
   return letter;
 }
 
-void Font::Draw(uint32_t code, Letter& letter) {
+void Font::RenderGlyph(uint32_t code, Glyph& letter) {
   FT_Face face = file.face_;
-  FT_Set_Char_Size(face, 0, std::lround(shape.size * 64), 72, 72);
+  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.size * 64), 72, 72);
   if (FT_Load_Char(face, code, loadFlags)) return;
   letter.advance = face->glyph->linearHoriAdvance / 65536.f;
-  if (shape.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(shape.size * 64 / 24));
+  if (glyphStyle.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(glyphStyle.size * 64 / 24));
 
   FT_Glyph glyph = nullptr;
   if (FT_Get_Glyph(face->glyph, &glyph)) return;
-  if (shape.outline > 0) {
+  if (glyphStyle.outline > 0) {
     FT_Stroker stroker = nullptr;
-    FT_Stroker_New(Library(), &stroker);
-    FT_Stroker_Set(stroker, std::lround(shape.outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Stroker_New(FreeTypeLibrary(), &stroker);
+    FT_Stroker_Set(stroker, std::lround(glyphStyle.outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND,
+                   0);
     FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
     FT_Stroker_Done(stroker);
   }
@@ -130,7 +131,7 @@ void Font::Draw(uint32_t code, Letter& letter) {
         auto* alpha = static_cast<uint8_t*>(picture->pixels) + (y + 1) * picture->pitch + 4 + 3;
         for (int x = 0; x < width; ++x) alpha[x * 4] = bitmap.buffer[y * bitmap.pitch + x];
       }
-      letter.region = pages_.Add(picture.get());
+      letter.region = atlas_.Add(picture.get());
       letter.x = static_cast<float>(drawn->left - 1);
       letter.y = static_cast<float>(drawn->top + 1);
     }
@@ -151,7 +152,7 @@ void Fonts::AddStyles(std::string_view text) {
     uint32_t rgb = 0;
     auto [end, error] = std::from_chars(colour.data(), colour.data() + colour.size(), rgb, 16);
     bool right = words && error == std::errc{} && end == colour.data() + 6 && colour.size() == 6;
-    if (right && !(words >> std::ws).eof()) right = !!(words >> style.line);
+    if (right && !(words >> std::ws).eof()) right = !!(words >> style.lineHeight);
     if (!right) {
       throw std::runtime_error("fonts.txt:" + std::to_string(number) +
                                ": a line is name, file, size, rrggbb and perhaps the height of a line");
@@ -170,7 +171,7 @@ const TextStyle& Fonts::Style(const std::string& name) {
   return styles_[name] = plain->second;
 }
 
-Font& Fonts::Get(const std::string& name, LetterShape shape) {
+Font& Fonts::Get(const std::string& name, GlyphStyle shape) {
   auto& file = files_[name];
   if (!file) {
     std::string bytes = load ? load(name) : "";
@@ -178,7 +179,7 @@ Font& Fonts::Get(const std::string& name, LetterShape shape) {
     file = std::make_unique<FontFile>(std::move(bytes));
   }
   auto& font = fonts_[{file.get(), shape}];
-  if (!font) font = std::make_unique<Font>(pages_, *file, shape);
+  if (!font) font = std::make_unique<Font>(atlas_, *file, shape);
   return *font;
 }
 

@@ -15,12 +15,13 @@ namespace {
 struct Header {
   const char* type = nullptr;  // as SDL calls it; none: neither PNG nor JPEG
   int64_t width = 0, height = 0;
-  int turn = 1;  // how the camera was held, 1 to 8 as cameras count: 1 upright, 3 upside down, 6 and 8 on its sides
+  int orientation =
+      1;  // how the camera was held, 1 to 8 as cameras count: 1 upright, 3 upside down, 6 and 8 on its sides
 };
 
-class Bytes {
+class ByteReader {
  public:
-  explicit Bytes(std::string_view bytes) : bytes_(bytes) {}
+  explicit ByteReader(std::string_view bytes) : bytes_(bytes) {}
   int64_t Read(size_t at, int count, bool smallEndFirst = false) const {  // 0 behind the end
     int64_t value = 0;
     for (int i = 0; i < count; ++i) {
@@ -41,7 +42,7 @@ class Bytes {
   std::string_view bytes_;
 };
 
-int ReadTurn(const Bytes& bytes, size_t at) {  // of a camera's notes
+int ReadExifOrientation(const ByteReader& bytes, size_t at) {  // of a camera's notes
   bool small = bytes.Has(at, "II");
   size_t list = at + bytes.Read(at + 4, 4, small);
   for (int i = 0, count = bytes.Read(list, 2, small); i < count; ++i) {
@@ -51,12 +52,12 @@ int ReadTurn(const Bytes& bytes, size_t at) {  // of a camera's notes
   return 1;
 }
 
-Header ReadHeader(const Bytes& bytes) {
+Header ReadHeader(const ByteReader& bytes) {
   using namespace std::string_view_literals;
   if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv)) return {"PNG", bytes.Read(16, 4), bytes.Read(20, 4)};
   // A JPEG comes in layers, ten where it has many. Each takes as long as the picture is large, however few its bytes.
-  constexpr int mostLayers = 100;
-  if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > mostLayers) return {};
+  constexpr int maxScans = 100;
+  if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > maxScans) return {};
   Header header;
   for (size_t at = 2; at + 4 < bytes.Size() && bytes.Read(at, 1) == 0xff;) {
     int kind = static_cast<int>(bytes.Read(at + 1, 1));
@@ -69,9 +70,9 @@ Header ReadHeader(const Bytes& bytes) {
     // small size would be found where they find a large one.
     const bool isKnown = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
                          kind == 0xc4 || kind == 0xcc;
-    if (kind == 0xe1 && bytes.Has(at + 4, "Exif\0\0"sv)) header.turn = ReadTurn(bytes, at + 10);
+    if (kind == 0xe1 && bytes.Has(at + 4, "Exif\0\0"sv)) header.orientation = ReadExifOrientation(bytes, at + 10);
     if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, of any coding
-      return {"JPG", bytes.Read(at + 7, 2), bytes.Read(at + 5, 2), header.turn};
+      return {"JPG", bytes.Read(at + 7, 2), bytes.Read(at + 5, 2), header.orientation};
     }
     if (!isKnown || length < 2) return {};
     at += 2 + length;
@@ -79,7 +80,7 @@ Header ReadHeader(const Bytes& bytes) {
   return {};
 }
 
-bool HoldsMore(std::string_view packed, uint64_t bytes) {  // once it is unpacked
+bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {  // once it is unpacked
   std::vector<Bytef> unpacked(1 << 16);
   z_stream stream{};
   inflateInit(&stream);
@@ -96,30 +97,30 @@ bool HoldsMore(std::string_view packed, uint64_t bytes) {  // once it is unpacke
 
 // A PNG with nothing but what makes its picture, or nothing where more is packed than its pixels. The reader unpacks
 // all that it finds, also texts and what follows the last pixel, and some hold a thousand times what they weigh.
-std::string OnlyPicture(std::string_view png, const Header& header) {
+std::string StripExtraChunks(std::string_view png, const Header& header) {
   constexpr std::string_view kinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t mark = 8, size = 4, sum = 4;  // in front of all parts; and around what each holds, with its kind
   std::string picture(png.substr(0, mark)), pixels;
   std::set<std::string_view> taken;
   for (size_t at = mark; at + size < png.size();) {
     const std::string_view kind = png.substr(at + size, 4);
-    const std::string_view part = png.substr(at, size + kind.size() + Bytes(png).Read(at, size) + sum);
+    const std::string_view part = png.substr(at, size + kind.size() + ByteReader(png).Read(at, size) + sum);
     const bool isPixels = kind == "IDAT";
-    if (isPixels) pixels += part.substr(size + kind.size(), Bytes(png).Read(at, size));
+    if (isPixels) pixels += part.substr(size + kind.size(), ByteReader(png).Read(at, size));
     if (std::ranges::count(kinds, kind) && (isPixels || taken.insert(kind).second)) picture += part;
     at += part.size();
   }
   const int64_t most = 8 * (header.width + 1) * (header.height + 8);  // bytes, with the marks of its rows
-  return HoldsMore(pixels, most) ? "" : picture;
+  return InflatesToMoreThan(pixels, most) ? "" : picture;
 }
 
 // What each pixel of the new row or column takes from the old ones: two neighbours when it grows, all it covers when it
 // shrinks.
 struct Share {
-  int from;
-  std::vector<float> parts;
+  int first;
+  std::vector<float> weights;
 };
-std::vector<Share> Shares(int before, int now) {
+std::vector<Share> ResampleWeights(int before, int now) {
   std::vector<Share> shares;
   float step = static_cast<float>(before) / now, reach = std::max(step, 1.f);
   for (int i = 0; i < now; ++i) {
@@ -128,10 +129,10 @@ std::vector<Share> Shares(int before, int now) {
         to = std::min(before, static_cast<int>(middle + reach) + 1);
     Share share{from, {}};
     for (int k = from; k < to; ++k) {
-      share.parts.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
-      sum += share.parts.back();
+      share.weights.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
+      sum += share.weights.back();
     }
-    for (float& part : share.parts) part /= sum;
+    for (float& part : share.weights) part /= sum;
     shares.push_back(std::move(share));
   }
   return shares;
@@ -149,20 +150,20 @@ Pixel& Image::At(int x, int y) const {
 }
 
 Image Image::Decode(std::string_view bytes, int mostPixels) {
-  constexpr int mostSide = 16384;  // readers keep a list of all rows
-  Header header = ReadHeader(Bytes(bytes));
+  constexpr int maxSidePixels = 16384;  // readers keep a list of all rows
+  Header header = ReadHeader(ByteReader(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > mostPixels) return {};
-  if (std::max(header.width, header.height) > mostSide) return {};
+  if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;
-  if (std::string_view(header.type) == "PNG") bytes = picture = OnlyPicture(bytes, header);
+  if (std::string_view(header.type) == "PNG") bytes = picture = StripExtraChunks(bytes, header);
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   Image read(IMG_LoadTyped_RW(source, 1, header.type));
   if (!read) return {};
   Image image(SDL_ConvertSurfaceFormat(read.Surface(), SDL_PIXELFORMAT_RGBA32, 0));
-  return image ? image.Upright(header.turn) : image;
+  return image ? image.ApplyOrientation(header.orientation) : image;
 }
 
-Image Image::Upright(int turn) const {
+Image Image::ApplyOrientation(int turn) const {
   if (turn < 2 || turn > 8) return *this;
   bool lies = turn >= 5;
   Image upright(lies ? Height() : Width(), lies ? Width() : Height());
@@ -191,29 +192,29 @@ std::string Image::EncodePng() const {
 
 Image Image::Scaled(int width, int height) const {
   Image scaled(width, height);
-  auto across = Shares(Width(), width), down = Shares(Height(), height);
-  struct Light {  // colours weighted by their alpha: what is clear has none to give
+  auto across = ResampleWeights(Width(), width), down = ResampleWeights(Height(), height);
+  struct PremultipliedColour {  // colours weighted by their alpha: what is clear has none to give
     float r = 0, g = 0, b = 0, a = 0;
-    void Add(const Light& other, float part) {
+    void Add(const PremultipliedColour& other, float part) {
       r += other.r * part;
       g += other.g * part;
       b += other.b * part;
       a += other.a * part;
     }
   };
-  std::vector<Light> row(Width());
+  std::vector<PremultipliedColour> row(Width());
   for (int y = 0; y < height; ++y) {
-    std::ranges::fill(row, Light());
-    for (size_t k = 0; k < down[y].parts.size(); ++k) {
-      const Pixel* from = &At(0, down[y].from + static_cast<int>(k));
+    std::ranges::fill(row, PremultipliedColour());
+    for (size_t k = 0; k < down[y].weights.size(); ++k) {
+      const Pixel* from = &At(0, down[y].first + static_cast<int>(k));
       for (int x = 0; x < Width(); ++x) {
         float a = from[x].a;
-        row[x].Add({from[x].r * a, from[x].g * a, from[x].b * a, a}, down[y].parts[k]);
+        row[x].Add({from[x].r * a, from[x].g * a, from[x].b * a, a}, down[y].weights[k]);
       }
     }
     for (int x = 0; x < width; ++x) {
-      Light sum;
-      for (size_t k = 0; k < across[x].parts.size(); ++k) sum.Add(row[across[x].from + k], across[x].parts[k]);
+      PremultipliedColour sum;
+      for (size_t k = 0; k < across[x].weights.size(); ++k) sum.Add(row[across[x].first + k], across[x].weights[k]);
       if (sum.a <= 0) continue;
       auto part = [&](float light) { return static_cast<uint8_t>(std::min(light / sum.a + 0.5f, 255.f)); };
       scaled.At(x, y) = {part(sum.r), part(sum.g), part(sum.b), static_cast<uint8_t>(sum.a + 0.5f)};
@@ -242,7 +243,7 @@ Image Image::Halved() const {
   return half;
 }
 
-Image Image::Cut(int x, int y, int width, int height) const {
+Image Image::Crop(int x, int y, int width, int height) const {
   Image cut(width, height);
   for (int to = std::max(0, -y); to < std::min(height, Height() - y); ++to) {
     for (int at = std::max(0, -x); at < std::min(width, Width() - x); ++at) cut.At(at, to) = At(x + at, y + to);

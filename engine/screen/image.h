@@ -25,7 +25,7 @@ class Image {
   Image(int width, int height);  // clear
   // None when the bytes are neither PNG nor JPEG, or broken. What claims more pixels is not even begun: it would take
   // the memory. The usual limit lets a phone's photo through, 64 MB while it is read.
-  static Image Decode(std::string_view bytes, int mostPixels = 4096 * 4096);
+  static Image Decode(std::string_view bytes, int maxPixels = 4096 * 4096);
   std::string EncodePng() const;
 
   explicit operator bool() const { return surface_ != nullptr; }
@@ -35,12 +35,12 @@ class Image {
   Pixel& At(int x, int y) const;                           // from the upper left corner
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
-  Image Scaled(int width, int height) const;             // stretched, bilinear
-  Image Halved() const;                                  // many times faster than Scaled; an odd last row is left out
-  Image Cut(int x, int y, int width, int height) const;  // what lies outside is clear
+  Image Scaled(int width, int height) const;              // stretched, bilinear
+  Image Halved() const;                                   // many times faster than Scaled; an odd last row is left out
+  Image Crop(int x, int y, int width, int height) const;  // what lies outside is clear
 
  private:
-  Image Upright(int turn) const;
+  Image ApplyOrientation(int turn) const;
   explicit Image(SDL_Surface* surface) : surface_(surface, SDL_FreeSurface) {}
   std::shared_ptr<SDL_Surface> surface_;
 };

@@ -120,7 +120,7 @@ TEST(Image, HalvesWithoutTheColourOfWhatIsClear) {
 }
 
 TEST(Image, CutsWhatLiesInside) {
-  Image cut = Painted(4, 4).Cut(3, -1, 2, 3);
+  Image cut = Painted(4, 4).Crop(3, -1, 2, 3);
   EXPECT_EQ(cut.At(0, 1), Painted(4, 4).At(3, 0));
   EXPECT_EQ(cut.At(0, 0).a, 0);
   EXPECT_EQ(cut.At(1, 1).a, 0);

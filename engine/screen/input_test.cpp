@@ -95,7 +95,7 @@ TEST_SCENE(AButtonChangesUnderTheFinger) {
       {"a popup opens above it",
        [&](Object&) {
          Object& popup = Show(R"(<Panel depth="9"><Widget.Button size="600 400"/></Panel>)");
-         popup.GetBelow<Button>()->released.Add([] { ADD_FAILURE() << "it was not pressed there"; });
+         popup.GetInChildren<Button>()->released.Add([] { ADD_FAILURE() << "it was not pressed there"; });
        },
        "r"},
   };
@@ -108,7 +108,7 @@ TEST_SCENE(AButtonChangesUnderTheFinger) {
     change(button);
     finger.Release();
     EXPECT_EQ(ear.Heard(), heard);
-    for (auto& object : stage.Scene().Children()) object->Destroy();
+    for (auto& object : stage.SceneRoot().Children()) object->Destroy();
     stage.Step();
   }
 }
@@ -118,12 +118,12 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
     <Widget.Button name="below" size="400 100">
       <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
     </Widget.Button>)");
-  Object &close = *scene.FindBelow("close"), &buttonPlus = *scene.FindBelow("plus");
+  Object &close = *scene.FindDescendant("close"), &buttonPlus = *scene.FindDescendant("plus");
   Ear below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
   close.Get<Button>()->clicked.Add([&] { close.SetActive(false); });
   const auto tap = [&](float x, Seconds before = 0s) {
     stage.Advance(before);
-    finger.TapInHaste({x, 0});
+    finger.TapWithoutWaiting({x, 0});
     return below.Heard() + plus.Heard();
   };
   tap(45);
@@ -133,7 +133,7 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(tap(45, 0.4s), "prc") << "now he has seen it";
   close.SetActive(true);
   stage.Advance(0.4s);
-  finger.TapInHaste({45, 0}, 0.1s);
+  finger.TapWithoutWaiting({45, 0}, 0.1s);
   EXPECT_EQ(tap(45, 0.21s), "") << "he taps slower, and has yet to see it all the same";
   close.SetActive(true);
   tap(45, 0.4s);
@@ -141,27 +141,27 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
   EXPECT_EQ(tap(45, 0.4s), "prc");
 
   stage.Step();
-  KeepTaps(buttonPlus);  // as when news come
+  RejectStaleTaps(buttonPlus);  // as when news come
   EXPECT_EQ(tap(100), "") << "his finger was on its way";
   EXPECT_EQ(tap(-100), "prc");
   tap(-100, 0.4s);
-  KeepTaps(buttonPlus);
-  Input::current->Answered();
+  RejectStaleTaps(buttonPlus);
+  Input::current->AcceptTapsAtOnce();
   EXPECT_EQ(tap(100), "") << "he has yet to read also what he has waited for";
   EXPECT_EQ(tap(100, 0.4s), "prc");
 
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
-  KeepTaps(buttonPlus);
+  RejectStaleTaps(buttonPlus);
   Input::current->KeyUp(SDLK_ESCAPE);
   EXPECT_EQ(tap(100), "prc") << "he has changed it himself";
 
   finger.Press({100, 0});
-  KeepTaps(buttonPlus);
+  RejectStaleTaps(buttonPlus);
   finger.Release();
   EXPECT_EQ(plus.Heard(), "pr") << "it changed while his finger was on it";
   finger.Press({100, 0});
-  KeepTaps(buttonPlus);
+  RejectStaleTaps(buttonPlus);
   stage.Advance(0.4s);
   finger.Release();
   EXPECT_EQ(plus.Heard(), "prc") << "he has seen it, and lets go all the same";
@@ -170,22 +170,22 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
 TEST_SCENE(WhatHeHasTappedTakesTheNextTapAsSoonAsItIsAnswered) {
   Object& scene = Show(R"(
     <Widget.Button name="next" size="100 100"> <Panel name="busy" depth="1"><Widget.Button size="1280 720"/></Panel> </Widget.Button>)");
-  Object& busy = *scene.FindBelow("busy");
+  Object& busy = *scene.FindDescendant("busy");
   const auto cover = [&](bool isOn) {
     busy.SetActive(isOn);
-    if (!isOn) Input::current->Answered();
+    if (!isOn) Input::current->AcceptTapsAtOnce();
   };
   cover(false);
   stage.Advance(1s);
   Ear next(*scene.Get<Button>());
   scene.Get<Button>()->clicked.Add([&] { cover(true); });
   for (const Seconds answer : {0.2s, 0.4s, 0.6s}) {
-    finger.TapInHaste({0, 0});
+    finger.TapWithoutWaiting({0, 0});
     stage.Advance(answer);
     cover(false);
     stage.Advance(0.1s);
     next.Heard();
-    finger.TapInHaste({0, 0});
+    finger.TapWithoutWaiting({0, 0});
     EXPECT_EQ(next.Heard(), "prc") << answer.count();
     cover(false);
     stage.Advance(1s);
@@ -195,28 +195,28 @@ TEST_SCENE(WhatHeHasTappedTakesTheNextTapAsSoonAsItIsAnswered) {
 TEST_SCENE(WhatEndsALongWaitIsSeenBeforeItTakesATap) {
   Object& scene =
       Show(R"(<Widget.Button size="100 100"> <Widget.Button name="seat" size="100 100" at="200 0"/> </Widget.Button>)");
-  Object& seat = *scene.FindBelow("seat");
+  Object& seat = *scene.FindDescendant("seat");
   Ear ear(*seat.Get<Button>());
   for (const auto& [wait, heard] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
     seat.SetActive(false);
     stage.Advance(1s);
-    finger.TapInHaste({0, 0});
+    finger.TapWithoutWaiting({0, 0});
     stage.Advance(wait);
     seat.SetActive(true);
-    Input::current->Answered();
+    Input::current->AcceptTapsAtOnce();
     stage.Step();
-    finger.TapInHaste({200, 0});
+    finger.TapWithoutWaiting({200, 0});
     EXPECT_EQ(ear.Heard(), heard) << wait.count();
   }
   seat.SetActive(false);
   for (int i = 0; i < 3; ++i) {
     stage.Advance(0.2s);
-    finger.TapInHaste({200, 0});
+    finger.TapWithoutWaiting({200, 0});
   }
   seat.SetActive(true);
-  Input::current->Answered();
+  Input::current->AcceptTapsAtOnce();
   stage.Step();
-  finger.TapInHaste({200, 0});
+  finger.TapWithoutWaiting({200, 0});
   EXPECT_EQ(ear.Heard(), "") << "the player taps on, and it comes up under the finger";
 }
 
@@ -225,14 +225,14 @@ TEST_SCENE(WhoeverTapsOnWhileNothingCanTakeItPausesFirst) {
   Ear ear(play);
   const auto tap = [&](Seconds before) {
     stage.Advance(before);
-    finger.TapInHaste(play.object);
+    finger.TapWithoutWaiting(play.object);
     return ear.Heard();
   };
   const auto loseATap = [&] {
     play.enabled = false;
     tap(1s);
     play.enabled = true;
-    ResumeTaps();
+    IgnoreTapsUntilPause();
   };
   loseATap();
   EXPECT_EQ(tap(0.4s), "") << "he means it together with the one before";
@@ -240,7 +240,7 @@ TEST_SCENE(WhoeverTapsOnWhileNothingCanTakeItPausesFirst) {
   EXPECT_EQ(tap(0.4s), "prc") << "he goes on all the same";
   loseATap();
   EXPECT_EQ(tap(0.7s), "prc") << "he has seen it";
-  ResumeTaps();
+  IgnoreTapsUntilPause();
   EXPECT_EQ(tap(0.3s), "prc") << "nothing was lost";
 }
 
@@ -252,7 +252,7 @@ TEST_SCENE(OfTwoQuickTapsOneCountsExceptWhereAButtonRepeats) {
   Ear heart(*stage.Find("heart").Get<Button>()), plus(*stage.Find("plus").Get<Button>());
   const auto tapThrice = [this](const char* name, Seconds gap) {
     for (int i = 0; i < 3; ++i) {
-      finger.TapInHaste(stage.Find(name), 0.08s);
+      finger.TapWithoutWaiting(stage.Find(name), 0.08s);
       stage.Advance(gap - 0.08s);
     }
   };
@@ -270,8 +270,8 @@ TEST_SCENE(WhoeverTapsTwoNeighboursQuicklyMeansBoth) {
     <Object> <Widget.Button name="five" size="90 90"/> <Widget.Button name="other" size="90 90" at="90 0"/> </Object>)");
   Ear five(*stage.Find("five").Get<Button>()), other(*stage.Find("other").Get<Button>());
   stage.Step();
-  finger.TapInHaste({30, 0});
-  finger.TapInHaste({60, 0});
+  finger.TapWithoutWaiting({30, 0});
+  finger.TapWithoutWaiting({60, 0});
   EXPECT_EQ(five.Heard() + other.Heard(), "prcprc") << "they are a pair";
 }
 
@@ -288,10 +288,10 @@ TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
   stage.Step();
   slide(-80);
   stage.Advance(0.2s);
-  finger.TapInHaste({-80, 0});
+  finger.TapWithoutWaiting({-80, 0});
   EXPECT_EQ(std::exchange(chosen, ""), "a");
   stage.Advance(0.3s);
-  finger.TapInHaste({-80, 0});
+  finger.TapWithoutWaiting({-80, 0});
   EXPECT_EQ(std::exchange(chosen, ""), "b") << "he sees it there now";
 
   stage.Advance(0.3s);
@@ -299,30 +299,30 @@ TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
   slide(80);
   stage.Advance(1s);
   TestFinger other(2, [this] { stage.Step(); });
-  other.TapInHaste({-80, 40});
+  other.TapWithoutWaiting({-80, 40});
   EXPECT_EQ(std::exchange(chosen, ""), "a") << "another finger comes later";
   finger.Release();
   EXPECT_EQ(std::exchange(chosen, ""), "b") << "it slid away while his finger rested there";
 
   stage.Advance(0.3s);
   stage.Find("b").DestroyNow();
-  finger.TapInHaste({0, 0});
+  finger.TapWithoutWaiting({0, 0});
   EXPECT_EQ(chosen, "") << "it has gone, and he did not mean the one below it";
 }
 
 TEST_SCENE(WhatChangesByItselfTakesNoTapThoughAFingerHasJustLeft) {
   Object& button = Show(R"(<Widget.Button size="100 100"/>)");
   Ear ear(*button.Get<Button>());
-  stage.stepped = [&] { KeepTaps(button); };  // news come in the frame of his tap
-  finger.TapInHaste({300, 0});
-  stage.stepped = {};
-  finger.TapInHaste(button);
+  stage.afterFrame = [&] { RejectStaleTaps(button); };  // news come in the frame of his tap
+  finger.TapWithoutWaiting({300, 0});
+  stage.afterFrame = {};
+  finger.TapWithoutWaiting(button);
   EXPECT_EQ(ear.Heard(), "");
 }
 
 TEST_SCENE(WhatGoesWhileTheFingerWaitsForItIsNotTapped) {
   const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
-  KeepTaps(*button);
+  RejectStaleTaps(*button);
   auto going = stage.frameBegan.Add([=] { button->Destroy(); });
   finger.Tap(*button);
   EXPECT_FALSE(button);
@@ -342,7 +342,7 @@ TEST_SCENE(SeveralFingers) {
     <Widget.Button name="back" size="900 600">
       <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
     </Widget.Button>)");
-  Ear a(*scene.FindBelow("a")->Get<Button>()), b(*scene.FindBelow("b")->Get<Button>());
+  Ear a(*scene.FindDescendant("a")->Get<Button>()), b(*scene.FindDescendant("b")->Get<Button>());
   finger.Press({-200, 0});
   secondFinger.Press({-210, 0});
   EXPECT_EQ(a.Heard(), "p") << "one finger is enough for a button";
@@ -352,13 +352,13 @@ TEST_SCENE(SeveralFingers) {
   EXPECT_EQ(a.Heard(), "");
   secondFinger.Tap({0, 0});
   EXPECT_EQ(b.Heard(), "prc");
-  input.manyFingers = false;
+  input.isMultiTouch = false;
   secondFinger.Tap({0, 0});
   EXPECT_EQ(b.Heard(), "");
   finger.Release();
   EXPECT_EQ(a.Heard(), "rc");
 
-  input.manyFingers = true;
+  input.isMultiTouch = true;
   finger.Press({400, 0});
   secondFinger.Tap({0, 0});
   EXPECT_EQ(b.Heard(), "prc") << "a thumb that rests on the popup does not stop the other hand";
@@ -379,22 +379,22 @@ TEST_SCENE(KeysHoldForAFrame) {
   input.KeyDown(SDLK_ESCAPE);
   input.KeyDown(SDLK_KP_ENTER);
   stage.Step();
-  EXPECT_TRUE(Keys::Back() && Keys::Return() && AnyInput());
+  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && AnyInput());
   input.KeyDown(SDLK_KP_ENTER);  // a repeat
   stage.Step();
-  EXPECT_TRUE(Keys::Back());
-  EXPECT_FALSE(Keys::Return() || AnyInput() || Keys::BackReleased());
+  EXPECT_TRUE(Keys::IsBackHeld());
+  EXPECT_FALSE(Keys::WasReturnPressed() || AnyInput() || Keys::WasBackReleased());
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
-  EXPECT_TRUE(Keys::BackReleased());
-  EXPECT_FALSE(Keys::Back());
+  EXPECT_TRUE(Keys::WasBackReleased());
+  EXPECT_FALSE(Keys::IsBackHeld());
   for (int key : {SDLK_1, SDLK_1, SDLK_KP_0, SDLK_BACKSPACE, SDLK_a, SDLK_KP_9}) {  // faster than the frames
     input.KeyDown(key);
     input.KeyUp(key);
   }
   stage.Step();
-  EXPECT_FALSE(Keys::BackReleased());
-  EXPECT_EQ(Keys::Numbers(), "110\b9");
+  EXPECT_FALSE(Keys::WasBackReleased());
+  EXPECT_EQ(Keys::TypedDigits(), "110\b9");
 }
 
 }  // namespace engine

@@ -7,31 +7,32 @@
 namespace engine {
 
 void Painter::Begin() {
-  used_ = 0;
+  vertexCount_ = 0;
   batches.clear();
-  blurred_ = 0;
+  blurredBatches_ = 0;
   clip_ = {};
 }
 
-SDL_Vertex* Painter::Quads(SDL_Texture* texture, int count) {
-  size_t needed = used_ + size_t(count) * 4;
+SDL_Vertex* Painter::AddQuads(SDL_Texture* texture, int count) {
+  size_t needed = vertexCount_ + size_t(count) * 4;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
-  bool same =
-      batches.size() > blurred_ && batches.back().texture == texture && SDL_RectEquals(&batches.back().clip, &clip_);
-  if (!same) batches.push_back({texture, clip_, static_cast<int>(used_ / 4), 0});
+  bool same = batches.size() > blurredBatches_ && batches.back().texture == texture &&
+              SDL_RectEquals(&batches.back().clip, &clip_);
+  if (!same) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});
   batches.back().count += count;
-  SDL_Vertex* first = &vertices_[used_];
-  used_ = needed;
+  SDL_Vertex* first = &vertices_[vertexCount_];
+  vertexCount_ = needed;
   return first;
 }
 
-void Painter::Quad(const Matrix& at, float left, float bottom, float right, float top, const Region& region,
-                   Colour colour) {
-  Quad(Quads(region.page, 1), at, left, bottom, right, top, region.u0, region.v0, region.u1, region.v1, colour, colour);
+void Painter::AddQuad(const Matrix& at, float left, float bottom, float right, float top, const Region& region,
+                      Colour colour) {
+  WriteQuad(Quads(region.page, 1), at, left, bottom, right, top, region.u0, region.v0, region.u1, region.v1, colour,
+            colour);
 }
 
-void Painter::Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
-                   float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
+void Painter::WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
+                        float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
   float width = right - left, height = bottom - top;
   Vec2 a = at * Vec2{left, top}, b, c, d;
   if (at.xy == 0 && at.yx == 0) {  // most things stand upright
@@ -51,24 +52,24 @@ void Painter::Quad(SDL_Vertex* out, const Matrix& at, float left, float bottom, 
   out[3] = {{d.x, d.y}, low, {u0, v1}};
 }
 
-void Painter::BlurSoFar() { blurred_ = batches.size(); }
+void Painter::BlurSoFar() { blurredBatches_ = batches.size(); }
 
 bool Painter::End() {
   // The lists are equal up to this batch; quads follow their batches.
   auto sameUpTo = [&](size_t batch) {
-    if (shownBatches_.size() < batch || !std::equal(batches.begin(), batches.begin() + batch, shownBatches_.begin()))
+    if (lastBatches_.size() < batch || !std::equal(batches.begin(), batches.begin() + batch, lastBatches_.begin()))
       return false;
-    size_t quads = batch ? batches[batch - 1].first + batches[batch - 1].count : 0;
-    return !quads || !std::memcmp(shown_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
+    size_t quads = batch ? batches[batch - 1].firstQuad + batches[batch - 1].count : 0;
+    return !quads || !std::memcmp(lastVertices_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
   };
-  bool fresh = std::exchange(fresh_, false);
-  if (std::exchange(shownChanges_, pages.Changes()) != pages.Changes()) fresh = true;
-  bool same = !fresh && shownBlurred_ == blurred_;
-  if (same && shownBatches_.size() == batches.size() && sameUpTo(batches.size())) return false;
-  if (SDL_RenderGetWindow(renderer)) Show(same && sameUpTo(blurred_));
-  shown_.assign(vertices_.begin(), vertices_.begin() + used_);
-  shownBatches_ = batches;
-  shownBlurred_ = blurred_;
+  bool fresh = std::exchange(isRedrawForced_, false);
+  if (std::exchange(lastWriteCount_, atlas.WriteCount()) != atlas.WriteCount()) fresh = true;
+  bool same = !fresh && lastBlurredBatches_ == blurredBatches_;
+  if (same && lastBatches_.size() == batches.size() && sameUpTo(batches.size())) return false;
+  if (SDL_RenderGetWindow(renderer)) Show(same && sameUpTo(blurredBatches_));
+  lastVertices_.assign(vertices_.begin(), vertices_.begin() + vertexCount_);
+  lastBatches_ = batches;
+  lastBlurredBatches_ = blurredBatches_;
   return true;
 }
 
@@ -78,11 +79,11 @@ void Painter::Show(bool blurredIsSame) {
   for (int quad = static_cast<int>(indices_.size() / 6); quad < most; ++quad) {
     for (int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(quad * 4 + corner);
   }
-  if (blurred_ && !blurredIsSame) RenderBlurred();
-  if (!blurred_) DropBlur();
+  if (blurredBatches_ && !blurredIsSame) RenderBlurred();
+  if (!blurredBatches_) DestroyBlurTextures();
   SDL_RenderClear(renderer);
-  if (blurred_) SDL_RenderCopy(renderer, halves_[0], nullptr, nullptr);
-  Render(blurred_, batches.size());
+  if (blurredBatches_) SDL_RenderCopy(renderer, blurTextures_[0], nullptr, nullptr);
+  Render(blurredBatches_, batches.size());
 }
 
 void Painter::Render(size_t firstBatch, size_t endBatch) {
@@ -90,7 +91,7 @@ void Painter::Render(size_t firstBatch, size_t endBatch) {
     const Batch& batch = batches[i];
     SDL_RenderSetClipRect(renderer, batch.clip.w ? &batch.clip : nullptr);
     SDL_SetTextureBlendMode(batch.texture, SDL_BLENDMODE_BLEND);
-    SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.first * 4], batch.count * 4, indices_.data(),
+    SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.firstQuad * 4], batch.count * 4, indices_.data(),
                        batch.count * 6);
   }
   SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps one for each target
@@ -100,7 +101,7 @@ void Painter::Render(size_t firstBatch, size_t endBatch) {
 void Painter::RenderBlurred() {
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(renderer, &width, &height);
-  for (SDL_Texture*& half : halves_) {
+  for (SDL_Texture*& half : blurTextures_) {
     width = (width + 1) / 2;
     height = (height + 1) / 2;
     int oldWidth = 0, oldHeight = 0;
@@ -111,36 +112,36 @@ void Painter::RenderBlurred() {
     SDL_SetTextureScaleMode(half, SDL_ScaleModeLinear);
     SDL_SetTextureBlendMode(half, SDL_BLENDMODE_NONE);
   }
-  SDL_SetRenderTarget(renderer, halves_[0]);
+  SDL_SetRenderTarget(renderer, blurTextures_[0]);
   SDL_RenderSetScale(renderer, 0.5f, 0.5f);
   SDL_RenderClear(renderer);
-  Render(0, blurred_);
+  Render(0, blurredBatches_);
   SDL_RenderSetScale(renderer, 1, 1);
   for (auto [from, to] : {std::pair(0, 1), {1, 2}, {2, 1}, {1, 0}}) {
-    SDL_SetRenderTarget(renderer, halves_[to]);
-    SDL_RenderCopy(renderer, halves_[from], nullptr, nullptr);
+    SDL_SetRenderTarget(renderer, blurTextures_[to]);
+    SDL_RenderCopy(renderer, blurTextures_[from], nullptr, nullptr);
   }
   SDL_SetRenderTarget(renderer, nullptr);
 }
 
-void Painter::DropBlur() {
-  for (SDL_Texture*& half : halves_) {
+void Painter::DestroyBlurTextures() {
+  for (SDL_Texture*& half : blurTextures_) {
     if (half) SDL_DestroyTexture(half);
     half = nullptr;
   }
 }
 
-void Painter::LoseTextures() {
-  pages.Lose();
-  DropBlur();
-  Forget();
+void Painter::HandleLostTextures() {
+  atlas.Lose();
+  DestroyBlurTextures();
+  ForceRedraw();
 }
 
 void Painter::Rasterise(SDL_Surface& into) const {
-  std::span all = shownBatches_;
-  engine::Rasterise(renderer, shown_, all.first(shownBlurred_), into);
-  if (shownBlurred_) Blur(into);
-  engine::Rasterise(renderer, shown_, all.subspan(shownBlurred_), into);
+  std::span all = lastBatches_;
+  engine::Rasterise(renderer, lastVertices_, all.first(lastBlurredBatches_), into);
+  if (lastBlurredBatches_) Blur(into);
+  engine::Rasterise(renderer, lastVertices_, all.subspan(lastBlurredBatches_), into);
 }
 
 }  // namespace engine

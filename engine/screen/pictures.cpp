@@ -11,9 +11,9 @@
 namespace engine {
 
 namespace {
-constexpr size_t blockSize = 1 << 16;  // pixels that are packed together, at most
+constexpr size_t maxBlockPixels = 1 << 16;  // pixels that are packed together, at most
 
-auto SurfaceOf(std::vector<uint32_t>& pixels, int width, int height) {
+auto WrapPixels(std::vector<uint32_t>& pixels, int width, int height) {
   return std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>(
       SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
       SDL_FreeSurface);
@@ -33,62 +33,63 @@ void Pictures::AddIndex(const std::string& package, std::string_view text) {
     if (second == "=") {
       std::string other;
       words >> other;
-      if (auto known = named_.find(other); known != named_.end()) picture = known->second.back().picture;
+      if (auto known = picturesByName_.find(other); known != picturesByName_.end())
+        picture = known->second.back().picture;
     } else {
       picture = std::make_shared<Picture>();
       picture->file = second;
-      words >> picture->at >> picture->length >> picture->width >> picture->height >> picture->size.x >>
+      words >> picture->fileOffset >> picture->packedBytes >> picture->width >> picture->height >> picture->size.x >>
           picture->size.y;
       if (!words) picture = nullptr;
       if (picture) words >> picture->left >> picture->right >> picture->top >> picture->bottom;
     }
     if (!picture)
       throw std::runtime_error(package + ".txt:" + std::to_string(number) + ": cannot read \"" + line + "\"");
-    named_[name].push_back({package, picture});
+    picturesByName_[name].push_back({package, picture});
   }
 }
 
 void Pictures::RemoveIndex(const std::string& package) {
-  for (auto at = named_.begin(); at != named_.end();) {
-    std::erase_if(at->second, [&](Named& named) { return named.package == package; });
-    at = at->second.empty() ? named_.erase(at) : std::next(at);
+  for (auto at = picturesByName_.begin(); at != picturesByName_.end();) {
+    std::erase_if(at->second, [&](PackagePicture& named) { return named.package == package; });
+    at = at->second.empty() ? picturesByName_.erase(at) : std::next(at);
   }
-  files_.clear();  // the next version of a package has others of the same name
-  pages_.Clear();  // whoever still shows one of them looks it up again
+  packedFiles_.clear();  // the next version of a package has others of the same name
+  atlas_.Clear();        // whoever still shows one of them looks it up again
 }
 
 const Picture& Pictures::Get(const std::string& name) {
-  if (generation_ != pages_.Generation()) {
-    generation_ = pages_.Generation();
-    for (auto& [known, list] : named_) {
+  if (generation_ != atlas_.Generation()) {
+    generation_ = atlas_.Generation();
+    for (auto& [known, list] : picturesByName_) {
       for (auto& named : list) named.picture->region = {};
     }
-    missing_.region = {};
+    placeholder_.region = {};
   }
-  auto found = named_.find(name);
-  if (found == named_.end()) {
+  auto found = picturesByName_.find(name);
+  if (found == picturesByName_.end()) {
     Print(LogType::Warning, "no picture \"" + name + "\"");
-    named_[name].push_back({"", std::make_shared<Picture>(missing_)});
-    found = named_.find(name);
+    picturesByName_[name].push_back({"", std::make_shared<Picture>(placeholder_)});
+    found = picturesByName_.find(name);
   }
   Picture& picture = *found->second.back().picture;
-  if (picture.region.page < 0) Place(picture);
+  if (picture.region.page < 0) AddToAtlas(picture);
   return picture;
 }
 
 bool Pictures::Unpack(Picture& picture) {
-  auto found = files_.find(picture.file);
-  if (found == files_.end()) found = files_.emplace(picture.file, load ? load(picture.file) : "").first;
-  if (picture.at > found->second.size()) return false;
-  std::string_view packed = std::string_view(found->second).substr(picture.at, picture.length);
+  auto found = packedFiles_.find(picture.file);
+  if (found == packedFiles_.end()) found = packedFiles_.emplace(picture.file, load ? load(picture.file) : "").first;
+  if (picture.fileOffset > found->second.size()) return false;
+  std::string_view packed = std::string_view(found->second).substr(picture.fileOffset, picture.packedBytes);
   constexpr size_t most = 255;  // bytes that one packed byte can stand for
   if (picture.width < 1 || picture.height < 1) return false;
   const size_t count = size_t(picture.width) * picture.height;
   if (count > packed.size() * most / 4) return false;
 
-  const Region room = pages_.Reserve(picture.width, picture.height);
+  const Region room = atlas_.Reserve(picture.width, picture.height);
   const int line = picture.width * 4;  // bytes
-  std::vector<uint32_t> pixels(std::min(count, blockSize));
+  std::vector<uint32_t> pixels(std::min(count, maxBlockPixels));
   for (int row = 0; row < picture.height;) {
     uint32_t length = 0;
     if (packed.size() < sizeof length) return false;
@@ -101,21 +102,21 @@ bool Pictures::Unpack(Picture& picture) {
     const int rows = size / line;
     if (rows < 1 || size % line || rows > picture.height - row) return false;
     packed.remove_prefix(length);
-    pages_.WriteRows(room, row, SurfaceOf(pixels, picture.width, rows).get());
+    atlas_.WriteRows(room, row, WrapPixels(pixels, picture.width, rows).get());
     row += rows;
   }
   picture.region = room;
   return true;
 }
 
-void Pictures::Place(Picture& picture) {
+void Pictures::AddToAtlas(Picture& picture) {
   if (!picture.file.empty() && Unpack(picture)) return;
   if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
   constexpr int side = 32;
   std::vector<uint32_t> pixels(side * side);  // loud, not deadly
   for (int i = 0; i < side * side; ++i) pixels[i] = (i / 8 + i / 256) % 2 ? 0xffff00ff : 0xff000000;
   if (picture.size == Vec2{}) picture.size = {side, side};
-  picture.region = pages_.Add(SurfaceOf(pixels, side, side).get());
+  picture.region = atlas_.Add(WrapPixels(pixels, side, side).get());
 }
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 #include <functional>
 #include <map>
 
-#include "engine/screen/page.h"
+#include "engine/screen/texture_atlas.h"
 
 namespace engine {
 
@@ -15,13 +15,13 @@ struct Picture {
   // where it comes from: a part of a file, and how many pixels that holds. It is packed in blocks of whole rows, each
   // after its length.
   std::string file;
-  size_t at = 0, length = 0;
+  size_t fileOffset = 0, packedBytes = 0;
   int width = 0, height = 0;
 };
 
 class Pictures {
  public:
-  explicit Pictures(Pages& pages) : pages_(pages) {}
+  explicit Pictures(TextureAtlas& pages) : atlas_(pages) {}
 
   std::function<std::string(const std::string& file)> load;
 
@@ -33,21 +33,21 @@ class Pictures {
   // Ready to be drawn, for as long as the pages keep their generation. An unknown name is logged once and gives a
   // checkerboard.
   const Picture& Get(const std::string& name);
-  bool Has(const std::string& name) const { return named_.contains(name); }
+  bool Has(const std::string& name) const { return picturesByName_.contains(name); }
 
  private:
-  struct Named {
+  struct PackagePicture {
     std::string package;
     std::shared_ptr<Picture> picture;
   };
   bool Unpack(Picture& picture);
-  void Place(Picture& picture);
+  void AddToAtlas(Picture& picture);
 
-  Pages& pages_;
+  TextureAtlas& atlas_;
   uint32_t generation_ = 0;
-  std::map<std::string, std::vector<Named>, std::less<>> named_;  // the last one mounted holds
-  std::map<std::string, std::string> files_;  // as they were packed: all of them take a few megabytes
-  Picture missing_;
+  std::map<std::string, std::vector<PackagePicture>, std::less<>> picturesByName_;  // the last one mounted holds
+  std::map<std::string, std::string> packedFiles_;  // as they were packed: all of them take a few megabytes
+  Picture placeholder_;
 };
 
 }  // namespace engine

@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-struct Pixels {               // the part of a texture that is shown
+struct TexturePixels {        // the part of a texture that is shown
   int width = 0, height = 0;  // of the whole texture
   SDL_Rect part{};
   std::unique_ptr<uint8_t[]> bytes;
@@ -21,7 +21,7 @@ struct Pixels {               // the part of a texture that is shown
   }
 };
 
-SDL_Rect PartOf(const Pixels& pixels, std::span<const SDL_Vertex> vertices) {
+SDL_Rect UsedRect(const TexturePixels& pixels, std::span<const SDL_Vertex> vertices) {
   float left = 1, top = 1, right = 0, bottom = 0;
   for (const SDL_Vertex& vertex : vertices) {
     left = std::min(left, vertex.tex_coord.x);
@@ -36,10 +36,10 @@ SDL_Rect PartOf(const Pixels& pixels, std::span<const SDL_Vertex> vertices) {
   return part;
 }
 
-Pixels Read(SDL_Renderer* renderer, SDL_Texture* texture, std::span<const SDL_Vertex> vertices) {
-  Pixels pixels;
+TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::span<const SDL_Vertex> vertices) {
+  TexturePixels pixels;
   SDL_QueryTexture(texture, nullptr, nullptr, &pixels.width, &pixels.height);
-  SDL_Rect part = pixels.part = PartOf(pixels, vertices);
+  SDL_Rect part = pixels.part = UsedRect(pixels, vertices);
   pixels.bytes = std::make_unique<uint8_t[]>(size_t(part.w) * part.h * 4);
   // Only targets can be read, so it is drawn into one.
   SDL_Texture* copy = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, part.w, part.h);
@@ -79,7 +79,7 @@ struct Edge {  // in 256ths of a pixel, so that two triangles that share one nev
 
 class Triangle {
  public:
-  Triangle(const Pixels& pixels, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
+  Triangle(const TexturePixels& pixels, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
       : pixels_(pixels),
         u_(a, b, c, a.tex_coord.x, b.tex_coord.x, c.tex_coord.x),
         v_(a, b, c, a.tex_coord.y, b.tex_coord.y, c.tex_coord.y),
@@ -88,7 +88,7 @@ class Triangle {
                 {a, b, c, float(a.color.b), float(b.color.b), float(c.color.b)},
                 {a, b, c, float(a.color.a), float(b.color.a), float(c.color.a)}} {}
 
-  void Draw(uint8_t* out, float x, float y) const {
+  void BlendPixel(uint8_t* out, float x, float y) const {
     float u = u_.At(x, y) * pixels_.width - 0.5f, v = v_.At(x, y) * pixels_.height - 0.5f;
     int left = static_cast<int>(std::floor(u)), top = static_cast<int>(std::floor(v));
     float right = u - left, down = v - top, part[4];
@@ -105,12 +105,12 @@ class Triangle {
   }
 
  private:
-  const Pixels& pixels_;
+  const TexturePixels& pixels_;
   Value u_, v_, colour_[4];
 };
 
-void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const Pixels& pixels, const SDL_Rect& clip,
-          SDL_Surface& into) {
+void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const TexturePixels& pixels,
+                  const SDL_Rect& clip, SDL_Surface& into) {
   auto snap = [](const SDL_Vertex& v) {
     return SDL_Point{static_cast<int>(std::lround(v.position.x * 256)),
                      static_cast<int>(std::lround(v.position.y * 256))};
@@ -118,7 +118,7 @@ void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const P
   SDL_Point p = snap(a), q = snap(b), r = snap(c);
   int64_t area = int64_t(q.x - p.x) * (r.y - p.y) - int64_t(q.y - p.y) * (r.x - p.x);
   if (area == 0) return;
-  if (area < 0) return Draw(a, c, b, pixels, clip, into);
+  if (area < 0) return DrawTriangle(a, c, b, pixels, clip, into);
   int left = std::max(clip.x, std::min({p.x, q.x, r.x}) >> 8),
       right = std::min(clip.x + clip.w, (std::max({p.x, q.x, r.x}) >> 8) + 1);
   int top = std::max(clip.y, std::min({p.y, q.y, r.y}) >> 8),
@@ -130,7 +130,7 @@ void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const P
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
     int64_t e0 = edges[0].value, e1 = edges[1].value, e2 = edges[2].value;
     for (int x = left; x < right; ++x) {
-      if ((e0 | e1 | e2) >= 0) triangle.Draw(row + x * 4, x + 0.5f, y + 0.5f);
+      if ((e0 | e1 | e2) >= 0) triangle.BlendPixel(row + x * 4, x + 0.5f, y + 0.5f);
       e0 += edges[0].x;
       e1 += edges[1].x;
       e2 += edges[2].x;
@@ -144,13 +144,13 @@ void Draw(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const P
 void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std::span<const Batch> batches,
                SDL_Surface& into) {
   for (const Batch& batch : batches) {
-    std::span corners = vertices.subspan(batch.first * 4, batch.count * 4);
-    Pixels pixels = Read(renderer, batch.texture, corners);
+    std::span corners = vertices.subspan(batch.firstQuad * 4, batch.count * 4);
+    TexturePixels pixels = ReadTexture(renderer, batch.texture, corners);
     SDL_Rect all{0, 0, into.w, into.h}, clip = all;
     if (batch.clip.w) SDL_IntersectRect(&batch.clip, &all, &clip);
     for (; !corners.empty(); corners = corners.subspan(4)) {
-      Draw(corners[0], corners[1], corners[2], pixels, clip, into);
-      Draw(corners[0], corners[2], corners[3], pixels, clip, into);
+      DrawTriangle(corners[0], corners[1], corners[2], pixels, clip, into);
+      DrawTriangle(corners[0], corners[2], corners[3], pixels, clip, into);
     }
   }
 }

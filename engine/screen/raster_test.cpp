@@ -3,17 +3,17 @@
 namespace engine {
 namespace {
 
-Plate& AddSquare(Object& parent, float side, float turn) {
-  Plate& square = NewObject(parent).Add<Plate>();
+PlainRectangle& AddSquare(Object& parent, float side, float turn) {
+  PlainRectangle& square = NewObject(parent).Add<PlainRectangle>();
   square.size = {side, side};
   square.colour.a = 128;
-  square.object.turn.z = turn;
+  square.object.rotation.z = turn;
   return square;
 }
 
 TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
   screen.background = {0, 0, 0, 255};
-  AddSquare(stage.Scene(), 200, 33);
+  AddSquare(stage.SceneRoot(), 200, 33);
   Image picture = screen.Copy();
   int covered = 0;
   for (int y = 0; y < 720; ++y) {
@@ -28,7 +28,7 @@ TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
 
 TEST_SCENE(PanelsCutWhatLiesBeyondThem) {
   screen.background = {0, 0, 0, 255};
-  Panel& panel = NewObject(stage.Scene()).Add<Panel>();
+  Panel& panel = NewObject(stage.SceneRoot()).Add<Panel>();
   panel.clip = true;
   panel.size = {50, 100};
   AddSquare(panel.object, 200, 0);

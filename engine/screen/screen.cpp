@@ -17,49 +17,49 @@ Screen::~Screen() { current = nullptr; }
 void Screen::SetSize(int width, int height) {
   width_ = width;
   height_ = height;
-  isDrawn_ = false;
-  float pixels = std::min(width / design.x, height / design.y);
-  if (pixels != painter.pixels) {  // letters are drawn at the real size
-    painter.pages.Clear();
+  isListFromLastDraw_ = false;
+  float pixels = std::min(width / designSize.x, height / designSize.y);
+  if (pixels != painter.pixelScale) {  // letters are drawn at the real size
+    painter.atlas.Clear();
     fonts.Clear();
   }
-  painter.pixels = pixels;
-  visible_ = {width / pixels, height / pixels};
+  painter.pixelScale = pixels;
+  visibleSize_ = {width / pixels, height / pixels};
 }
 
 Vec2 Screen::ToDesign(Vec2 real) const {
-  return {(real.x - width_ / 2.f) / painter.pixels, (height_ / 2.f - real.y) / painter.pixels};
+  return {(real.x - width_ / 2.f) / painter.pixelScale, (height_ / 2.f - real.y) / painter.pixelScale};
 }
 Vec2 Screen::ToReal(Vec2 design) const {
-  return {width_ / 2.f + design.x * painter.pixels, height_ / 2.f - design.y * painter.pixels};
+  return {width_ / 2.f + design.x * painter.pixelScale, height_ / 2.f - design.y * painter.pixelScale};
 }
 
 // Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.
 static constexpr uint64_t DepthBits(int depth) { return depth + 0x8000; }  // those below 0 come first
-static constexpr uint64_t PanelKey(int depth, uint32_t order = 0) {
+static constexpr uint64_t PanelSortKey(int depth, uint32_t order = 0) {
   return DepthBits(depth) << 48 | uint64_t(order) << 36;
 }
-static constexpr uint64_t WidgetKey(int depth, size_t order) { return DepthBits(depth) << 20 | order; }
+static constexpr uint64_t WidgetSortKey(int depth, size_t order) { return DepthBits(depth) << 20 | order; }
 
-void Screen::Arrange() {
-  shown_.clear();
-  order_.clear();
-  panels_ = 0;
-  float pixels = painter.pixels / Stage::current->Scene().scale.x;
+void Screen::CollectVisibleWidgets() {
+  visibleWidgets_.clear();
+  drawOrder_.clear();
+  panelCount_ = 0;
+  float pixels = painter.pixelScale / Stage::current->SceneRoot().scale.x;
   Matrix view{pixels, 0, 0, -pixels, width_ / 2.f, height_ / 2.f};
-  for (Object* root : {&Stage::current->Scene(), &Stage::current->Kept()}) {
-    Visit(*root, {view, 1, 255, PanelKey(0), {}});
+  for (Object* root : {&Stage::current->SceneRoot(), &Stage::current->PersistentRoot()}) {
+    Visit(*root, {view, 1, 255, PanelSortKey(0), {}});
   }
-  if (!std::ranges::is_sorted(order_)) std::ranges::sort(order_);
+  if (!std::ranges::is_sorted(drawOrder_)) std::ranges::sort(drawOrder_);
 }
 
 namespace {
-constexpr float shade = 0.2f;  // how much darker something is under a finger
+constexpr float pressedDarkening = 0.2f;  // how much darker something is under a finger
 
 // Long lists are mostly out of sight. What has no extent may draw anywhere; rims and shadows stick out a little.
 bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
   Vec2 extent;
-  if (!Guard(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
+  if (!TryOrLog(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
   Vec2 middle = at * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
   constexpr float rim = 16;
   float across = std::abs(at.xx) * extent.x + std::abs(at.yx) * extent.y + rim;
@@ -69,38 +69,38 @@ bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
 }
 }  // namespace
 
-void Screen::Visit(Object& object, Above above) {
+void Screen::Visit(Object& object, InheritedState above) {
   if (!object.IsActive()) return;
-  above.at = above.at * Matrix::Of(object.position, object.turn, object.scale);
+  above.transform = above.transform * Matrix::Of(object.position, object.rotation, object.scale);
   float sinks = 0;  // what stands on it
   for (auto& component : object.Components()) {
-    Widget* widget = component->widget;
+    Widget* widget = component->asWidget;
     if (!widget || !widget->IsActive()) continue;
     if (widget->isPanel) Enter(static_cast<Panel&>(*widget), above);
     if (widget->LooksPressed()) {
-      sinks = widget->Lip();
-      if (sinks == 0) above.light = Colour::Part(above.light * (1 - shade));
+      sinks = widget->PressOffset();
+      if (sinks == 0) above.brightness = Colour::ToByte(above.brightness * (1 - pressedDarkening));
     }
     float alpha = above.alpha * (widget->isPanel ? 1 : widget->alpha);
-    if (alpha <= 0 || (above.clip.w && IsOutside(*widget, above.at, above.clip))) continue;
-    const size_t order = shown_.size();  // a panel's own face lies below all that is in it
-    const uint64_t key = above.panel | (widget->isPanel ? order : WidgetKey(widget->depth, order));
-    order_.push_back({key, static_cast<uint32_t>(order)});
+    if (alpha <= 0 || (above.clip.w && IsOutside(*widget, above.transform, above.clip))) continue;
+    const size_t order = visibleWidgets_.size();  // a panel's own face lies below all that is in it
+    const uint64_t key = above.panel | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
+    drawOrder_.push_back({key, static_cast<uint32_t>(order)});
     Colour tint = widget->colour;
-    if (above.light < 255) tint = tint * Colour{above.light, above.light, above.light};
-    shown_.push_back({widget, above.at, tint.Faded(alpha), above.clip});
+    if (above.brightness < 255) tint = tint * Colour{above.brightness, above.brightness, above.brightness};
+    visibleWidgets_.push_back({widget, above.transform, tint.Faded(alpha), above.clip});
   }
   if (above.alpha <= 0) return;
-  if (sinks > 0) above.at = above.at * Matrix{.y = -sinks};
+  if (sinks > 0) above.transform = above.transform * Matrix{.y = -sinks};
   for (auto& child : object.Children()) Visit(*child, above);
 }
 
-void Screen::Enter(Panel& panel, Above& above) {
+void Screen::Enter(Panel& panel, InheritedState& above) {
   above.alpha *= panel.alpha;
-  above.panel = PanelKey(panel.depth, ++panels_);
+  above.panel = PanelSortKey(panel.depth, ++panelCount_);
   if (!panel.clip) return;
   Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
-  Vec2 a = above.at * Vec2{low.x, low.y + panel.size.y}, b = above.at * Vec2{low.x + panel.size.x, low.y};
+  Vec2 a = above.transform * Vec2{low.x, low.y + panel.size.y}, b = above.transform * Vec2{low.x + panel.size.x, low.y};
   SDL_Rect box{static_cast<int>(std::round(std::min(a.x, b.x))), static_cast<int>(std::round(std::min(a.y, b.y))),
                static_cast<int>(std::round(std::abs(b.x - a.x))), static_cast<int>(std::round(std::abs(b.y - a.y)))};
   SDL_Rect both = box;
@@ -110,31 +110,31 @@ void Screen::Enter(Panel& panel, Above& above) {
 }
 
 bool Screen::Draw() {
-  uint32_t scene = Stage::current->Scene().Id(), before = std::exchange(drawnScene_, scene);
-  if (before && before != scene) painter.pages.Clear();  // only what the new scene shows takes room
-  Arrange();
-  isDrawn_ = true;
+  uint32_t scene = Stage::current->SceneRoot().Id(), before = std::exchange(drawnSceneId_, scene);
+  if (before && before != scene) painter.atlas.Clear();  // only what the new scene shows takes room
+  CollectVisibleWidgets();
+  isListFromLastDraw_ = true;
   painter.Begin();
-  uint64_t sharp = blurBelow_ ? PanelKey(*blurBelow_) : 0;
-  for (auto [key, index] : order_) {
+  uint64_t sharp = blurBelow_ ? PanelSortKey(*blurBelow_) : 0;
+  for (auto [key, index] : drawOrder_) {
     if (sharp && key >= sharp) {
       painter.BlurSoFar();
       sharp = 0;
     }
-    Shown& shown = shown_[index];
+    VisibleWidget& shown = visibleWidgets_[index];
     painter.SetClip(shown.clip);
-    Guard(*shown.widget, "Draw", [&] { shown.widget->Draw(painter, shown.at, shown.tint); });
+    TryOrLog(*shown.widget, "Draw", [&] { shown.widget->Draw(painter, shown.transform, shown.tint); });
   }
   if (sharp) painter.BlurSoFar();
-  Guard("screen", "drawsOver", [&] { drawsOver(); });
-  album.EndFrame();
-  if (std::exchange(drawnBackground_, background) != background) painter.Forget();
+  TryOrLog("screen", "drawsOver", [&] { widgetsDrawn(); });
+  photoCache.EndFrame();
+  if (std::exchange(drawnBackground_, background) != background) painter.ForceRedraw();
   SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);
   return painter.End();
 }
 
 Image Screen::Copy() {
-  if (Draw()) painter.Forget();  // the window has not shown it yet
+  if (Draw()) painter.ForceRedraw();  // the window has not shown it yet
   Image copy(width_, height_);
   SDL_Surface* to = copy.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));

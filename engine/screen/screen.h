@@ -1,9 +1,9 @@
 // Walks the tree, sorts what is visible, and has it drawn; finds what lies under a finger; writes pictures.
 #pragma once
-#include "engine/screen/album.h"
 #include "engine/screen/emoji.h"
 #include "engine/screen/fonts.h"
 #include "engine/screen/painter.h"
+#include "engine/screen/photo_cache.h"
 #include "engine/screen/pictures.h"
 #include "engine/screen/widget.h"
 
@@ -11,15 +11,16 @@ namespace engine {
 
 class Screen {
  public:
-  static constexpr Vec2 design{1280, 720};  // always in full on the screen; what a longer screen has more is shown too
+  static constexpr Vec2 designSize{1280,
+                                   720};  // always in full on the screen; what a longer screen has more is shown too
 
-  explicit Screen(SDL_Renderer* renderer, int pageSide = Pages::usualSide);
+  explicit Screen(SDL_Renderer* renderer, int pageSide = TextureAtlas::defaultPageSide);
   ~Screen();
   static inline Screen* current = nullptr;
 
-  void SetSize(int width, int height);       // real pixels
-  Vec2 Visible() const { return visible_; }  // design pixels, at least `design`
-  bool Draw();                               // false when nothing has changed and nothing was drawn
+  void SetSize(int width, int height);               // real pixels
+  Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `design`
+  bool Draw();                                       // false when nothing has changed and nothing was drawn
   void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // panels under it are out of focus; none: no panel
   Image Copy();                        // what is on the screen; takes about a tenth of a second
   void Save(const std::string& file);  // the same as a PNG file
@@ -28,49 +29,49 @@ class Screen {
   Vec2 ToDesign(Vec2 real) const;
   Vec2 ToReal(Vec2 design) const;
   // Visible widgets in the order they are drawn, last on top.
-  struct Shown {
+  struct VisibleWidget {
     Widget* widget;
-    Matrix at;
+    Matrix transform;
     Colour tint;
     SDL_Rect clip;  // real pixels; no width: everything
   };
-  enum Moment { Present, AsDrawn };                                      // in the last picture, if there was one since
-  template <class F> void EachFromTop(F&& f, Moment moment = Present) {  // until f says true
-    if (!std::exchange(isDrawn_, false) || moment == Present) Arrange();
-    for (size_t i = order_.size(); i-- > 0;) {
-      if (f(shown_[order_[i].second])) return;
+  enum WidgetSet { Present, AsDrawn };  // in the last picture, if there was one since
+  template <class F> void EachFromTop(F&& f, WidgetSet moment = Present) {  // until f says true
+    if (!std::exchange(isListFromLastDraw_, false) || moment == Present) CollectVisibleWidgets();
+    for (size_t i = drawOrder_.size(); i-- > 0;) {
+      if (f(visibleWidgets_[drawOrder_[i].second])) return;
     }
   }
 
   Painter painter;
-  Pictures pictures{painter.pages};
-  Fonts fonts{painter.pages};
-  Emoji emoji{painter.pages};
-  Album album{painter.pages};
+  Pictures pictures{painter.atlas};
+  Fonts fonts{painter.atlas};
+  Emoji emoji{painter.atlas};
+  PhotoCache photoCache{painter.atlas};
   Colour background{23, 11, 9, 255};
-  Event<> drawsOver;  // when all widgets are drawn: what covers them
+  Event<> widgetsDrawn;  // when all widgets are drawn: what covers them
 
  private:
-  struct Above {  // what holds for everything below an object
-    Matrix at;
+  struct InheritedState {  // what holds for everything below an object
+    Matrix transform;
     float alpha;
-    uint8_t light;   // 255, or less below a finger
-    uint64_t panel;  // sort key of the panel: depth, then order in the tree
+    uint8_t brightness;  // 255, or less below a finger
+    uint64_t panel;      // sort key of the panel: depth, then order in the tree
     SDL_Rect clip;
   };
-  void Arrange();
-  void Visit(Object& object, Above above);
-  void Enter(Panel& panel, Above& above);
+  void CollectVisibleWidgets();
+  void Visit(Object& object, InheritedState above);
+  void Enter(Panel& panel, InheritedState& above);
 
-  std::vector<Shown> shown_;
-  std::vector<std::pair<uint64_t, uint32_t>> order_;
-  bool isDrawn_ = false;  // what was arranged last, and nothing has changed since
-  uint32_t panels_ = 0;
+  std::vector<VisibleWidget> visibleWidgets_;
+  std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;
+  bool isListFromLastDraw_ = false;  // what was arranged last, and nothing has changed since
+  uint32_t panelCount_ = 0;
   std::optional<int> blurBelow_;
   int width_ = 1280, height_ = 720;
   Colour drawnBackground_;
-  uint32_t drawnScene_ = 0;
-  Vec2 visible_ = design;
+  uint32_t drawnSceneId_ = 0;
+  Vec2 visibleSize_ = designSize;
 };
 
 }  // namespace engine

@@ -23,9 +23,9 @@ TEST_SCENE(TheTableBlursUnderAPopup) {
       <Sprite at="-115 -70" picture="btn-secondary" size="210 72"/>
       <Sprite at="115 -70" picture="btn-primary" size="210 72"/>
     </Panel>)");
-  CopyTree(templates.Get("Table"), stage.Scene());
+  CopyTree(templates.Get("Table"), stage.SceneRoot());
   Step("a popup opens", [&] {
-    CopyTree(templates.Get("Popup"), stage.Scene());
+    CopyTree(templates.Get("Popup"), stage.SceneRoot());
     screen.BlurBelow(500);
   });
   clock.Advance(0.1s);
@@ -33,7 +33,7 @@ TEST_SCENE(TheTableBlursUnderAPopup) {
 
 TEST_SCENE(OnlyWhatLiesBelowIsOutOfFocus) {
   auto add = [&](int depth, Vec2 place, Colour colour) -> Object& {
-    Object& panel = NewObject(stage.Scene());
+    Object& panel = NewObject(stage.SceneRoot());
     panel.position = place;
     panel.Add<Panel>().depth = depth;
     Photo& square = NewObject(panel).Add<Photo>();

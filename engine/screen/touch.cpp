@@ -7,12 +7,12 @@ namespace engine {
 
 COMPONENT(TouchArea)
 
-void TouchArea::LetGo() {
-  if (Input::current) Input::current->LetGo(*this);
+void TouchArea::CancelTouch() {
+  if (Input::current) Input::current->CancelTouch(*this);
 }
 
-Vec2 TouchArea::ToOwn(Vec2 place) const {
-  return object.ToWorld().Inverse() * (place * Stage::current->Scene().scale.x);
+Vec2 TouchArea::ToLocal(Vec2 place) const {
+  return object.ToWorld().Inverse() * (place * Stage::current->SceneRoot().scale.x);
 }
 
 }  // namespace engine

@@ -8,16 +8,16 @@ namespace engine {
 COMPONENT(Widget)
 COMPONENT(Panel)
 
-Motion Widget::FadeTo(float to, Seconds time) { return Slide(*this, {&alpha, 1}, {&to, 1}, time); }
+Tween Widget::FadeTo(float to, Seconds time) { return StartTween(*this, {&alpha, 1}, {&to, 1}, time); }
 
-Motion Widget::SizeTo(Vec2 to, Seconds time) { return Slide(*this, {&size.x, 2}, {&to.x, 2}, time); }
+Tween Widget::SizeTo(Vec2 to, Seconds time) { return StartTween(*this, {&size.x, 2}, {&to.x, 2}, time); }
 
-Motion Widget::TintTo(Colour goal, Seconds time) {
+Tween Widget::TintTo(Colour goal, Seconds time) {
   auto way = [this, goal](Colour start, float part) {
     if (part == 0 || part == 1) return part == 0 ? start : goal;
-    return Plain(start).Mix(Plain(goal), part);
+    return ResolveTint(start).Mix(ResolveTint(goal), part);
   };
-  return SlideAlong(*this, colour, way, time);
+  return StartCustomTween(*this, colour, way, time);
 }
 
 bool Widget::LooksPressed() const { return pressedUntil > 0 && pressedUntil > RealTime(); }
@@ -30,15 +30,15 @@ bool Panel::Shows(Widget& other) const {
          std::min(a.y, b.y) < own.y + size.y;
 }
 
-Widget* FaceOf(const Object& object) {
+Widget* MainWidgetOf(const Object& object) {
   for (auto& component : object.Components()) {
-    Widget* widget = component->widget;
+    Widget* widget = component->asWidget;
     if (widget && widget->IsAlive() && widget->IsEnabled() && !(widget->isPanel && widget->size == Vec2{}))
       return widget;
   }
   for (auto& child : object.Children()) {
     if (!child->IsActiveSelf()) continue;
-    if (Widget* face = FaceOf(*child)) return face;
+    if (Widget* face = MainWidgetOf(*child)) return face;
   }
   return nullptr;
 }

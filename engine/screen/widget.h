@@ -8,7 +8,7 @@ class Painter;
 
 class Widget : public Component {
  public:
-  Widget() { widget = this; }
+  Widget() { asWidget = this; }
   Vec2 size;               // design pixels; 0: as large as what it shows
   Vec2 pivot{0.5f, 0.5f};  // which point of the rectangle stands on the object's place
   Colour colour;
@@ -19,17 +19,17 @@ class Widget : public Component {
   // or it is darker. Only for the eye: nothing moves, and copies do not keep it.
   double pressedUntil = 0;
   bool LooksPressed() const;
-  virtual float Lip() { return 0; }  // how far it sinks, in design pixels; 0 for what has none
+  virtual float PressOffset() { return 0; }  // how far it sinks, in design pixels; 0 for what has none
 
-  virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix gives real pixels, the colour is faded already
-  virtual Vec2 Extent() { return size; }                 // what it covers
-  virtual Colour Plain(Colour tint) { return tint; }     // what a factor to a style's colour comes to
+  virtual void Draw(Painter&, const Matrix&, Colour) {}     // the matrix gives real pixels, the colour is faded already
+  virtual Vec2 Extent() { return size; }                    // what it covers
+  virtual Colour ResolveTint(Colour tint) { return tint; }  // what a factor to a style's colour comes to
 
   bool isPanel = false;
 
-  Motion FadeTo(float alpha, Seconds time);
-  Motion SizeTo(Vec2 size, Seconds time);
-  Motion TintTo(Colour colour, Seconds time);
+  Tween FadeTo(float alpha, Seconds time);
+  Tween SizeTo(Vec2 size, Seconds time);
+  Tween TintTo(Colour colour, Seconds time);
 
   FIELDS(Widget, Component, size, pivot, colour, alpha, depth)
 };
@@ -44,6 +44,6 @@ class Panel : public Widget {  // its depth, alpha and clipping hold for all wid
 
 // What stands for an object where its size counts: the first widget on it or below it that is switched on, in most
 // templates the background. A panel without a size only groups.
-Widget* FaceOf(const Object& object);
+Widget* MainWidgetOf(const Object& object);
 
 }  // namespace engine

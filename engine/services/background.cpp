@@ -46,7 +46,7 @@ Worker& TheWorker() {
 
 }  // namespace
 
-void DoInBackground(std::function<void()> work) { TheWorker().Add(std::move(work)); }
-void FinishBackground() { TheWorker().Finish(); }
+void RunInBackground(std::function<void()> work) { TheWorker().Add(std::move(work)); }
+void WaitForBackgroundWork() { TheWorker().Finish(); }
 
 }  // namespace engine

@@ -12,8 +12,8 @@
 
 namespace engine {
 
-void DoInBackground(std::function<void()> work);
-void FinishBackground();  // for tests, whose frames take no time: waits until nothing is left to do
+void RunInBackground(std::function<void()> work);
+void WaitForBackgroundWork();  // for tests, whose frames take no time: waits until nothing is left to do
 
 template <class Call> class Background : public Wait {
  public:
@@ -22,7 +22,7 @@ template <class Call> class Background : public Wait {
       : work_(std::make_shared<std::packaged_task<Value()>>(work)), value_(work_->get_future()) {}
 
   void Begin() override {
-    DoInBackground([work = std::move(work_)] { (*work)(); });
+    RunInBackground([work = std::move(work_)] { (*work)(); });
   }
   bool IsOver() override { return value_.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
   Value Result() { return value_.get(); }  // or throws what the work has thrown

@@ -19,17 +19,17 @@ struct Thinker : Component {
 };
 
 TEST_F(StageTest, WorkBesideTheFramesComesBackInOrder) {
-  auto& thinker = NewObject(stage.Scene()).Add<Thinker>();
+  auto& thinker = NewObject(stage.SceneRoot()).Add<Thinker>();
   for (auto what : {"a", "", "b"}) thinker.Start(thinker.Think(what));
   ExpectError("nothing to think of");
   EXPECT_TRUE(thinker.thoughts.empty());
-  FinishBackground();
+  WaitForBackgroundWork();
   stage.Step();
   EXPECT_EQ(thinker.thoughts, (std::vector<std::string>{"aa", "bb"}));
 
   thinker.Start(thinker.Think("c"));
   thinker.object.DestroyNow();  // nobody waits for it any more
-  FinishBackground();
+  WaitForBackgroundWork();
   stage.Step();
 }
 

@@ -35,7 +35,7 @@ Device::Megabytes Device::Memory() {
 }
 
 NetworkKind Device::Network() {
-  if (*pretendedNetwork) return **pretendedNetwork;
+  if (*networkOverride) return **networkOverride;
   ifaddrs* first = nullptr;
   if (getifaddrs(&first)) return NetworkKind::None;
   std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, freeifaddrs);
@@ -53,14 +53,14 @@ NetworkKind Device::Network() {
   return found;
 }
 
-std::vector<Device::Address> Device::FindHost(const std::string& name) {
+std::vector<Device::IpAddress> Device::ResolveHost(const std::string& name) {
   addrinfo wanted{}, *first = nullptr;
   wanted.ai_socktype = SOCK_STREAM;  // else each address comes three times
   if (const int error = getaddrinfo(name.c_str(), nullptr, &wanted, &first)) {
     throw std::runtime_error(gai_strerror(error));
   }
   std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> list(first, freeaddrinfo);
-  std::vector<Address> found;
+  std::vector<IpAddress> found;
   for (addrinfo* at = first; at; at = at->ai_next) {
     char text[NI_MAXHOST];
     if (getnameinfo(at->ai_addr, at->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST)) continue;
@@ -71,30 +71,31 @@ std::vector<Device::Address> Device::FindHost(const std::string& name) {
 
 namespace {
 
-class Opener : public Component {  // a desktop's program for addresses; it soon ends, and says whether it has found one
+class UrlOpener
+    : public Component {  // a desktop's program for addresses; it soon ends, and says whether it has found one
  public:
-  pid_t program = 0;
-  std::function<void()> failed;
+  pid_t processId = 0;
+  std::function<void()> onFailure;
 
   void OnFrame() override {
     constexpr double patience = 10;  // seconds; a browser of its own may run for hours, and end as it likes
     int result = 0;
-    if (waitpid(program, &result, WNOHANG) == 0) return;
-    if (result && RealTime() - began_ < patience) failed();
+    if (waitpid(processId, &result, WNOHANG) == 0) return;
+    if (result && RealTime() - startedAt_ < patience) onFailure();
     object.Destroy();
   }
 
  private:
-  double began_ = RealTime();
+  double startedAt_ = RealTime();
 };
 
 }  // namespace
 
-void Device::OpenAddress(const std::string& address, std::function<void()> failed) {
+void Device::OpenUrl(const std::string& address, std::function<void()> failed) {
   // Addresses come from servers too, and the system would start programs for other kinds.
   const auto isOf = [&](const char* kind) { return address.starts_with(kind); };
   if (!isOf("https://") && !isOf("http://") && !isOf("market://")) return;
-  if (browser) return browser(address);
+  if (openUrlOverride) return openUrlOverride(address);
   if (!failed) failed = [] {};
   if (Platform() != "Linux") {
     if (SDL_OpenURL(address.c_str())) failed();
@@ -104,12 +105,12 @@ void Device::OpenAddress(const std::string& address, std::function<void()> faile
   char* words[] = {name.data(), wanted.data(), nullptr};
   pid_t program = 0;
   if (posix_spawnp(&program, words[0], nullptr, nullptr, words, environ)) return failed();
-  Opener& opener = NewObject(Stage::current->Kept(), name).Add<Opener>();
-  opener.program = program;
-  opener.failed = std::move(failed);
+  UrlOpener& opener = NewObject(Stage::current->PersistentRoot(), name).Add<UrlOpener>();
+  opener.processId = program;
+  opener.onFailure = std::move(failed);
 }
 
-void Device::KeepAwake(bool on) {
+void Device::KeepScreenOn(bool on) {
   if (on) {
     SDL_DisableScreenSaver();
   } else {

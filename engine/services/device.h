@@ -19,25 +19,25 @@ struct Device {
   static bool IsDebugBuild();
   static std::string Id();  // the same as long as the app's folder lasts; another folder counts as another device
   struct Megabytes {
-    int ofDevice, ofApp;
+    int total, usedByApp;
   };
   static Megabytes Memory();
   static NetworkKind Network();
 
-  struct Address {
+  struct IpAddress {
     std::string text;
     bool isIPv6;
   };
   // By the name server; the app stands still meanwhile. Throws when it fails.
-  static std::vector<Address> FindHost(const std::string& name);
+  static std::vector<IpAddress> ResolveHost(const std::string& name);
 
   // A web page, or an app's in the phone's store. `failed`, perhaps some frames later: nothing here shows it.
-  static void OpenAddress(const std::string& address, std::function<void()> failed = {});
-  static void KeepAwake(bool on);  // the screen stays on though nobody touches it
+  static void OpenUrl(const std::string& address, std::function<void()> failed = {});
+  static void KeepScreenOn(bool on);  // the screen stays on though nobody touches it
 
   // In place of the system's, for tests.
-  static inline PerRun<std::optional<NetworkKind>> pretendedNetwork;
-  static inline Hook<void(const std::string& address)> browser;
+  static inline PerRun<std::optional<NetworkKind>> networkOverride;
+  static inline Hook<void(const std::string& address)> openUrlOverride;
 };
 
 }  // namespace engine

@@ -6,7 +6,7 @@
 namespace engine {
 
 std::string DeviceLanguage() {
-  if (*pretendedLanguage) return **pretendedLanguage;
+  if (*languageOverride) return **languageOverride;
   SDL_Locale* preferred = SDL_GetPreferredLocales();
   std::string language = preferred && preferred->language ? preferred->language : "";
   SDL_free(preferred);

@@ -9,6 +9,6 @@ namespace engine {
 
 std::string DeviceLanguage();  // "vi", "en"; empty when the system does not tell
 
-inline PerRun<std::optional<std::string>> pretendedLanguage;  // in place of the system's, for tests
+inline PerRun<std::optional<std::string>> languageOverride;  // in place of the system's, for tests
 
 }  // namespace engine

@@ -16,7 +16,7 @@ Sound::~Sound() {
   if (current == this) current = nullptr;
 }
 
-void Sound::AddList(std::string_view table) {
+void Sound::AddSounds(std::string_view table) {
   std::istringstream lines{std::string(table)};
   for (std::string line; std::getline(lines, line);) {
     if (line.empty() || line[0] == '#') continue;
@@ -27,13 +27,13 @@ void Sound::AddList(std::string_view table) {
   }
 }
 
-void Sound::Drop(std::string_view file) {
+void Sound::Unload(std::string_view file) {
   for (auto& [name, clip] : clips_) {
     if (clip.file == file) clip.decoded.reset();
   }
 }
 
-Sound::Clip* Sound::Find(std::string_view name) {
+Sound::Clip* Sound::FindClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
@@ -47,75 +47,75 @@ Seconds Sound::Length(std::string_view name) {
   return found == current->clips_.end() ? 0s : found->second.length;
 }
 
-float Sound::Volume(const Voice& voice) const {
+float Sound::EffectiveVolume(const Voice& voice) const {
   auto group = volumes_.find(voice.group);
   return std::clamp(voice.volume * (group == volumes_.end() ? 1 : group->second), 0.f, 1.f);
 }
 
 // ---- what plays ---------------------------------------------------------------------------------
-void Sound::ForgetEnded() {
-  std::erase_if(voices_, [](Voice& voice) { return RealTime() >= voice.end; });
+void Sound::RemoveEndedVoices() {
+  std::erase_if(voices_, [](Voice& voice) { return RealTime() >= voice.endsAt; });
 }
 
 Playing Sound::Play(std::string_view name, const SoundOptions& options) {
-  current->ForgetEnded();
-  Clip* clip = current->Find(name);
+  current->RemoveEndedVoices();
+  Clip* clip = current->FindClip(name);
   Playing playing;
-  playing.id = ++current->last_;
+  playing.id = ++current->lastId_;
   if (clip->length <= 0s) return playing;
   if (clip->isMusic) {
     for (auto& voice : current->voices_) {
-      if (voice.clip->isMusic) current->End(voice);
+      if (voice.clip->isMusic) current->StopVoice(voice);
     }
   }
   double end = options.loop ? std::numeric_limits<double>::infinity() : RealTime() + clip->length.count();
   auto& voice = current->voices_.emplace_back(
       Voice{playing.id, clip, std::string(options.group), options.volume, options.loop, end});
-  if (current->Volume(voice) <= 0) return playing;
+  if (current->EffectiveVolume(voice) <= 0) return playing;
   if (!options.loop && !clip->isMusic) {
     constexpr auto sameMoment = 50ms;
     const Clock::time_point now = current->clock();
-    if (now - clip->begun < sameMoment) return playing;
-    clip->begun = now;
+    if (now - clip->startedAt < sameMoment) return playing;
+    clip->startedAt = now;
   }
-  current->Begin(voice);
+  current->StartVoice(voice);
   return playing;
 }
 
 bool Playing::IsOver() {
   auto voice = std::ranges::find(Sound::current->voices_, id, &Sound::Voice::id);
-  return voice == Sound::current->voices_.end() || RealTime() + 1e-6 >= voice->end;
+  return voice == Sound::current->voices_.end() || RealTime() + 1e-6 >= voice->endsAt;
 }
 
 void Playing::Stop() {
   auto voice = std::ranges::find(Sound::current->voices_, id, &Sound::Voice::id);
-  if (voice != Sound::current->voices_.end()) Sound::current->End(*voice);
+  if (voice != Sound::current->voices_.end()) Sound::current->StopVoice(*voice);
 }
 
 void Sound::Stop(std::string_view name) {
-  Clip* clip = current->Find(name);
+  Clip* clip = current->FindClip(name);
   for (auto& voice : current->voices_) {
-    if (voice.clip == clip) current->End(voice);
+    if (voice.clip == clip) current->StopVoice(voice);
   }
 }
 
 void Sound::StopAll() {
-  for (auto& voice : current->voices_) current->End(voice);
+  for (auto& voice : current->voices_) current->StopVoice(voice);
 }
 
 void Sound::SetVolume(std::string_view group, float volume) {
   current->volumes_.insert_or_assign(std::string(group), volume);
-  current->ForgetEnded();
+  current->RemoveEndedVoices();
   bool isHeard = false;
   for (auto& voice : current->voices_) {
-    float now = current->Volume(voice);
+    float now = current->EffectiveVolume(voice);
     isHeard |= now > 0;
-    if (voice.channel == music_) {
+    if (voice.channel == musicChannel_) {
       Mix_VolumeMusic(static_cast<int>(now * MIX_MAX_VOLUME));
-    } else if (voice.channel != none_) {
+    } else if (voice.channel != noChannel_) {
       Mix_Volume(voice.channel, static_cast<int>(now * MIX_MAX_VOLUME));
     } else if (now > 0 && voice.loop) {  // began in silence; what is short has passed
-      current->Begin(voice);
+      current->StartVoice(voice);
     }
   }
   if (!isHeard && volume <= 0) current->CloseDevice();  // the player may want to hear his own music
@@ -124,16 +124,18 @@ void Sound::SetVolume(std::string_view group, float volume) {
 // ---- the mixer ----------------------------------------------------------------------------------
 namespace {
 
-constexpr Seconds rest = 10s;  // to open the device again takes longer than a frame
+constexpr Seconds deviceIdleTime = 10s;  // to open the device again takes longer than a frame
 
 class DeviceWatch : public Component {
  public:
-  void OnActive() override { CallEvery(rest, &DeviceWatch::Look); }
+  void OnActive() override { CallEvery(deviceIdleTime, &DeviceWatch::CloseIfIdle); }
   void OnPause(bool paused) override { Sound::current->SetPaused(paused); }
-  void Look() { Sound::current->Rest(); }
+  void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
 };
 
-SDL_RWops* Memory(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())); }
+SDL_RWops* OpenMemoryStream(const std::string& bytes) {
+  return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+}
 }  // namespace
 
 bool Sound::OpenDevice() {
@@ -142,7 +144,7 @@ bool Sound::OpenDevice() {
   isOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, samples, nullptr, 0);
   if (isOpen_) {
     Mix_AllocateChannels(channels);
-    if (!watch_) watch_ = NewObject(Stage::current->Kept(), "sound device").Add<DeviceWatch>();
+    if (!deviceWatch_) deviceWatch_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<DeviceWatch>();
   } else {
     hasDevice_ = false;
     Print(LogType::Log, std::string("no sound: ") + SDL_GetError());
@@ -150,37 +152,37 @@ bool Sound::OpenDevice() {
   return isOpen_;
 }
 
-void Sound::Rest() {
-  auto isHeard = [this](const Voice& voice) { return Volume(voice) > 0 && RealTime() < voice.end; };
-  if (std::ranges::any_of(voices_, isHeard)) lastHeard_ = RealTime();
-  if (RealTime() - lastHeard_ >= rest.count()) CloseDevice();
+void Sound::CloseIdleDevice() {
+  auto isHeard = [this](const Voice& voice) { return EffectiveVolume(voice) > 0 && RealTime() < voice.endsAt; };
+  if (std::ranges::any_of(voices_, isHeard)) lastHeardAt_ = RealTime();
+  if (RealTime() - lastHeardAt_ >= deviceIdleTime.count()) CloseDevice();
 }
 
 void Sound::SetPaused(bool paused) {
   isPaused_ = paused;
   if (paused) return CloseDevice();
   for (Voice& voice : voices_) {
-    if (voice.loop && RealTime() < voice.end && Volume(voice) > 0) Begin(voice);
+    if (voice.loop && RealTime() < voice.endsAt && EffectiveVolume(voice) > 0) StartVoice(voice);
   }
 }
 
 void Sound::CloseDevice() {
   if (!std::exchange(isOpen_, false)) return;
-  for (auto& voice : voices_) voice.channel = none_;
+  for (auto& voice : voices_) voice.channel = noChannel_;
   Mix_HaltMusic();
-  playing_.reset();
+  loadedMusic_.reset();
   Mix_CloseAudio();
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-void Sound::Begin(Voice& voice) {
+void Sound::StartVoice(Voice& voice) {
   if (!OpenDevice()) return;
-  lastHeard_ = RealTime();
-  if (voice.clip->isMusic) return BeginMusic(voice);
+  lastHeardAt_ = RealTime();
+  if (voice.clip->isMusic) return StartMusic(voice);
   Clip& clip = *voice.clip;
   if (!clip.decoded && !clip.isBroken) {
     std::string bytes = load ? load(clip.file) : "";
-    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(Memory(bytes), SDL_RWclose);
+    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(OpenMemoryStream(bytes), SDL_RWclose);
     clip.decoded = {Mix_LoadWAV_RW(file.get(), 0), Mix_FreeChunk};
     clip.isBroken = !clip.decoded;
     if (clip.isBroken) Print(LogType::Error, "sound " + clip.file + ": " + SDL_GetError());
@@ -188,33 +190,33 @@ void Sound::Begin(Voice& voice) {
   int channel = Mix_GroupAvailable(-1);
   if (!clip.decoded || channel < 0) return;  // when so many are heard, one more makes no difference
   for (auto& other : voices_) {
-    if (other.channel == channel) other.channel = none_;  // it has just ended
+    if (other.channel == channel) other.channel = noChannel_;  // it has just ended
   }
   voice.channel = channel;
-  Mix_Volume(channel, static_cast<int>(Volume(voice) * MIX_MAX_VOLUME));
+  Mix_Volume(channel, static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
   Mix_PlayChannel(channel, static_cast<Mix_Chunk*>(clip.decoded.get()), voice.loop ? -1 : 0);
 }
 
-void Sound::BeginMusic(Voice& voice) {
+void Sound::StartMusic(Voice& voice) {
   Mix_HaltMusic();  // else the next line waits until it has faded out
-  playing_.reset();
+  loadedMusic_.reset();
   musicBytes_ = load ? load(voice.clip->file) : "";
-  Mix_Music* music = Mix_LoadMUS_RW(Memory(musicBytes_), 1);
+  Mix_Music* music = Mix_LoadMUS_RW(OpenMemoryStream(musicBytes_), 1);
   if (!music) return Print(LogType::Error, "music " + voice.clip->file + ": " + SDL_GetError());
-  playing_ = {music, Mix_FreeMusic};
-  voice.channel = music_;
-  Mix_VolumeMusic(static_cast<int>(Volume(voice) * MIX_MAX_VOLUME));
+  loadedMusic_ = {music, Mix_FreeMusic};
+  voice.channel = musicChannel_;
+  Mix_VolumeMusic(static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
   Mix_PlayMusic(music, voice.loop ? -1 : 0);
 }
 
-void Sound::End(Voice& voice) {
-  voice.end = 0;
-  if (voice.channel == music_) {
+void Sound::StopVoice(Voice& voice) {
+  voice.endsAt = 0;
+  if (voice.channel == musicChannel_) {
     Mix_FadeOutMusic(300);  // ms
-  } else if (voice.channel != none_) {
+  } else if (voice.channel != noChannel_) {
     Mix_FadeOutChannel(voice.channel, 20);  // cut off at once, it clicks
   }
-  voice.channel = none_;
+  voice.channel = noChannel_;
 }
 
 }  // namespace engine

@@ -39,10 +39,10 @@ class Sound {
   static Seconds Length(std::string_view name);                 // 0 when there is no such sound
   static void SetVolume(std::string_view group, float volume);  // 0 to 1, also of what is playing; at first it is 1
 
-  void AddList(std::string_view table);                      // sounds.tsv: name, file, kind, package, seconds
+  void AddSounds(std::string_view table);                    // sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> load;  // a file's bytes
-  void Drop(std::string_view file);                          // its package goes
-  void Rest();                                               // closes the device if nothing was heard for a while
+  void Unload(std::string_view file);                        // its package goes
+  void CloseIdleDevice();                                    // closes the device if nothing was heard for a while
   void SetPaused(bool paused);                               // nothing is heard while the app is in the background
 
   // The steps that make up for a late frame all come at one moment of this clock.
@@ -57,7 +57,7 @@ class Sound {
     Seconds length{};
     std::shared_ptr<void> decoded = {};  // a Mix_Chunk
     bool isBroken = false;
-    Clock::time_point begun = {};  // for the last time, to be heard once
+    Clock::time_point startedAt = {};  // for the last time, to be heard once
   };
   struct Voice {
     uint32_t id;
@@ -65,29 +65,29 @@ class Sound {
     std::string group;
     float volume;
     bool loop;
-    double end;           // real time
-    int channel = none_;  // of the mixer
+    double endsAt;             // real time
+    int channel = noChannel_;  // of the mixer
   };
-  static constexpr int none_ = -1, music_ = -2;
+  static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
-  Clip* Find(std::string_view name);
-  float Volume(const Voice& voice) const;
-  void ForgetEnded();
+  Clip* FindClip(std::string_view name);
+  float EffectiveVolume(const Voice& voice) const;
+  void RemoveEndedVoices();
   bool OpenDevice();
   void CloseDevice();
-  void Begin(Voice& voice);  // to be heard
-  void BeginMusic(Voice& voice);
-  void End(Voice& voice);
+  void StartVoice(Voice& voice);  // to be heard
+  void StartMusic(Voice& voice);
+  void StopVoice(Voice& voice);
 
   bool hasDevice_, isOpen_ = false, isPaused_ = false;
-  double lastHeard_ = 0;  // real time
-  uint32_t last_ = 0;
+  double lastHeardAt_ = 0;  // real time
+  uint32_t lastId_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;
   std::map<std::string, float, std::less<>> volumes_;
   std::vector<Voice> voices_;
-  Ref<Component> watch_;           // closes the device
-  std::string musicBytes_;         // are read while it plays
-  std::shared_ptr<void> playing_;  // a Mix_Music
+  Ref<Component> deviceWatch_;         // closes the device
+  std::string musicBytes_;             // are read while it plays
+  std::shared_ptr<void> loadedMusic_;  // a Mix_Music
 };
 
 }  // namespace engine

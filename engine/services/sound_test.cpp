@@ -54,7 +54,7 @@ TEST_F(SoundTest, LastsAsLongWithoutADevice) {
     again.Stop();
     EXPECT_TRUE(again.IsOver());
 
-    Jingle& jingle = NewObject(stage.Scene()).Add<Jingle>();
+    Jingle& jingle = NewObject(stage.SceneRoot()).Add<Jingle>();
     jingle.Start(jingle.Play());
     stage.Advance(0.8s);
     EXPECT_EQ(jingle.played, 1);
@@ -148,7 +148,7 @@ TEST_F(SoundTest, WhatIsMissingIsOverAtOnce) {
   Begin();
   EXPECT_TRUE(Sound::Play("no such sound").IsOver());
   EXPECT_EQ(Sound::Length("no such sound"), 0s);
-  sound->AddList("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");
+  sound->AddSounds("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");
   sound->load = [](const std::string&) { return "<html>"; };
   ExpectError("sound broken.ogg");
   ExpectError("music broken.ogg");

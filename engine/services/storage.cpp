@@ -20,7 +20,7 @@ namespace json = boost::json;
 // ---- files --------------------------------------------------------------------------------------
 namespace {
 
-fs::path Find(const std::string& folder, std::string_view name) {  // empty: it leads outside
+fs::path SafePath(const std::string& folder, std::string_view name) {  // empty: it leads outside
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
   for (auto& part : fs::path(name)) {
@@ -52,7 +52,7 @@ bool WriteNew(const fs::path& path, std::string_view bytes, bool lasting) {
 }  // namespace
 
 std::optional<std::string> Folder::Read(std::string_view name) const {
-  fs::path file = Find(path, name);
+  fs::path file = SafePath(path, name);
   if (!IsFile(file)) return {};
   std::ifstream in(file, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(in), {});
@@ -61,12 +61,12 @@ std::optional<std::string> Folder::Read(std::string_view name) const {
 }
 
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
-  fs::path file = Find(path, name), fresh = file;
+  fs::path file = SafePath(path, name), fresh = file;
   if (file.empty()) return false;
   fresh += ".new";
   std::error_code failed;
   fs::create_directories(file.parent_path(), failed);
-  if (WriteNew(fresh, bytes, lasting_)) {
+  if (WriteNew(fresh, bytes, isDurable_)) {
     fs::rename(fresh, file, failed);
     if (!failed) return true;
   }
@@ -74,10 +74,10 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   return false;
 }
 
-bool Folder::Has(std::string_view name) const { return IsFile(Find(path, name)); }
+bool Folder::Has(std::string_view name) const { return IsFile(SafePath(path, name)); }
 
 void Folder::Delete(std::string_view name) const {
-  fs::path file = Find(path, name);
+  fs::path file = SafePath(path, name);
   std::error_code failed;
   if (!file.empty()) fs::remove(file, failed);
 }
@@ -89,21 +89,21 @@ constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyF
 
 class PreferenceWriter : public Component {
  public:
-  double due = 0;  // real time
+  double nextSaveAt = 0;  // real time
   void OnFrame() override {
-    if (RealTime() >= due) Preferences::Save();
+    if (RealTime() >= nextSaveAt) Preferences::Save();
   }
-  void OnPause(bool) override { due = 0; }  // a phone may end the app without another word
+  void OnPause(bool) override { nextSaveAt = 0; }  // a phone may end the app without another word
 };
 
 }  // namespace
 
-struct Storage::Values {
+struct Storage::PreferenceValues {
   json::object all;
-  bool changed = false;
+  bool hasUnsavedChanges = false;
   Ref<PreferenceWriter> writer;  // once there is a stage
 
-  static Values& Get() { return *Storage::current->values_; }
+  static PreferenceValues& Get() { return *Storage::current->preferences_; }
   template <class T> static void Set(std::string_view key, T value) {
     json::value& stored = Get().all[key];
     if (stored == json::value(value)) return;
@@ -111,56 +111,56 @@ struct Storage::Values {
     Changed();
   }
   static void Changed() {
-    Values& values = Get();
-    values.changed = true;
+    PreferenceValues& values = Get();
+    values.hasUnsavedChanges = true;
     if (!values.writer && Stage::current) {
-      values.writer = NewObject(Stage::current->Kept(), "preferences").Add<PreferenceWriter>();
+      values.writer = NewObject(Stage::current->PersistentRoot(), "preferences").Add<PreferenceWriter>();
     }
   }
 };
 
 int Preferences::GetInt(std::string_view key, int otherwise) {
-  const json::value* value = Storage::Values::Get().all.if_contains(key);
+  const json::value* value = Storage::PreferenceValues::Get().all.if_contains(key);
   return value && value->is_int64() ? static_cast<int>(value->get_int64()) : otherwise;
 }
 float Preferences::GetFloat(std::string_view key, float otherwise) {
-  const json::value* value = Storage::Values::Get().all.if_contains(key);
+  const json::value* value = Storage::PreferenceValues::Get().all.if_contains(key);
   return value && value->is_double() ? static_cast<float>(value->get_double()) : otherwise;
 }
 std::string Preferences::GetString(std::string_view key, std::string_view otherwise) {
-  const json::value* value = Storage::Values::Get().all.if_contains(key);
+  const json::value* value = Storage::PreferenceValues::Get().all.if_contains(key);
   return std::string(value && value->is_string() ? std::string_view(value->get_string()) : otherwise);
 }
 
-void Preferences::Set(std::string_view key, int value) { Storage::Values::Set(key, value); }
+void Preferences::Set(std::string_view key, int value) { Storage::PreferenceValues::Set(key, value); }
 void Preferences::Set(std::string_view key, double value) {
   if (!std::isfinite(value)) throw std::invalid_argument("preference " + std::string(key) + " is no number");
-  Storage::Values::Set(key, value);
+  Storage::PreferenceValues::Set(key, value);
 }
-void Preferences::Set(std::string_view key, std::string_view value) { Storage::Values::Set(key, value); }
+void Preferences::Set(std::string_view key, std::string_view value) { Storage::PreferenceValues::Set(key, value); }
 
-bool Preferences::HasKey(std::string_view key) { return Storage::Values::Get().all.contains(key); }
+bool Preferences::HasKey(std::string_view key) { return Storage::PreferenceValues::Get().all.contains(key); }
 void Preferences::DeleteKey(std::string_view key) {
   Print(LogType::Log, "DeleteKey-PlayerPrefs: " + std::string(key));
-  if (Storage::Values::Get().all.erase(key)) Storage::Values::Changed();
+  if (Storage::PreferenceValues::Get().all.erase(key)) Storage::PreferenceValues::Changed();
 }
 void Preferences::DeleteAll() {
   Print(LogType::Log, "DeleteAll-PlayerPrefs");
-  Storage::Values::Get().all.clear();
-  Storage::Values::Changed();
+  Storage::PreferenceValues::Get().all.clear();
+  Storage::PreferenceValues::Changed();
 }
 
 void Preferences::Save() {
-  auto& values = Storage::Values::Get();
-  if (!values.changed) return;
-  values.changed = !Storage::current->own_.Write(preferencesFile, json::serialize(values.all));
-  if (values.changed) Print(LogType::Warning, "the preferences cannot be written");
-  if (values.writer) values.writer->due = RealTime() + (values.changed ? 60 : 1);
+  auto& values = Storage::PreferenceValues::Get();
+  if (!values.hasUnsavedChanges) return;
+  values.hasUnsavedChanges = !Storage::current->rootFolder_.Write(preferencesFile, json::serialize(values.all));
+  if (values.hasUnsavedChanges) Print(LogType::Warning, "the preferences cannot be written");
+  if (values.writer) values.writer->nextSaveAt = RealTime() + (values.hasUnsavedChanges ? 60 : 1);
 }
 
 // ---- the secret ---------------------------------------------------------------------------------
 bool Secret::Store(std::string_view text, const std::string& name) {
-  const Folder& own = Storage::current->own_;
+  const Folder& own = Storage::current->rootFolder_;
   if (text.empty()) {
     own.Delete(secretFile + name);
     return true;
@@ -181,8 +181,8 @@ bool Secret::Store(std::string_view text, const std::string& name) {
 
 std::string Secret::Load(const std::string& name) {
   auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
-  std::string key = Storage::current->own_.Read(keyFile).value_or("");
-  std::string box = Storage::current->own_.Read(secretFile + name).value_or("");
+  std::string key = Storage::current->rootFolder_.Read(keyFile).value_or("");
+  std::string box = Storage::current->rootFolder_.Read(secretFile + name).value_or("");
   constexpr size_t around = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
   if (key.size() != crypto_secretbox_KEYBYTES || box.size() < around) return "";
   std::string text(box.size() - around, '\0');
@@ -194,16 +194,19 @@ std::string Secret::Load(const std::string& name) {
 
 // ---- all of it ----------------------------------------------------------------------------------
 Storage::Storage(const std::string& folder)
-    : files(folder + "/files"), cache(folder + "/cache", false), own_(folder), values_(std::make_unique<Values>()) {
+    : files(folder + "/files"),
+      cache(folder + "/cache", false),
+      rootFolder_(folder),
+      preferences_(std::make_unique<PreferenceValues>()) {
   if (sodium_init() < 0) throw std::runtime_error("no secrets: libsodium does not start");
   current = this;
-  if (!own_.Has(preferencesFile)) return;
+  if (!rootFolder_.Has(preferencesFile)) return;
   json::parse_options lenient;
   lenient.allow_invalid_utf8 = true;  // one odd name shall not cost all settings
   json::error_code error;
-  json::value read = json::parse(own_.Read(preferencesFile).value_or(""), error, {}, lenient);
+  json::value read = json::parse(rootFolder_.Read(preferencesFile).value_or(""), error, {}, lenient);
   if (read.is_object()) {
-    values_->all = read.get_object();
+    preferences_->all = read.get_object();
   } else {
     Print(LogType::Warning, "the preferences are broken; they are kept beside the new ones");
     std::error_code failed;
@@ -219,18 +222,18 @@ Storage::~Storage() {
 }
 
 const std::string& Storage::Id() {
-  if (id_.empty()) id_ = own_.Read(idFile).value_or("");
+  if (id_.empty()) id_ = rootFolder_.Read(idFile).value_or("");
   if (id_.empty()) {
     unsigned char random[16];
     char text[2 * sizeof random + 1];
     randombytes_buf(random, sizeof random);
     id_ = sodium_bin2hex(text, sizeof text, random, sizeof random);
-    own_.Write(idFile, id_);
+    rootFolder_.Write(idFile, id_);
   }
   return id_;
 }
 
-std::string Storage::UsualFolder(const std::string& company, const std::string& app) {
+std::string Storage::AppDataFolder(const std::string& company, const std::string& app) {
   std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath(company.c_str(), app.c_str()), SDL_free);
   if (!path) throw std::runtime_error(std::string("no folder for the app's files: ") + SDL_GetError());
   return path.get();

@@ -10,7 +10,7 @@ namespace engine {
 class Folder {  // names may come from the network: nothing outside can be reached by them
  public:
   // Lasting files are on the disk before they take the place of older ones, which takes a few milliseconds.
-  explicit Folder(std::string path, bool lasting = true) : path(std::move(path)), lasting_(lasting) {}
+  explicit Folder(std::string path, bool lasting = true) : path(std::move(path)), isDurable_(lasting) {}
   const std::string path;
 
   // A name may lead through folders: "logo/sub/a.png". One that leads outside is of no file, and is not written.
@@ -20,7 +20,7 @@ class Folder {  // names may come from the network: nothing outside can be reach
   void Delete(std::string_view name) const;
 
  private:
-  bool lasting_;
+  bool isDurable_;
 };
 
 class Preferences {  // a change is written by the next frame; many changes once a second
@@ -49,7 +49,7 @@ class Storage {  // made first and destroyed last, since everybody keeps somethi
   explicit Storage(const std::string& folder);  // a second app on the same machine needs one of its own
   ~Storage();
   static inline Storage* current = nullptr;
-  static std::string UsualFolder(const std::string& company, const std::string& app);
+  static std::string AppDataFolder(const std::string& company, const std::string& app);
 
   const Folder files, cache;  // the system may empty the cache at any time
   const std::string& Id();    // of this installation
@@ -57,9 +57,9 @@ class Storage {  // made first and destroyed last, since everybody keeps somethi
  private:
   friend class Preferences;
   friend class Secret;
-  struct Values;
-  const Folder own_;
-  std::unique_ptr<Values> values_;
+  struct PreferenceValues;
+  const Folder rootFolder_;
+  std::unique_ptr<PreferenceValues> preferences_;
   std::string id_;
 };
 

@@ -18,14 +18,14 @@
 
 namespace engine {
 
-struct WebReply {
+struct WebResponse {
   int status = 0;       // 200, 404; 0 when there was no answer
   std::string body{};   // of a bad status too
   std::string error{};  // of the network: why there was no answer, or not all of it
   explicit operator bool() const { return error.empty() && status >= 200 && status < 300; }
 };
 
-struct WebPart {  // of a form that carries files
+struct FormPart {  // of a form that carries files
   std::string name, value;
   std::string fileName = {}, type = {};  // "photo.png", "image/png"
 };
@@ -40,11 +40,11 @@ class WebRequest : public Wait {  // who destroys it gives it up, and so does th
 
   // A value with control characters is refused: the request ends with an error, and nothing is sent.
   WebRequest&& Header(const std::string& name, const std::string& value);
-  WebRequest&& Most(size_t bytes);  // of the body, instead of 16 MB
+  WebRequest&& MaxBodyBytes(size_t bytes);  // of the body, instead of 16 MB
 
   void Begin() override;  // co_await does it
   bool IsOver() override;
-  WebReply Result();       // once it is over
+  WebResponse Result();    // once it is over
   float Progress() const;  // 0 to 1
   void Stop();             // it ends with an error
 
@@ -64,16 +64,16 @@ class Web {
   static WebRequest PostJson(const std::string& url, std::string text, Seconds patience = 0s);
   using Fields = std::vector<std::pair<std::string, std::string>>;
   static WebRequest PostForm(const std::string& url, const Fields& fields, Seconds patience = 0s);
-  static WebRequest PostParts(const std::string& url, const std::vector<WebPart>& parts, Seconds patience = 0s);
+  static WebRequest PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds patience = 0s);
   static void StopAll();
 
   // For tests, whose frames take no time: waits until a request is over, if any runs.
-  static void AwaitAnswer(Seconds patience);
+  static void WaitForResponse(Seconds timeout);
 
  private:
   friend class WebRequest;
-  class Line;
-  std::unique_ptr<Line> line_;
+  class NetworkThread;
+  std::unique_ptr<NetworkThread> networkThread_;
 };
 
 }  // namespace engine

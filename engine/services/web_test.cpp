@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "engine/run/testing.h"
 
 namespace engine {
@@ -14,13 +14,13 @@ using testing::HasSubstr;
 using testing::StartsWith;
 
 struct Asker : Component {
-  std::vector<WebReply> replies;
+  std::vector<WebResponse> replies;
   Routine Ask(WebRequest request) { replies.push_back(co_await std::move(request)); }
 };
 
 class WebTest : public SceneTest {
  public:
-  WebReply Ask(WebRequest request) {
+  WebResponse Ask(WebRequest request) {
     size_t before = asker->replies.size();
     asker->Start(asker->Ask(std::move(request)));
     Await([&] { return asker->replies.size() > before; });
@@ -28,31 +28,32 @@ class WebTest : public SceneTest {
   }
   void Await(const std::function<bool()>& happens) {
     for (int i = 0; i < 100 && !happens(); ++i) {
-      Web::AwaitAnswer(0.1s);
+      Web::WaitForResponse(0.1s);
       stage.Step();
     }
     ASSERT_TRUE(happens());
   }
   std::string Answer(const TestRequest& request) {
     asked = request;
-    std::string half = TestServer::Page("hello");
+    std::string half = TestWebServer::MakeResponse("hello");
     half.resize(half.size() - 3);
-    if (request.path == "/gone") return TestServer::Page("not here", "404 Not Found");
-    if (request.path == "/empty") return TestServer::Page("", "204 No Content");
-    if (request.path == "/moved") return TestServer::Page("", "302 Found", "Location: /new\r\n");
-    if (request.path == "/round") return TestServer::Page("", "302 Found", "Location: /round\r\n");
-    if (request.path == "/file") return TestServer::Page("", "302 Found", "Location: file:///etc/hostname\r\n");
+    if (request.path == "/gone") return TestWebServer::MakeResponse("not here", "404 Not Found");
+    if (request.path == "/empty") return TestWebServer::MakeResponse("", "204 No Content");
+    if (request.path == "/moved") return TestWebServer::MakeResponse("", "302 Found", "Location: /new\r\n");
+    if (request.path == "/round") return TestWebServer::MakeResponse("", "302 Found", "Location: /round\r\n");
+    if (request.path == "/file")
+      return TestWebServer::MakeResponse("", "302 Found", "Location: file:///etc/hostname\r\n");
     if (request.path == "/cut") return half;
-    if (request.path == "/half") return half.append(TestServer::hold);
-    if (request.path == "/silent") return std::string(TestServer::hold);
+    if (request.path == "/half") return half.append(TestWebServer::keepOpen);
+    if (request.path == "/silent") return std::string(TestWebServer::keepOpen);
     if (request.path == "/nonsense") return "\1\2 what?\r\n\r\n";
-    if (request.path == "/large") return TestServer::Page(std::string(100'000, 'x'));
-    return TestServer::Page("hello");
+    if (request.path == "/large") return TestWebServer::MakeResponse(std::string(100'000, 'x'));
+    return TestWebServer::MakeResponse("hello");
   }
 
   TestRequest asked;
-  TestServer server{[this](const TestRequest& request) { return Answer(request); }};
-  Asker* asker = &NewObject(stage.Scene()).Add<Asker>();
+  TestWebServer server{[this](const TestRequest& request) { return Answer(request); }};
+  Asker* asker = &NewObject(stage.SceneRoot()).Add<Asker>();
 };
 
 TEST_F(WebTest, TellsWhatCameOfIt) {
@@ -74,7 +75,7 @@ TEST_F(WebTest, TellsWhatCameOfIt) {
            {"/nonsense", 0, "", "rotocol"},
            {"/large", 200, "", "more than 99999 bytes"},
        }) {
-    WebReply reply = Ask(Web::Get(server.url + path, 0.2s).Most(99'999));
+    WebResponse reply = Ask(Web::Get(server.url + path, 0.2s).MaxBodyBytes(99'999));
     EXPECT_EQ(reply.status, status) << path;
     EXPECT_THAT(reply.body, StartsWith(body)) << path;
     EXPECT_THAT(reply.error, HasSubstr(error)) << path;
@@ -84,7 +85,8 @@ TEST_F(WebTest, TellsWhatCameOfIt) {
   EXPECT_NE(Ask(Web::Get("file:///etc/hostname")).error, "");
   EXPECT_NE(Ask(Web::Get("http://127.0.0.1:1/")).error, "");
   EXPECT_NE(Ask(Web::Get("")).error, "");
-  TestServer stranger([](const TestRequest&) { return TestServer::Page("trust me"); }, TestServer::Secure);
+  TestWebServer stranger([](const TestRequest&) { return TestWebServer::MakeResponse("trust me"); },
+                         TestWebServer::Secure);
   EXPECT_THAT(Ask(Web::Get(stranger.url)).error, HasSubstr("certificate"));
 }
 
@@ -126,7 +128,7 @@ TEST_F(WebTest, EndsWithWhoeverWaits) {
 
   ask();
   asker->object.DestroyNow();
-  Web::AwaitAnswer(0s);  // none runs any more
+  Web::WaitForResponse(0s);  // none runs any more
   stage.Step();
 }
 

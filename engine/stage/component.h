@@ -4,9 +4,9 @@
 #include <boost/describe/enum.hpp>
 
 #include "engine/stage/event.h"
-#include "engine/stage/motion.h"
 #include "engine/stage/object.h"
 #include "engine/stage/routine.h"
+#include "engine/stage/tween.h"
 
 namespace engine {
 
@@ -14,7 +14,7 @@ struct ClassInfo;
 class Widget;
 class TouchArea;
 
-class Running : public Wait {  // a routine that Start has set going
+class RunningRoutine : public Wait {  // a routine that Start has set going
  public:
   uint32_t id = 0;
   void Stop();
@@ -27,29 +27,29 @@ class Component : public Entity {
   ~Component() override = default;
 
   Object& object;
-  Widget* widget = nullptr;        // itself, if it is drawn
-  TouchArea* touchArea = nullptr;  // itself, if a finger can touch it
+  Widget* asWidget = nullptr;        // itself, if it is drawn
+  TouchArea* asTouchArea = nullptr;  // itself, if a finger can touch it
   virtual const ClassInfo& Info() const;
-  std::string Who() const;  // "row3/RoomRow", for the log
+  std::string DebugName() const;  // "row3/RoomRow", for the log
 
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool on);
   bool IsActive() const { return active_; }
   void Remove();  // this component alone, within the call
 
-  Motion MoveTo(Vec3 place, Seconds time);
-  Motion MoveToWorld(Vec2 place, Seconds time);
-  Motion TurnTo(Vec3 degrees, Seconds time);  // past 360 too
-  Motion ScaleTo(Vec3 scale, Seconds time);
-  Motion ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
-  Motion Jump(Vec3 place, float height, Seconds time);  // in an arc
-  Motion Punch(Vec2 by, Seconds time);                  // larger by so much, and back
-  Motion Shake(float distance, Seconds time);           // about its place, less and less
-  Motion ShakeTurn(float degrees, Seconds time);
+  Tween MoveTo(Vec3 place, Seconds time);
+  Tween MoveToWorld(Vec2 place, Seconds time);
+  Tween RotateTo(Vec3 degrees, Seconds time);  // past 360 too
+  Tween ScaleTo(Vec3 scale, Seconds time);
+  Tween ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
+  Tween JumpTo(Vec3 place, float height, Seconds time);  // in an arc
+  Tween PunchScale(Vec2 by, Seconds time);               // larger by so much, and back
+  Tween Shake(float distance, Seconds time);             // about its place, less and less
+  Tween ShakeRotation(float degrees, Seconds time);
 
-  void StopMotions() { engine::StopMotions(object); }  // of this object and all its components
+  void StopTweens() { engine::StopTweens(object); }  // of this object and all its components
 
-  Running Start(Routine routine);  // runs it at once to its first wait; it ends when this object goes inactive
+  RunningRoutine Start(Routine routine);  // runs it at once to its first wait; it ends when this object goes inactive
   void StopRoutines();
 
   // The call, left out once this component is destroyed: for whatever may answer later than that.
@@ -61,11 +61,11 @@ class Component : public Entity {
 
   template <class C, class... Args>
   void CallLater(Seconds time, void (C::*method)(Args...), std::type_identity_t<Args>... args) {
-    AddCall(HandlerKey::Of(this, method), time, 0s,
-            [this, method, args...] { (static_cast<C*>(this)->*method)(args...); });
+    AddDelayedCall(HandlerKey::Of(this, method), time, 0s,
+                   [this, method, args...] { (static_cast<C*>(this)->*method)(args...); });
   }
   template <class C> void CallEvery(Seconds time, void (C::*method)()) {
-    AddCall(HandlerKey::Of(this, method), time, time, [this, method] { (static_cast<C*>(this)->*method)(); });
+    AddDelayedCall(HandlerKey::Of(this, method), time, time, [this, method] { (static_cast<C*>(this)->*method)(); });
   }
   template <class C, class... Args> void CancelCalls(void (C::*method)(Args...)) {
     CancelCalls(HandlerKey::Of(this, method));
@@ -91,37 +91,37 @@ class Component : public Entity {
   friend class Object;
   friend class Stage;
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
-  void AddCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call);
+  void AddDelayedCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call);
   void CancelCalls(const HandlerKey& key);
   void Refresh();
-  void Wake();
-  bool End();  // its last steps; false when they run already
+  void Activate();
+  bool BeginDestruction();  // its last steps; false when they run already
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
   std::vector<Subscription> subscriptions_;
-  bool enabled_ = true, created_ = false, active_ = false, started_ = false, ending_ = false;
-  bool needsFrames_ = true, listed_ = false;  // listed: the stage runs its frames
+  bool enabled_ = true, created_ = false, active_ = false, hadFirstFrame_ = false, isBeingDestroyed_ = false;
+  bool needsFrames_ = true, isInUpdateList_ = false;  // listed: the stage runs its frames
   bool hasDebugGui_ = false;
 };
 
 template <class T>
-concept DrawsNoPanel = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;  // a private one draws
+concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;  // a private one draws
 
 template <class T> T& Object::Add() {
-  Object* outer = std::exchange(building_, this);
+  Object* outer = std::exchange(newComponentOwner_, this);
   std::unique_ptr<T> made;
   try {
     made = std::make_unique<T>();
   } catch (...) {
-    building_ = outer;
+    newComponentOwner_ = outer;
     throw;
   }
-  building_ = outer;
+  newComponentOwner_ = outer;
   T& component = *made;
-  static_cast<Component&>(component).hasDebugGui_ = !DrawsNoPanel<T>;
+  static_cast<Component&>(component).hasDebugGui_ = !HasNoDebugGui<T>;
   components_.push_back(std::move(made));
-  if (active_) static_cast<Component&>(component).Wake();
+  if (active_) static_cast<Component&>(component).Activate();
   return component;
 }
 
@@ -133,34 +133,34 @@ template <class T> T* Object::Get() const {
   return nullptr;
 }
 
-template <class T> T* Object::GetBelow(bool inactiveToo) const {
+template <class T> T* Object::GetInChildren(bool inactiveToo) const {
   if (!IsAlive() || (!inactiveToo && !active_)) return nullptr;
   if (T* match = Get<T>()) return match;
   for (auto& child : children_) {
-    if (T* match = child->GetBelow<T>(inactiveToo)) return match;
+    if (T* match = child->GetInChildren<T>(inactiveToo)) return match;
   }
   return nullptr;
 }
 
-template <class T> T* Object::GetAbove() const {
+template <class T> T* Object::GetInParents() const {
   for (const Object* object = this; object; object = object->parent_) {
     if (T* match = object->Get<T>()) return match;
   }
   return nullptr;
 }
 
-template <class T> void Object::Collect(std::vector<Ref<T>>& found, bool inactiveToo) const {
+template <class T> void Object::CollectInChildren(std::vector<Ref<T>>& found, bool inactiveToo) const {
   if (!IsAlive() || (!inactiveToo && !active_)) return;
   for (auto& component : components_) {
     if (!component->IsAlive()) continue;
     if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
   }
-  for (auto& child : children_) child->Collect(found, inactiveToo);
+  for (auto& child : children_) child->CollectInChildren(found, inactiveToo);
 }
 
-template <class T, class F> void Object::EachBelow(F&& f, bool inactiveToo) const {
+template <class T, class F> void Object::ForEachInChildren(F&& f, bool inactiveToo) const {
   std::vector<Ref<T>> found;
-  Collect(found, inactiveToo);
+  CollectInChildren(found, inactiveToo);
   for (auto& match : found) {
     if (T* alive = match.Get()) f(*alive);
   }

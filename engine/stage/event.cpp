@@ -13,14 +13,14 @@ std::vector<HandlerKey> HandlerList::Keys() const {
   return keys;
 }
 
-HandlerKey HandlerList::NextKey() {
+HandlerKey HandlerList::MakeUniqueKey() {
   HandlerKey key{list_.get()};
-  ++last_;
-  std::memcpy(key.method.data(), &last_, sizeof last_);
+  ++keyCounter_;
+  std::memcpy(key.method.data(), &keyCounter_, sizeof keyCounter_);
   return key;
 }
 
-std::vector<HandlerList::Handler>& HandlerList::Changeable(List& list) {  // copied only while somebody walks it
+std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {  // copied only while somebody walks it
   if (!list) {
     list = std::make_shared<std::vector<Handler>>();
   } else if (list.use_count() > 1) {
@@ -30,26 +30,26 @@ std::vector<HandlerList::Handler>& HandlerList::Changeable(List& list) {  // cop
 }
 
 Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Which place) {
-  auto& handlers = Changeable(*list_);
+  auto& handlers = WritableHandlers(*list_);
   handlers.insert(place == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
   return {[key, list = std::weak_ptr(list_)] {
-    if (auto alive = list.lock()) TakeOut(*alive, key, Last);
+    if (auto alive = list.lock()) EraseHandler(*alive, key, Last);
   }};
 }
 
 void HandlerList::InsertAll(const HandlerList& other) {
   if (!*other.list_) return;
-  auto& handlers = Changeable(*list_);
+  auto& handlers = WritableHandlers(*list_);
   handlers.insert(handlers.end(), (*other.list_)->begin(), (*other.list_)->end());
 }
 
-bool HandlerList::TakeOut(List& list, const HandlerKey& key, Which which) {
+bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Which which) {
   if (!list) return false;
   const auto isIt = [&](const Handler& handler) { return handler.key == key; };
   size_t place = std::find_if(list->begin(), list->end(), isIt) - list->begin();
   if (which == Last) place = std::find_if(list->rbegin(), list->rend(), isIt).base() - list->begin() - 1;
   if (place >= list->size()) return false;
-  auto& handlers = Changeable(list);
+  auto& handlers = WritableHandlers(list);
   handlers.erase(handlers.begin() + place);
   return true;
 }

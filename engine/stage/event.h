@@ -16,7 +16,7 @@ namespace engine {
 struct HandlerKey {  // equal for the same operation of the same target
   const void* target = nullptr;
   std::array<char, 16> method{};
-  const std::type_info* owner = nullptr;  // of the method; none for a plain call
+  const std::type_info* methodClass = nullptr;  // of the method; none for a plain call
   bool operator==(const HandlerKey&) const = default;
 
   template <class T, class C, class... Args> static HandlerKey Of(const T* target, void (C::*method)(Args...)) {
@@ -45,7 +45,7 @@ template <class T, class M> auto Bind(T* target, M method) {
 class HandlerList {  // what events have in common, whatever their calls take
  public:
   enum Which { First, Last };  // of equal handlers
-  bool Remove(const HandlerKey& key, Which which) { return TakeOut(*list_, key, which); }
+  bool Remove(const HandlerKey& key, Which which) { return EraseHandler(*list_, key, which); }
   void Clear() { list_->reset(); }
   bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
@@ -62,16 +62,16 @@ class HandlerList {  // what events have in common, whatever their calls take
     std::any call;
   };
   using List = std::shared_ptr<std::vector<Handler>>;
-  List Now() const { return *list_; }  // changes made while it is raised count from the next time
+  List CurrentHandlers() const { return *list_; }  // changes made while it is raised count from the next time
   Subscription Insert(const HandlerKey& key, std::any call, Which place);
   void InsertAll(const HandlerList& other);
-  HandlerKey NextKey();  // equal to no other
+  HandlerKey MakeUniqueKey();  // equal to no other
 
  private:
-  static std::vector<Handler>& Changeable(List& list);
-  static bool TakeOut(List& list, const HandlerKey& key, Which which);
+  static std::vector<Handler>& WritableHandlers(List& list);
+  static bool EraseHandler(List& list, const HandlerKey& key, Which which);
   std::shared_ptr<List> list_;
-  uint64_t last_ = 0;
+  uint64_t keyCounter_ = 0;
 };
 
 template <class... Args> class Event : public HandlerList {
@@ -84,7 +84,7 @@ template <class... Args> class Event : public HandlerList {
   template <class T, class C> Subscription AddFirst(T* target, void (C::*method)(Args...)) {  // goes before all others
     return Insert(HandlerKey::Of(target, method), Call(Bind(target, method)), First);
   }
-  Subscription Add(Call call) { return Insert(NextKey(), std::move(call), Last); }
+  Subscription Add(Call call) { return Insert(MakeUniqueKey(), std::move(call), Last); }
   Subscription Add(const HandlerKey& key, Call call) { return Insert(key, std::move(call), Last); }
   void AddAll(const Event& other) { InsertAll(other); }  // that it has now
 
@@ -94,7 +94,7 @@ template <class... Args> class Event : public HandlerList {
   }
 
   void operator()(Args... args) const {
-    const auto now = Now();
+    const auto now = CurrentHandlers();
     if (!now) return;
     for (const Handler& handler : *now) (*std::any_cast<Call>(&handler.call))(args...);
   }

@@ -45,7 +45,7 @@ class LifeCycle : public StageTest {
  public:
   ~LifeCycle() override { told.clear(); }
   Actor& Add(const char* name, Object* parent = nullptr) {
-    return NewObject(parent ? *parent : stage.Scene(), name).Add<Actor>();
+    return NewObject(parent ? *parent : stage.SceneRoot(), name).Add<Actor>();
   }
 };
 
@@ -58,10 +58,10 @@ TEST_F(LifeCycle, AFrameRunsInOrder) {
     void Call() { told.push_back("delayed call"); }
     void OnDestroyed() override { told.push_back("what was destroyed goes"); }
   };
-  Busy& busy = NewObject(stage.Scene()).Add<Busy>();
+  Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
   busy.Start(busy.Wait());
   busy.CallLater(0s, &Busy::Call);
-  Count(busy, 0, 1, 0s, [](float) { told.push_back("motion"); });
+  StartNumberTween(busy, 0, 1, 0s, [](float) { told.push_back("motion"); });
   busy.object.Destroy();
   Add("late");
   auto input = stage.frameBegan.Add([] { told.push_back("input"); });
@@ -78,13 +78,13 @@ TEST_F(LifeCycle, ACopyIsWholeBeforeItsFirstStep) {
   Object& file = sleeping.Add("Pair", "<Actor><Actor name='child'/><Actor name='off' active='false'/></Actor>");
   file.Get<Actor>()->SetEnabled(false);
   EXPECT_EQ(Told(), Lines{});  // what copies are made from never wakes
-  Object& pair = CopyTree(file, stage.Scene(), "pair");
+  Object& pair = CopyTree(file, stage.SceneRoot(), "pair");
   told.push_back("the caller goes on");
   stage.Step();
   EXPECT_EQ(Told(), (Lines{"pair created", "child created", "child active", "the caller goes on", "child first",
                            "child frame"}));
   pair.Get<Actor>()->SetEnabled(true);
-  pair.FindBelow("off")->SetActive(true);
+  pair.FindDescendant("off")->SetActive(true);
   EXPECT_EQ(Told(), (Lines{"pair active", "off created", "off active"}));
 }
 
@@ -232,7 +232,7 @@ TEST_F(LifeCycle, StepsThatChangeTheirOwnTree) {
          a.object.SetActive(true);
        }},
       {"disable", [](Actor& a) { a.SetEnabled(!a.IsEnabled()); }},
-      {"move away", [&](Actor& a) { a.object.SetParent(*shelf, KeepPlace); }},
+      {"move away", [&](Actor& a) { a.object.SetParent(*shelf, KeepWorldPosition); }},
       {"keep", [](Actor& a) { a.object.KeepAcrossScenes(); }},
       {"take the children out",
        [&](Actor& a) {
@@ -245,7 +245,7 @@ TEST_F(LifeCycle, StepsThatChangeTheirOwnTree) {
       {"have a child", [&](Actor& a) { Add("newborn", &a.object); }},
       {"copy the child",
        [](Actor& a) {
-         if (auto* child = a.object.FindBelow("child")) CopyTree(*child, a.object, "twin");
+         if (auto* child = a.object.FindDescendant("child")) CopyTree(*child, a.object, "twin");
        }},
       {"throw", [](Actor&) { throw std::runtime_error("on purpose"); }},
       {"load a scene", [&](Actor&) { stage.LoadScene("next"); }},
@@ -256,8 +256,8 @@ TEST_F(LifeCycle, StepsThatChangeTheirOwnTree) {
       for (const char* who : {"parent", "middle", "child"}) {
         SCOPED_TRACE(std::string(who) + " " + step + ": " + what);
         if (std::string(what) == "throw") ExpectError("on purpose");
-        shelf = &NewObject(stage.Kept(), "shelf");
-        Object& root = NewObject(stage.Scene(), "root");
+        shelf = &NewObject(stage.PersistentRoot(), "shelf");
+        Object& root = NewObject(stage.SceneRoot(), "root");
         root.SetActive(false);
         Actor &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
               &child = Add("child", &middle.object);
@@ -276,7 +276,7 @@ TEST_F(LifeCycle, StepsThatChangeTheirOwnTree) {
         if (alive) root.SetActive(true);
         if (alive) root.DestroyNow();
         stage.Step();
-        while (!stage.Kept().Children().empty()) stage.Kept().Children()[0]->DestroyNow();
+        while (!stage.PersistentRoot().Children().empty()) stage.PersistentRoot().Children()[0]->DestroyNow();
         Lines lines = Told();
         for (const char* name : {"parent", "middle", "child", "sibling", "newborn", "twin"})
           ExpectSoundLife(lines, name);

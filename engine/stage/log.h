@@ -12,7 +12,7 @@ enum class LogType { Error, Assert, Warning, Log, Exception };
 
 struct LogLine {
   std::string text;
-  std::string trace;  // where it was printed; only of errors, asserts and exceptions
+  std::string stackTrace;  // where it was printed; only of errors, asserts and exceptions
   LogType type;
 };
 
@@ -23,13 +23,13 @@ std::string Trace();  // who has called, a line for each, the innermost first
 
 // Runs a step. An exception ends that step alone, and is logged as "row3/RoomRow OnFrame: what".
 void LogException(std::string_view who, std::string_view step);  // inside a catch
-template <class Who, class F> bool Guard(const Who& who, const char* step, F&& f) {
+template <class Who, class F> bool TryOrLog(const Who& who, const char* step, F&& f) {
   try {
     f();
     return true;
   } catch (...) {
-    if constexpr (requires { who.Who(); }) {
-      LogException(who.Who(), step);
+    if constexpr (requires { who.DebugName(); }) {
+      LogException(who.DebugName(), step);
     } else {
       LogException(who, step);
     }

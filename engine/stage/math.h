@@ -29,17 +29,17 @@ struct Vec3 {
 
 struct Colour {
   uint8_t r = 255, g = 255, b = 255, a = 255;
-  bool ofStyle = false;  // a factor to the colour of a label's text style, not a colour of its own
+  bool isStyleFactor = false;  // a factor to the colour of a label's text style, not a colour of its own
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const {
-    return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), ofStyle || c.ofStyle};
+    return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), isStyleFactor || c.isStyleFactor};
   }
-  Colour Faded(float alpha) const { return {r, g, b, Part(a * alpha), ofStyle}; }
+  Colour Faded(float alpha) const { return {r, g, b, ToByte(a * alpha), isStyleFactor}; }
   Colour Mix(Colour to, float part) const {
-    auto mix = [part](int a, int b) { return Part(a + (b - a) * part); };
+    auto mix = [part](int a, int b) { return ToByte(a + (b - a) * part); };
     return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
   }
-  static uint8_t Part(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }  // eases may overshoot
+  static uint8_t ToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }  // eases may overshoot
 
  private:
   static uint8_t Mul(int a, int b) {
@@ -48,7 +48,7 @@ struct Colour {
   }
 };
 
-constexpr float Radians = 3.14159265f / 180;
+constexpr float radiansPerDegree = 3.14159265f / 180;
 
 // Where an object stands on the flat screen. A turn about y (or x) squeezes the width (or height) by its cosine.
 struct Matrix {
@@ -58,11 +58,11 @@ struct Matrix {
   static Matrix Of(Vec3 position, Vec3 turn, Vec3 scale) {
     float sin = 0, cos = 1, width = scale.x, height = scale.y;
     if (turn.z != 0) {
-      sin = std::sin(turn.z * Radians);
-      cos = std::cos(turn.z * Radians);
+      sin = std::sin(turn.z * radiansPerDegree);
+      cos = std::cos(turn.z * radiansPerDegree);
     }
-    if (turn.y != 0) width *= std::cos(turn.y * Radians);
-    if (turn.x != 0) height *= std::cos(turn.x * Radians);
+    if (turn.y != 0) width *= std::cos(turn.y * radiansPerDegree);
+    if (turn.x != 0) height *= std::cos(turn.x * radiansPerDegree);
     return {cos * width, sin * width, -sin * height, cos * height, position.x, position.y};
   }
   Matrix operator*(const Matrix& m) const {

@@ -33,23 +33,23 @@ void Object::SetSiblingIndex(int index) {
   }
 }
 
-bool Object::IsBelow(const Object& other) const {
+bool Object::IsInTreeOf(const Object& other) const {
   const Object* above = this;
   while (above && above != &other) above = above->parent_;
   return above;
 }
 
-void Object::SetParent(Object& to, PlaceRule rule) {
+void Object::SetParent(Object& to, PositionRule rule) {
   if (!parent_) throw std::logic_error("\"" + name + "\" is the root of a scene and stands below nothing");
-  if (to.IsBelow(*this)) throw std::logic_error("\"" + name + "\" cannot stand below itself");
+  if (to.IsInTreeOf(*this)) throw std::logic_error("\"" + name + "\" cannot stand below itself");
   if (parent_ == &to) return;
-  if (rule == KeepPlace) {
+  if (rule == KeepWorldPosition) {
     Matrix change = to.ToWorld().Inverse() * parent_->ToWorld();
     Vec2 place = change * position.Flat();
     position.x = place.x;
     position.y = place.y;
     if (float width = std::hypot(change.xx, change.xy)) {
-      turn.z += std::atan2(change.xy, change.xx) / Radians;
+      rotation.z += std::atan2(change.xy, change.xx) / radiansPerDegree;
       scale.x *= width;
       scale.y *= (change.xx * change.yy - change.xy * change.yx) / width;
     }
@@ -65,24 +65,24 @@ void Object::SetParent(Object& to, PlaceRule rule) {
 
 void Object::SetActive(bool on) {
   activeSelf_ = on;
-  bool now = on && !ending_ && parent_ && parent_->active_;
+  bool now = on && !isBeingDestroyed_ && parent_ && parent_->active_;
   if (now == active_) return;
   if (now) {
-    Wake();
+    Activate();
   } else {
-    Sleep();
+    Deactivate();
   }
 }
 
-template <class F> void Object::Walk(F&& f) {
+template <class F> void Object::VisitTree(F&& f) {
   f(*this);
-  for (auto& child : children_) child->Walk(f);
+  for (auto& child : children_) child->VisitTree(f);
 }
 
-void Object::Wake(const std::function<void()>& onceCreated) {
+void Object::Activate(const std::function<void()>& onceCreated) {
   std::vector<Ref<Component>> due;
   auto collect = [&](auto& self, Object& object) -> void {
-    if (object.ending_ || !object.activeSelf_) return;
+    if (object.isBeingDestroyed_ || !object.activeSelf_) return;
     object.active_ = true;
     for (auto& component : object.components_) {
       if (component->IsAlive()) due.push_back(component.get());
@@ -93,7 +93,7 @@ void Object::Wake(const std::function<void()>& onceCreated) {
   for (auto& component : due) {
     if (!component || component->created_ || !component->object.active_) continue;
     component->created_ = true;
-    Guard(*component, "OnCreated", [&] { component->OnCreated(); });
+    TryOrLog(*component, "OnCreated", [&] { component->OnCreated(); });
   }
   if (onceCreated) onceCreated();
   for (auto& component : due) {
@@ -101,9 +101,9 @@ void Object::Wake(const std::function<void()>& onceCreated) {
   }
 }
 
-void Object::Sleep() {
+void Object::Deactivate() {
   std::vector<Ref<Component>> due;
-  Walk([&](Object& object) {
+  VisitTree([&](Object& object) {
     if (!object.active_) return;
     object.active_ = false;
     for (auto& component : object.components_) due.push_back(component.get());
@@ -113,18 +113,18 @@ void Object::Sleep() {
   }
 }
 
-Object* Object::FindBelow(std::string_view wanted) const {
+Object* Object::FindDescendant(std::string_view wanted) const {
   for (auto& child : children_) {
     if (child->IsAlive() && child->name == wanted) return child.get();
   }
   for (auto& child : children_) {
-    if (Object* found = child->FindBelow(wanted)) return found;
+    if (Object* found = child->FindDescendant(wanted)) return found;
   }
   return nullptr;
 }
 
 Matrix Object::ToWorld() const {
-  Matrix own = Matrix::Of(position, turn, scale);
+  Matrix own = Matrix::Of(position, rotation, scale);
   return parent_ ? parent_->ToWorld() * own : own;
 }
 
@@ -135,7 +135,7 @@ void Object::SetWorldPosition(Vec2 place) {
 }
 
 void Object::Destroy() { Destroy(0s); }
-void Object::Destroy(Seconds time) { Stage::current->dying_.push_back({this, Now() + time.count()}); }
+void Object::Destroy(Seconds time) { Stage::current->delayedDestroys_.push_back({this, GameTime() + time.count()}); }
 
 void Object::DestroyChildren() {
   std::vector<Ref<Object>> due;  // last steps may take some away
@@ -146,35 +146,35 @@ void Object::DestroyChildren() {
 }
 
 void Object::DestroyNow() {
-  if (std::exchange(ending_, true)) return;
-  if (active_) Sleep();
+  if (std::exchange(isBeingDestroyed_, true)) return;
+  if (active_) Deactivate();
   std::vector<Ref<Component>> due;
   do {  // last steps may take objects out of the tree, and bring others in
     due.clear();
-    Walk([&](Object& object) {
+    VisitTree([&](Object& object) {
       for (auto& component : object.components_) {
-        if (!component->ending_) due.push_back(component.get());
+        if (!component->isBeingDestroyed_) due.push_back(component.get());
       }
     });
     for (auto& component : due) {
-      if (component && component->object.IsBelow(*this)) component->End();
+      if (component && component->object.IsInTreeOf(*this)) component->BeginDestruction();
     }
   } while (!due.empty());
-  Walk([](Object& object) {
-    object.ending_ = true;
+  VisitTree([](Object& object) {
+    object.isBeingDestroyed_ = true;
     object.Die();
   });
-  Stage::current->StopBrokenRoutines();
+  Stage::current->StopOrphanedRoutines();
   if (!parent_) return;  // a root: the stage buries it
   auto& siblings = parent_->children_;
   auto self = siblings.begin() + SiblingIndex();
-  Stage::current->buried_.push_back(std::move(*self));
+  Stage::current->destroyedObjects_.push_back(std::move(*self));
   siblings.erase(self);
 }
 
 void Object::KeepAcrossScenes() {
-  Object& kept = Stage::current->Kept();
-  if (!IsBelow(kept)) SetParent(kept, KeepPlace);
+  Object& kept = Stage::current->PersistentRoot();
+  if (!IsInTreeOf(kept)) SetParent(kept, KeepWorldPosition);
 }
 
 }  // namespace engine

@@ -19,18 +19,22 @@ using Seconds = std::chrono::duration<double>;  // 0.3s, 250ms or Seconds(fromTh
 
 class Component;
 
-enum PlaceRule { NewPlace, KeepPlace };  // of an object that gets another parent: it jumps, or stays as it is seen
+enum PositionRule {
+  KeepLocalPosition,
+  KeepWorldPosition
+};  // of an object that gets another parent: it jumps, or stays as it is seen
 
 class Object final : public Entity {
  public:
   std::string name, tag;
-  Vec3 position, turn, scale{1, 1, 1};  // design pixels and degrees, relative to the parent
-  Ref<Object> origin;                   // the top of the file that it was read or copied from, if any
+  Vec3 position, rotation, scale{1, 1, 1};  // design pixels and degrees, relative to the parent
+  Ref<Object> sourceTemplate;               // the top of the file that it was read or copied from, if any
 
   ~Object() override;
   Object* Parent() const { return parent_; }
-  void SetParent(Object& to, PlaceRule rule = NewPlace);  // becomes its last child, unless it is one already
-  bool IsBelow(const Object& other) const;                // or the same
+  void SetParent(Object& to,
+                 PositionRule rule = KeepLocalPosition);  // becomes its last child, unless it is one already
+  bool IsInTreeOf(const Object& other) const;             // or the same
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);
@@ -42,12 +46,12 @@ class Object final : public Entity {
   // T is a class or an interface; those that are inactive count too, unless told otherwise.
   template <class T> T& Add();
   template <class T> T* Get() const;
-  template <class T> T* GetBelow(bool inactiveToo = true) const;  // here or below
-  template <class T> T* GetAbove() const;                         // here or above
+  template <class T> T* GetInChildren(bool includeInactive = true) const;  // here or below
+  template <class T> T* GetInParents() const;                              // here or above
   template <class T, class F>
-  void EachBelow(F&& f, bool inactiveToo = true) const;  // here and below; f may create and destroy
+  void ForEachInChildren(F&& f, bool inactiveToo = true) const;  // here and below; f may create and destroy
   std::span<const std::unique_ptr<Component>> Components() const { return components_; }
-  Object* FindBelow(std::string_view name) const;
+  Object* FindDescendant(std::string_view name) const;
 
   // World units: what a scene makes of a design pixel; see Stage::SetUnit.
   Matrix ToWorld() const;
@@ -66,17 +70,17 @@ class Object final : public Entity {
   friend Object& NewObject(Object& parent, std::string name);
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
 
-  template <class F> void Walk(F&& f);
-  template <class T> void Collect(std::vector<Ref<T>>& found, bool inactiveToo) const;
-  void Wake(const std::function<void()>& onceCreated = {});
-  void Sleep();
+  template <class F> void VisitTree(F&& f);
+  template <class T> void CollectInChildren(std::vector<Ref<T>>& found, bool inactiveToo) const;
+  void Activate(const std::function<void()>& onceCreated = {});
+  void Deactivate();
 
   Object* parent_ = nullptr;
   std::vector<std::unique_ptr<Object>> children_;
   std::vector<std::unique_ptr<Component>> components_;
   bool activeSelf_ = true, active_ = false;
-  bool ending_ = false;                       // from the beginning of DestroyNow on: it does not wake again
-  static inline Object* building_ = nullptr;  // whose component is being made
+  bool isBeingDestroyed_ = false;                      // from the beginning of DestroyNow on: it does not wake again
+  static inline Object* newComponentOwner_ = nullptr;  // whose component is being made
 };
 
 Object& NewObject(Object& parent, std::string name = {});

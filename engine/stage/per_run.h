@@ -10,7 +10,7 @@ namespace engine {
 template <class Value> class PerRun {
  public:
   PerRun() = default;
-  explicit PerRun(Value first) : first_(std::move(first)) {}
+  explicit PerRun(Value first) : initial_(std::move(first)) {}
   PerRun(const PerRun&) = delete;
   PerRun& operator=(Value value) {
     **this = std::move(value);
@@ -18,13 +18,13 @@ template <class Value> class PerRun {
   }
   operator const Value&() const { return **this; }
   Value& operator*() const {
-    if (!Stage::current) return first_;
-    return Stage::current->The<std::map<const PerRun*, Value>>().try_emplace(this, first_).first->second;
+    if (!Stage::current) return initial_;
+    return Stage::current->GetOrCreate<std::map<const PerRun*, Value>>().try_emplace(this, initial_).first->second;
   }
   Value* operator->() const { return &**this; }
 
  private:
-  mutable Value first_{};
+  mutable Value initial_{};
 };
 
 }  // namespace engine

@@ -10,19 +10,19 @@ void ThrowEmptyReference(bool destroyed, const std::type_info& type) {
 
 Entity::Entity() {
   static uint32_t last = 0;
-  if (free_.empty()) {
-    free_.push_back(static_cast<uint32_t>(living_.size()));
-    living_.push_back(0);
+  if (freeSlots_.empty()) {
+    freeSlots_.push_back(static_cast<uint32_t>(idsBySlot_.size()));
+    idsBySlot_.push_back(0);
   }
-  place_ = free_.back();
-  free_.pop_back();
-  living_[place_] = id_ = ++last;
+  slot_ = freeSlots_.back();
+  freeSlots_.pop_back();
+  idsBySlot_[slot_] = id_ = ++last;
 }
 
 void Entity::Die() {
   if (!IsAlive()) return;
-  living_[place_] = 0;
-  free_.push_back(place_);
+  idsBySlot_[slot_] = 0;
+  freeSlots_.push_back(slot_);
 }
 
 }  // namespace engine

@@ -23,17 +23,17 @@ class Entity {
   virtual ~Entity() { Die(); }
 
   uint32_t Id() const { return id_; }  // never used twice in a run
-  bool IsAlive() const { return living_[place_] == id_; }
+  bool IsAlive() const { return idsBySlot_[slot_] == id_; }
 
-  mutable Entity* twin = nullptr;  // its copy, while a tree is being copied
+  mutable Entity* currentCopy = nullptr;  // its copy, while a tree is being copied
 
  protected:
   void Die();
 
  private:
   template <class T> friend class Ref;
-  static inline std::vector<uint32_t> living_, free_;
-  uint32_t place_, id_;
+  static inline std::vector<uint32_t> idsBySlot_, freeSlots_;
+  uint32_t slot_, id_;
 };
 
 template <class T> class Ref {
@@ -49,11 +49,11 @@ template <class T> class Ref {
     } else {
       entity = &dynamic_cast<const Entity&>(*target);  // T is an interface of a component
     }
-    place_ = entity->place_;
+    slot_ = entity->slot_;
     id_ = entity->id_;
   }
 
-  T* Get() const { return id_ && Entity::living_[place_] == id_ ? target_ : nullptr; }
+  T* Get() const { return id_ && Entity::idsBySlot_[slot_] == id_ ? target_ : nullptr; }
   T* operator->() const {
     if (T* target = Get()) return target;
     ThrowEmptyReference(id_, typeid(T));
@@ -65,16 +65,16 @@ template <class T> class Ref {
 
  private:
   T* target_ = nullptr;
-  uint32_t place_ = 0, id_ = 0;
+  uint32_t slot_ = 0, id_ = 0;
 };
 
 // A reference that a file may leave empty. One that is a plain Ref has to find its part in every file that holds its
 // component, or the test of that file's package fails.
-template <class T> class Maybe : public Ref<T> {
+template <class T> class OptionalRef : public Ref<T> {
  public:
   using Ref<T>::Ref;
-  Maybe() = default;
-  Maybe(const Ref<T>& other) : Ref<T>(other) {}
+  OptionalRef() = default;
+  OptionalRef(const Ref<T>& other) : Ref<T>(other) {}
 };
 
 }  // namespace engine

@@ -33,17 +33,19 @@ class [[nodiscard]] Routine {
 
   // Runs to the next wait; false when the routine has ended, or can't go on because a component whose operation it runs
   // is gone. The stage calls this once a frame, and so may you.
-  bool Advance() { return Advance(handle_); }
+  bool Resume() { return Advance(handle_); }
   static bool Advance(Handle handle);
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
-  bool MayGoOn() const { return MayGoOn(handle_); }  // every component whose operation stands in the chain still exists
-  bool IsWaiting() const;                            // for something that is not over yet
+  bool CanResume() const {
+    return CanResume(handle_);
+  }                        // every component whose operation stands in the chain still exists
+  bool IsWaiting() const;  // for something that is not over yet
   Handle Get() const { return handle_; }
 
  private:
   explicit Routine(Handle handle) : handle_(handle) {}
-  static bool MayGoOn(Handle handle);
+  static bool CanResume(Handle handle);
   Handle handle_;
 };
 
@@ -51,7 +53,8 @@ class [[nodiscard]] Routine {
 struct Routine::promise_type {
   // Of a member operation, the component comes first. (g++ 12 passes it as an lvalue here, but constrained
   // constructors are skipped: so all arguments are taken and the choice is made inside.)
-  template <class... Args> promise_type(Args&&... args) : self(SelfOf(args...)), hasSelf(self) {}
+  template <class... Args>
+  promise_type(Args&&... args) : component(ComponentOf(args...)), isComponentMethod(component) {}
 
   Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
   std::suspend_always initial_suspend() noexcept { return {}; }
@@ -59,16 +62,16 @@ struct Routine::promise_type {
   void unhandled_exception() { error = std::current_exception(); }
 
   auto final_suspend() noexcept {  // go on with the routine that waits for this one
-    struct Back : std::suspend_always {
+    struct ResumeParent : std::suspend_always {
       void await_suspend(Handle self) noexcept {
         Handle parent = self.promise().parent;
         if (!parent) return;
         promise_type& root = parent.promise().Root();
-        root.leaf = parent;
-        root.goesOn = true;
+        root.innermost = parent;
+        root.resumesAgain = true;
       }
     };
-    return Back{};
+    return ResumeParent{};
   }
 
   template <std::derived_from<Wait> W> auto await_transform(W wait) {
@@ -79,7 +82,7 @@ struct Routine::promise_type {
       void await_suspend(Handle waiting) {
         self = waiting;
         promise_type& root = self.promise().Root();
-        root.leaf = self;
+        root.innermost = self;
         root.wait = &wait;
         wait.Begin();
       }
@@ -101,9 +104,9 @@ struct Routine::promise_type {
       void await_suspend(Handle self) {
         promise_type &root = self.promise().Root(), &next = child.Get().promise();
         next.parent = self;
-        root.leaf = next.leaf ? next.leaf : child.Get();
+        root.innermost = next.innermost ? next.innermost : child.Get();
         root.wait = next.wait;  // one that was advanced by hand may stand at a wait
-        root.goesOn = !root.wait && !root.stopped;
+        root.resumesAgain = !root.wait && !root.destroyAfterStep;
       }
       void await_resume() {
         if (Handle ended = child.Get(); ended && ended.promise().error) std::rethrow_exception(ended.promise().error);
@@ -118,19 +121,20 @@ struct Routine::promise_type {
     return *root;
   }
 
-  Ref<const Entity> self;  // the component whose operation this is
-  bool hasSelf;
+  Ref<const Entity> component;  // the component whose operation this is
+  bool isComponentMethod;
   Handle parent;  // the routine that waits for this one
   std::exception_ptr error;
   // of a root:
-  Handle leaf;
+  Handle innermost;
   Wait* wait = nullptr;
-  bool goesOn = false;                     // the step is not over: another routine of the chain has its turn
-  bool stepping = false, stopped = false;  // stopped: its Routine is gone, and Advance frees it after the step
+  bool resumesAgain = false;  // the step is not over: another routine of the chain has its turn
+  bool isRunning = false,
+       destroyAfterStep = false;  // stopped: its Routine is gone, and Advance frees it after the step
 
  private:
-  static const Entity* SelfOf() { return nullptr; }
-  template <class Self, class... Args> static const Entity* SelfOf(Self& self, Args&...) {
+  static const Entity* ComponentOf() { return nullptr; }
+  template <class Self, class... Args> static const Entity* ComponentOf(Self& self, Args&...) {
     if constexpr (std::derived_from<Self, Entity>) {
       return &self;
     } else {

@@ -79,7 +79,7 @@ class Player : public Component {
     co_await NextFrame();
     Tell("goes on");
   }
-  Routine WaitFor(Running other) {
+  Routine WaitFor(RunningRoutine other) {
     co_await other;
     Tell("the other one is over");
   }
@@ -98,13 +98,13 @@ class Routines : public StageTest {
     EXPECT_EQ(Local::alive, 0);
     told.clear();
   }
-  Player& Add(const char* name) { return NewObject(stage.Scene(), name).Add<Player>(); }
+  Player& Add(const char* name) { return NewObject(stage.SceneRoot(), name).Add<Player>(); }
   void SetUp() override {
     host = &Add("host");
     guest = &Add("guest");
   }
   Player *host, *guest;
-  Running running;  // an operation of the guest that runs on the host
+  RunningRoutine running;  // an operation of the guest that runs on the host
 
   const std::vector<std::pair<const char*, std::function<void()>>> ends{
       {"stopped", [&] { running.Stop(); }},
@@ -180,29 +180,29 @@ TEST_F(Routines, AreAdvancedByHand) {
   std::vector<int> cards{5, 6};
   Routine hand = host->Deal(cards);
   EXPECT_EQ(Told(), Lines{});
-  EXPECT_TRUE(hand.Advance());
-  EXPECT_TRUE(hand.Advance());
-  EXPECT_FALSE(hand.Advance());
-  EXPECT_FALSE(hand.Advance());
+  EXPECT_TRUE(hand.Resume());
+  EXPECT_TRUE(hand.Resume());
+  EXPECT_FALSE(hand.Resume());
+  EXPECT_FALSE(hand.Resume());
   EXPECT_EQ(Told(), (Lines{"card 5", "card 6"}));
 
   Routine rounds = host->Rounds(1);  // it goes on where it stands, now on the stage
-  rounds.Advance();
+  rounds.Resume();
   host->Start(std::move(rounds));
   clock.Advance(0.3s);
   EXPECT_EQ(Told(), (Lines{"card 0", "card 1", "rounds are over"}));
 
   Routine replaced = host->Act();  // it is replaced in its own step
   host->deed = [&] { replaced = {}; };
-  replaced.Advance();
-  replaced.Advance();
+  replaced.Resume();
+  replaced.Resume();
   EXPECT_EQ(Told(), Lines{"the rest of the step: long"});
-  EXPECT_FALSE(replaced.Advance());
+  EXPECT_FALSE(replaced.Resume());
 
   Routine orphan = guest->Deal(cards);
-  orphan.Advance();
+  orphan.Resume();
   guest->object.DestroyNow();
-  EXPECT_FALSE(orphan.Advance());
+  EXPECT_FALSE(orphan.Resume());
 }
 
 TEST_F(Routines, LocalsMayBeginSomethingNewWhileTheyGo) {
@@ -218,7 +218,7 @@ TEST_F(Routines, LocalsMayBeginSomethingNewWhileTheyGo) {
       while (true) co_await NextFrame();
     }
   };
-  Busy& busy = NewObject(stage.Scene()).Add<Busy>();
+  Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
   for (int i = 0; i < 3; ++i) busy.Start(busy.Work(host));
   busy.object.DestroyNow();
   stage.Step();

@@ -4,150 +4,151 @@
 
 namespace engine {
 
-double Now() { return Stage::current->now_; }
-double RealTime() { return Stage::current->realNow_; }
+double GameTime() { return Stage::current->gameTime_; }
+double RealTime() { return Stage::current->realTime_; }
 float FrameTime() { return Stage::current->frameTime_; }
-uint64_t FrameNumber() { return Stage::current->frame_; }
+uint64_t FrameNumber() { return Stage::current->frameNumber_; }
 
-Stage::Stage() : scene_(std::make_unique<Object>()), kept_(std::make_unique<Object>()) {
+Stage::Stage() : sceneRoot_(std::make_unique<Object>()), persistentRoot_(std::make_unique<Object>()) {
   if (current) throw std::logic_error("there is a stage already");
   current = this;
-  scene_->active_ = kept_->active_ = true;
-  kept_->name = "kept";
+  sceneRoot_->active_ = persistentRoot_->active_ = true;
+  persistentRoot_->name = "kept";
 }
 
 Stage::~Stage() {
-  scene_->DestroyNow();
-  kept_->DestroyNow();
-  buried_.push_back(std::move(scene_));
-  buried_.push_back(std::move(kept_));
-  calls_.clear();
-  motions = {};
-  BuryTheDead();
+  sceneRoot_->DestroyNow();
+  persistentRoot_->DestroyNow();
+  destroyedObjects_.push_back(std::move(sceneRoot_));
+  destroyedObjects_.push_back(std::move(persistentRoot_));
+  delayedCalls_.clear();
+  tweenRunner = {};
+  DeleteDestroyedObjects();
   current = nullptr;
 }
 
 void Stage::Step(Seconds time) {
-  if (stepping_) throw std::logic_error("a frame cannot run inside a frame; co_await what you wait for");
-  stepping_ = true;
-  ++frame_;
-  realNow_ += time.count();
-  now_ += time.count() * timeScale;
+  if (isInFrame_) throw std::logic_error("a frame cannot run inside a frame; co_await what you wait for");
+  isInFrame_ = true;
+  ++frameNumber_;
+  realTime_ += time.count();
+  gameTime_ += time.count() * timeScale;
   frameTime_ = static_cast<float>(time.count() * timeScale);
 
-  Guard("stage", "frameBegan", [&] { frameBegan(); });
-  RunFrames();
-  RunCalls();
+  TryOrLog("stage", "frameBegan", [&] { frameBegan(); });
+  UpdateComponents();
+  RunDelayedCalls();
   RunRoutines();
-  motions.Step(now_);
-  BuryTheDead();
+  tweenRunner.Step(gameTime_);
+  DeleteDestroyedObjects();
   if (!nextScene_.empty() && !hasQuit) ChangeScene();
-  Guard("stage", "frameEnds", [&] { frameEnds(); });
-  stepping_ = false;
+  TryOrLog("stage", "frameEnds", [&] { frameEnds(); });
+  isInFrame_ = false;
 }
 
 void Stage::Advance(Seconds time) {
-  for (double end = realNow_ + time.count(); realNow_ + 1e-6 < end;) Step();
+  for (double end = realTime_ + time.count(); realTime_ + 1e-6 < end;) Step();
 }
 
-void Stage::RunFrames() {
-  for (size_t i = 0, count = frames_.size(); i < count && !hasQuit; ++i) {
-    Component* component = frames_[i].Get();
-    if (!component || !component->active_ || component->started_) continue;
-    component->started_ = true;
-    Guard(*component, "OnFirstFrame", [&] { component->OnFirstFrame(); });
+void Stage::UpdateComponents() {
+  for (size_t i = 0, count = updatedComponents_.size(); i < count && !hasQuit; ++i) {
+    Component* component = updatedComponents_[i].Get();
+    if (!component || !component->active_ || component->hadFirstFrame_) continue;
+    component->hadFirstFrame_ = true;
+    TryOrLog(*component, "OnFirstFrame", [&] { component->OnFirstFrame(); });
   }
-  for (size_t i = 0, count = frames_.size(); i < count && !hasQuit; ++i) {
-    Component* component = frames_[i].Get();
-    if (!component || !component->active_ || !component->started_) continue;
-    Guard(*component, "OnFrame", [&] { component->OnFrame(); });
+  for (size_t i = 0, count = updatedComponents_.size(); i < count && !hasQuit; ++i) {
+    Component* component = updatedComponents_[i].Get();
+    if (!component || !component->active_ || !component->hadFirstFrame_) continue;
+    TryOrLog(*component, "OnFrame", [&] { component->OnFrame(); });
   }
-  std::erase_if(frames_, [](Ref<Component>& component) {
-    if (component && component->active_ && (component->needsFrames_ || !component->started_)) return false;
-    if (component) component->listed_ = false;
+  std::erase_if(updatedComponents_, [](Ref<Component>& component) {
+    if (component && component->active_ && (component->needsFrames_ || !component->hadFirstFrame_)) return false;
+    if (component) component->isInUpdateList_ = false;
     return true;
   });
 }
 
-void Stage::RunCalls() {
+void Stage::RunDelayedCalls() {
   while (!hasQuit) {  // the earliest first, also in a frame that took long
-    size_t next = calls_.size();
-    for (size_t i = 0; i < calls_.size(); ++i) {
-      const Call& call = calls_[i];
-      if (!call.owner || call.since == frame_ || now_ + 1e-6 < call.due) continue;
-      if (next == calls_.size() || call.due < calls_[next].due) next = i;
+    size_t next = delayedCalls_.size();
+    for (size_t i = 0; i < delayedCalls_.size(); ++i) {
+      const Call& call = delayedCalls_[i];
+      if (!call.owner || call.lastFrame == frameNumber_ || gameTime_ + 1e-6 < call.due) continue;
+      if (next == delayedCalls_.size() || call.due < delayedCalls_[next].due) next = i;
     }
-    if (next == calls_.size()) break;
-    calls_[next].since = frame_;
-    Component& owner = *calls_[next].owner;
-    auto call = std::move(calls_[next].call);  // the list may grow meanwhile
-    if (calls_[next].period <= 0) calls_[next].owner = nullptr;
-    Guard(owner, "delayed call", call);
-    calls_[next].call = std::move(call);
-    calls_[next].due =
-        std::max(calls_[next].due + calls_[next].period, now_);  // turns that were missed are not made up
+    if (next == delayedCalls_.size()) break;
+    delayedCalls_[next].lastFrame = frameNumber_;
+    Component& owner = *delayedCalls_[next].owner;
+    auto call = std::move(delayedCalls_[next].call);  // the list may grow meanwhile
+    if (delayedCalls_[next].period <= 0) delayedCalls_[next].owner = nullptr;
+    TryOrLog(owner, "delayed call", call);
+    delayedCalls_[next].call = std::move(call);
+    delayedCalls_[next].due = std::max(delayedCalls_[next].due + delayedCalls_[next].period,
+                                       gameTime_);  // turns that were missed are not made up
   }
-  std::erase_if(calls_, [](Call& call) { return !call.owner; });
+  std::erase_if(delayedCalls_, [](Call& call) { return !call.owner; });
 }
 
 // ---- routines -----------------------------------------------------------------------------------
 void Stage::StepRoutine(size_t index) {
-  jobs_[index].since = frame_;
-  Component& host = *jobs_[index].host;
-  auto handle = jobs_[index].routine.Get();  // the list may grow meanwhile, the routine stays where it is
+  routines_[index].lastFrame = frameNumber_;
+  Component& host = *routines_[index].host;
+  auto handle = routines_[index].routine.Get();  // the list may grow meanwhile, the routine stays where it is
   bool goesOn = false;
-  Guard(host, "routine", [&] { goesOn = Routine::Advance(handle); });
-  if (!goesOn && !jobs_[index].stopped) Stop(jobs_[index]);
+  TryOrLog(host, "routine", [&] { goesOn = Routine::Advance(handle); });
+  if (!goesOn && !routines_[index].stopped) Stop(routines_[index]);
 }
 
-void Stage::Stop(Job& job) {
+void Stage::Stop(RoutineEntry& job) {
   job.stopped = true;
   Routine gone = std::move(job.routine);  // its locals go last: they may begin something new, and so move the list
 }
 
 void Stage::StopRoutinesOf(const Component* host) {
-  for (size_t i = 0; i < jobs_.size(); ++i) {
-    if (jobs_[i].host == host && !jobs_[i].stopped) Stop(jobs_[i]);
+  for (size_t i = 0; i < routines_.size(); ++i) {
+    if (routines_[i].host == host && !routines_[i].stopped) Stop(routines_[i]);
   }
 }
 
-void Stage::StopBrokenRoutines() {
-  for (size_t i = 0; i < jobs_.size(); ++i) {
-    if (!jobs_[i].stopped && (!jobs_[i].host || !jobs_[i].routine.MayGoOn())) Stop(jobs_[i]);
+void Stage::StopOrphanedRoutines() {
+  for (size_t i = 0; i < routines_.size(); ++i) {
+    if (!routines_[i].stopped && (!routines_[i].host || !routines_[i].routine.CanResume())) Stop(routines_[i]);
   }
 }
 
 void Stage::RunRoutines() {
-  for (size_t i = 0, count = jobs_.size(); i < count && !hasQuit; ++i) {
-    if (jobs_[i].stopped || jobs_[i].since == frame_) continue;
-    if (!jobs_[i].routine.IsWaiting()) StepRoutine(i);
+  for (size_t i = 0, count = routines_.size(); i < count && !hasQuit; ++i) {
+    if (routines_[i].stopped || routines_[i].lastFrame == frameNumber_) continue;
+    if (!routines_[i].routine.IsWaiting()) StepRoutine(i);
   }
-  std::erase_if(jobs_, [](Job& job) { return job.stopped; });
+  std::erase_if(routines_, [](RoutineEntry& job) { return job.stopped; });
 }
 
-void Running::Stop() {
-  for (auto& job : Stage::current->jobs_) {
+void RunningRoutine::Stop() {
+  for (auto& job : Stage::current->routines_) {
     if (job.id == id && !job.stopped) return Stage::current->Stop(job);
   }
 }
 
-bool Running::IsOver() {
-  auto job = std::ranges::find(Stage::current->jobs_, id, &Stage::Job::id);
-  return job == Stage::current->jobs_.end() || job->stopped;
+bool RunningRoutine::IsOver() {
+  auto job = std::ranges::find(Stage::current->routines_, id, &Stage::RoutineEntry::id);
+  return job == Stage::current->routines_.end() || job->stopped;
 }
 
 // ---- endings and scenes -------------------------------------------------------------------------
-void Stage::BuryTheDead() {
-  for (size_t i = 0; i < dying_.size(); ++i) {
-    Object* object = dying_[i].object.Get();
-    if (object && now_ + 1e-6 < dying_[i].due) continue;
-    dying_[i].object = nullptr;
+void Stage::DeleteDestroyedObjects() {
+  for (size_t i = 0; i < delayedDestroys_.size(); ++i) {
+    Object* object = delayedDestroys_[i].object.Get();
+    if (object && gameTime_ + 1e-6 < delayedDestroys_[i].due) continue;
+    delayedDestroys_[i].object = nullptr;
     if (object) object->DestroyNow();
   }
-  std::erase_if(dying_, [](Dying& dying) { return !dying.object; });
-  while (!buried_.empty() || !buriedComponents_.empty()) {  // what their fields hold may end further objects
-    auto objects = std::exchange(buried_, {});
-    auto components = std::exchange(buriedComponents_, {});  // these go first: they know their object
+  std::erase_if(delayedDestroys_, [](DelayedDestroy& dying) { return !dying.object; });
+  while (!destroyedObjects_.empty() ||
+         !destroyedComponents_.empty()) {  // what their fields hold may end further objects
+    auto objects = std::exchange(destroyedObjects_, {});
+    auto components = std::exchange(destroyedComponents_, {});  // these go first: they know their object
   }
 }
 
@@ -157,44 +158,44 @@ void Stage::ChangeScene() {
   auto next = std::make_unique<Object>();
   next->name = std::exchange(nextScene_, {});
   // Built while it sleeps, so that a broken file leaves the player where he is.
-  if (buildScene && !Guard(next->name, "scene", [&] { buildScene(next->name, *next); })) return;
+  if (buildScene && !TryOrLog(next->name, "scene", [&] { buildScene(next->name, *next); })) return;
 
-  scene_->DestroyNow();
-  buried_.push_back(std::exchange(scene_, std::move(next)));  // gone before the new one wakes
-  SetUnit(1);
-  scene_->Wake([&] { Guard(scene_->name, "onSceneLoaded", [&] { onSceneLoaded(scene_->name); }); });
-  BuryTheDead();
+  sceneRoot_->DestroyNow();
+  destroyedObjects_.push_back(std::exchange(sceneRoot_, std::move(next)));  // gone before the new one wakes
+  SetUnitsPerPixel(1);
+  sceneRoot_->Activate([&] { TryOrLog(sceneRoot_->name, "onSceneLoaded", [&] { onSceneLoaded(sceneRoot_->name); }); });
+  DeleteDestroyedObjects();
 }
 
-void Stage::SetUnit(float unit) { scene_->scale = kept_->scale = {unit, unit, 1}; }
+void Stage::SetUnitsPerPixel(float unit) { sceneRoot_->scale = persistentRoot_->scale = {unit, unit, 1}; }
 
 void Stage::SetPaused(bool paused) {
   if (std::exchange(paused_, paused) == paused) return;
-  Each<Component>([&](Component& component) {
-    if (component.active_) Guard(component, "OnPause", [&] { component.OnPause(paused); });
+  ForEach<Component>([&](Component& component) {
+    if (component.active_) TryOrLog(component, "OnPause", [&] { component.OnPause(paused); });
   });
 }
 
 void Stage::Quit() {
   if (std::exchange(hasQuit, true)) return;
-  Each<Component>([&](Component& component) {
-    if (component.active_) Guard(component, "OnQuit", [&] { component.OnQuit(); });
+  ForEach<Component>([&](Component& component) {
+    if (component.active_) TryOrLog(component, "OnQuit", [&] { component.OnQuit(); });
   });
 }
 
 Object* Stage::Find(std::string_view name) const {
-  Object* found = scene_->FindBelow(name);
-  return found ? found : kept_->FindBelow(name);
+  Object* found = sceneRoot_->FindDescendant(name);
+  return found ? found : persistentRoot_->FindDescendant(name);
 }
 
-std::vector<Ref<Object>> Stage::Tagged(std::string_view tag) const {
+std::vector<Ref<Object>> Stage::FindActiveByTag(std::string_view tag) const {
   std::vector<Ref<Object>> found;
   auto search = [&](auto& self, Object& object) -> void {
     if (object.IsActive() && object.tag == tag) found.push_back(object);
     for (auto& child : object.Children()) self(self, *child);
   };
-  search(search, *scene_);
-  search(search, *kept_);
+  search(search, *sceneRoot_);
+  search(search, *persistentRoot_);
   return found;
 }
 

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-double Now();       // game seconds since the start, as of this frame
+double GameTime();  // game seconds since the start, as of this frame
 double RealTime();  // the same, whatever the time scale
 float FrameTime();  // game seconds since the last frame
 uint64_t FrameNumber();
@@ -18,12 +18,12 @@ struct NextFrame : Wait {
   bool IsOver() override { return true; }
 };
 struct Pause : Wait {  // co_await 0.3s
-  explicit Pause(Seconds time) : end(Now() + time.count()) {}
-  bool IsOver() override { return Now() + 1e-6 >= end; }
+  explicit Pause(Seconds time) : end(GameTime() + time.count()) {}
+  bool IsOver() override { return GameTime() + 1e-6 >= end; }
   double end;
 };
-struct RealPause : Wait {  // goes on while the game's time stands still
-  explicit RealPause(Seconds time) : end(RealTime() + time.count()) {}
+struct RealTimePause : Wait {  // goes on while the game's time stands still
+  explicit RealTimePause(Seconds time) : end(RealTime() + time.count()) {}
   bool IsOver() override { return RealTime() + 1e-6 >= end; }
   double end;
 };
@@ -55,48 +55,48 @@ class Stage {
   void LoadScene(std::string name);
   Event<const std::string&> onSceneLoaded;  // after OnCreated of all, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;
-  const std::string& SceneName() const { return scene_->name; }
-  void SetUnit(float unit);  // world units in a design pixel, for everything shown
+  const std::string& SceneName() const { return sceneRoot_->name; }
+  void SetUnitsPerPixel(float unit);  // world units in a design pixel, for everything shown
 
   void SetPaused(bool paused);  // OnPause of all active components, when it changes
-  Event<> playerReturned;       // to the app's window, as from a page in the browser
+  Event<> windowFocusGained;    // to the app's window, as from a page in the browser
   void Quit();                  // OnQuit of all; no further step runs, and the window ends when this is set
   bool hasQuit = false;
   double timeScale = 1;
   int frameRate = 60;  // frames a second, at most: the window runs fewer while nothing moves
 
-  Object& Scene() { return *scene_; }
-  Object& Kept() { return *kept_; }  // what no scene change touches
+  Object& SceneRoot() { return *sceneRoot_; }
+  Object& PersistentRoot() { return *persistentRoot_; }  // what no scene change touches
   Object* Find(std::string_view name) const;
-  std::vector<Ref<Object>> Tagged(std::string_view tag) const;
-  template <class T, class F> void Each(F&& f, bool inactiveToo = false) const {
-    scene_->EachBelow<T>(f, inactiveToo);
-    kept_->EachBelow<T>(f, inactiveToo);
+  std::vector<Ref<Object>> FindActiveByTag(std::string_view tag) const;
+  template <class T, class F> void ForEach(F&& f, bool inactiveToo = false) const {
+    sceneRoot_->ForEachInChildren<T>(f, inactiveToo);
+    persistentRoot_->ForEachInChildren<T>(f, inactiveToo);
   }
 
   // The one object of a class that belongs to this run: made when it is first asked for, gone with the stage.
-  template <class T> T& The() {
-    auto& one = owned_[typeid(T)];
+  template <class T> T& GetOrCreate() {
+    auto& one = singletons_[typeid(T)];
     if (!one) one = std::make_shared<T>();
     return *static_cast<T*>(one.get());
   }
 
-  Motions motions;
+  TweenRunner tweenRunner;
   std::vector<Ref<Component>> debugPanels;  // those with an OnDebugGui; mostly there are none
 
  private:
   friend class Component;
   friend class Object;
-  friend class Running;
-  friend double Now();
+  friend class RunningRoutine;
+  friend double GameTime();
   friend double RealTime();
   friend float FrameTime();
   friend uint64_t FrameNumber();
-  struct Job {
+  struct RoutineEntry {
     uint32_t id;
     Ref<Component> host;
     Routine routine;
-    uint64_t since;  // the frame of its last step
+    uint64_t lastFrame;  // the frame of its last step
     bool stopped = false;
   };
   struct Call {
@@ -104,37 +104,37 @@ class Stage {
     Ref<Component> owner;
     double due, period;
     std::function<void()> call;
-    uint64_t since;
+    uint64_t lastFrame;
   };
-  struct Dying {
+  struct DelayedDestroy {
     Ref<Object> object;
     double due;
   };
 
   void StepRoutine(size_t index);
-  static void Stop(Job& job);
+  static void Stop(RoutineEntry& job);
   void StopRoutinesOf(const Component* host);
-  void StopBrokenRoutines();  // whose host, or a component whose operation they run, is gone
-  void RunFrames();
-  void RunCalls();
+  void StopOrphanedRoutines();  // whose host, or a component whose operation they run, is gone
+  void UpdateComponents();
+  void RunDelayedCalls();
   void RunRoutines();
-  void BuryTheDead();
+  void DeleteDestroyedObjects();
   void ChangeScene();
 
-  std::map<std::type_index, std::shared_ptr<void>> owned_;  // outlives what stands on the stage
-  std::unique_ptr<Object> scene_, kept_;
+  std::map<std::type_index, std::shared_ptr<void>> singletons_;  // outlives what stands on the stage
+  std::unique_ptr<Object> sceneRoot_, persistentRoot_;
   std::string nextScene_;
-  std::vector<Job> jobs_;
-  std::vector<Call> calls_;
-  std::vector<Ref<Component>> frames_;  // whose steps run
-  std::vector<Dying> dying_;
-  std::vector<std::unique_ptr<Object>> buried_;  // dead; their memory goes at the end of the frame
-  std::vector<std::unique_ptr<Component>> buriedComponents_;
-  bool stepping_ = false, paused_ = false;
-  double now_ = 0, realNow_ = 0;
+  std::vector<RoutineEntry> routines_;
+  std::vector<Call> delayedCalls_;
+  std::vector<Ref<Component>> updatedComponents_;  // whose steps run
+  std::vector<DelayedDestroy> delayedDestroys_;
+  std::vector<std::unique_ptr<Object>> destroyedObjects_;  // dead; their memory goes at the end of the frame
+  std::vector<std::unique_ptr<Component>> destroyedComponents_;
+  bool isInFrame_ = false, paused_ = false;
+  double gameTime_ = 0, realTime_ = 0;
   float frameTime_ = 0;
-  uint64_t frame_ = 0;
-  uint32_t lastJob_ = 0;
+  uint64_t frameNumber_ = 0;
+  uint32_t lastRoutineId_ = 0;
 };
 
 }  // namespace engine

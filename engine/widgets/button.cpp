@@ -13,19 +13,19 @@ COMPONENT(Button)
 
 void Button::OnPress(const Finger&) {
   if (!clickSound.empty() && Sound::current) Sound::Play(clickSound);
-  face_ = sinks ? FaceOf(object) : nullptr;
-  if (face_) face_->pressedUntil = std::numeric_limits<double>::infinity();
+  pressedWidget_ = sinks ? MainWidgetOf(object) : nullptr;
+  if (pressedWidget_) pressedWidget_->pressedUntil = std::numeric_limits<double>::infinity();
   pressed();
 }
 
 void Button::OnRelease(const Finger&, bool click) {
-  constexpr double longer = 0.1;  // seconds: a quick tap is seen too
-  if (face_) face_->pressedUntil = RealTime() + longer;
+  constexpr double minPressedSeconds = 0.1;  // seconds: a quick tap is seen too
+  if (pressedWidget_) pressedWidget_->pressedUntil = RealTime() + minPressedSeconds;
   released();
   if (!click) return;
   Ref<Button> self(*this);
   clicked();
-  if (self) CallAbove(object, calls);
+  if (self) CallInParents(object, calls);
 }
 
 }  // namespace engine

@@ -18,7 +18,7 @@ class Button : public TouchArea {
   void OnHover(bool isOver) override { hovered(isOver); }
 
  private:
-  Ref<Widget> face_;  // while a finger is on it
+  Ref<Widget> pressedWidget_;  // while a finger is on it
   FIELDS(Button, TouchArea, calls, clickSound, sinks)
 };
 

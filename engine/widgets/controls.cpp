@@ -12,7 +12,7 @@ COMPONENT(Slider)
 // ---- switches -----------------------------------------------------------------------------------
 void Toggle::OnActive() {
   Show();
-  AtFrameEnd(*this, &Toggle::Show);
+  CallEveryFrameEnd(*this, &Toggle::Show);
 }
 
 void Toggle::Show() {
@@ -32,16 +32,16 @@ void Toggle::OnRelease(const Finger& finger, bool click) {
 // ---- bars ---------------------------------------------------------------------------------------
 namespace {
 
-struct Bar {  // the part of a track that can be filled
+struct FillArea {  // the part of a track that can be filled
   float left, length;
 };
 
-Bar ShowPart(const Object& object, Sprite* fill, float value) {
+FillArea PlaceFill(const Object& object, Sprite* fill, float value) {
   Widget& track = *object.Get<Widget>();
   Vec2 extent = track.Extent();
   if (fill && !fill->size.y) fill->size.y = fill->Extent().y;
   float margin = fill ? (extent.y - fill->size.y) / 2 : 0;
-  Bar bar{margin - extent.x * track.pivot.x, extent.x - 2 * margin};
+  FillArea bar{margin - extent.x * track.pivot.x, extent.x - 2 * margin};
   if (!fill) return bar;
   fill->pivot = {0, 0.5f};
   fill->object.position = Vec2{bar.left, extent.y * (0.5f - track.pivot.y)};
@@ -52,39 +52,39 @@ Bar ShowPart(const Object& object, Sprite* fill, float value) {
 
 }  // namespace
 
-void Gauge::OnActive() { AtFrameEnd(*this, &Gauge::Show); }
-void Gauge::Show() { ShowPart(object, fill_.Get(), value); }
-Motion Gauge::FillTo(float to, Seconds time) { return Slide(*this, {&value, 1}, {&to, 1}, time); }
+void Gauge::OnActive() { CallEveryFrameEnd(*this, &Gauge::Show); }
+void Gauge::Show() { PlaceFill(object, fill_.Get(), value); }
+Tween Gauge::FillTo(float to, Seconds time) { return StartTween(*this, {&value, 1}, {&to, 1}, time); }
 
-void Slider::OnActive() { AtFrameEnd(*this, &Slider::Show); }
+void Slider::OnActive() { CallEveryFrameEnd(*this, &Slider::Show); }
 
 void Slider::Show() {
-  Bar bar = ShowPart(object, fill_.Get(), value);
+  FillArea bar = PlaceFill(object, fill_.Get(), value);
   if (knob_) knob_->object.position.x = bar.left + bar.length * std::clamp(value, 0.f, 1.f);
 }
 
 // Where the finger is on the track, as a value.
 float Slider::ValueAt(Vec2 finger) {
-  Bar bar = ShowPart(object, fill_.Get(), value);
-  return (ToOwn(finger).x - bar.left) / bar.length;
+  FillArea bar = PlaceFill(object, fill_.Get(), value);
+  return (ToLocal(finger).x - bar.left) / bar.length;
 }
 
-void Slider::Change(float to) {
+void Slider::ChangeByPlayer(float to) {
   to = std::clamp(to, 0.f, 1.f);
   if (to == std::exchange(value, to)) return;
   changed(value);
 }
 
 void Slider::OnRelease(const Finger& finger, bool click) {
-  if (click) Change(ValueAt(finger.place));
+  if (click) ChangeByPlayer(ValueAt(finger.place));
 }
 
 void Slider::OnDragBegan(const Finger& finger) {
-  grip_ = ValueAt(finger.start) - value;
+  dragOffset_ = ValueAt(finger.start) - value;
   float reach = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
-  if (std::abs(grip_) > reach) grip_ = 0;  // beside the knob: it comes under the finger
+  if (std::abs(dragOffset_) > reach) dragOffset_ = 0;  // beside the knob: it comes under the finger
 }
 
-void Slider::OnDrag(const Finger& finger) { Change(ValueAt(finger.place) - grip_); }
+void Slider::OnDrag(const Finger& finger) { ChangeByPlayer(ValueAt(finger.place) - dragOffset_); }
 
 }  // namespace engine

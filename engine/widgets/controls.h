@@ -26,7 +26,7 @@ class Toggle : public Button {
 class Gauge : public Component {
  public:
   float value = 0;  // 0 to 1
-  Motion FillTo(float value, Seconds time);
+  Tween FillTo(float value, Seconds time);
   void OnActive() override;
 
  private:
@@ -44,17 +44,17 @@ class Slider : public TouchArea {
 
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;  // a tap brings the knob there
-  float Pull(Vec2 way) override { return std::abs(way.x); }
+  float DragDistance(Vec2 way) override { return std::abs(way.x); }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
   void OnActive() override;
 
  private:
   float ValueAt(Vec2 finger);
-  void Change(float to);
+  void ChangeByPlayer(float to);
   void Show();
   Ref<Sprite> fill_, knob_;
-  float grip_ = 0;  // from the knob to the finger that holds it
+  float dragOffset_ = 0;  // from the knob to the finger that holds it
   FIELDS(Slider, TouchArea, value, fill_, knob_)
 };
 

@@ -27,8 +27,8 @@ TEST_SCENE(BarsFillFromTheLeft) {
         <Sprite name="fill" size="0 20"/> <Sprite name="knob" size="50 50"/>
       </Widget.Slider>
     </Object>)");
-  Gauge& gauge = *scene.FindBelow("gauge")->Get<Gauge>();
-  Sprite& fill = *gauge.object.FindBelow("fill")->Get<Sprite>();
+  Gauge& gauge = *scene.FindDescendant("gauge")->Get<Gauge>();
+  Sprite& fill = *gauge.object.FindDescendant("fill")->Get<Sprite>();
   stage.Step();
   EXPECT_EQ(fill.size, (Vec2{50, 10}));
   EXPECT_EQ(fill.object.position, (Vec3{-50, 0}));
@@ -36,8 +36,8 @@ TEST_SCENE(BarsFillFromTheLeft) {
   stage.Advance(0.5s);
   EXPECT_FALSE(fill.IsActive()) << "a sprite without width would show its whole picture";
 
-  Slider& slider = *scene.FindBelow("slider")->Get<Slider>();
-  Object& knob = *slider.object.FindBelow("knob");
+  Slider& slider = *scene.FindDescendant("slider")->Get<Slider>();
+  Object& knob = *slider.object.FindDescendant("knob");
   std::vector<float> told;
   slider.changed.Add([&](float value) { told.push_back(value); });
   slider.value = 0.5f;

@@ -9,24 +9,24 @@ COMPONENT(Cube)
 COMPONENT(DiceView)
 
 // ---- turns in space -------------------------------------------------------------------------------
-Turn3 Turn3::About(Vec3 axis, float degrees) {
-  float half = degrees * Radians / 2, k = std::sin(half) / std::hypot(axis.x, axis.y, axis.z);
+Quaternion Quaternion::FromAxisAngle(Vec3 axis, float degrees) {
+  float half = degrees * radiansPerDegree / 2, k = std::sin(half) / std::hypot(axis.x, axis.y, axis.z);
   return {std::cos(half), axis.x * k, axis.y * k, axis.z * k};
 }
 
-Turn3 Turn3::operator*(Turn3 q) const {
+Quaternion Quaternion::operator*(Quaternion q) const {
   return {w * q.w - x * q.x - y * q.y - z * q.z, w * q.x + x * q.w + y * q.z - z * q.y,
           w * q.y - x * q.z + y * q.w + z * q.x, w * q.z + x * q.y - y * q.x + z * q.w};
 }
 
-Vec3 Turn3::operator*(Vec3 v) const {
+Vec3 Quaternion::operator*(Vec3 v) const {
   float k = 2 / (w * w + x * x + y * y + z * z);
   Vec3 t{(y * v.z - z * v.y) * k, (z * v.x - x * v.z) * k, (x * v.y - y * v.x) * k};
   return {v.x + w * t.x + y * t.z - z * t.y, v.y + w * t.y + z * t.x - x * t.z, v.z + w * t.z + x * t.y - y * t.x};
 }
 
-void Read(std::string_view text, Turn3& value, const Reading&) {
-  auto words = Words(text);
+void Read(std::string_view text, Quaternion& value, const ReadContext&) {
+  auto words = SplitWords(text);
   if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a turn in space: w x y z");
   std::ranges::transform(words, &value.w, ReadNumber);
 }
@@ -34,7 +34,7 @@ void Read(std::string_view text, Turn3& value, const Reading&) {
 // ---- flat shapes with soft edges, in real pixels ------------------------------------------------------
 namespace {
 
-struct Shape {  // convex; of the eight corners of a cube, at most
+struct Polygon {  // convex; of the eight corners of a cube, at most
   Vec2 points[32];
   int count = 0;
   void Add(Vec2 point) { points[count++] = point; }
@@ -44,10 +44,10 @@ struct Shape {  // convex; of the eight corners of a cube, at most
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-Shape HullOf(Shape cloud) {
+Polygon ConvexHull(Polygon cloud) {
   std::span points(cloud.points, cloud.count);
   std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
-  Shape hull;
+  Polygon hull;
   for (int pass = 0; pass < 2; ++pass) {  // there along one side, and back along the other
     int begin = hull.count;
     for (Vec2 point : points) {
@@ -60,8 +60,8 @@ Shape HullOf(Shape cloud) {
   return hull;
 }
 
-Shape Grown(const Shape& shape, float by) {  // with round corners
-  Shape grown;
+Polygon Grown(const Polygon& shape, float by) {  // with round corners
+  Polygon grown;
   for (int i = 0; i < shape.count; ++i) {
     Vec2 in = shape.At(i) - shape.At(i - 1), out = shape.At(i + 1) - shape.At(i);
     float from = std::atan2(-in.x, in.y), turn = std::atan2(Cross(in, out), in.x * out.x + in.y * out.y);
@@ -72,8 +72,8 @@ Shape Grown(const Shape& shape, float by) {  // with round corners
   return grown;
 }
 
-void FillShape(Painter& painter, const Shape& shape, Colour colour, float soft = 1) {
-  Region plain = painter.pages.White();
+void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float soft = 1) {
+  Region plain = painter.atlas.WhiteRegion();
   SDL_Vertex* out = painter.Quads(plain.page, (shape.count - 1) / 2 + shape.count);
   auto add = [&](Vec2 place, uint8_t alpha) {
     *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {plain.u0, plain.v0}};
@@ -97,33 +97,33 @@ void FillShape(Painter& painter, const Shape& shape, Colour colour, float soft =
 
 // ---- the view -------------------------------------------------------------------------------------
 struct DiceView::Camera {
-  Matrix at;
-  Turn3 turn;
+  Matrix transform;
+  Quaternion rotation;
   float side, distance;
   Colour tint;
-  float pixel = Vec2(at.xx, at.xy).Length() * side / 64;  // edges are measured on a die of 64
+  float edgeUnit = Vec2(transform.xx, transform.xy).Length() * side / 64;  // edges are measured on a die of 64
 
   Vec2 See(Vec3 place) const {
-    Vec3 seen = turn * place;
-    return at * (seen.Flat() * (side * distance / (distance - seen.z)));
+    Vec3 seen = rotation * place;
+    return transform * (seen.Flat() * (side * distance / (distance - seen.z)));
   }
 };
 
 void DiceView::Draw(Painter& painter, const Matrix& at, Colour tint) {
-  Camera camera{at, Turn3::About({1, 0, 0}, tilt), side, distance, tint};
+  Camera camera{at, Quaternion::FromAxisAngle({1, 0, 0}, tilt), side, distance, tint};
   cubes_.clear();
   for (auto& child : object.Children()) {
     Cube* cube = child->Get<Cube>();
     if (cube && cube->IsActive()) cubes_.push_back(cube);
   }
   for (Cube* cube : cubes_) DrawShadow(painter, camera, *cube);
-  std::ranges::sort(cubes_, {}, [&](Cube* cube) { return (camera.turn * cube->place).z; });
+  std::ranges::sort(cubes_, {}, [&](Cube* cube) { return (camera.rotation * cube->place).z; });
   for (Cube* cube : cubes_) DrawDie(painter, camera, *cube);
 }
 
 namespace {
-Shape CornersOf(const auto& see) {
-  Shape corners;
+Polygon ProjectCorners(const auto& see) {
+  Polygon corners;
   for (int i = 0; i < 8; ++i) corners.Add(see(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f)));
   return corners;
 }
@@ -136,12 +136,12 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
     return camera.See({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
-  FillShape(painter, HullOf(CornersOf(see)), colour, (6 + 10 * height) * camera.pixel);
+  FillPolygon(painter, ConvexHull(ProjectCorners(see)), colour, (6 + 10 * height) * camera.edgeUnit);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto see = [&](Vec3 corner) { return camera.See(cube.place + cube.pose * corner); };
-  FillShape(painter, Grown(HullOf(CornersOf(see)), 4.5f * camera.pixel), rim * camera.tint);
+  FillPolygon(painter, Grown(ConvexHull(ProjectCorners(see)), 4.5f * camera.edgeUnit), rim * camera.tint);
 
   struct Face {
     Vec3 out, right, up;  // seen from outside
@@ -156,12 +156,12 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
   }
   std::ranges::sort(faces, {}, &Face::light);  // the lightest one lies over the others' edges
   for (const Face& face : faces) {
-    Vec3 out = camera.turn * (cube.pose * face.out), middle = camera.turn * cube.place + out * 0.5f;
+    Vec3 out = camera.rotation * (cube.pose * face.out), middle = camera.rotation * cube.place + out * 0.5f;
     if (out.z * camera.distance <= out.x * middle.x + out.y * middle.y + out.z * middle.z) continue;  // looks away
     auto at = [&](float x, float y) { return see((face.out + face.right * x + face.up * y) * 0.5f); };
-    Shape shape;
+    Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(at(x, y));
-    FillShape(painter, Grown(HullOf(shape), 2 * camera.pixel), dark.Mix(lit, face.light) * camera.tint);
+    FillPolygon(painter, Grown(ConvexHull(shape), 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
 
     if (face.number >= cube.faces.size()) continue;
     const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.number])).region;

@@ -5,22 +5,22 @@
 
 namespace engine {
 
-struct Reading;
+struct ReadContext;
 
-struct Turn3 {  // how a solid thing lies: a quaternion. It need not be of length 1, so clips can slide between two
+struct Quaternion {  // how a solid thing lies: a quaternion. It need not be of length 1, so clips can slide between two
   float w = 1, x = 0, y = 0, z = 0;
-  static Turn3 About(Vec3 axis, float degrees);
-  Turn3 operator*(Turn3 first) const;
-  Turn3 Inverse() const { return {w, -x, -y, -z}; }
+  static Quaternion FromAxisAngle(Vec3 axis, float degrees);
+  Quaternion operator*(Quaternion first) const;
+  Quaternion Inverse() const { return {w, -x, -y, -z}; }
   Vec3 operator*(Vec3 place) const;
 };
-void Read(std::string_view text, Turn3& value, const Reading&);
-inline std::span<float> NumbersOf(Turn3& value) { return {&value.w, 4}; }
+void Read(std::string_view text, Quaternion& value, const ReadContext&);
+inline std::span<float> NumbersOf(Quaternion& value) { return {&value.w, 4}; }
 
 class Cube : public Component {
  public:
   Vec3 place{0, 0.5f, 0};  // of its middle: right, up from the table, towards the camera; its side is 1
-  Turn3 pose;
+  Quaternion pose;
   // The numbers above, below, left, right, in front and behind, when it lies straight.
   std::vector<int> faces{5, 2, 3, 4, 1, 6};
   FIELDS(Cube, Component, place, pose, faces)

@@ -24,12 +24,12 @@ TEST_SCENE(ThreeDiceLand) {
       <Cube name="die3"/>
     </DiceView.Animator>)");
   templates.clips.Add("Throw", thrown);
-  NewObject(stage.Scene()).Add<Sprite>().picture = "dish";
-  Object& dice = CopyTree(templates.Get("Throw"), stage.Scene());
+  NewObject(stage.SceneRoot()).Add<Sprite>().picture = "dish";
+  Object& dice = CopyTree(templates.Get("Throw"), stage.SceneRoot());
   for (int i = 0; i < 4; ++i) Step("on its way", [&] { clock.Advance(0.2s); });
   clock.Advance(0.5s);
   std::string tops;
-  dice.EachBelow<Cube>([&](Cube& cube) {
+  dice.ForEachInChildren<Cube>([&](Cube& cube) {
     Vec3 top = cube.pose.Inverse() * Vec3(0, 1, 0);  // the face that looks up
     float sides[] = {top.y, -top.y, -top.x, top.x, top.z, -top.z};
     tops += std::to_string(cube.faces[std::ranges::max_element(sides) - sides]);

@@ -8,30 +8,30 @@ namespace engine {
 COMPONENT(Drag)
 
 void Drag::OnDragBegan(const Finger& finger) {
-  last_ = finger.start;
-  behind_ = finger.place - finger.start;
-  since_ = RealTime();
+  lastPosition_ = finger.start;
+  startOffset_ = finger.place - finger.start;
+  startedAt_ = RealTime();
   began();
 }
 
 void Drag::OnDrag(const Finger& finger) {
-  constexpr double catchUp = 0.1;  // seconds, from where it lay
-  const auto left = static_cast<float>(std::max(0., 1 - (RealTime() - since_) / catchUp));
-  MoveTo(finger, finger.place - behind_ * left);
+  constexpr double catchUpSeconds = 0.1;  // seconds, from where it lay
+  const auto left = static_cast<float>(std::max(0., 1 - (RealTime() - startedAt_) / catchUpSeconds));
+  FollowFinger(finger, finger.place - startOffset_ * left);
 }
 
-void Drag::MoveTo(const Finger& finger, Vec2 place) {
-  if (place == last_) return;
-  float unit = Stage::current->Scene().scale.x;
-  object.SetWorldPosition(object.WorldPosition() + (place - std::exchange(last_, place)) * unit);
+void Drag::FollowFinger(const Finger& finger, Vec2 place) {
+  if (place == lastPosition_) return;
+  float unit = Stage::current->SceneRoot().scale.x;
+  object.SetWorldPosition(object.WorldPosition() + (place - std::exchange(lastPosition_, place)) * unit);
   dragged(finger.place * unit);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {
-  if (lifted) MoveTo(finger, finger.place);
-  Object* below = lifted ? Input::current->Find(finger.place, &object) : nullptr;
-  Drag* target = below ? below->GetAbove<Drag>() : nullptr;
-  if (target && target->IsUsable()) Guard(*target, "drop", [&] { target->dropped(*this); });
+  if (lifted) FollowFinger(finger, finger.place);
+  Object* below = lifted ? Input::current->FindTouchable(finger.place, &object) : nullptr;
+  Drag* target = below ? below->GetInParents<Drag>() : nullptr;
+  if (target && target->IsUsable()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });
   ended();
 }
 

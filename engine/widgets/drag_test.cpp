@@ -7,13 +7,13 @@ namespace engine {
 // Cards of a hand that is drawn smaller, in a scene with world units.
 struct Cards : SceneTest {
   Cards() {
-    stage.SetUnit(0.0125f);
+    stage.SetUnitsPerPixel(0.0125f);
     for (const char* name : {"a", "b"}) {
       Drag& card = *stage.Find(name).Get<Drag>();
       auto say = [this, name](const char* what) { return [=, this] { heard += std::string(what) + name + " "; }; };
       card.began.Add(say("began:"));
       card.ended.Add(say("ended:"));
-      card.dropped.Add([=, this](Drag& other) { heard += other.object.name + ">" + name + " "; });
+      card.receivedDrop.Add([=, this](Drag& other) { heard += other.object.name + ">" + name + " "; });
       stage.Find(name).Get<Button>()->clicked.Add(say("clicked:"));
     }
   }
@@ -22,7 +22,7 @@ struct Cards : SceneTest {
       <Widget.Button.Drag name="a" size="100 140" at="-200 0"/>
       <Widget.Button.Drag name="b" size="100 140" at="200 0"/>
     </Object>)");
-  Object& a = *hand.FindBelow("a");
+  Object& a = *hand.FindDescendant("a");
   std::string heard;
 };
 
@@ -49,7 +49,7 @@ TEST_F(Cards, AreTappedByAFingerThatSlips) {
 }
 
 TEST_F(Cards, AreTakenFromTheFinger) {
-  std::function<void()> ways[] = {[&] { a.Get<Drag>()->LetGo(); }, [&] { a.Get<Drag>()->enabled = false; },
+  std::function<void()> ways[] = {[&] { a.Get<Drag>()->CancelTouch(); }, [&] { a.Get<Drag>()->enabled = false; },
                                   [&] { a.SetActive(false); }, [&] { input.Cancel(); }};
   for (auto& takeAway : ways) {
     heard.clear();

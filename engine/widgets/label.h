@@ -17,7 +17,7 @@ BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Piv
 
 class Label : public Widget {
  public:
-  Label() { colour.ofStyle = true; }  // until it is given one
+  Label() { colour.isStyleFactor = true; }  // until it is given one
 
   std::string text, font = "label";
   float fontSize = 0;    // 0: the style's own
@@ -28,30 +28,30 @@ class Label : public Widget {
   int maxLines = 0;  // 0: as many as fit into the height, if there is one
   Markup markup = Markup::Brackets;
 
-  Colour lowerColour{.ofStyle = true};  // letters fade to it from top to bottom, once it is given
-  float outline = 0;                    // width of the rim
-  Vec2 shadow;                          // how far the shadow is off
-  Colour edgeColour{0, 0, 0, 255};      // of both
+  Colour lowerColour{.isStyleFactor = true};  // letters fade to it from top to bottom, once it is given
+  float outline = 0;                          // width of the rim
+  Vec2 shadow;                                // how far the shadow is off
+  Colour edgeColour{0, 0, 0, 255};            // of both
 
-  Vec2 Measure();                         // what the text covers, in design pixels
-  float WidthOf(std::string_view words);  // of letters without marks, if they stood here in one line
-  void CopyStyle(const Label& from);      // the look; text, size, fit and place stay
+  Vec2 Measure();                        // what the text covers, in design pixels
+  float WidthOf(std::string_view text);  // of letters without marks, if they stood here in one line
+  void CopyStyle(const Label& from);     // the look; text, size, fit and place stay
 
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
   Vec2 Extent() override;
-  Colour Plain(Colour tint) override;
+  Colour ResolveTint(Colour tint) override;
 
  private:
-  struct Shape {  // all that decides where letters stand, beside the two texts
+  struct LayoutSettings {  // all that decides where letters stand, beside the two texts
     float fontSize, lineHeight, spacing, outline;
     Vec2 size, pivot;
     TextAlign align;
     TextFit fit;
     int maxLines;
     Markup markup;
-    bool operator==(const Shape&) const = default;
+    bool operator==(const LayoutSettings&) const = default;
   };
-  struct Placed {  // real pixels from the label's place, upwards
+  struct PlacedGlyph {  // real pixels from the label's place, upwards
     const Region* region = nullptr;
     float left = 0, bottom = 0, right = 0, top = 0;
     float base = 0;  // of its line
@@ -59,27 +59,27 @@ class Label : public Widget {
   };
   void FindFont();
   float LineHeight() const;  // real pixels
-  void Layout();
-  void Read(std::string_view words, Markup kind);
-  void Place(float scale);
-  void PlaceLetters(float scale, float rim);
-  Matrix Stand(const Painter& painter, const Matrix& at);
-  void DrawLetters(Painter& painter, const Matrix& at, std::span<const Placed> letters, const Colour& own,
-                   const Colour* factor, const Colour* lower);
+  void UpdateLayout();
+  void ParseText(std::string_view words, Markup kind);
+  void PlaceText(float scale);
+  void PlaceGlyphs(float scale, float rim);
+  Matrix AlignToPixels(const Painter& painter, const Matrix& at);
+  void DrawGlyphs(Painter& painter, const Matrix& at, std::span<const PlacedGlyph> letters, const Colour& own,
+                  const Colour* factor, const Colour* lower);
 
-  bool isLaid_ = false;
-  Shape laid_{};
-  std::string laidText_, laidFont_;
-  uint32_t generation_ = 0;
-  float zoom_ = 1, pixels_ = 0;  // the size that letters have on the screen; real pixels for a design pixel
+  bool isLaidOut_ = false;
+  LayoutSettings laidOutSettings_{};
+  std::string laidOutText_, laidOutFont_;
+  uint32_t atlasGeneration_ = 0;
+  float glyphScale_ = 1, pixelScale_ = 0;  // the size that letters have on the screen; real pixels for a design pixel
   const TextStyle* style_ = nullptr;
-  Font* face_ = nullptr;
-  std::vector<Placed> placed_;  // rims first, then letters
-  size_t rims_ = 0;
-  float capital_ = 0;  // real pixels
-  Vec2 measured_;
-  Matrix drawn_{.xx = 0};  // in the last frame
-  int steady_ = 0;         // frames at one size
+  Font* loadedFont_ = nullptr;
+  std::vector<PlacedGlyph> glyphs_;  // rims first, then letters
+  size_t outlineCount_ = 0;
+  float capitalHeight_ = 0;  // real pixels
+  Vec2 textSize_;
+  Matrix lastMatrix_{.xx = 0};  // in the last frame
+  int framesAtSameScale_ = 0;   // frames at one size
   FIELDS(Label, Widget, text, font, fontSize, lineHeight, spacing, align, fit, maxLines, markup, lowerColour, outline,
          shadow, edgeColour)
 };

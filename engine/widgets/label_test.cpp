@@ -8,7 +8,7 @@ namespace engine {
 struct LabelTest : SceneTest {
   LabelTest() { screen.fonts.AddStyles("label Lato-Bold.ttf 20 ff8040\nnum Lato-Black.ttf 20 40ff80 1.5\n"); }
   Label& Add(std::string text) {
-    Label& label = NewObject(stage.Scene()).Add<Label>();
+    Label& label = NewObject(stage.SceneRoot()).Add<Label>();
     label.text = std::move(text);
     return label;
   }
@@ -42,10 +42,10 @@ TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
 TEST_F(LabelTest, LettersThatNoFontHasShareOnePicture) {
   Label& label = Add("中");
   screen.Draw();
-  const auto changes = screen.painter.pages.Changes();
+  const auto changes = screen.painter.atlas.WriteCount();
   label.text = "国人民日本語 𐀀𐀁";
   screen.Draw();
-  EXPECT_EQ(screen.painter.pages.Changes(), changes);
+  EXPECT_EQ(screen.painter.atlas.WriteCount(), changes);
   EXPECT_GT(label.Measure().x, 50);
 }
 
@@ -109,7 +109,7 @@ TEST_F(LabelTest, LinesBreakAtBlanksAndOnlyThenInsideWords) {
 TEST_F(LabelTest, LettersReturnAfterThePagesWereLost) {
   Label& label = Add("Ẩ");
   screen.Draw();
-  screen.painter.pages.Clear();
+  screen.painter.atlas.Clear();
   screen.Draw();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
   label.font = "unknown";

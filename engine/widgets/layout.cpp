@@ -14,8 +14,8 @@ COMPONENT(Beside)
 COMPONENT(Stretch)
 COMPONENT(AtEdge)
 
-void Read(std::string_view text, Edges& value, const Reading&) {
-  auto words = Words(text);
+void Read(std::string_view text, Edges& value, const ReadContext&) {
+  auto words = SplitWords(text);
   if (words.size() != 1 && words.size() != 4) {
     throw BadValue("\"" + std::string(text) + "\" is neither one number nor left, right, top and bottom");
   }
@@ -25,7 +25,7 @@ void Read(std::string_view text, Edges& value, const Reading&) {
 
 namespace {
 
-class Digest {  // of numbers: it stays the same as long as they do
+class NumberHash {  // of numbers: it stays the same as long as they do
  public:
   void Add(uint32_t number) {
     value = (value ^ number) * 0x9e3779b97f4a7c15;
@@ -44,7 +44,7 @@ struct Box {
 
 // A widget's rectangle in the space of an object that it stands on, or somewhere below. The object's own scale does not
 // count: a button that grows under the finger would push its neighbours away.
-Box BoxIn(const Object& object, Widget& widget) {
+Box BoundsIn(const Object& object, Widget& widget) {
   Vec2 extent = widget.Extent(), low{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
   Box box{low, low + extent};
   for (const Object* part = &widget.object; part != &object; part = part->Parent()) {
@@ -59,30 +59,30 @@ float Share(Side side) { return side == Side::Left ? 0 : side == Side::Right ? 1
 }  // namespace
 
 // ---- rows and grids -----------------------------------------------------------------------------
-void Layout::OnActive() { AtFrameEnd(*this, &Layout::Arrange); }
+void Layout::OnActive() { CallEveryFrameEnd(*this, &Layout::Arrange); }
 
 Vec2 Layout::Extent() {
   Arrange();
-  return {size.x ? size.x : needed_.x, size.y ? size.y : needed_.y};
+  return {size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
 }
 
-void Layout::Measure(const Plan& plan) {
+void Layout::Measure(const Options& plan) {
   items_.clear();
   for (auto& child : object.Children()) {
     if (!child->IsAlive() || !child->IsActiveSelf()) continue;
     if (plan.cell != Vec2{}) {
       items_.push_back({child.get(), plan.cell * -0.5f, plan.cell * 0.5f});
-    } else if (Widget* face = FaceOf(*child)) {
-      Box box = BoxIn(*child, *face);
+    } else if (Widget* face = MainWidgetOf(*child)) {
+      Box box = BoundsIn(*child, *face);
       items_.push_back({child.get(), box.low, box.high});
     }
   }
 }
 
 void Layout::Arrange() {
-  Plan plan = GetPlan();
+  Options plan = GetOptions();
   Measure(plan);
-  Digest digest;
+  NumberHash digest;
   digest.Add(
       {padding.left, padding.right, padding.top, padding.bottom, Share(align), size.x, size.y, pivot.x, pivot.y});
   digest.Add({plan.gap.x, plan.gap.y, plan.upwards ? 1.f : 0.f});
@@ -91,7 +91,7 @@ void Layout::Arrange() {
     digest.Add(item.object->Id());
     digest.Add({item.low.x, item.low.y, item.high.x, item.high.y});
   }
-  if (std::exchange(laid_, digest.value) == digest.value) return;
+  if (std::exchange(layoutHash_, digest.value) == digest.value) return;
 
   size_t perLine = plan.perLine ? plan.perLine : std::max<size_t>(1, items_.size());
   auto eachLine = [&](auto&& f) {
@@ -107,9 +107,9 @@ void Layout::Arrange() {
   };
   Vec2 all{0, items_.empty() ? 0 : -plan.gap.y};
   eachLine([&](auto, Vec2 length) { all = {std::max(all.x, length.x), all.y + length.y + plan.gap.y}; });
-  needed_ = all + Vec2{padding.left + padding.right, padding.top + padding.bottom};
+  neededSize_ = all + Vec2{padding.left + padding.right, padding.top + padding.bottom};
 
-  Vec2 extent{size.x ? size.x : needed_.x, size.y ? size.y : needed_.y};
+  Vec2 extent{size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
   float left = -extent.x * pivot.x + padding.left, room = extent.x - padding.left - padding.right;
   float y = plan.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
   float down = plan.upwards ? -1.f : 1.f;
@@ -125,7 +125,7 @@ void Layout::Arrange() {
 }
 
 // ---- single things ------------------------------------------------------------------------------
-void Beside::OnActive() { AtFrameEnd(*this, &Beside::Arrange); }
+void Beside::OnActive() { CallEveryFrameEnd(*this, &Beside::Arrange); }
 
 void Beside::Arrange() {
   if (!label) return;
@@ -137,27 +137,27 @@ void Beside::Arrange() {
 }
 
 void PlaceBeside(Object& object, Widget& label, Side side, float gap) {
-  Widget* own = FaceOf(object);
+  Widget* own = MainWidgetOf(object);
   if (!own || side == Side::Middle) return;
-  Box text = BoxIn(label.object, label), box = BoxIn(object, *own);
+  Box text = BoundsIn(label.object, label), box = BoundsIn(object, *own);
   float place = label.object.position.x;
   object.position.x =
       side == Side::Right ? place + text.high.x + gap - box.low.x : place + text.low.x - gap - box.high.x;
 }
 
-void Stretch::OnActive() { AtFrameEnd(*this, &Stretch::Arrange); }
+void Stretch::OnActive() { CallEveryFrameEnd(*this, &Stretch::Arrange); }
 
 void Stretch::Arrange() {
   const Object& parent = *object.Parent();
-  Widget *own = object.Get<Widget>(), *above = screen ? nullptr : FaceOf(parent);
+  Widget *own = object.Get<Widget>(), *above = screen ? nullptr : MainWidgetOf(parent);
   if (!own || own == above || (!screen && !above)) return;
   Box box;
   if (screen) {
     Matrix back = parent.ToWorld().Inverse();
-    Vec2 corner = Screen::current->Visible() * (Stage::current->Scene().scale.x / 2);
+    Vec2 corner = Screen::current->VisibleSize() * (Stage::current->SceneRoot().scale.x / 2);
     box = {back * (corner * -1), back * corner};
   } else {
-    box = BoxIn(parent, *above);
+    box = BoundsIn(parent, *above);
   }
   box = {box.low + Vec2{margin.left, margin.bottom}, box.high - Vec2{margin.right, margin.top}};
   if (width) {
@@ -170,10 +170,10 @@ void Stretch::Arrange() {
   }
 }
 
-void AtEdge::OnActive() { AtFrameEnd(*this, &AtEdge::Arrange); }
+void AtEdge::OnActive() { CallEveryFrameEnd(*this, &AtEdge::Arrange); }
 
 void AtEdge::Arrange() {
-  Vec2 more = (Screen::current->Visible() - Screen::design) * 0.5f, wanted;
+  Vec2 more = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f, wanted;
   for (Edge side : edge) {
     if (side == Edge::Left) wanted.x = -more.x;
     if (side == Edge::Right) wanted.x = more.x;

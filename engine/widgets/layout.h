@@ -7,9 +7,9 @@ namespace engine {
 
 // Runs the operation at the end of every frame, when all that the frame did is known, until the component goes
 // inactive.
-template <class C> void AtFrameEnd(C& component, void (C::*place)()) {
-  component.Listen(Stage::current->frameEnds.Add([self = Ref<C>(component), place] {
-    if (C* alive = self.Get()) Guard(*alive, "layout", [&] { (alive->*place)(); });
+template <class C> void CallEveryFrameEnd(C& component, void (C::*method)()) {
+  component.Listen(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
+    if (C* alive = self.Get()) TryOrLog(*alive, "layout", [&] { (alive->*method)(); });
   }));
 }
 
@@ -19,7 +19,7 @@ struct Edges {  // written "8" for all four, or "left right top bottom"
   float left = 0, right = 0, top = 0, bottom = 0;
   bool operator==(const Edges&) const = default;
 };
-void Read(std::string_view text, Edges& value, const struct Reading& at);
+void Read(std::string_view text, Edges& value, const struct ReadContext& at);
 
 // Puts its children in lines, without gaps for those that are inactive. It is as large as they and the padding are, or
 // as its own size says. A child is as large as the widget that stands for it, see FaceOf; one that shows nothing is
@@ -33,13 +33,13 @@ class Layout : public Widget {
   Vec2 Extent() override;
 
  protected:
-  struct Plan {
+  struct Options {
     size_t perLine;  // 0: all in one
     Vec2 gap;        // between neighbours, and between lines
     Vec2 cell;       // 0: each child takes the room that it needs
     bool upwards;    // the first line is the lowest
   };
-  virtual Plan GetPlan() const = 0;
+  virtual Options GetOptions() const = 0;
   void OnActive() override;
 
  private:
@@ -47,10 +47,10 @@ class Layout : public Widget {
     Object* object;
     Vec2 low, high;  // from its own place
   };
-  void Measure(const Plan& plan);
-  uint64_t laid_ = 0;
+  void Measure(const Options& plan);
+  uint64_t layoutHash_ = 0;
   std::vector<Item> items_;
-  Vec2 needed_;
+  Vec2 neededSize_;
   BOOST_DESCRIBE_CLASS(Layout, (Widget), (padding, align), (), ())
 };
 
@@ -62,7 +62,7 @@ class Rows : public Layout {  // one after the other, each as large as it is
   float spacing = 0;
 
  private:
-  Plan GetPlan() const override { return {flow == Flow::Down ? 1u : 0u, {spacing, spacing}, {}, false}; }
+  Options GetOptions() const override { return {flow == Flow::Down ? 1u : 0u, {spacing, spacing}, {}, false}; }
   FIELDS(Rows, Layout, flow, spacing)
 };
 
@@ -74,7 +74,7 @@ class Grid : public Layout {  // in cells, with the place of each child in the m
   bool upwards = false;
 
  private:
-  Plan GetPlan() const override { return {static_cast<size_t>(std::max(columns, 0)), spacing, cell, upwards}; }
+  Options GetOptions() const override { return {static_cast<size_t>(std::max(columns, 0)), spacing, cell, upwards}; }
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 

@@ -62,8 +62,8 @@ TEST_SCENE(GridsFillTheirLines) {
 TEST_SCENE(AnIconStandsBesideItsLabel) {
   Object& scene = Show(R"(
     <Object> <Widget name="text" size="100 20"/> <Widget.Beside name="icon" at="0 3" size="20 20" label="text" gap="4"/> </Object>)");
-  Widget& label = *scene.FindBelow("text")->Get<Widget>();
-  Beside& icon = *scene.FindBelow("icon")->Get<Beside>();
+  Widget& label = *scene.FindDescendant("text")->Get<Widget>();
+  Beside& icon = *scene.FindDescendant("icon")->Get<Beside>();
   struct {
     float pivot, right, left;
   } cases[] = {{0, 114, -14}, {0.5f, 64, -64}, {1, 14, -114}};
@@ -79,9 +79,9 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
 
   Object& roomy = Show(R"(
     <Object> <Label name="text" size="200 0" text="5,000"/> <Widget.Beside name="icon" size="20 20" label="text" gap="4"/> </Object>)");
-  Label& text = *roomy.GetBelow<Label>();
+  Label& text = *roomy.GetInChildren<Label>();
   stage.Step();
-  EXPECT_NEAR(roomy.FindBelow("icon")->position.x, text.Measure().x / 2 + 14, 0.1) << "beside its letters";
+  EXPECT_NEAR(roomy.FindDescendant("icon")->position.x, text.Measure().x / 2 + 14, 0.1) << "beside its letters";
 }
 
 TEST_SCENE(ALongerScreenIsFilled) {
@@ -92,11 +92,11 @@ TEST_SCENE(ALongerScreenIsFilled) {
       <Widget.Stretch name="bar" size="0 88" at="0 316" screen="true" height="false"/>
       <Widget.AtEdge name="back" size="72 72" at="-592 316" edge="Left Top"/>
     </Object>)");
-  auto widget = [&](const char* name) -> Widget& { return *scene.FindBelow(name)->Get<Widget>(); };
+  auto widget = [&](const char* name) -> Widget& { return *scene.FindDescendant(name)->Get<Widget>(); };
   for (Vec2 size : {Vec2{2340, 1080}, Vec2{1024, 768}, Vec2{1280, 720}}) {
     screen.SetSize(static_cast<int>(size.x), static_cast<int>(size.y));
     stage.Step();
-    Vec2 visible = screen.Visible();
+    Vec2 visible = screen.VisibleSize();
     EXPECT_NEAR(widget("dim").size.x * 0.9f, visible.x, 0.01);
     EXPECT_NEAR(widget("dim").size.y * 0.9f, visible.y, 0.01);
     EXPECT_NEAR(widget("dim").object.WorldPosition().Length(), 0, 0.01);

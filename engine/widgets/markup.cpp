@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::string_view guard = "\u200b";  // takes no room, and is part of no mark
+constexpr std::string_view zeroWidthSpace = "\u200b";  // takes no room, and is part of no mark
 
 // "ffcc00" or "ffcc0080"
 bool ReadColour(std::string_view text, Colour& colour) {
@@ -20,13 +20,13 @@ bool ReadColour(std::string_view text, Colour& colour) {
 }
 
 // Directions, joiners and variants: no font draws them, and players' keyboards send them with pictures.
-bool IsSilent(uint32_t code) {
+bool IsInvisible(uint32_t code) {
   return (code < ' ' && code != '\n') || code == 0xad || (code >= 0x200b && code <= 0x200f) ||
          (code >= 0x2028 && code <= 0x202e) || (code >= 0x2060 && code <= 0x206f) ||
          (code >= 0xfe00 && code <= 0xfe0f) || code == 0xfeff;
 }
 
-uint32_t ReadLetter(std::string_view& text) {
+uint32_t ReadCodePoint(std::string_view& text) {
   auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : uint8_t(0); };
   uint32_t code = byte(0);
   size_t length = code < 0xc0 ? 1 : code < 0xe0 ? 2 : code < 0xf0 ? 3 : 4;
@@ -38,11 +38,11 @@ uint32_t ReadLetter(std::string_view& text) {
 
 }  // namespace
 
-std::string PlayerText::Shown() const {
-  std::string safe(guard);  // "[" + name.Shown() + "]" is a name in brackets
+std::string PlayerText::Escaped() const {
+  std::string safe(zeroWidthSpace);  // "[" + name.Shown() + "]" is a name in brackets
   for (char c : raw) {
     safe += c;
-    if (c == '[' || c == '<') safe += guard;
+    if (c == '[' || c == '<') safe += zeroWidthSpace;
   }
   return safe;
 }
@@ -55,8 +55,8 @@ bool MarkupReader::Next() {
       code = 0;
       return true;
     }
-    code = ReadLetter(rest_);
-    if (!IsSilent(code)) return true;
+    code = ReadCodePoint(rest_);
+    if (!IsInvisible(code)) return true;
   }
   return false;
 }
@@ -74,7 +74,7 @@ bool MarkupReader::ReadBracket() {
   if (mark == "-") {
     EndColour();
   } else if (ReadColour(mark, inner)) {
-    Begin(inner);
+    BeginColour(inner);
   } else {
     return false;
   }
@@ -99,7 +99,7 @@ bool MarkupReader::ReadTag() {
   } else if (takes("sprite name=")) {
     picture = mark;
   } else if ((takes("color=#") || takes("#")) && ReadColour(mark, inner)) {
-    Begin(inner);
+    BeginColour(inner);
   } else {
     return false;
   }
@@ -107,8 +107,8 @@ bool MarkupReader::ReadTag() {
   return true;
 }
 
-void MarkupReader::Begin(Colour inner) {
-  if (depth_ < outer_.size()) outer_[depth_] = colour;
+void MarkupReader::BeginColour(Colour inner) {
+  if (depth_ < outerColours_.size()) outerColours_[depth_] = colour;
   ++depth_;
   colour = inner;
 }
@@ -116,7 +116,7 @@ void MarkupReader::Begin(Colour inner) {
 void MarkupReader::EndColour() {
   if (depth_ == 0) return;
   --depth_;
-  if (depth_ < outer_.size()) colour = outer_[depth_];
+  if (depth_ < outerColours_.size()) colour = outerColours_[depth_];
 }
 
 }  // namespace engine

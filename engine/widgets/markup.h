@@ -19,13 +19,13 @@ BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)
 struct PlayerText {
   PlayerText() = default;
   template <std::convertible_to<std::string_view> T> PlayerText(const T& words) : raw(std::string_view(words)) {}
-  std::string Shown() const;
+  std::string Escaped() const;
   bool empty() const { return raw.empty(); }
   bool operator==(const PlayerText&) const = default;
 
   std::string raw;
 };
-inline std::string ToText(const PlayerText& words) { return words.Shown(); }  // as Format() puts it into its place
+inline std::string ToText(const PlayerText& words) { return words.Escaped(); }  // as Format() puts it into its place
 
 class MarkupReader {  // from letter to letter
  public:
@@ -34,18 +34,18 @@ class MarkupReader {  // from letter to letter
 
   uint32_t code = 0;         // the letter; 0: a picture
   std::string_view picture;  // its name
-  Colour colour{.ofStyle = true};
+  Colour colour{.isStyleFactor = true};
   bool bold = false;
 
  private:
   bool ReadMark();  // takes it away, if there is one
   bool ReadBracket();
   bool ReadTag();
-  void Begin(Colour inner);
+  void BeginColour(Colour inner);
   void EndColour();
   std::string_view rest_;
   Markup markup_;
-  std::array<Colour, 8> outer_;  // colours that come back; deeper ones are not kept
+  std::array<Colour, 8> outerColours_;  // colours that come back; deeper ones are not kept
   size_t depth_ = 0;
 };
 

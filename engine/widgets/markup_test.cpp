@@ -7,13 +7,13 @@ namespace engine {
 // What a reader sees: letters, "(ff0000)" where the colour changes, "*" before heavy ones, "{w1}" for pictures.
 std::string Seen(std::string_view text, Markup markup) {
   std::string seen;
-  Colour last{.ofStyle = true};
+  Colour last{.isStyleFactor = true};
   for (MarkupReader reader(text, markup); reader.Next();) {
     if (reader.colour != last) {
       char name[16];
       std::snprintf(name, sizeof name, "(%02x%02x%02x%02x)", reader.colour.r, reader.colour.g, reader.colour.b,
                     reader.colour.a);
-      seen += reader.colour.ofStyle ? "()" : name;
+      seen += reader.colour.isStyleFactor ? "()" : name;
       last = reader.colour;
     }
     if (reader.bold) seen += '*';
@@ -29,9 +29,9 @@ TEST(Markup, Brackets) {
       {"[ff0000]a[00ff00]b[-]c[-]d[-]e", "(ff0000ff)a(00ff00ff)b(ff0000ff)c()de"},
       {"[Minh] [5] [ff00] [-", "[Minh] [5] [ff00] [-"},
       {"<b>a</b>", "<b>a</b>"},
-      {"[ff0000]" + PlayerText("[-][00ff00]x").Shown() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
-      {"[" + PlayerText("ff0000").Shown() + "] hi", "[ff0000] hi"},
-      {PlayerText("[").Shown() + "ff0000]", "[ff0000]"}};
+      {"[ff0000]" + PlayerText("[-][00ff00]x").Escaped() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
+      {"[" + PlayerText("ff0000").Escaped() + "] hi", "[ff0000] hi"},
+      {PlayerText("[").Escaped() + "ff0000]", "[ff0000]"}};
   for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Brackets), seen) << text;
   EXPECT_EQ(Seen("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
 }
@@ -41,7 +41,7 @@ TEST(Markup, Tags) {
                                                        {"<color=#ffcc00>a</color>b", "(ffcc00ff)a()b"},
                                                        {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},
                                                        {"3 < 4 <i>a</i> [ff0000]", "3 < 4 <i>a</i> [ff0000]"},
-                                                       {PlayerText("<b>x").Shown() + "</b>", "<b>x"}};
+                                                       {PlayerText("<b>x").Escaped() + "</b>", "<b>x"}};
   for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Tags), seen) << text;
 }
 

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-void Read(std::string_view text, Range& value, const Reading&) {
-  auto words = Words(text);
+void Read(std::string_view text, RandomRange& value, const ReadContext&) {
+  auto words = SplitWords(text);
   if (words.empty() || words.size() > 2) throw BadValue("\"" + std::string(text) + "\" is not one number or two");
   value = {ReadNumber(words.front()), ReadNumber(words.back())};
 }
@@ -16,45 +16,46 @@ COMPONENT(Particles)
 
 void Particles::Play() {
   playing = true;
-  started_ = next_ = Now();
-  for (int i = 0; i < burst; ++i) Emit(started_);
+  startedAt_ = nextEmitAt_ = GameTime();
+  for (int i = 0; i < burst; ++i) Emit(startedAt_);
 }
 
 void Particles::OnActive() {
-  flying_.clear();
+  particles_.clear();
   if (playing) Play();
 }
 
 void Particles::Emit(double born) {
-  float angle = Pick(direction) * Radians;
-  Vec2 start{Pick({-size.x * pivot.x, size.x * (1 - pivot.x)}), Pick({-size.y * pivot.y, size.y * (1 - pivot.y)})};
-  flying_.push_back({born, Pick(life), Pick(height), Pick(turn), Pick(spin), start,
-                     Vec2(std::cos(angle), std::sin(angle)) * Pick(speed)});
+  float angle = RandomIn(direction) * radiansPerDegree;
+  Vec2 start{RandomIn({-size.x * pivot.x, size.x * (1 - pivot.x)}),
+             RandomIn({-size.y * pivot.y, size.y * (1 - pivot.y)})};
+  particles_.push_back({born, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
+                        Vec2(std::cos(angle), std::sin(angle)) * RandomIn(speed)});
 }
 
 void Particles::OnFrame() {
-  double now = Now(), end = seconds > 0 ? std::min(now, started_ + seconds) : now;
-  std::erase_if(flying_, [&](const Particle& particle) { return now - particle.born >= particle.life; });
+  double now = GameTime(), end = seconds > 0 ? std::min(now, startedAt_ + seconds) : now;
+  std::erase_if(particles_, [&](const Particle& particle) { return now - particle.bornAt >= particle.life; });
   if (!playing) return;
-  for (; rate > 0 && next_ <= end; next_ += 1 / rate) {
-    if (now - next_ < life.high) Emit(next_);
+  for (; rate > 0 && nextEmitAt_ <= end; nextEmitAt_ += 1 / rate) {
+    if (now - nextEmitAt_ < life.high) Emit(nextEmitAt_);
   }
-  if (seconds > 0 && now >= started_ + seconds) playing = false;
+  if (seconds > 0 && now >= startedAt_ + seconds) playing = false;
 }
 
 void Particles::Draw(Painter& painter, const Matrix& at, Colour tint) {
-  if (flying_.empty()) return;
-  Region region = painter.pages.White();
+  if (particles_.empty()) return;
+  Region region = painter.atlas.WhiteRegion();
   float shape = 1;  // width to height
   if (!picture.empty()) {
     const Picture& shown = Screen::current->pictures.Get(picture);
     region = shown.region;
     shape = shown.size.x / shown.size.y;
   }
-  SDL_Vertex* out = painter.Quads(region.page, static_cast<int>(flying_.size()));
-  for (const Particle& particle : flying_) {
-    float age = static_cast<float>(Now() - particle.born), part = std::clamp(age / particle.life, 0.f, 1.f);
-    Vec2 place = particle.place + particle.speed * age + gravity * (age * age / 2);
+  SDL_Vertex* out = painter.Quads(region.page, static_cast<int>(particles_.size()));
+  for (const Particle& particle : particles_) {
+    float age = static_cast<float>(GameTime() - particle.bornAt), part = std::clamp(age / particle.life, 0.f, 1.f);
+    Vec2 place = particle.startPlace + particle.speed * age + gravity * (age * age / 2);
     float up = particle.height / 2 * (heightOverLife ? heightOverLife(part) : 1), across = up * shape;
     Colour colour = tint;
     if (!colours.empty()) {
@@ -63,7 +64,7 @@ void Particles::Draw(Painter& painter, const Matrix& at, Colour tint) {
       colour = colours[first].Mix(colours[second], step - static_cast<float>(first)) * tint;
     }
     Matrix own = at * Matrix::Of(place, {0, 0, particle.turn + particle.spin * age}, {1, 1, 1});
-    Painter::Quad(out, own, -across, -up, across, up, region.u0, region.v0, region.u1, region.v1, colour, colour);
+    Painter::WriteQuad(out, own, -across, -up, across, up, region.u0, region.v0, region.u1, region.v1, colour, colour);
     out += 4;
   }
 }

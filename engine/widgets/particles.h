@@ -7,32 +7,32 @@
 
 namespace engine {
 
-struct Reading;
+struct ReadContext;
 
-struct Range {  // each takes a value of its own: "100 160", or "100" for all
+struct RandomRange {  // each takes a value of its own: "100 160", or "100" for all
   float low = 0, high = 0;
 };
-void Read(std::string_view text, Range& value, const Reading&);
+void Read(std::string_view text, RandomRange& value, const ReadContext&);
 
 class Particles : public Widget {
  public:
-  std::string picture;          // none: plain squares
-  float rate = 0;               // new ones a second,
-  int burst = 0;                // and at once when it starts
-  float seconds = 0;            // how long there are new ones; 0: until it is stopped
-  bool playing = true;          // it starts when it is shown, unless the file says no
-  Range life{1, 1};             // seconds
-  Range height{16, 16};         // design pixels
-  Range speed;                  // design pixels a second
-  Range direction{0, 360};      // degrees from the right, against the clock
-  Range turn, spin;             // degrees; degrees a second
-  Vec2 gravity;                 // design pixels a second, each second
-  Ease heightOverLife;          // a factor: "0 0, 0.2 1, 1 0"
-  std::vector<Colour> colours;  // one after the other, evenly over its life
+  std::string picture;            // none: plain squares
+  float rate = 0;                 // new ones a second,
+  int burst = 0;                  // and at once when it starts
+  float seconds = 0;              // how long there are new ones; 0: until it is stopped
+  bool playing = true;            // it starts when it is shown, unless the file says no
+  RandomRange life{1, 1};         // seconds
+  RandomRange height{16, 16};     // design pixels
+  RandomRange speed;              // design pixels a second
+  RandomRange direction{0, 360};  // degrees from the right, against the clock
+  RandomRange turn, spin;         // degrees; degrees a second
+  Vec2 gravity;                   // design pixels a second, each second
+  Ease heightOverLife;            // a factor: "0 0, 0.2 1, 1 0"
+  std::vector<Colour> colours;    // one after the other, evenly over its life
 
   void Play();                      // anew, beside what still flies
   void Stop() { playing = false; }  // no new ones
-  size_t Count() const { return flying_.size(); }
+  size_t Count() const { return particles_.size(); }
 
   void OnActive() override;
   void OnFrame() override;
@@ -40,15 +40,17 @@ class Particles : public Widget {
 
  private:
   struct Particle {
-    double born;
+    double bornAt;
     float life, height, turn, spin;
-    Vec2 place, speed;
+    Vec2 startPlace, speed;
   };
-  float Pick(Range range) { return range.low + (range.high - range.low) * std::uniform_real_distribution()(random_); }
+  float RandomIn(RandomRange range) {
+    return range.low + (range.high - range.low) * std::uniform_real_distribution()(random_);
+  }
   void Emit(double born);
-  std::vector<Particle> flying_;
+  std::vector<Particle> particles_;
   std::minstd_rand random_{Id()};
-  double started_ = 0, next_ = 0;  // when it began, and when the next one is due
+  double startedAt_ = 0, nextEmitAt_ = 0;  // when it began, and when the next one is due
   FIELDS(Particles, Widget, picture, rate, burst, seconds, playing, life, height, speed, direction, turn, spin, gravity,
          heightOverLife, colours)
 };

@@ -38,7 +38,7 @@ TEST_SCENE(SparksFlyWhenTheWinIsShown) {
       <Particles name="sparks" picture="star-14" burst="60" life="0.5 1.1" height="10 26" speed="120 420"
                  gravity="0 -500" spin="-200 200" heightOverLife="0 1, 0.6 0.8, 1 0" colours="fff6dd f7dfa8 e8c07a d3a15500"/>
     </Object>)");
-  CopyTree(templates.Get("Win"), stage.Scene());
+  CopyTree(templates.Get("Win"), stage.SceneRoot());
   for (int i = 0; i < 4; ++i) Step("later", [&] { clock.Advance(0.2s); });
   clock.Advance(1s);
   EXPECT_GT(stage.Find("dust").Get<Particles>()->Count(), 20u);

@@ -7,13 +7,13 @@ namespace engine {
 
 COMPONENT(Photo)
 
-Vec2 Photo::OwnSize() const {
+Vec2 Photo::PictureSize() const {
   if (image) return Vec2(image.Width(), image.Height());
   return picture.empty() ? Vec2() : Screen::current->pictures.Get(picture).size;
 }
 
 Vec2 Photo::Extent() {
-  Vec2 own = OwnSize();
+  Vec2 own = PictureSize();
   if (fit == PhotoFit::None || !own.x || !own.y) return size.x && size.y ? size : own;
   if (fit == PhotoFit::WidthControlsHeight) return {size.x, size.x * own.y / own.x};
   if (fit == PhotoFit::HeightControlsWidth) return {size.y * own.x / own.y, size.y};
@@ -21,13 +21,13 @@ Vec2 Photo::Extent() {
   for (Object* above = object.Parent(); above && !(room.x && room.y); above = above->Parent()) {
     if (auto* frame = above->Get<Widget>()) room = frame->Extent();
   }
-  if (!room.x || !room.y) room = Screen::current->Visible();
+  if (!room.x || !room.y) room = Screen::current->VisibleSize();
   float across = room.x / own.x, down = room.y / own.y;
   return own * (fit == PhotoFit::FitInParent ? std::min(across, down) : std::max(across, down));
 }
 
-void Photo::Fill(std::vector<Corner>& corners, Colour colour) {
-  Vec2 low = Low(), high = low + Extent();
+void Photo::AddVertices(std::vector<Vertex>& corners, Colour colour) {
+  Vec2 low = LowerLeft(), high = low + Extent();
   corners.push_back({{low.x, high.y}, {from.x, to.y}, colour});
   corners.push_back({high, to, colour});
   corners.push_back({{high.x, low.y}, {to.x, from.y}, colour});
@@ -37,20 +37,20 @@ void Photo::Fill(std::vector<Corner>& corners, Colour colour) {
 void Photo::Draw(Painter& painter, const Matrix& at, Colour tint) {
   Region region;
   if (image) {
-    Vec2 shown = Extent() * painter.pixels, part = to - from;
+    Vec2 shown = Extent() * painter.pixelScale, part = to - from;
     float across = image.Width() * part.x / shown.x, down = image.Height() * part.y / shown.y;
     int halvings = 0;
     for (float ratio = std::min(across, down); ratio >= 2 && halvings < 12; ratio /= 2) ++halvings;
-    region = Screen::current->album.Get(image, halvings);
+    region = Screen::current->photoCache.Get(image, halvings);
   } else if (!picture.empty()) {
     region = Screen::current->pictures.Get(picture).region;
   }
   if (region.page < 0) return;
 
-  static std::vector<Corner> corners;
+  static std::vector<Vertex> corners;
   corners.clear();
-  Fill(corners, tint);
-  if (filled) filled(*this, corners);
+  AddVertices(corners, tint);
+  if (editVertices) editVertices(*this, corners);
   SDL_Vertex* out = painter.Quads(region.page, static_cast<int>(corners.size() / 4));
   for (size_t i = 0; i < corners.size() / 4 * 4; ++i) {
     auto& [place, part, colour] = corners[i];

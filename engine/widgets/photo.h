@@ -16,22 +16,22 @@ class Photo : public Widget {
   PhotoFit fit = PhotoFit::None;
   Vec2 from{0, 0}, to{1, 1};  // the part that is shown, from the lower left corner
 
-  struct Corner {
+  struct Vertex {
     Vec2 place;  // design pixels from the object's place
     Vec2 part;   // 0 to 1 in the picture, from its lower left corner
     Colour colour;
   };
-  std::function<void(Photo&, std::vector<Corner>&)> filled;  // may change what Fill has written
+  std::function<void(Photo&, std::vector<Vertex>&)> editVertices;  // may change what Fill has written
 
-  Vec2 Low() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // the lower left corner of its rectangle
+  Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // the lower left corner of its rectangle
   Vec2 Extent() override;
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
 
  protected:
-  virtual void Fill(std::vector<Corner>& corners, Colour colour);  // appends four for each quad
+  virtual void AddVertices(std::vector<Vertex>& corners, Colour colour);  // appends four for each quad
 
  private:
-  Vec2 OwnSize() const;
+  Vec2 PictureSize() const;
   FIELDS(Photo, Widget, image, picture, fit, from, to)
 };
 

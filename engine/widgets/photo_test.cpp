@@ -23,8 +23,8 @@ TEST_SCENE(ThousandsOfPhotosScrollPastOnePage) {
     row[i % 8]->image = Plain(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
     screen.Draw();
   }
-  EXPECT_EQ(screen.painter.pages.Count(), 1u);
-  EXPECT_LE(screen.album.Count(), 32u);  // of many sizes
+  EXPECT_EQ(screen.painter.atlas.Count(), 1u);
+  EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // of many sizes
 }
 
 TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
@@ -35,7 +35,7 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   };
   photo.image = twin.image = Plain(64, 64, {255, 0, 0, 255});
   EXPECT_EQ(middle(), (Colour{255, 0, 0, 255}));
-  EXPECT_EQ(screen.album.Count(), 1u);  // both show one
+  EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both show one
   EXPECT_FALSE(screen.Draw());
   photo.image = twin.image = {};
   screen.Draw();
@@ -45,16 +45,16 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   photo.image = Plain(2000, 1500, {0, 255, 0, 255});
   photo.size = {1280, 720};
   EXPECT_EQ(middle(), (Colour{0, 255, 0, 255}));
-  EXPECT_EQ(screen.painter.pages.Count(), 2u);  // a texture of its own,
+  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // a texture of its own,
   photo.image = {};
   screen.Draw();
   photo.image = Plain(1900, 1500, {0, 255, 0, 255});
   screen.Draw();
-  EXPECT_EQ(screen.painter.pages.Count(), 2u);  // given back
+  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // given back
 }
 
 TEST_SCENE(PhotosFitInFiveWays) {
-  Object& frame = NewObject(stage.Scene());
+  Object& frame = NewObject(stage.SceneRoot());
   frame.Add<Panel>().size = {300, 100};
   Photo& photo = NewObject(NewObject(frame)).Add<Photo>();
   photo.image = Plain(40, 20, {});
@@ -73,11 +73,11 @@ TEST_SCENE(PhotosFitInFiveWays) {
 
 // What is drawn of a photo can be replaced: here strips that make a disc.
 struct Disc : Photo {
-  void Fill(std::vector<Corner>& corners, Colour colour) override {
+  void AddVertices(std::vector<Vertex>& corners, Colour colour) override {
     constexpr int strips = 32;
-    auto side = [](int strip) { return 0.5f - std::cos(strip * 180 * Radians / strips) / 2; };
+    auto side = [](int strip) { return 0.5f - std::cos(strip * 180 * radiansPerDegree / strips) / 2; };
     auto add = [&](float x, float y) {
-      corners.push_back({Low() + Vec2(Extent().x * x, Extent().y * y), {x, y}, colour});
+      corners.push_back({LowerLeft() + Vec2(Extent().x * x, Extent().y * y), {x, y}, colour});
     };
     for (int i = 0; i < strips; ++i) {
       float left = side(i), right = side(i + 1);
@@ -98,11 +98,11 @@ TEST_SCENE(AvatarsInRoundFrames) {
       <Disc name="photo" picture="avatar-woman" size="90 90"/>
       <Sprite name="frame" picture="frame"/>
     </Object>)");
-  Object& named = CopyTree(templates.Get("Avatar"), stage.Scene());
+  Object& named = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
   named.position.x = -60;
-  Object& loaded = CopyTree(templates.Get("Avatar"), stage.Scene());
+  Object& loaded = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
   loaded.position.x = 60;
-  auto& photo = *loaded.GetBelow<Photo>();
+  auto& photo = *loaded.GetInChildren<Photo>();
   Image striped(300, 300);
   for (int i = 0; i < 90000; ++i)
     striped.At(i % 300, i / 300) = i / 300 % 100 < 50 ? Colour{200, 60, 40} : Colour{30, 140, 110};

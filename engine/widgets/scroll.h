@@ -22,22 +22,24 @@ class Scroll : public TouchArea {
 
   // Positions are design pixels from the start. A finger can pull the list beyond its ends.
   float Position() const { return position_; }
-  float End();                                                 // the last position; 0 when everything fits
-  void SetPosition(float position);                            // at once, and ends every movement
-  float Amount() { return End() > 0 ? position_ / end_ : 0; }  // 0 at the start, 1 at the end
-  void SetAmount(float amount) { SetPosition(amount * End()); }
+  float MaxPosition();               // the last position; 0 when everything fits
+  void SetPosition(float position);  // at once, and ends every movement
+  float NormalizedPosition() {
+    return MaxPosition() > 0 ? position_ / maxPosition_ : 0;
+  }  // 0 at the start, 1 at the end
+  void SetNormalizedPosition(float amount) { SetPosition(amount * MaxPosition()); }
 
   // The content has grown by so much before what is in view, or shrunk: that stays where it is, and goes on as it went.
-  void Shift(float way);
+  void KeepViewAfterGrowth(float growth);
 
   // Strength 8 takes most of a second, 16 half of it. Another call replaces this one, and `arrived` is dropped.
   void SpringTo(float position, float strength = 8, std::function<void()> arrived = {});
-  float Destination();                  // where it comes to rest by itself
-  float CenterOf(const Object& child);  // the position that has this part of the content in the middle
+  float Destination();                          // where it comes to rest by itself
+  float PositionToCenter(const Object& child);  // the position that has this part of the content in the middle
 
-  float Pull(Vec2 way) override;
-  bool Catches() override;
-  bool IsList() const override { return end_ > 0; }
+  float DragDistance(Vec2 way) override;
+  bool TakesFingerAtOnce() override;
+  bool IsList() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
@@ -51,21 +53,21 @@ class Scroll : public TouchArea {
     float goal, rate;
     std::function<void()> arrived;
   };
-  float Along(Vec2 way) const { return axis == Axis::Vertical ? way.y : -way.x; }  // towards the end
-  Panel& Frame() const;
+  float AlongAxis(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }  // towards the end
+  Panel& Viewport() const;
   float Room() const;  // length of the panel
-  float Over() const { return position_ - std::clamp(position_, 0.f, end_); }
+  float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
   void Glide(float time);
-  void Approach(float from, float goal, float rate, float time);
-  void MoveTo(float position);
-  void Place();
-  void Settle();
+  void StepSpring(float from, float goal, float rate, float time);
+  void ApplyPosition(float position);
+  void PlaceContent();
+  void RemeasureContent();
 
-  float position_ = 0, end_ = 0;
-  Vec2 extent_;  // of the content, as it was when it was last asked
+  float position_ = 0, maxPosition_ = 0;
+  Vec2 contentSize_;  // of the content, as it was when it was last asked
   std::optional<Spring> spring_;
-  bool held_ = false, moving_ = false;
-  float grip_ = 0;  // from the finger's place to the position that it pulls at
+  bool isDragged_ = false, moving_ = false;
+  float dragOffset_ = 0;  // from the finger's place to the position that it pulls at
   FIELDS(Scroll, TouchArea, axis, content)
 };
 
@@ -73,15 +75,15 @@ class Scroll : public TouchArea {
 class CenterOnChild : public Component {
  public:
   float strength = 8;
-  Ref<Object> centered;  // the child that is in the middle, or on its way there
-  Event<> onCenter;      // it has arrived
+  Ref<Object> centeredChild;  // the child that is in the middle, or on its way there
+  Event<> onCenter;           // it has arrived
 
-  void Recenter();  // on the nearest one
+  void CenterNearest();  // on the nearest one
   void CenterOn(Object& child);
   void OnActive() override;
 
  private:
-  Scroll& Above() const;
+  Scroll& ParentScroll() const;
   FIELDS(CenterOnChild, Component, strength)
 };
 

@@ -29,7 +29,7 @@ struct List : SceneTest {
 };
 
 TEST_F(List, FollowsTheFingerExactly) {
-  EXPECT_EQ(scroll.End(), 1000 * 90 - 10 - 400);
+  EXPECT_EQ(scroll.MaxPosition(), 1000 * 90 - 10 - 400);
   int drawn = 0;
   screen.EachFromTop([&](auto&) { return ++drawn > 100; });
   EXPECT_LT(drawn, 10) << "rows out of sight cost next to nothing";
@@ -41,7 +41,7 @@ TEST_F(List, FollowsTheFingerExactly) {
   finger.MoveTo({3, 50});
   EXPECT_EQ(pressed, 0) << "the press has become a drag";
   float begun = scroll.Position();
-  EXPECT_NEAR(begun, 50 - TouchArea::tremble, 0.01) << "it does not begin with a jump";
+  EXPECT_NEAR(begun, 50 - TouchArea::defaultTouchSlop, 0.01) << "it does not begin with a jump";
   for (float y : {51.f, 170.f, 90.f, 95.f}) {
     finger.MoveTo({200, y});
     EXPECT_NEAR(scroll.Position(), begun + y - 50, 0.01);
@@ -123,24 +123,24 @@ TEST_F(List, GivesWayAtItsEnds) {
   EXPECT_LT(RealTime(), 1.5);
 
   for (double frame : {1 / 60., 1 / 20.}) {
-    scroll.SetAmount(1);
+    scroll.SetNormalizedPosition(1);
     scroll.momentum = 6000;
     float furthest = 0;
     do {
       stage.Step(Seconds(frame));
-      furthest = std::max(furthest, scroll.Position() - scroll.End());
-    } while (scroll.Position() != scroll.End());
+      furthest = std::max(furthest, scroll.Position() - scroll.MaxPosition());
+    } while (scroll.Position() != scroll.MaxPosition());
     EXPECT_TRUE(furthest > 15 && furthest < 0.04f * 720) << furthest;
   }
 }
 
 TEST_F(List, IsMovedFromOutside) {
   Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
-  scroll.SetAmount(1);
+  scroll.SetNormalizedPosition(1);
   EXPECT_EQ(scroll.Position(), 1001 * 90 - 10 - 400) << "the row that came in this very frame counts";
   extra.SetActive(false);
   stage.Advance(1s);
-  EXPECT_EQ(scroll.Position(), scroll.End()) << "it follows a list that became shorter";
+  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "it follows a list that became shorter";
 
   scroll.SetPosition(0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
@@ -160,8 +160,8 @@ TEST_F(List, IsMovedFromOutside) {
 
 TEST_F(List, AClickIsForTheRowThatHeHasJustBroughtThere) {
   const auto expectRowThere = [&] {
-    const auto row = input.Find({0, 0})->SiblingIndex();
-    finger.TapInHaste({0, 0});
+    const auto row = input.FindTouchable({0, 0})->SiblingIndex();
+    finger.TapWithoutWaiting({0, 0});
     EXPECT_EQ(std::exchange(clicked, {}), std::vector{static_cast<int>(row)});
   };
   stage.Advance(0.5s);
@@ -184,7 +184,7 @@ TEST_F(List, AClickIsForTheRowThatHeHasJustBroughtThere) {
 TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {
   auto insert = [&] {
     CopyTree(templates.Get("Row"), scroll.content->object).SetSiblingIndex(0);
-    scroll.Shift(90);
+    scroll.KeepViewAfterGrowth(90);
   };
   scroll.SetPosition(45000);
   stage.Step();
@@ -221,9 +221,9 @@ struct Strip : SceneTest {
         <Widget size="600 600"/>
       </Rows>
     </Panel.Scroll>)");
-  Scroll &down = *page.Get<Scroll>(), &strip = *page.FindBelow("strip")->Get<Scroll>();
+  Scroll &down = *page.Get<Scroll>(), &strip = *page.FindDescendant("strip")->Get<Scroll>();
   CenterOnChild& centre = *strip.content->object.Get<CenterOnChild>();
-  Slider& slider = *page.FindBelow("slider")->Get<Slider>();
+  Slider& slider = *page.FindDescendant("slider")->Get<Slider>();
 };
 
 TEST_F(Strip, ChoosesADirectionOnce) {
@@ -240,7 +240,7 @@ TEST_F(Strip, ChoosesADirectionOnce) {
   finger.Press({0, 100});
   finger.MoveTo({-15, 130});
   finger.MoveTo({-300, 130}, 0.1s);
-  EXPECT_NEAR(down.Position(), 30 - TouchArea::tremble, 0.01);
+  EXPECT_NEAR(down.Position(), 30 - TouchArea::defaultTouchSlop, 0.01);
   stage.Advance(0.1s);
   finger.Release();
 
@@ -254,11 +254,11 @@ TEST_F(Strip, ComesToRestOnAWholeCard) {
   std::vector<float> reached;
   centre.onCenter.Add([&] { reached.push_back(strip.Position()); });
   stage.Step();
-  EXPECT_EQ(strip.End(), 400);
+  EXPECT_EQ(strip.MaxPosition(), 400);
   finger.Drag({{0, 100}, {-124, 100}}, 0.3s);
   stage.Advance(1s);
   EXPECT_EQ(reached, std::vector{200.f}) << "110 is nearer to the second position";
-  EXPECT_EQ(centre.centered->SiblingIndex(), 2);
+  EXPECT_EQ(centre.centeredChild->SiblingIndex(), 2);
   finger.Flick({0, 100}, {60, 100}, 0.1s);
   stage.Advance(1s);
   EXPECT_EQ(reached.back(), 0) << "a short flick goes further than the finger";

@@ -7,59 +7,59 @@ namespace engine {
 
 COMPONENT(Sprite)
 
-const Picture& Sprite::Find() {
+const Picture& Sprite::FindPicture() {
   Screen& screen = *Screen::current;
-  uint32_t generation = screen.painter.pages.Generation();
+  uint32_t generation = screen.painter.atlas.Generation();
   bool isPressed = LooksPressed();
-  if (!found_ || generation_ != generation || foundName_ != picture || foundPressed_ != isPressed) {
+  if (!shownPicture_ || atlasGeneration_ != generation || shownName_ != picture || lookedPressed_ != isPressed) {
     std::string other = isPressed ? picture + "-pressed" : "";
-    sinks_ = isPressed && screen.pictures.Has(other);
-    found_ = &screen.pictures.Get(sinks_ ? other : picture);
-    foundName_ = picture;
-    foundPressed_ = isPressed;
-    generation_ = screen.painter.pages.Generation();
+    showsPressedPicture_ = isPressed && screen.pictures.Has(other);
+    shownPicture_ = &screen.pictures.Get(showsPressedPicture_ ? other : picture);
+    shownName_ = picture;
+    lookedPressed_ = isPressed;
+    atlasGeneration_ = screen.painter.atlas.Generation();
   }
-  return *found_;
+  return *shownPicture_;
 }
 
 Vec2 Sprite::Extent() {
   if (size.x && size.y) return size;
-  return picture.empty() ? size : Find().size;
+  return picture.empty() ? size : FindPicture().size;
 }
 
-float Sprite::Lip() {
-  constexpr float lip = 5;  // as buttons are drawn
+float Sprite::PressOffset() {
+  constexpr float pressOffset = 5;  // as buttons are drawn
   if (picture.empty()) return 0;
-  Find();
-  return sinks_ ? lip : 0;
+  FindPicture();
+  return showsPressedPicture_ ? pressOffset : 0;
 }
 
-Motion Sprite::FillTo(float to, Seconds time) { return Slide(*this, {&amount, 1}, {&to, 1}, time); }
+Tween Sprite::FillTo(float to, Seconds time) { return StartTween(*this, {&amount, 1}, {&to, 1}, time); }
 
 namespace {
 
 // One direction of a picture: its pieces between borders that are never stretched, on the screen and in the page.
 struct SlicedSide {
   int pieces;
-  float place[4], part[4];
+  float borders[4], part[4];
 
   SlicedSide(float low, float length, float own, float before, float after, float from, float to)
-      : pieces(1), place{low, low + length}, part{from, to} {
+      : pieces(1), borders{low, low + length}, part{from, to} {
     if (before + after <= 0 || length == own) return;
     pieces = 3;
     float room = std::min(1.f, length / (before + after)), scale = (to - from) / own;  // borders shrink together
     float places[] = {low, low + before * room, low + length - after * room, low + length};
     float parts[] = {from, from + before * scale, to - after * scale, to};
-    std::ranges::copy(places, place);
+    std::ranges::copy(places, borders);
     std::ranges::copy(parts, part);
   }
   void Cut(float limit, float pixel) {  // what lies beyond it is left out
-    while (pieces > 1 && place[pieces - 1] >= limit) --pieces;
+    while (pieces > 1 && borders[pieces - 1] >= limit) --pieces;
     int last = pieces, before = last - 1;
-    float left = (part[last] - part[before]) * (limit - place[before]) / (place[last] - place[before]);
+    float left = (part[last] - part[before]) * (limit - borders[before]) / (borders[last] - borders[before]);
     // Software renderers fill a quad that shows less than a pixel with its plain colour.
     part[last] = part[before] + std::copysign(std::max(std::abs(left), pixel), left);
-    place[last] = limit;
+    borders[last] = limit;
   }
 };
 
@@ -67,12 +67,12 @@ struct SlicedSide {
 
 void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
   if (picture.empty()) return;
-  const Picture& shown = Find();
+  const Picture& shown = FindPicture();
   const Region& r = shown.region;
   Vec2 extent = Extent(), low{-extent.x * pivot.x, -extent.y * pivot.y};
   float shownPart = std::min(amount, 1.f);  // eases may overshoot
   if (fill != Fill::None && shownPart <= 0) return;
-  if (fill == Fill::Round && shownPart < 1) return DrawRound(painter, at, tint, shown, low, extent);
+  if (fill == Fill::Round && shownPart < 1) return DrawRadialFill(painter, at, tint, shown, low, extent);
 
   float left = shown.left, right = shown.right, top = shown.top, bottom = shown.bottom;
   float u0 = r.u0, u1 = r.u1, v0 = r.v0, v1 = r.v1;
@@ -91,18 +91,20 @@ void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
   SDL_Vertex* out = painter.Quads(r.page, across.pieces * up.pieces);
   for (int row = 0; row < up.pieces; ++row) {
     for (int column = 0; column < across.pieces; ++column, out += 4) {
-      Painter::Quad(out, at, across.place[column], up.place[row], across.place[column + 1], up.place[row + 1],
-                    across.part[column], up.part[row + 1], across.part[column + 1], up.part[row], tint, tint);
+      Painter::WriteQuad(out, at, across.borders[column], up.borders[row], across.borders[column + 1],
+                         up.borders[row + 1], across.part[column], up.part[row + 1], across.part[column + 1],
+                         up.part[row], tint, tint);
     }
   }
 }
 
 // Four quads at most: from the middle to the rim of the rectangle, round its corner, and back. (None has two corners in
 // one place: software renderers take such quads for rectangles.)
-void Sprite::DrawRound(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low, Vec2 extent) {
+void Sprite::DrawRadialFill(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low,
+                            Vec2 extent) {
   const Region& r = shown.region;
   auto rim = [](float part) {  // 0..1 clockwise from the top, as a point of the square from 0 to 1
-    float angle = part * 360 * Radians, x = std::sin(angle), y = std::cos(angle);
+    float angle = part * 360 * radiansPerDegree, x = std::sin(angle), y = std::cos(angle);
     float k = 0.5f / std::max(std::abs(x), std::abs(y));
     return Vec2{0.5f + x * k, 0.5f + y * k};
   };

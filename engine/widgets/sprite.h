@@ -17,16 +17,17 @@ class Sprite : public Widget {
 
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
   Vec2 Extent() override;
-  float Lip() override;  // of one whose picture has a pressed one beside it, as "btn-icon" has "btn-icon-pressed"
-  Motion FillTo(float amount, Seconds time);
+  float PressOffset()
+      override;  // of one whose picture has a pressed one beside it, as "btn-icon" has "btn-icon-pressed"
+  Tween FillTo(float amount, Seconds time);
 
  private:
-  const Picture& Find();
-  void DrawRound(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low, Vec2 extent);
-  const Picture* found_ = nullptr;
-  std::string foundName_;
-  bool foundPressed_ = false, sinks_ = false;
-  uint32_t generation_ = 0;
+  const Picture& FindPicture();
+  void DrawRadialFill(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low, Vec2 extent);
+  const Picture* shownPicture_ = nullptr;
+  std::string shownName_;
+  bool lookedPressed_ = false, showsPressedPicture_ = false;
+  uint32_t atlasGeneration_ = 0;
   FIELDS(Sprite, Widget, picture, mirror, upsideDown, fill, amount)
 };
 

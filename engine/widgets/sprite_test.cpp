@@ -9,7 +9,7 @@ TEST_SCENE(SpritesFillMirrorAndStretch) {
   auto add = [&](std::string_view lines) {
     static int number = 0;
     std::string name = "row" + std::to_string(++number);
-    return &CopyTree(templates.Add(name, "<Object>" + std::string(lines) + "</Object>"), stage.Scene());
+    return &CopyTree(templates.Add(name, "<Object>" + std::string(lines) + "</Object>"), stage.SceneRoot());
   };
   Object* rings = add("");
   for (int i = 0; i < 12; ++i) {

@@ -18,29 +18,29 @@ class TextInput : public TouchArea {
   bool digitsOnly = false, hidden = false, readOnly = false;
   std::string focusPicture;  // of the sprite that it stands on
   float margin = 22;         // left and right of the text
-  Maybe<Label> hint;         // seen while there is no value
+  OptionalRef<Label> hint;   // seen while there is no value
   std::string calls;         // as a Button's, after `submitted`
 
   Event<> changed;    // by the player
   Event<> submitted;  // Return was pressed
-  Event<> ended;      // the focus has left; not when the field itself goes
+  Event<> focusLost;  // the focus has left; not when the field itself goes
 
   void Focus();
-  void Leave();
+  void Unfocus();
   static TextInput* Focused() { return focused_.Get(); }
 
   // ---- from the window, for the one that has the focus
-  void Type(std::string_view words);   // SDL_TEXTINPUT
-  void Edit(std::string_view words);   // SDL_TEXTEDITING: the keyboard may still change these words
-  bool Press(int key, int modifiers);  // SDL_KEYDOWN, repeats too; false: not a key for texts
+  void Type(std::string_view words);            // SDL_TEXTINPUT
+  void SetComposition(std::string_view words);  // SDL_TEXTEDITING: the keyboard may still change these words
+  bool Press(int key, int modifiers);           // SDL_KEYDOWN, repeats too; false: not a key for texts
   // Whether the keyboard is making words, which begin so.
-  bool IsMaking(std::string_view begun = "") const { return around_ && around_->words.starts_with(begun); }
+  bool IsComposing(std::string_view begun = "") const { return composition_ && composition_->text.starts_with(begun); }
 
   // A tap brings the cursor, the second one takes the word, the third one everything; what a finger draws over is
   // taken.
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;
-  float Pull(Vec2 way) override { return std::abs(way.x); }
+  float DragDistance(Vec2 way) override { return std::abs(way.x); }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
 
@@ -52,36 +52,36 @@ class TextInput : public TouchArea {
   struct Range {  // bytes of the value
     size_t from = 0, to = 0;
   };
-  Range Chosen() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
-  void Follow();
-  void Write(std::string_view words, bool settled);
-  void Settle();
+  Range Selection() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
+  void SyncValue();
+  void ReplaceSelection(std::string_view words, bool isFinal);
+  void EndComposition();
   void Erase(size_t to);
-  void Move(size_t to, bool choosing);
-  size_t Beside(size_t from, bool right, bool word) const;
-  size_t LetterAt(Vec2 finger);
+  void Move(size_t to, bool extendsSelection);
+  size_t NextCursorPosition(size_t from, bool right, bool word) const;
+  size_t CursorPositionAt(Vec2 finger);
   bool IsTouchedElsewhere() const;
   bool IsCovered() const;
   void FocusNext(bool backwards);
-  void LoseFocus();
-  std::string Shown(size_t end) const;  // how the value is shown up to there
+  void UnfocusSilently();
+  std::string DisplayText(size_t end) const;  // how the value is shown up to there
   void Show();
 
   static inline Ref<TextInput> focused_;
-  Maybe<Label> text_;
+  OptionalRef<Label> text_;
   Ref<Panel> view_;
-  Ref<class TextInputMarks> marks_;  // the cursor, and what is chosen
-  std::string known_;                // the value as this left it
-  size_t cursor_ = 0, anchor_ = 0;   // what lies between them is chosen
-  struct Around {
-    std::string before, after, words;
+  Ref<class TextInputOverlay> overlay_;  // the cursor, and what is chosen
+  std::string lastValue_;                // the value as this left it
+  size_t cursor_ = 0, anchor_ = 0;       // what lies between them is chosen
+  struct Composition {
+    std::string before, after, text;
   };
-  std::optional<Around> around_;  // the words that the keyboard may still change, which it sends whole
-  std::string picture_;           // of the sprite while the focus is elsewhere
-  float scrolled_ = 0;
-  double moved_ = 0, tapped_ = -1;  // real time of the cursor's last move, of the last tap
-  int taps_ = 0;
-  uint64_t asked_ = 0;  // the frame in which Focus was called
+  std::optional<Composition> composition_;  // the words that the keyboard may still change, which it sends whole
+  std::string normalPicture_;               // of the sprite while the focus is elsewhere
+  float scrollOffset_ = 0;
+  double cursorMovedAt_ = 0, tappedAt_ = -1;  // real time of the cursor's last move, of the last tap
+  int tapCount_ = 0;
+  uint64_t focusFrame_ = 0;  // the frame in which Focus was called
   FIELDS(TextInput, TouchArea, value, maxLetters, digitsOnly, hidden, readOnly, focusPicture, margin, hint, calls,
          text_)
 };

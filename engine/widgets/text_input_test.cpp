@@ -2,7 +2,7 @@
 
 #include <SDL.h>
 
-#include "engine/run/feed.h"
+#include "engine/run/input_dispatch.h"
 #include "engine/run/testing.h"
 
 namespace engine {
@@ -24,7 +24,8 @@ struct TextInputTest : SceneTest {
 TEST_F(TextInputTest, VietnameseLettersAreWholeHoweverTheyCome) {
   std::vector<std::string> seen;
   field.changed.Add([&] { seen.push_back(field.value); });
-  for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"}) field.Edit(words);  // a keyboard that makes words
+  for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"})
+    field.SetComposition(words);  // a keyboard that makes words
   field.Type("tiến ");
   EXPECT_EQ(seen.size(), 7u);
   EXPECT_EQ(seen[4], "tiế");
@@ -33,8 +34,8 @@ TEST_F(TextInputTest, VietnameseLettersAreWholeHoweverTheyCome) {
   EXPECT_EQ(field.value, "tiến lến");
   Press("Backspace Backspace");
   EXPECT_EQ(field.value, "tiến l");
-  field.Edit("en");
-  field.Leave();  // in the middle of a word: it stays
+  field.SetComposition("en");
+  field.Unfocus();  // in the middle of a word: it stays
   EXPECT_EQ(field.value, "tiến len");
 }
 
@@ -44,41 +45,41 @@ TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
   } cases[] = {{"Left", "trả lờin"}, {"Home", "itrả lờn"}, {"Delete", "trả lờni"}, {"Backspace", "trả lời"}};
   for (auto& [keys, value] : cases) {
     field.value = "trả ";
-    for (auto* words : {"l", "lo", "lơ", "lờ", "lờn"}) field.Edit(words);
+    for (auto* words : {"l", "lo", "lơ", "lờ", "lờn"}) field.SetComposition(words);
     Press(keys);
-    field.Edit("i");
+    field.SetComposition("i");
     EXPECT_EQ(field.value, value) << keys;
-    field.Edit("");  // taken back
+    field.SetComposition("");  // taken back
   }
   field.value = "";
-  field.Edit("chào");
+  field.SetComposition("chào");
   field.value = "";  // it was sent
   field.Type("chào");
   EXPECT_EQ(field.value, "") << "the last word of a keyboard comes late";
-  field.Edit("1");
-  field.Leave();
+  field.SetComposition("1");
+  field.Unfocus();
   clock.Advance(2s);
   field.Focus();
   field.Type("1");
   EXPECT_EQ(field.value, "1") << "or when a field has the focus again";
-  field.Edit("2");
-  field.Leave();
+  field.SetComposition("2");
+  field.Unfocus();
   field.Focus();
   clock.Advance(2s);
   field.Type("2");
   EXPECT_EQ(field.value, "122") << "or never";
   field.value = "";
-  field.Edit("lan");
-  field.Leave();
+  field.SetComposition("lan");
+  field.Unfocus();
   field.Focus();
-  for (auto* words : {"l", "la", "lan", ""}) field.Edit(words);
+  for (auto* words : {"l", "la", "lan", ""}) field.SetComposition(words);
   field.Type("lan");
   EXPECT_EQ(field.value, "lanlan") << "the same word anew is no old one";
   field.value = "";
-  field.Edit("b");
-  field.Edit("bạn");
+  field.SetComposition("b");
+  field.SetComposition("bạn");
   field.Type("bạn");
-  field.Edit("");  // as some keyboards end each word
+  field.SetComposition("");  // as some keyboards end each word
   EXPECT_EQ(field.value, "bạn");
 }
 
@@ -98,7 +99,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTINPUT, "hahahahahahahahahahahahahahahah");
   push(SDL_TEXTINPUT, "ahaha");
   push(SDL_TEXTEDITING, "");
-  Feed(events, {1, 1}, 0);
+  DispatchInput(events, {1, 1}, 0);
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
   EXPECT_EQ(field.value, "");
 
@@ -111,7 +112,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTINPUT, "chào");
   push(SDL_TEXTEDITING, "");
-  Feed(events, {1, 1}, 0);
+  DispatchInput(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào ");
 
   // A key of the keypad, and a frame that lasts until the next word is there.
@@ -123,7 +124,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTEDITING_EXT, "bạn");
   push(SDL_TEXTINPUT, "bạn ");
-  Feed(events, {1, 1}, 0);
+  DispatchInput(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào1bạn ");
 }
 
@@ -194,21 +195,22 @@ TEST_F(TextInputTest, HandlerMayRewriteTheValue) {
   EXPECT_EQ(field.value, "12,345,067") << "a comma that comes back holds up nobody";
 
   field.value = "";
-  for (auto* words : {"1", "12", "123", "1234", "12345", "1234"}) field.Edit(words);  // a keyboard that makes words
+  for (auto* words : {"1", "12", "123", "1234", "12345", "1234"})
+    field.SetComposition(words);  // a keyboard that makes words
   EXPECT_EQ(field.value, "1,234");
   field.Type("1234");
   Press("Left Left");
-  for (auto* words : {"5", "56", "567"}) field.Edit(words);
+  for (auto* words : {"5", "56", "567"}) field.SetComposition(words);
   EXPECT_EQ(field.value, "1,256,734");
-  field.Leave();
+  field.Unfocus();
   EXPECT_EQ(field.value, "1,256,734");
   field.changed.Add([&] { field.object.DestroyNow(); });
-  field.Edit("1");
+  field.SetComposition("1");
 }
 
 TEST_F(TextInputTest, FingerChoosesPlaceWordAndAll) {
   field.Type("một hai ba");
-  Label& text = *field.object.FindBelow("text")->Get<Label>();
+  Label& text = *field.object.FindDescendant("text")->Get<Label>();
   auto at = [&](std::string_view before) { return text.object.ToWorld() * Vec2{text.WidthOf(before) + 1, 0}; };
   finger.Tap(at("một"));
   field.Type("!");
@@ -229,7 +231,7 @@ TEST_F(TextInputTest, FingerChoosesPlaceWordAndAll) {
 
 TEST_F(TextInputTest, TapElsewhereEndsItUnlessTheFocusIsAskedFor) {
   int ended = 0;
-  field.ended.Add([&] { ++ended; });
+  field.focusLost.Add([&] { ++ended; });
   Button& send = *Show("<Sprite.Button picture='input' at='0 -200' size='100 68'/>").Get<Button>();
   Subscription again = send.clicked.Add([&] { field.Focus(); });  // a chat goes on after a line was sent
   finger.Tap(send);
@@ -243,14 +245,14 @@ TEST_F(TextInputTest, TapElsewhereEndsItUnlessTheFocusIsAskedFor) {
 TEST_F(TextInputTest, FocusGoesFromFieldToField) {
   TextInput &second = Add("focusPicture='input-focus' hidden='true' value='ab'"), &third = Add("active='false'");
   int ended = 0;
-  field.ended.Add([&] { ++ended; });
+  field.focusLost.Add([&] { ++ended; });
   Press("Tab");
   EXPECT_EQ(TextInput::Focused(), &second);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input-focus");
   EXPECT_EQ(ended, 1);
   second.Press(SDLK_c, KMOD_CTRL);
   second.Type("ỗo");
-  EXPECT_EQ(second.object.FindBelow("text")->Get<Label>()->text, "••");
+  EXPECT_EQ(second.object.FindDescendant("text")->Get<Label>()->text, "••");
   second.Press(SDLK_TAB, 0);
   EXPECT_EQ(TextInput::Focused(), &field);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input");
@@ -262,7 +264,7 @@ TEST_F(TextInputTest, FocusGoesFromFieldToField) {
 }
 
 TEST_F(TextInputTest, CursorStaysInSight) {
-  Object& text = *field.object.FindBelow("text");
+  Object& text = *field.object.FindDescendant("text");
   Label& hint = *field.hint;
   EXPECT_TRUE(hint.object.IsActive());
   float left = text.position.x;

@@ -11,58 +11,62 @@ namespace engine {
 
 namespace {
 
-constexpr Colour cursorColour{0xe8, 0xc0, 0x7a}, chosenColour{0xe8, 0xc0, 0x7a, 96};
-constexpr float cursorWidth = 2, cursorRoom = 3;
+constexpr Colour cursorColour{0xe8, 0xc0, 0x7a}, selectionColour{0xe8, 0xc0, 0x7a, 96};
+constexpr float cursorWidth = 2, cursorSpace = 3;
 
 }  // namespace
 
-class TextInputMarks : public Widget {
+class TextInputOverlay : public Widget {
  public:
   float cursor = 0;  // places from the left edge, design pixels
-  bool cursorIsSeen = false;
+  bool isCursorVisible = false;
   struct Span {
     float from = 0, to = 0;
-  } chosen, unsettled;
+  } selection, composition;
   float height = 0;  // of a line
   bool hasFocus = false;
 
   void Draw(Painter& painter, const Matrix& at, Colour tint) override {
     float left = -size.x / 2;
     auto area = [&](float from, float to, float bottom, float top, Colour colour) {
-      painter.Quad(at, left + from, bottom, left + to, top, painter.pages.White(), colour.Faded(tint.a / 255.f));
+      painter.AddQuad(at, left + from, bottom, left + to, top, painter.atlas.WhiteRegion(),
+                      colour.Faded(tint.a / 255.f));
     };
-    if (chosen.from < chosen.to) area(chosen.from, chosen.to, -height / 2, height / 2, chosenColour);
-    if (unsettled.from < unsettled.to) area(unsettled.from, unsettled.to, -height / 2, 2 - height / 2, cursorColour);
-    if (cursorIsSeen) area(cursor, cursor + cursorWidth, -height / 2, height / 2, cursorColour);
+    if (selection.from < selection.to) area(selection.from, selection.to, -height / 2, height / 2, selectionColour);
+    if (composition.from < composition.to)
+      area(composition.from, composition.to, -height / 2, 2 - height / 2, cursorColour);
+    if (isCursorVisible) area(cursor, cursor + cursorWidth, -height / 2, height / 2, cursorColour);
     if (hasFocus) {
-      TellPlace(painter.renderer, at);
+      ReportInputArea(painter.renderer, at);
     } else {
-      told_ = {};
+      reportedArea_ = {};
     }
   }
 
  private:
-  void TellPlace(SDL_Renderer* renderer, const Matrix& at) {  // so that a phone's keyboard does not cover it
+  void ReportInputArea(SDL_Renderer* renderer, const Matrix& at) {  // so that a phone's keyboard does not cover it
     Vec2 corner = at * Vec2{-size.x / 2, size.y / 2}, end = at * Vec2{size.x / 2, -size.y / 2};
     SDL_Rect place{};
     SDL_RenderLogicalToWindow(renderer, corner.x, corner.y, &place.x, &place.y);
     SDL_RenderLogicalToWindow(renderer, end.x, end.y, &place.w, &place.h);
     place.w -= place.x;
     place.h -= place.y;
-    if (SDL_RectEquals(&place, &told_)) return;
-    told_ = place;
+    if (SDL_RectEquals(&place, &reportedArea_)) return;
+    reportedArea_ = place;
     SDL_SetTextInputRect(&place);
   }
-  SDL_Rect told_{};
-  FIELDS(TextInputMarks, Widget)
+  SDL_Rect reportedArea_{};
+  FIELDS(TextInputOverlay, Widget)
 };
-COMPONENT(TextInputMarks)
+COMPONENT(TextInputOverlay)
 
 void TextInput::OnCreated() {
-  Object* copied = object.FindBelow("view");  // this is a copy of a field that was in use
+  Object* copied = object.FindDescendant("view");  // this is a copy of a field that was in use
   view_ = copied ? copied->Get<Panel>() : &NewObject(object, "view").Add<Panel>();
-  if (Panel* above = copied ? nullptr : object.GetAbove<Panel>()) view_->depth = above->depth;  // not below its field
-  marks_ = copied ? copied->GetBelow<TextInputMarks>() : &NewObject(view_->object, "marks").Add<TextInputMarks>();
+  if (Panel* above = copied ? nullptr : object.GetInParents<Panel>())
+    view_->depth = above->depth;  // not below its field
+  overlay_ =
+      copied ? copied->GetInChildren<TextInputOverlay>() : &NewObject(view_->object, "marks").Add<TextInputOverlay>();
   if (!text_) text_ = NewObject(object, "text").Add<Label>();
   for (Label* label : {text_.Get(), hint.Get()}) {
     if (!label) continue;
@@ -72,48 +76,48 @@ void TextInput::OnCreated() {
   text_->fit = TextFit::Free;
   text_->markup = Markup::Off;
   cursor_ = anchor_ = value.size();
-  known_ = value;
+  lastValue_ = value;
   Show();
 }
 
 void TextInput::OnFrame() {
-  Follow();
+  SyncValue();
   Widget* field = object.Get<Widget>();
   if (field && field->Extent().x != view_->size.x + 2 * margin) Show();
-  if (Focused() == this && IsTouchedElsewhere()) Leave();
-  double since = RealTime() - moved_;  // it blinks once a second
-  marks_->cursorIsSeen = Focused() == this && !readOnly && cursor_ == anchor_ && since - std::floor(since) < 0.5;
+  if (Focused() == this && IsTouchedElsewhere()) Unfocus();
+  double since = RealTime() - cursorMovedAt_;  // it blinks once a second
+  overlay_->isCursorVisible = Focused() == this && !readOnly && cursor_ == anchor_ && since - std::floor(since) < 0.5;
 }
 
 void TextInput::OnRelease(const Finger& finger, bool click) {
   if (!click) return;
-  Follow();
+  SyncValue();
   Focus();
-  size_t place = LetterAt(finger.place);
-  bool again = finger.came - tapped_ < 0.4 && (taps_ > 1 || place == cursor_);
-  taps_ = again ? taps_ + 1 : 1;
-  tapped_ = finger.came;
-  if (taps_ == 1) return Move(place, SDL_GetModState() & KMOD_SHIFT);
-  bool all = taps_ > 2 || hidden;
+  size_t place = CursorPositionAt(finger.place);
+  bool again = finger.came - tappedAt_ < 0.4 && (tapCount_ > 1 || place == cursor_);
+  tapCount_ = again ? tapCount_ + 1 : 1;
+  tappedAt_ = finger.came;
+  if (tapCount_ == 1) return Move(place, SDL_GetModState() & KMOD_SHIFT);
+  bool all = tapCount_ > 2 || hidden;
   anchor_ = all || place == 0 ? 0 : value.rfind(' ', place - 1) + 1;
   Move(all ? value.size() : std::min(value.find(' ', place), value.size()), true);
 }
 
 void TextInput::OnDragBegan(const Finger& finger) {
-  Follow();
+  SyncValue();
   Focus();
-  Move(LetterAt(finger.start), false);
+  Move(CursorPositionAt(finger.start), false);
 }
 
 void TextInput::OnDrag(const Finger& finger) {
-  if (size_t place = LetterAt(finger.place); place != cursor_) Move(place, true);
+  if (size_t place = CursorPositionAt(finger.place); place != cursor_) Move(place, true);
 }
 
-size_t TextInput::LetterAt(Vec2 finger) {
-  float x = ToOwn(finger).x - view_->object.position.x - text_->object.position.x, before = 0;
+size_t TextInput::CursorPositionAt(Vec2 finger) {
+  float x = ToLocal(finger).x - view_->object.position.x - text_->object.position.x, before = 0;
   size_t place = 0;
-  for (auto letter : Letters(value)) {
-    float after = text_->WidthOf(Shown(place + letter.size()));
+  for (auto letter : SplitCharacters(value)) {
+    float after = text_->WidthOf(DisplayText(place + letter.size()));
     if (x < (before + after) / 2) break;
     place += letter.size();
     before = after;
@@ -123,24 +127,24 @@ size_t TextInput::LetterAt(Vec2 finger) {
 
 // A finger that is lifted elsewhere takes the focus away, unless what it tapped has just asked for it.
 bool TextInput::IsTouchedElsewhere() const {
-  if (asked_ == FrameNumber() || !Input::current) return false;
+  if (focusFrame_ == FrameNumber() || !Input::current) return false;
   return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
-    Vec2 away = ToOwn(finger.start) - view_->object.position.Flat();
+    Vec2 away = ToLocal(finger.start) - view_->object.position.Flat();
     bool here = std::abs(away.x) < view_->size.x / 2 + margin && std::abs(away.y) < view_->size.y / 2;
-    return finger.ended && finger.isMeant && !here;
+    return finger.ended && finger.isTapAccepted && !here;
   });
 }
 
 bool TextInput::IsCovered() const {  // a tap in its middle would be for something else
-  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->Scene().scale.x);
-  const Object* top = Input::current->Find(middle);
+  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->SceneRoot().scale.x);
+  const Object* top = Input::current->FindTouchable(middle);
   return top && top != &object;
 }
 
-std::string TextInput::Shown(size_t end) const {
+std::string TextInput::DisplayText(size_t end) const {
   std::string shown = value.substr(0, end);
   if (!hidden) return shown;
-  size_t letters = Letters(shown).size();
+  size_t letters = SplitCharacters(shown).size();
   shown.clear();
   while (letters-- > 0) shown += "•";
   return shown;
@@ -149,8 +153,8 @@ std::string TextInput::Shown(size_t end) const {
 void TextInput::Show() {
   Widget* field = object.Get<Widget>();
   Vec2 extent = field ? field->Extent() : Vec2{};
-  float room = std::max(extent.x - 2 * margin, cursorRoom);
-  view_->size = marks_->size = {room, extent.y};
+  float room = std::max(extent.x - 2 * margin, cursorSpace);
+  view_->size = overlay_->size = {room, extent.y};
   if (field) view_->object.position = {extent.x * (0.5f - field->pivot.x), extent.y * (0.5f - field->pivot.y)};
   if (hint) {
     hint->object.SetActive(value.empty());
@@ -158,23 +162,25 @@ void TextInput::Show() {
     hint->size.x = room;
   }
 
-  text_->text = Shown(value.size());
-  auto place = [&](size_t end) { return text_->WidthOf(Shown(end)); };
-  marks_->hasFocus = Focused() == this;
-  float cursor = place(cursor_), longest = place(value.size()) + cursorRoom;
-  scrolled_ = std::clamp(scrolled_, cursor + cursorRoom - room, cursor);
-  scrolled_ = marks_->hasFocus ? std::clamp(scrolled_, 0.f, std::max(longest - room, 0.f)) : 0;
-  text_->object.position = {-room / 2 - scrolled_, 0};
+  text_->text = DisplayText(value.size());
+  auto place = [&](size_t end) { return text_->WidthOf(DisplayText(end)); };
+  overlay_->hasFocus = Focused() == this;
+  float cursor = place(cursor_), longest = place(value.size()) + cursorSpace;
+  scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorSpace - room, cursor);
+  scrollOffset_ = overlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(longest - room, 0.f)) : 0;
+  text_->object.position = {-room / 2 - scrollOffset_, 0};
   view_->clip = longest > room;
-  marks_->height = text_->Measure().y;
-  marks_->cursor = cursor + 1 - scrolled_;
-  auto [from, to] = Chosen();
-  marks_->chosen =
-      marks_->hasFocus ? TextInputMarks::Span{place(from) - scrolled_, place(to) - scrolled_} : TextInputMarks::Span{};
-  marks_->unsettled = {};
-  if (around_ && value.starts_with(around_->before) && value.ends_with(around_->after)) {  // not rewritten
-    marks_->unsettled = {place(around_->before.size()) - scrolled_,
-                         place(value.size() - around_->after.size()) - scrolled_};
+  overlay_->height = text_->Measure().y;
+  overlay_->cursor = cursor + 1 - scrollOffset_;
+  auto [from, to] = Selection();
+  overlay_->selection = overlay_->hasFocus
+                            ? TextInputOverlay::Span{place(from) - scrollOffset_, place(to) - scrollOffset_}
+                            : TextInputOverlay::Span{};
+  overlay_->composition = {};
+  if (composition_ && value.starts_with(composition_->before) &&
+      value.ends_with(composition_->after)) {  // not rewritten
+    overlay_->composition = {place(composition_->before.size()) - scrollOffset_,
+                             place(value.size() - composition_->after.size()) - scrollOffset_};
   }
 }
 

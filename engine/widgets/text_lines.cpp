@@ -4,14 +4,14 @@
 
 namespace engine {
 
-TextLines::Line TextLines::Take(size_t begin, size_t end) const {
+TextLines::Line TextLines::MakeLine(size_t begin, size_t end) const {
   while (end > begin && items[end - 1].code == ' ') --end;
   float width = 0;
   for (size_t i = begin; i < end; ++i) width += items[i].advance;
   return {begin, end, width};
 }
 
-void TextLines::Break(float room) {
+void TextLines::BreakLines(float room) {
   lines.clear();
   size_t begin = 0, word = 0;  // of the present line, of the present word
   float x = 0;
@@ -21,34 +21,34 @@ void TextLines::Break(float room) {
     if (item.code == ' ') {
       word = i + 1;
     } else if (item.code == '\n') {
-      lines.push_back(Take(begin, i));
+      lines.push_back(MakeLine(begin, i));
       begin = word = i + 1;
       x = 0;
     } else if (x > room && i > begin) {
       size_t end = word > begin ? word : i;
-      lines.push_back(Take(begin, end));
+      lines.push_back(MakeLine(begin, end));
       begin = word = end;
       x = 0;
       i = end - 1;
     }
   }
-  lines.push_back(Take(begin, items.size()));
+  lines.push_back(MakeLine(begin, items.size()));
 }
 
-bool TextLines::Fit(float room, size_t most) const {
+bool TextLines::Fits(float room, size_t most) const {
   return lines.size() <= most && std::ranges::all_of(lines, [&](auto& line) { return line.width <= room; });
 }
 
-void TextLines::Cut(float room, size_t most, float dotsWidth) {
+void TextLines::Truncate(float room, size_t most, float dotsWidth) {
   if (lines.size() > most) {
     lines.resize(most);
-    lines.back().cut = true;
+    lines.back().hasEllipsis = true;
   }
   for (Line& line : lines) {
-    if (line.width <= room && !line.cut) continue;
-    while (line.end > line.begin && line.width + dotsWidth > room) line = Take(line.begin, line.end - 1);
+    if (line.width <= room && !line.hasEllipsis) continue;
+    while (line.end > line.begin && line.width + dotsWidth > room) line = MakeLine(line.begin, line.end - 1);
     line.width += dotsWidth;
-    line.cut = true;
+    line.hasEllipsis = true;
   }
 }
 

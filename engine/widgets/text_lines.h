@@ -21,17 +21,17 @@ struct TextLines {
   struct Line {
     size_t begin, end;  // without the blanks at its end
     float width;
-    bool cut = false;  // "…" follows
+    bool hasEllipsis = false;  // "…" follows
   };
   std::vector<TextItem> items;
   std::vector<Line> lines;
 
-  void Break(float room);  // at blanks; inside a word only when it is longer than a line
-  bool Fit(float room, size_t most) const;
-  void Cut(float room, size_t most, float dotsWidth);  // what does not fit gives way to "…"
+  void BreakLines(float maxWidth);  // at blanks; inside a word only when it is longer than a line
+  bool Fits(float room, size_t maxLines) const;
+  void Truncate(float room, size_t most, float dotsWidth);  // what does not fit gives way to "…"
 
  private:
-  Line Take(size_t begin, size_t end) const;
+  Line MakeLine(size_t begin, size_t end) const;
 };
 
 }  // namespace engine

@@ -39,7 +39,7 @@ TEST_SCENE(Labels) {
   EXPECT_FLOAT_EQ(measure("wrapped").y, 3 * 24 * 1.4f);
   EXPECT_FLOAT_EQ(measure("tooLong").y, 3 * 24 * 1.4f * 0.8f);
   EXPECT_FLOAT_EQ(measure("shrunk").y, 26 * 1.35f * 0.9f);
-  EXPECT_EQ(screen.painter.pages.Count(), 1u);
+  EXPECT_EQ(screen.painter.atlas.Count(), 1u);
   EXPECT_FALSE(screen.Draw());  // nothing changes by itself
 }
 
@@ -61,7 +61,7 @@ TEST_SCENE(TextInputs) {
   finger.Tap(name);
   Step("type a name", [&] {
     name.Type("Minh ");
-    name.Edit("Châu");
+    name.SetComposition("Châu");
   });
   EXPECT_EQ(name.value, "Minh Châu");
   Step("go on to the password", [&] { name.Press(SDLK_TAB, 0); });

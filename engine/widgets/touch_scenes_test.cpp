@@ -28,15 +28,15 @@ TEST_SCENE(AThousandRooms) {
     <Sprite picture="panel" size="896 500">
       <Panel.Scroll name="rooms" size="856 460" clip="true"> <Rows name="content" spacing="7"/> </Panel.Scroll>
     </Sprite>)");
-  Scroll& scroll = *list.GetBelow<Scroll>();
+  Scroll& scroll = *list.GetInChildren<Scroll>();
   int joined = 0, shown = 0;
   for (int i = 0; i < 1000; ++i) {
     Object& room = CopyTree(row, scroll.content->object);
-    room.FindBelow("number")->Get<Label>()->text = std::to_string(126 + i);
-    room.FindBelow("stake")->Get<Label>()->text = i % 3 ? "10,000" : "5,000";
-    room.FindBelow("second")->SetActive(i % 4 != 0);
+    room.FindDescendant("number")->Get<Label>()->text = std::to_string(126 + i);
+    room.FindDescendant("stake")->Get<Label>()->text = i % 3 ? "10,000" : "5,000";
+    room.FindDescendant("second")->SetActive(i % 4 != 0);
     room.Get<Button>()->clicked.Add([&shown, i] { shown = 126 + i; });
-    room.FindBelow("join")->Get<Button>()->clicked.Add([&joined, i] { joined = 126 + i; });
+    room.FindDescendant("join")->Get<Button>()->clicked.Add([&joined, i] { joined = 126 + i; });
   }
   Step("join the first room", [&] { finger.Tap({355, 190}); });
   EXPECT_EQ(joined, 126);
@@ -83,17 +83,17 @@ TEST_SCENE(SwitchesAndSliders) {
         </Rows>
       </Rows>
     </Sprite>)");
-  Slider& volume = *options.FindBelow("volume")->Get<Slider>();
-  Toggle& photos = *options.FindBelow("photos")->GetBelow<Toggle>();
+  Slider& volume = *options.FindDescendant("volume")->Get<Slider>();
+  Toggle& photos = *options.FindDescendant("photos")->GetInChildren<Toggle>();
   Step("a little louder", [&] {
-    Vec2 knob = TestFinger::MiddleOf(*volume.object.FindBelow("knob"));
+    Vec2 knob = TestFinger::MiddleOf(*volume.object.FindDescendant("knob"));
     finger.Drag({knob, knob + Vec2{72, 5}}, 0.4s);
   });
   EXPECT_NEAR(volume.value, 0.7f, 0.01f);
   Step("photos on the way", [&] { finger.Tap(photos); });
   EXPECT_TRUE(photos.on);
-  Step("a new level", [&] { options.FindBelow("level")->Get<Gauge>()->FillTo(0.9f, 0.4s); });
-  Check("the bar is longer", [&] { return options.FindBelow("level")->Get<Gauge>()->value == 0.9f; });
+  Step("a new level", [&] { options.FindDescendant("level")->Get<Gauge>()->FillTo(0.9f, 0.4s); });
+  Check("the bar is longer", [&] { return options.FindDescendant("level")->Get<Gauge>()->value == 0.9f; });
 }
 
 TEST_SCENE(AFingerIsSeen) {
@@ -106,19 +106,19 @@ TEST_SCENE(AFingerIsSeen) {
     std::vector<std::pair<float, int>> seen;
     screen.EachFromTop([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
-        seen.push_back({screen.ToDesign({shown.at.x, shown.at.y}).y, shown.tint.r});
+        seen.push_back({screen.ToDesign({shown.transform.x, shown.transform.y}).y, shown.tint.r});
       return false;
     });
     return seen;
   };
   std::vector<std::pair<float, int>> free{{0, 255}, {3, 255}}, onPlay{{0, 255}, {-2, 255}}, onRow{{0, 204}, {3, 255}};
   EXPECT_EQ(places(), free);
-  Step("press the button", [&] { finger.Press(*buttons.FindBelow("play")); });
+  Step("press the button", [&] { finger.Press(*buttons.FindDescendant("play")); });
   EXPECT_EQ(places(), onPlay) << "the words sink with the face";
   finger.Release();
   stage.Advance(0.2s);
   EXPECT_EQ(places(), free);
-  Step("tap the row", [&] { finger.Tap(*buttons.FindBelow("row")); });
+  Step("tap the row", [&] { finger.Tap(*buttons.FindDescendant("row")); });
   EXPECT_EQ(places(), onRow) << "a tap that lasts no frame is seen too";
   stage.Advance(0.2s);
   EXPECT_EQ(places(), free);
@@ -132,11 +132,11 @@ TEST_SCENE(GamesSideBySide) {
         <Sprite picture="emblem-rummy"/> <Sprite picture="emblem-taixiu"/>
       </Grid.CenterOnChild>
     </Panel.Scroll>)");
-  auto& centre = *games.GetBelow<CenterOnChild>();
+  auto& centre = *games.GetInChildren<CenterOnChild>();
   Step("push them to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
   Check("a game stands in the middle",
-        [&] { return centre.centered && std::abs(centre.centered->WorldPosition().x) < 0.01f; });
-  EXPECT_EQ(centre.centered->Get<Sprite>()->picture, "emblem-rummy");
+        [&] { return centre.centeredChild && std::abs(centre.centeredChild->WorldPosition().x) < 0.01f; });
+  EXPECT_EQ(centre.centeredChild->Get<Sprite>()->picture, "emblem-rummy");
 }
 
 }  // namespace engine

@@ -12,8 +12,8 @@ namespace plazio {
 COMPONENT(MBArrangeCardController)
 COMPONENT(MBCardSelectAble)
 
-static constexpr Seconds answerTime = 12s;  // then the line is restored
-static constexpr int heldDepth = 40;        // of a card in the finger: above all others
+static constexpr Seconds answerTime = 12s;   // then the line is restored
+static constexpr int draggedCardDepth = 40;  // of a card in the finger: above all others
 
 void MBArrangeCardController::OnActive() {
   Listen(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
@@ -26,20 +26,20 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
     return false;
   }
   isOpening_ = true;
-  ActionQueue::AddAction(WhileAlive([this, time, totalTime, told = Now()](auto finished) {
+  ActionQueue::AddAction(WhileAlive([this, time, totalTime, told = GameTime()](auto finished) {
     if (!std::exchange(isOpening_, false)) return finished();  // the game is over already
     isArrangging_ = true;
-    const int waited = static_cast<int>((Now() - told) * 1000);  // for the end of the last hand
+    const int waited = static_cast<int>((GameTime() - told) * 1000);  // for the end of the last hand
     view->ShowPanelArrangement(time - waited, totalTime, finished);
   }));
   ActionQueue::AddAction(WhileAlive([this](auto finished) {
-    if (isArrangging_) Begin();
+    if (isArrangging_) StartArranging();
     finished();
   }));
   return true;
 }
 
-void MBArrangeCardController::Begin() {
+void MBArrangeCardController::StartArranging() {
   const auto chosen = std::exchange(*kept_, {});
   for (auto& card : MySeat().GetCards()) {
     card->object.Add<MBCardSelectAble>();
@@ -51,7 +51,7 @@ void MBArrangeCardController::Begin() {
 void MBArrangeCardController::OnCardSubmited() {
   isOpening_ = false;
   if (!std::exchange(isArrangging_, false)) return;
-  AnswerCame();
+  HandleReply();
   ShowCardReview(GetCardArranged());
 }
 
@@ -66,12 +66,12 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   const auto views = MySeat().GetCards();
-  const auto models = LayOut(cards).GetListCard();
+  const auto models = SortHands(cards).GetListCard();
   if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;  // not his
   int slot = 0;
   for (const Card& model : models) {
     MBCardView& card = **std::ranges::find(views, model, [](auto& view) { return view->Model; });
-    MySeat().Put(card, slot++, KeepPlace);
+    MySeat().Put(card, slot++, KeepWorldPosition);
     card.MoveTo({}, 0.1s).With(OutQuad);
   }
 }
@@ -93,8 +93,8 @@ int MBArrangeCardController::SlotOf(const MBCardView& card) const {
   return static_cast<int>(std::ranges::find(cards, &card, &Ref<MBCardView>::Get) - cards.begin());
 }
 
-bool MBArrangeCardController::IsWished(const MBCardView& card) const {
-  return std::ranges::any_of(wished_, [&](auto& cards) { return cards[0] == &card || cards[1] == &card; });
+bool MBArrangeCardController::IsInPendingExchange(const MBCardView& card) const {
+  return std::ranges::any_of(pendingExchanges_, [&](auto& cards) { return cards[0] == &card || cards[1] == &card; });
 }
 
 void MBArrangeCardController::OnChangeArrangement() {
@@ -105,47 +105,47 @@ void MBArrangeCardController::OnChangeArrangement() {
 // ---- asking the server --------------------------------------------------------------------------
 void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
   card1.ShowChosen(true);
-  wished_.push_back({card1, card2});
-  if (wished_.size() == 1) AskNext();
+  pendingExchanges_.push_back({card1, card2});
+  if (pendingExchanges_.size() == 1) SendNextRequest();
 }
 
 void MBArrangeCardController::RequestSubmitCards() {
   if (!isArrangging_ || isDone_) return;
   UnSelectCard();
   isDone_ = true;
-  if (wished_.empty()) AskNext();
+  if (pendingExchanges_.empty()) SendNextRequest();
 }
 
-void MBArrangeCardController::AskNext() {
+void MBArrangeCardController::SendNextRequest() {
   const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;  // maybe by the last exchange
-  if (wished_.empty() && isFoul) isDone_ = false;
-  if (!IsWaiting()) return;
-  CallLater(answerTime, &MBArrangeCardController::OnNoAnswer);
-  if (wished_.empty()) return submitAsked(GetCardArranged());
+  if (pendingExchanges_.empty() && isFoul) isDone_ = false;
+  if (!IsWaitingForReply()) return;
+  CallLater(answerTime, &MBArrangeCardController::OnReplyTimeout);
+  if (pendingExchanges_.empty()) return submitRequested(GetCardArranged());
   CardList cards = GetCardArranged().GetListCard();
-  std::swap(cards[SlotOf(*wished_[0][0])], cards[SlotOf(*wished_[0][1])]);
-  exchangeAsked(MBCardArrangement(cards));
+  std::swap(cards[SlotOf(*pendingExchanges_[0][0])], cards[SlotOf(*pendingExchanges_[0][1])]);
+  exchangeRequested(MBCardArrangement(cards));
 }
 
-void MBArrangeCardController::OnNoAnswer() {
-  AnswerCame();
-  unanswered();
+void MBArrangeCardController::OnReplyTimeout() {
+  HandleReply();
+  replyTimedOut();
 }
 
-void MBArrangeCardController::AnswerCame(bool isExchanged) {
-  if (!IsWaiting()) return;
-  CancelCalls(&MBArrangeCardController::OnNoAnswer);
-  const auto [card1, card2] = wished_.empty() ? Exchange() : wished_.front();
+void MBArrangeCardController::HandleReply(bool isExchanged) {
+  if (!IsWaitingForReply()) return;
+  CancelCalls(&MBArrangeCardController::OnReplyTimeout);
+  const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
   if (isExchanged && isArrangging_ && card1 && card2) {
-    wished_.pop_front();
-    Answered();
+    pendingExchanges_.pop_front();
+    AcceptTapsAtOnce();
     OnChangeArrangementSuccess(*card1, *card2);
-    return AskNext();
+    return SendNextRequest();
   }
   isDone_ = false;
-  for (auto& cards : std::exchange(wished_, {})) {
+  for (auto& cards : std::exchange(pendingExchanges_, {})) {
     for (auto& card : cards) {
-      if (card) Lower(*card);
+      if (card) ReturnToSlot(*card);
     }
   }
   UnSelectCard();
@@ -154,14 +154,14 @@ void MBArrangeCardController::AnswerCame(bool isExchanged) {
 void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2) {
   const int slot1 = SlotOf(card1), slot2 = SlotOf(card2);
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
-    const Vec2 from = card->SeenAt();
-    MySeat().Put(*card, slot, KeepPlace);
+    const Vec2 from = card->VisiblePosition();
+    MySeat().Put(*card, slot, KeepWorldPosition);
     if (draggedCard_ == card) {  // again: it stays in his finger
-      card->SetDepth(heldDepth);
+      card->SetDepth(draggedCardDepth);
       continue;
     }
     card->FlyFrom(from);
-    card->ShowChosen(IsWished(*card));
+    card->ShowChosen(IsInPendingExchange(*card));
     if (selectedCard_ == card) card->Selected();
   }
   OnChangeArrangement();
@@ -174,7 +174,7 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (isDone_) return;
   MBCardView* selected = std::exchange(selectedCard_, {}).Get();
   if (selected == &card) {
-    Lower(card);
+    ReturnToSlot(card);
   } else if (selected) {
     SwapCard(card, *selected);
   } else {
@@ -188,7 +188,7 @@ void MBArrangeCardController::DragCard(MBCardView& card) {
   draggedCard_ = card;
   card.MoveTo({}, 1s).Stop();  // wherever it was going; a turn goes on
   card.ShowChosen(true);
-  card.SetDepth(heldDepth);
+  card.SetDepth(draggedCardDepth);
 }
 
 void MBArrangeCardController::DropCard(MBCardView& target) {  // the dropped card waits there for the answer
@@ -198,21 +198,21 @@ void MBArrangeCardController::DropCard(MBCardView& target) {  // the dropped car
 void MBArrangeCardController::EndDragCard(MBCardView& card) {
   if (draggedCard_ != &card) return;
   draggedCard_ = {};
-  card.ShowChosen(IsWished(card));
+  card.ShowChosen(IsInPendingExchange(card));
   card.MoveTo({}, MBConstant::timeSwapCard).With(OutQuad).Then([this, &card] {
-    MySeat().Put(card, SlotOf(card), KeepPlace);
+    MySeat().Put(card, SlotOf(card), KeepWorldPosition);
   });
 }
 
-void MBArrangeCardController::Lower(MBCardView& card) {  // back into its slot
-  MySeat().Put(card, SlotOf(card), KeepPlace);
+void MBArrangeCardController::ReturnToSlot(MBCardView& card) {  // back into its slot
+  MySeat().Put(card, SlotOf(card), KeepWorldPosition);
   card.UnSelected();
-  card.ShowChosen(IsWished(card));
+  card.ShowChosen(IsInPendingExchange(card));
 }
 
 void MBArrangeCardController::UnSelectCard() {
-  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->LetGo();
-  if (MBCardView* card = std::exchange(selectedCard_, {}).Get()) Lower(*card);
+  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->CancelTouch();
+  if (MBCardView* card = std::exchange(selectedCard_, {}).Get()) ReturnToSlot(*card);
 }
 
 // ---- the finger ---------------------------------------------------------------------------------
@@ -221,33 +221,33 @@ static void Log(const char* event, const MBCardView& card) { Logger::Info(event 
 
 void MBCardSelectAble::OnActive() {
   area = {126, 172};  // up to the next card
-  Listen(began, &MBCardSelectAble::Begin);
-  Listen(dropped, &MBCardSelectAble::Drop);
+  Listen(began, &MBCardSelectAble::OnCardDragBegan);
+  Listen(receivedDrop, &MBCardSelectAble::OnCardDropped);
 }
 
-void MBCardSelectAble::OnInactive() { FaceOf(object)->pressedUntil = 0; }  // the finger may still be there
+void MBCardSelectAble::OnInactive() { MainWidgetOf(object)->pressedUntil = 0; }  // the finger may still be there
 
 void MBCardSelectAble::OnPress(const Finger&) {
-  pressedIn_ = object.Parent();
-  FaceOf(object)->pressedUntil = std::numeric_limits<double>::infinity();
+  slotAtPress_ = object.Parent();
+  MainWidgetOf(object)->pressedUntil = std::numeric_limits<double>::infinity();
 }
 
 void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
-  FaceOf(object)->pressedUntil = RealTime() + 0.1;     // a quick tap is seen, too
-  const bool hasLeft = object.Parent() != pressedIn_;  // with an exchange, from under a finger that has tapped it
-  if (!click && !(hasLeft && (finger.place - finger.start).Length() <= slip)) return;
+  MainWidgetOf(object)->pressedUntil = RealTime() + 0.1;  // a quick tap is seen, too
+  const bool hasLeft = object.Parent() != slotAtPress_;   // with an exchange, from under a finger that has tapped it
+  if (!click && !(hasLeft && (finger.place - finger.start).Length() <= touchSlop)) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());
 }
 
-float MBCardSelectAble::Pull(Vec2 way) { return Controller().IsDone() ? 0 : Drag::Pull(way); }
+float MBCardSelectAble::DragDistance(Vec2 way) { return Controller().IsDone() ? 0 : Drag::DragDistance(way); }
 
-void MBCardSelectAble::Begin() {
+void MBCardSelectAble::OnCardDragBegan() {
   Log("OnBeginDrag", Card());
   Controller().DragCard(Card());
 }
 
-void MBCardSelectAble::Drop(Drag&) {
+void MBCardSelectAble::OnCardDropped(Drag&) {
   Log("OnDrop", Card());
   Controller().DropCard(Card());
 }
@@ -255,7 +255,7 @@ void MBCardSelectAble::Drop(Drag&) {
 void MBCardSelectAble::OnDrag(const Finger& finger) {
   Log("OnDrag", Card());
   Drag::OnDrag(finger);
-  ShowTarget(Input::current->Find(finger.place, &object));
+  ShowTarget(Input::current->FindTouchable(finger.place, &object));
 }
 
 void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {

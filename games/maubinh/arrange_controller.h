@@ -12,17 +12,17 @@ namespace plazio {
 class MBArrangeCardController : public Singleton<MBArrangeCardController> {
  public:
   Ref<MBArrangeCardView> view;
-  Event<const MBCardArrangement&> exchangeAsked, submitAsked;
-  Event<> unanswered;  // the server says nothing: what it holds is unknown
+  Event<const MBCardArrangement&> exchangeRequested, submitRequested;
+  Event<> replyTimedOut;  // the server says nothing: what it holds is unknown
 
   bool ShowPanelArrangement(int time, int totalTime);  // milliseconds; false: it was open, and only its clock changes
   bool IsArrangging() const { return isArrangging_; }
-  bool IsDone() const { return isDone_; }                         // his hands are being taken: no card can be touched
-  bool IsWaiting() const { return !wished_.empty() || isDone_; }  // for an answer
+  bool IsDone() const { return isDone_; }  // his hands are being taken: no card can be touched
+  bool IsWaitingForReply() const { return !pendingExchanges_.empty() || isDone_; }  // for an answer
 
   MBCardArrangement GetCardArranged() const;  // as they lie
 
-  void AnswerCame(bool isExchanged = false);            // the two cards change places, or all stay where they are
+  void HandleReply(bool isExchanged = false);           // the two cards change places, or all stay where they are
   void OnCardSubmited();                                // accepted, or the time is over: the cards stay as they lie
   void ShowCardReview(const MBCardArrangement& cards);  // closes, with the cards in this order
 
@@ -42,23 +42,23 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
  private:
   using Exchange = std::array<Ref<MBCardView>, 2>;
   MBSeatView& MySeat() const { return *view->mySeat; }
-  void Begin();
+  void StartArranging();
   void SwapCard(MBCardView& card1, MBCardView& card2);
-  void AskNext();
-  void OnNoAnswer();
+  void SendNextRequest();
+  void OnReplyTimeout();
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);
   void OnChangeArrangement();
   void RequestSubmitCards();
-  void Lower(MBCardView& card);
+  void ReturnToSlot(MBCardView& card);
   void UnSelectCard();
   void SortCards(const MBCardArrangement& cards);
   int SlotOf(const MBCardView& card) const;
-  bool IsWished(const MBCardView& card) const;
+  bool IsInPendingExchange(const MBCardView& card) const;
 
   bool isArrangging_ = false, isOpening_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
   static inline PerRun<std::optional<Card>> kept_;  // the table opens anew, and its cards with it
-  std::deque<Exchange> wished_;                     // the server is asked for the first one
+  std::deque<Exchange> pendingExchanges_;           // the server is asked for the first one
   bool isDone_ = false;                             // and, after them, to take his hands
   FIELDS(MBArrangeCardController, Component, view)
 };
@@ -68,7 +68,7 @@ class MBCardSelectAble : public Drag {  // stands on a card while the player arr
   bool CanBePressed() const override { return true; }
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
-  float Pull(Vec2 way) override;
+  float DragDistance(Vec2 way) override;
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
   void OnActive() override;
@@ -76,11 +76,11 @@ class MBCardSelectAble : public Drag {  // stands on a card while the player arr
 
  private:
   MBCardView& Card() const { return *Ref(object.Get<MBCardView>()); }
-  void Begin();
-  void Drop(Drag& dragged);
+  void OnCardDragBegan();
+  void OnCardDropped(Drag& dragged);
   void ShowTarget(Object* below);
-  Ref<MBCardView> target_;       // the card that would change places with this one
-  Object* pressedIn_ = nullptr;  // the slot, to be compared only
+  Ref<MBCardView> target_;         // the card that would change places with this one
+  Object* slotAtPress_ = nullptr;  // the slot, to be compared only
   FIELDS(MBCardSelectAble, Drag)
 };
 

@@ -1,7 +1,7 @@
 #include "core/sound_manager.h"
 #include "core/testing.h"
 #include "games/maubinh/arrange_controller.h"
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -11,17 +11,17 @@ struct Arranging : SceneTest {
     LocalizingStringManager::Localize();
     int slot = 0;
     for (const Card& card : ReadCards(cards)) {
-      MBCardView& view = Create<MBCardView>(stage.Scene());
+      MBCardView& view = Create<MBCardView>(stage.SceneRoot());
       view.SetModel(card);
       view.ShowCard(false);
-      own.Put(view, slot++, NewPlace);
+      own.Put(view, slot++, KeepLocalPosition);
     }
-    asked.push_back(controller.exchangeAsked.Add([this](const MBCardArrangement& cards) {
-      sent.push_back(InShort(cards.GetListCard()));
-      if (answers) controller.AnswerCame(true);
+    asked.push_back(controller.exchangeRequested.Add([this](const MBCardArrangement& cards) {
+      sent.push_back(CardsToText(cards.GetListCard()));
+      if (answers) controller.HandleReply(true);
     }));
-    asked.push_back(controller.submitAsked.Add([this](const MBCardArrangement&) { sent.push_back("done"); }));
-    asked.push_back(controller.unanswered.Add([this] { sent.push_back("?"); }));
+    asked.push_back(controller.submitRequested.Add([this](const MBCardArrangement&) { sent.push_back("done"); }));
+    asked.push_back(controller.replyTimedOut.Add([this] { sent.push_back("?"); }));
   }
   ~Arranging() override {
     for (auto& one : asked) one.end();
@@ -33,7 +33,7 @@ struct Arranging : SceneTest {
   std::string Slots() {
     CardList cards;
     for (auto& card : own.GetCards()) cards.push_back(card->Model);
-    return InShort(cards);
+    return CardsToText(cards);
   }
   MBCardView& At(int slot) { return *own.GetCard(slot); }
   Vec2 PlaceOf(int slot) { return TestFinger::MiddleOf(own.GetCardTransform(slot)); }
@@ -85,7 +85,7 @@ TEST_F(Arranging, TwoTapsExchangeTwoCards) {
 TEST_F(Arranging, AHastyFingerThatTapsACardTwiceHasChosenIt) {
   Open();
   finger.Tap(PlaceOf(12));
-  finger.TapInHaste(PlaceOf(12));
+  finger.TapWithoutWaiting(PlaceOf(12));
   finger.Tap(PlaceOf(3));
   EXPECT_EQ(Slots(), "Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s");
 }
@@ -111,7 +111,7 @@ TEST_F(Arranging, ATapAfterAnExchangeMeansTheCardThatHasComeThere) {
     finger.Tap(PlaceOf(3));
     stage.Advance(later);
     const MBCardView& come = At(12);
-    finger.TapInHaste(PlaceOf(12));
+    finger.TapWithoutWaiting(PlaceOf(12));
     finger.Tap(PlaceOf(0));
     EXPECT_EQ(&At(0), &come) << later.count();
     stage.Advance(1s);
@@ -127,8 +127,8 @@ TEST_F(Arranging, ACardThatStillTurnsOverLiesOpenWhenItHasChangedPlaces) {
   finger.Tap(PlaceOf(12));
   finger.Tap(PlaceOf(11));
   stage.Advance(1s);
-  EXPECT_EQ(last.object.turn.y, 0);
-  EXPECT_EQ(last.object.FindBelow("cardSprite")->Get<Sprite>()->picture, last.Model.GetName());
+  EXPECT_EQ(last.object.rotation.y, 0);
+  EXPECT_EQ(last.object.FindDescendant("cardSprite")->Get<Sprite>()->picture, last.Model.GetName());
 }
 
 TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
@@ -185,7 +185,7 @@ TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
   finger.Tap(panel.doneBtn);
   EXPECT_EQ(sent.size(), 1);
   EXPECT_EQ(Slots(), dealt);
-  controller.AnswerCame(false);
+  controller.HandleReply(false);
   stage.Advance(0.35s);
   EXPECT_EQ(Slots(), dealt) << "refused: every card is where it was";
   EXPECT_TRUE(Lies(7) && Lies(1));
@@ -205,7 +205,7 @@ TEST_F(Arranging, WhatHeTapsOnASlowLineFollowsInItsOrder) {
   for (int slot : {12, 3, 0, 5, 7}) finger.Tap(PlaceOf(slot));
   EXPECT_EQ(sent.size(), 1);
   for (int answer : {1, 2}) {
-    controller.AnswerCame(true);
+    controller.HandleReply(true);
     stage.Advance(0.35s);
     EXPECT_EQ(sent.size(), 2) << answer;
   }
@@ -223,7 +223,7 @@ TEST_F(Arranging, WhatHeDragsOnASlowLineFollowsInItsOrder) {
   EXPECT_TRUE(Lies(9)) << "a drag forgets the card that was lifted";
   finger.Press(PlaceOf(3));  // the card that waits there, once more
   finger.MoveTo(PlaceOf(2), 0.2s);
-  controller.AnswerCame(true);
+  controller.HandleReply(true);
   stage.Advance(0.1s);
   EXPECT_LT((TestFinger::MiddleOf(At(3).object) - PlaceOf(2)).Length(), 2) << "it stays in his finger";
   finger.Release();
@@ -231,7 +231,7 @@ TEST_F(Arranging, WhatHeDragsOnASlowLineFollowsInItsOrder) {
   for (const char* follows :
        {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s", "done"}) {
     EXPECT_EQ(sent.back(), follows);
-    controller.AnswerCame(true);
+    controller.HandleReply(true);
   }
   stage.Advance(0.35s);
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
@@ -242,14 +242,14 @@ TEST_F(Arranging, ACardThatLeavesWhileAFingerLiesOnItIsTapped) {
   Open();
   finger.Tap(PlaceOf(12));
   finger.Tap(PlaceOf(3));
-  finger.TapInHaste(PlaceOf(3));  // twice, as some do everywhere
+  finger.TapWithoutWaiting(PlaceOf(3));  // twice, as some do everywhere
   const MBCardView& pressed = At(12);
   finger.Press(PlaceOf(12));
-  controller.AnswerCame(true);
+  controller.HandleReply(true);
   finger.Release();
   finger.Tap(PlaceOf(0));
   EXPECT_EQ(sent.size(), 2);
-  controller.AnswerCame(true);
+  controller.HandleReply(true);
   EXPECT_EQ(&At(0), &pressed);
 }
 
@@ -262,9 +262,9 @@ TEST_F(Arranging, DoneOnASlowLineFollowsTheExchangeIfItMayThen) {
     finger.Tap(panel.doneBtn);
     finger.Tap(PlaceOf(0));
     EXPECT_NE(sent.back(), "done");
-    controller.AnswerCame(true);
+    controller.HandleReply(true);
     EXPECT_EQ(sent.back(), follows);
-    controller.AnswerCame();
+    controller.HandleReply();
     stage.Advance(1s);
     EXPECT_TRUE(Lies(0));
   }
@@ -281,9 +281,9 @@ TEST_F(Arranging, DoneTakesHisNextTapAsSoonAsHisExchangeLightsItUp) {
   EXPECT_FALSE(IsDoneEnabled());
   answers = false;
   exchange();  // back again
-  controller.AnswerCame(true);
+  controller.HandleReply(true);
   stage.Step();
-  finger.TapInHaste(panel.doneBtn->object);
+  finger.TapWithoutWaiting(panel.doneBtn->object);
   EXPECT_EQ(sent.back(), "done");
 }
 
@@ -292,15 +292,15 @@ TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   finger.Press(PlaceOf(12));
   secondFinger.Press(PlaceOf(2));
   finger.MoveTo({-500, 100}, 0.2s);
-  EXPECT_TRUE(FaceOf(At(2).object)->LooksPressed());
+  EXPECT_TRUE(MainWidgetOf(At(2).object)->LooksPressed());
   controller.OnCardSubmited();
   finger.MoveTo(PlaceOf(0), 0.1s);
   finger.Release();
-  controller.AnswerCame(true);  // to something long ago
+  controller.HandleReply(true);  // to something long ago
   stage.Advance(1s);
   EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "the pair first";
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
-  EXPECT_FALSE(FaceOf(At(2).object)->LooksPressed()) << "a finger that still lies there darkens no card";
+  EXPECT_FALSE(MainWidgetOf(At(2).object)->LooksPressed()) << "a finger that still lies there darkens no card";
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PlaceOf(0));
   stage.Advance(0.2s);
@@ -353,7 +353,7 @@ TEST_F(ArrangingThirteenCardsScene, Plays) {
   Open();
   finger.Tap(PlaceOf(12));
   stage.Advance(24s);
-  Ended();
+  EndScene();
 }
 
 }  // namespace

@@ -2,10 +2,10 @@
 
 #include "core/sound_manager.h"
 #include "games/maubinh/constants.h"
-#include "games/maubinh/names.h"
+#include "games/maubinh/hand_names.h"
 #include "protocol/numbers.h"
 #include "table/action_queue.h"
-#include "table/last_seconds.h"
+#include "table/last_seconds_ticker.h"
 
 namespace plazio {
 
@@ -52,7 +52,7 @@ Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {
 
 // The padding is half way there in the first frame: the cards leap towards their places, and settle while they spread.
 Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding) {
-  Grid& grid = *mySeat->object.GetBelow<Grid>();
+  Grid& grid = *mySeat->object.GetInChildren<Grid>();
   const Vec2 fromSpacing = grid.spacing;
   const Edges fromPadding = grid.padding;
   for (float elapsed = 0; elapsed < timeScale; co_await NextFrame()) {
@@ -71,18 +71,18 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
   timerFill_->picture = "turn-arc";
   timerFill_->amount = totalTime > 0 ? std::clamp(static_cast<float>(time) / totalTime, 0.f, 1.f) : 0;
   timerFill_->FillTo(0, Seconds(seconds)).With(Linear);
-  late_.Stop();
+  lastSecondsRoutine_.Stop();
   ShowSecondsLeft(0);
-  late_ = Start(TurnLate(seconds));
+  lastSecondsRoutine_ = Start(WarnInLastSeconds(seconds));
 }
 
-Routine MBArrangeCardView::TurnLate(float seconds) {
-  const double end = Now() + seconds;
-  co_await Seconds(std::max(0.f, seconds - LastSeconds::count));
+Routine MBArrangeCardView::WarnInLastSeconds(float seconds) {
+  const double end = GameTime() + seconds;
+  co_await Seconds(std::max(0.f, seconds - LastSecondsTicker::count));
   timerFill_->picture = "turn-arc-late";
-  LastSeconds last;
-  for (int shown = LastSeconds::count + 1; Now() < end; co_await NextFrame()) {
-    const int left = ToWhole(std::ceil(end - Now()));
+  LastSecondsTicker last;
+  for (int shown = LastSecondsTicker::count + 1; GameTime() < end; co_await NextFrame()) {
+    const int left = SaturatingCast(std::ceil(end - GameTime()));
     if (left >= shown) continue;
     ShowSecondsLeft(shown = left);
     if (doneBtn->object.IsActive()) last.Tick(left, true);  // he has to hurry
@@ -96,8 +96,8 @@ void MBArrangeCardView::ShowSecondsLeft(int seconds) {
 }
 
 void MBArrangeCardView::HideTimer() {
-  late_.Stop();
-  timerFill_->StopMotions();
+  lastSecondsRoutine_.Stop();
+  timerFill_->StopTweens();
   timer_->SetActive(false);
 }
 

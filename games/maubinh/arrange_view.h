@@ -43,7 +43,7 @@ class MBArrangeCardView : public Component {
   void HideTimer();
   CardList OnChangeArrangement(const MBCardArrangement& cards);  // the cards that make the three hands
 
-  Maybe<MBSeatView> mySeat;  // whose cards they are; the scene says it
+  OptionalRef<MBSeatView> mySeat;  // whose cards they are; the scene says it
   Ref<PopupButton> doneBtn;
 
  private:
@@ -53,8 +53,8 @@ class MBArrangeCardView : public Component {
   void ShowControls(bool isShown);
   void SetHandRank(const CardRanking& cardRanking, MBHand hand);
   void ShowSecondsLeft(int seconds);  // 0: the clock
-  Routine TurnLate(float seconds);
-  Running late_;
+  Routine WarnInLastSeconds(float seconds);
+  RunningRoutine lastSecondsRoutine_;
 
   Vec2 defaultSpacing_, arrangeSpacing_;
   Edges defaultPadding_, arrangePadding_;

@@ -24,10 +24,10 @@ void MBCardView::SetSpriteCard(const std::string& cardId) {
 void MBCardView::ShowCard(bool doAnimate) {
   if (std::exchange(isShow_, true)) return;
   if (!doAnimate) return SetSpriteCard(CardID);
-  object.turn.y = -180;
-  TurnTo({0, -90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this] {
+  object.rotation.y = -180;
+  RotateTo({0, -90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this] {
     SetSpriteCard(CardID);
-    TurnTo({}, MBConstant::timeRotateCard / 2).With(Linear);
+    RotateTo({}, MBConstant::timeRotateCard / 2).With(Linear);
   });
 }
 
@@ -35,9 +35,9 @@ void MBCardView::HideCard(bool doAnimate) {
   if (!std::exchange(isShow_, false)) return;
   const auto showBack = [this] { cardSprite_->picture = faceDown; };
   if (!doAnimate) return showBack();
-  TurnTo({0, 90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this, showBack] {
+  RotateTo({0, 90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this, showBack] {
     showBack();
-    TurnTo({0, 180, 0}, MBConstant::timeRotateCard / 2).With(Linear);
+    RotateTo({0, 180, 0}, MBConstant::timeRotateCard / 2).With(Linear);
   });
 }
 
@@ -52,14 +52,14 @@ void MBCardView::UnSelected() {
 }
 
 void MBCardView::FlyFrom(Vec2 place) {
-  StopMotions();
-  object.position = object.turn = {};
+  StopTweens();
+  object.position = object.rotation = {};
   SetSpriteCard(CardID);  // the last ones of a deal still turn over
-  Look().object.SetWorldPosition(place);
-  Look().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
+  MovingPart().object.SetWorldPosition(place);
+  MovingPart().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
 }
 
-Component& MBCardView::Look() {
+Component& MBCardView::MovingPart() {
   if (look_) return *look_;
   return *this;
 }
@@ -75,14 +75,14 @@ std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
   return cards;
 }
 
-void MBSeatView::Put(MBCardView& card, int slot, PlaceRule rule) {
+void MBSeatView::Put(MBCardView& card, int slot, PositionRule rule) {
   card.object.SetParent(GetCardTransform(slot), rule);
   card.SetDepth(depth_ + (slot < 5 ? 2 : slot < 10 ? 1 : 0));
 }
 
 void MBSeatView::Clear() {
   for (auto& slot : listCardTransform_) {
-    slot->EachBelow<MBCardView>([](MBCardView& card) { card.object.DestroyNow(); });
+    slot->ForEachInChildren<MBCardView>([](MBCardView& card) { card.object.DestroyNow(); });
   }
 }
 

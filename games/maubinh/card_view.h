@@ -21,7 +21,7 @@ class MBCardView : public Component {
   void UnSelected();
   void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }  // the rim of one that a finger has taken
   void ShowTarget(bool isTarget) { target_->object.SetActive(isTarget); }  // the card in the finger would go here
-  Vec2 SeenAt() { return Look().object.WorldPosition(); }
+  Vec2 VisiblePosition() { return MovingPart().object.WorldPosition(); }
   void FlyFrom(Vec2 place);  // it lies in its slot at once: a tap beside the flight means the card that is there
   void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }  // it makes the hand what it is
   void BlackHaftCard(bool isBlack) { blackCard_->object.SetActive(isBlack); }
@@ -29,9 +29,9 @@ class MBCardView : public Component {
   void DoBlack() { cardSprite_->colour = {128, 128, 128}; }
 
  private:
-  Component& Look();
+  Component& MovingPart();
   bool isShow_ = false;
-  Maybe<Sprite> look_;  // all that shows; none in content from before this part: there the whole card flies
+  OptionalRef<Sprite> look_;  // all that shows; none in content from before this part: there the whole card flies
   Ref<Sprite> cardSprite_, chosen_, target_, markCard_, blackCard_;
   FIELDS(MBCardView, Component, look_, cardSprite_, chosen_, target_, markCard_, blackCard_)
 };
@@ -43,9 +43,9 @@ class MBSeatView : public Component {
   std::function<bool()> isArranging;  // somebody else thinks here: now and then two of his closed cards change places
 
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }
-  MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetBelow<MBCardView>(); }
+  MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInChildren<MBCardView>(); }
   std::vector<Ref<MBCardView>> GetCards() const;  // empty unless there are all thirteen
-  void Put(MBCardView& card, int slot, PlaceRule rule);
+  void Put(MBCardView& card, int slot, PositionRule rule);
   void Clear();  // no card stays
   void ShowArranged(bool isArranged) {
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);
@@ -57,7 +57,7 @@ class MBSeatView : public Component {
   void CheckSimulatorMove();
   void SimulatorMove();
   std::vector<Ref<Object>> listCardTransform_;
-  Maybe<Object> arrangeObj_;
+  OptionalRef<Object> arrangeObj_;
   int depth_ = 0;  // of the top hand; the lower ones lie on it
   FIELDS(MBSeatView, Component, listCardTransform_, arrangeObj_, depth_)
 };

@@ -31,7 +31,7 @@ Vec2 MBChipBotView::CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow
     chip.object.SetActive(false);
     chip.object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);
     chip.object.position = posShow;
-    chip.object.GetBelow<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(typeChip);
+    chip.object.GetInChildren<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(typeChip);
     ChipItems_.push_back(chip);
   }
   return posShow;
@@ -54,7 +54,7 @@ Routine MBChipBotView::Throw(Vec2 posTaget) {
 Routine MBChipBotView::Move(Vec2 to, Seconds time) {
   co_await MoveToWorld(to, time);
   HideChip();
-  object.position = home_;
+  object.position = startPosition_;
 }
 
 void MBChipBotView::HideChip() {

@@ -16,10 +16,10 @@ class MBChipBotView : public Component {  // of one place at the table
   Routine Throw(Vec2 posTaget);
   Routine Move(Vec2 to, Seconds time);  // and then they are gone
   void HideChip();
-  void OnCreated() override { home_ = object.position; }
+  void OnCreated() override { startPosition_ = object.position; }
   RecycleMono::Manager chipPools_;
   std::vector<Ref<RecycleMono>> ChipItems_;  // the lowest first
-  Vec3 home_;
+  Vec3 startPosition_;
   FIELDS(MBChipBotView, Component, chipPools_)
 };
 

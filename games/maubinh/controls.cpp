@@ -25,7 +25,7 @@ void MBUIController::ShowInviteButton(bool isShow) {  // of one game's build he 
 }
 
 void MBUIController::OnClickStart() {
-  ShowStart(false);
+  ShowStartButton(false);
   MBGameManager::Instance()->RequestStartGame();
 }
 

@@ -8,7 +8,7 @@ namespace plazio {
 class MBUIController : public TableUIManager {
  public:
   void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
-  void ShowStart(bool isShown) { startGameBtn_->object.SetActive(isShown); }
+  void ShowStartButton(bool isShown) { startGameBtn_->object.SetActive(isShown); }
   void SetSeedMoney(int64_t money) override;
   void ShowInviteButton(bool isShow) override;
   void PlaySoundExitReserve(bool) override {}  // the seat does

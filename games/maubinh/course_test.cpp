@@ -6,18 +6,18 @@
 namespace plazio {
 namespace {
 
-struct MauBinhCourse : PortalTable {
-  MauBinhCourse() : PortalTable(GameType::Tuvo) { MBGameManager::isInitScene = false; }  // no help opens by itself
+struct MauBinhCourse : PortalTableTest {
+  MauBinhCourse() : PortalTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }  // no help opens by itself
 
-  MauBinhFinger player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
+  MauBinhAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
 
 TEST_F(MauBinhCourse, AGuestPlaysTwoGamesAndLeaves) {
   OpenRoom(1);
   std::vector<Common::MBEndGameNoti> results;
   auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
-  for (double end = Now() + 400; results.size() < 2 && Now() < end; stage.Advance(0.4s)) {
-    player.PlayOn();
+  for (double end = GameTime() + 400; results.size() < 2 && GameTime() < end; stage.Advance(0.4s)) {
+    player.StartHandOrPlayTurn();
   }
   listening.end();
   ASSERT_EQ(results.size(), 2);
@@ -27,10 +27,10 @@ TEST_F(MauBinhCourse, AGuestPlaysTwoGamesAndLeaves) {
     EXPECT_TRUE(IsLegal(own.cardarrangement()));
   }
   stage.Advance(15s);
-  Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindBelow("gold");
-  EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.hall.accounts.Find(account)->gold));
+  Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindDescendant("gold");
+  EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.server.accounts.Find(account)->gold));
   player.Tap("leave");
-  Until("the lobby", [&] { return left == 1; });
+  RunUntil("the lobby", [&] { return leaveCount == 1; });
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 
@@ -38,14 +38,14 @@ TEST_F(MauBinhCourse, WhoeverWritesAsTheLineDropsGoesOnWriting) {
   Show("<ReconnectManager/>");
   OpenRoom(1);
   const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
-  Until("the table", isSeated);
+  RunUntil("the table", isSeated);
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("input"));
   TextInput::Focused()->Type("Chào");
   const auto dropLine = [&] {
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
     stage.Step();
-    Until("the table again", isSeated);
+    RunUntil("the table again", isSeated);
   };
   dropLine();
   ASSERT_TRUE(TextInput::Focused());

@@ -5,29 +5,31 @@
 #include "games/maubinh/game_manager.h"
 #include "games/maubinh/rules_settlement.h"
 #include "games/maubinh/simulation.h"
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 #include "toolkit/indicator.h"
 
 namespace plazio {
 
-struct MauBinhTableTest : SceneTest {
-  MauBinhTableTest() {
+struct MauBinhSceneTest : SceneTest {
+  MauBinhSceneTest() {
     Show("<LocalizingStringManager/>");
     MBGameManager::isInitScene = false;  // no help opens by itself
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
-    Indicator::Instance()->EndAll();  // nobody answers
+    Indicator::Instance()->RemoveAllWaits();  // nobody answers
   }
   MBGameManager& Game() { return *MBGameManager::Instance(); }
   MBSeatController& Seat(int seat) { return *MBSeatManager::Instance()->listSeatController.at(seat); }
-  static std::string IdOf(int seat) { return seat == 0 ? MyInfo::Instance().PlazioID() : "P" + std::to_string(seat); }
+  static std::string PlazioIdOf(int seat) {
+    return seat == 0 ? MyInfo::Instance().PlazioID() : "P" + std::to_string(seat);
+  }
 
   static Common::MBRoomPlayerInfo Player(int seat) {  // 0 is the test's own
     constexpr const char* names[] = {"Minh Châu", "Quốc Bảo", "Thu Hà", "Hoàng Nam"};
     Common::MBRoomPlayerInfo info;
     info.set_seat_index(seat);
     info.set_user_id(seat == 0 ? MyInfo::Instance().UserID() : std::to_string(seat));
-    info.set_plazio_id(IdOf(seat));
+    info.set_plazio_id(PlazioIdOf(seat));
     info.set_nickname(names[seat]);
     info.set_game_money(1'284'000 / (seat + 1));
     info.set_sex(1 + (seat + 1) % 2);
@@ -47,7 +49,7 @@ struct MauBinhTableTest : SceneTest {
     for (int seat = 0; seat < players; ++seat) *reply.add_room_player_infos() = Player(seat);
     return reply;
   }
-  void Sit(int players, int roomType = 1) {
+  void SendRoomInfo(int players, int roomType = 1) {
     Common::RoomInfoReply room = Room(players);
     room.mutable_room_info()->set_room_type(roomType);
     Game().UpdateRoomInfo(room);
@@ -56,7 +58,7 @@ struct MauBinhTableTest : SceneTest {
   // Deals, and waits until the panel is open. Without cards the player only watches, and sees closed ones.
   void Deal(int players, const std::string& cards) {
     MBSimulation server;
-    for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(IdOf(seat));
+    for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
     server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));
     server.Test_Recv_RemainTime();
     stage.Advance(4s);
@@ -75,13 +77,13 @@ struct MauBinhTableTest : SceneTest {
     for (size_t i = 0; i < results.size(); ++i) {
       Common::MBPlayerResult& result = *end.add_playerresult();
       result = results[i];
-      result.set_plazioid(IdOf(seats[i]));
+      result.set_plazioid(PlazioIdOf(seats[i]));
       result.set_level(4.9f);
       result.set_remainstack(1'000'000 + result.changeamount());
     }
     return end;
   }
-  void End(const std::vector<std::string>& hands) { Game().EndGameNoti(Result(hands)); }
+  void SendGameResult(const std::vector<std::string>& hands) { Game().EndGameNoti(Result(hands)); }
 };
 
 }  // namespace plazio

@@ -9,11 +9,11 @@ COMPONENT(MBDeckController)
 
 static constexpr double timeDealCard = 0.025;  // seconds after each card
 
-MBCardView& MBDeckController::Give(MBSeatController& seat, const CardList& myCards, int slot) {
+MBCardView& MBDeckController::CreateCard(MBSeatController& seat, const CardList& myCards, int slot) {
   constexpr float smallSize = 0.4f, bigSize = 1;
   const bool isMine = seat.IsMySeat();
   MBCardView& card = Create<MBCardView>(seat.view->GetCardTransform(slot));
-  seat.view->Put(card, slot, NewPlace);
+  seat.view->Put(card, slot, KeepLocalPosition);
   card.SetCardSize(isMine ? bigSize : smallSize);
   if (isMine) card.SetModel(myCards.at(static_cast<size_t>(slot)));
   return card;
@@ -31,10 +31,10 @@ void MBDeckController::DealCardToSeat(CardList cards, std::function<void()> fini
 
 Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
   const int rounds = std::min(static_cast<int>(cards.size()), MBSeatView::cardCount);
-  double next = Now();
+  double next = GameTime();
   for (int slot = 0; slot < rounds; ++slot) {
     for (auto& seat : Playing()) {
-      MBCardView& card = Give(*seat, cards, slot);
+      MBCardView& card = CreateCard(*seat, cards, slot);
       const Vec2 from = cardStartTransform_->WorldPosition();
       const float distance = (card.object.WorldPosition() - from).Length();
       card.object.SetWorldPosition(from);
@@ -43,7 +43,8 @@ Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
         if (isMine) card.ShowCard(true);
       });
       next += timeDealCard;
-      if (Now() < next) co_await Seconds(next - Now());  // the frames decide how exactly, not how long it takes
+      if (GameTime() < next)
+        co_await Seconds(next - GameTime());  // the frames decide how exactly, not how long it takes
     }
   }
   finish();
@@ -55,7 +56,7 @@ void MBDeckController::DealCardToPlayingPlayer(const CardList* myCards) {
   for (auto& seat : Playing()) {
     if (seat->IsMySeat() && !myCards) continue;
     for (int slot = 0; slot < count; ++slot) {
-      MBCardView& card = Give(*seat, myCards ? *myCards : CardList(), slot);
+      MBCardView& card = CreateCard(*seat, myCards ? *myCards : CardList(), slot);
       if (seat->IsMySeat()) card.ShowCard(false);
     }
   }

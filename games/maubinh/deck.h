@@ -15,7 +15,7 @@ class MBDeckController : public Singleton<MBDeckController> {
 
  private:
   Routine Deal(CardList cards, std::function<void()> finish);
-  MBCardView& Give(MBSeatController& seat, const CardList& myCards, int slot);
+  MBCardView& CreateCard(MBSeatController& seat, const CardList& myCards, int slot);
   Ref<Object> cardStartTransform_;
   FIELDS(MBDeckController, Component, cardStartTransform_)
 };

@@ -32,14 +32,14 @@ void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds ti
   figures.Animation();
 }
 
-void MBEndGameEffect::ShowWhyLess(Object& parent, const std::string& why, Seconds time) const {
+void MBEndGameEffect::ShowWhyPaidLess(Object& parent, const std::string& why, Seconds time) const {
   if (!why.empty()) ShowCopy(whyLess_, parent, time).Get<Label>()->text = why;
 }
 
 void MBEndGameEffect::ShowAceChi(Object& parent, int64_t amount, Seconds time) const {
   if (!amount) return;
   const char* words = amount > 0 ? "@Tuvo_AcesWon" : "@Tuvo_AcesLost";
-  ShowCopy(ace_eff_, parent, time).GetBelow<Label>()->text = Translate(words) + " " + SignedMoney(amount);
+  ShowCopy(ace_eff_, parent, time).GetInChildren<Label>()->text = Translate(words) + " " + SignedMoney(amount);
 }
 
 Routine MBEndGameEffect::ShowEffect(Ref<Object> banner) {

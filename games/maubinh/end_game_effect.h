@@ -11,10 +11,10 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
 
   void ShowRoundEffect(int round) { Start(ShowEffect(rounds_.at(static_cast<size_t>(round)))); }  // 0: the bottom hand
 
-  void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;        // won, lost or drawn
-  void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;      // how much
-  void ShowWhyLess(Object& parent, const std::string& why, Seconds time) const;  // see WhyPaidLess
-  void ShowAceChi(Object& parent, int64_t amount, Seconds time) const;           // what aces have brought; 0: nothing
+  void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;            // won, lost or drawn
+  void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;          // how much
+  void ShowWhyPaidLess(Object& parent, const std::string& why, Seconds time) const;  // see WhyPaidLess
+  void ShowAceChi(Object& parent, int64_t amount, Seconds time) const;  // what aces have brought; 0: nothing
 
   void ShowEffectWinType2() { ShowCopy(win_result2_, object, 3s); }  // ten times the stake, or more
   void ShowEffectWinType3() { ShowCopy(win_result3_, object, 3s); }  // a natural

@@ -8,24 +8,24 @@
 
 namespace plazio {
 
-class MauBinhFinger : public TableFinger {
+class MauBinhAutoPlayer : public TableAutoPlayer {
  public:
-  using TableFinger::TableFinger;
+  using TableAutoPlayer::TableAutoPlayer;
 
   static MBArrangeCardController* Arranging() {  // none: he can't do anything just now
     auto table = MBArrangeCardController::Instance();
-    const bool mayAct = table && table->IsArrangging() && !table->IsWaiting() &&
-                        table->view->mySeat->object.GetBelow<MBCardSelectAble>();
+    const bool mayAct = table && table->IsArrangging() && !table->IsWaitingForReply() &&
+                        table->view->mySeat->object.GetInChildren<MBCardSelectAble>();
     return mayAct ? table.Get() : nullptr;
   }
   static Vec2 PlaceOf(int slot) {
     return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
   }
 
-  bool IsOnTurn() const override { return Arranging(); }
+  bool HasToAct() const override { return Arranging(); }
   void PlayTurn() override {                                   // exchanges two cards, or is done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {  // it opens by itself the first time
-      finger_.Tap(*help->object.FindBelow("close"));
+      finger_.Tap(*help->object.FindDescendant("close"));
       return wait_(0.5);
     }
     const CardList cards = Arranging()->GetCardArranged().GetListCard(), wanted = ArrangeAsBot(cards).GetListCard();
@@ -36,7 +36,7 @@ class MauBinhFinger : public TableFinger {
     }
     finger_.Tap(Arranging()->view->doneBtn);
   }
-  std::string Shown() const override;
+  std::string ClientSnapshot() const override;
 };
 
 }  // namespace plazio

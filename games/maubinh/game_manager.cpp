@@ -18,9 +18,9 @@ COMPONENT(MBGameManager)
 static MBNetWork& Network() { return *MBNetWork::Instance(); }
 
 void MBGameManager::OnActive() {
-  Listen(arrange_->exchangeAsked.Add([](const auto& cards) { Network().RequestArrangementCardUpdate(cards); }));
-  Listen(arrange_->submitAsked, &MBGameManager::RequestSubmitCards);
-  Listen(arrange_->unanswered, &MBGameManager::ReloadGame);
+  Listen(arrange_->exchangeRequested.Add([](const auto& cards) { Network().RequestArrangementCardUpdate(cards); }));
+  Listen(arrange_->submitRequested, &MBGameManager::RequestSubmitCards);
+  Listen(arrange_->replyTimedOut, &MBGameManager::ReloadGame);
   if (auto visibility = WebGLVisibilityChangeEvent::Instance()) {
     Listen(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
   }
@@ -29,11 +29,11 @@ void MBGameManager::OnActive() {
 
 void MBGameManager::OnFirstFrame() {
   ChatManagerCanvasUI::Instance()->ChatRequest = *this;
-  Input::current->manyFingers = false;  // one card at a time
+  Input::current->isMultiTouch = false;  // one card at a time
 }
 
 void MBGameManager::OnInactive() {
-  if (Input::current) Input::current->manyFingers = true;
+  if (Input::current) Input::current->isMultiTouch = true;
 }
 
 // ---- the room -----------------------------------------------------------------------------------
@@ -53,25 +53,25 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
     for (auto& player : *room.mutable_room_player_infos()) player.set_is_submit(false);
   }
   if (!seatManager_->UpdateListPLayer(room.room_player_infos()) || roomInfo_.totaltime() <= 0) {
-    WaysOut::tellInLobby("@Lobby_CommonErrorMessage");
-    return RoomNetworkManager::Leave(Where::Channel);
+    TableExit::showInLobby("@Lobby_CommonErrorMessage");
+    return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   IsRoomPlaying() ? ShowRunningGame() : CheckAbleToStart();
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
   ShowStatus();
-  if (isInitScene) Welcome();
+  if (isInitScene) GreetPlayer();
   Logger::Info("mb channel type :" + std::to_string(roomInfo_.channel_type()));
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
 }
 
-void MBGameManager::Welcome() {
+void MBGameManager::GreetPlayer() {
   const MBSeatController& own = *seatManager_->GetMySeat();
   SoundManager::PlaySound("e_In");
   SoundManager::PlaySound(own.IsWoman() ? "W_1_1" : "M_1_1");
   const bool hasTime = !IsRoomPlaying() || !own.IsPlaying();  // the app may have been started anew in his game
-  if (hasTime && HelpPopup::IsWanted(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
+  if (hasTime && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
 bool MBGameManager::IsDealt() const {
@@ -80,7 +80,7 @@ bool MBGameManager::IsDealt() const {
 }
 
 void MBGameManager::ShowRunningGame() {
-  controls_->ShowStart(false);
+  controls_->ShowStartButton(false);
   if (IsDealt()) return;  // he is told of the room once more
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
@@ -90,15 +90,15 @@ void MBGameManager::ShowRunningGame() {
 
 void MBGameManager::CheckAbleToStart() {  // only the server shows the button
   const bool isBoss = roomInfo_.boss_seat_index() == seatManager_->GetMySeatIndex();
-  if (!isBoss || !seatManager_->IsAbleToPlay()) controls_->ShowStart(false);
+  if (!isBoss || !seatManager_->IsAbleToPlay()) controls_->ShowStartButton(false);
 }
 
 void MBGameManager::CheckAbleToInvite() {
   const int seats = roomInfo_.maxplayer();
-  const bool isFull = seats > 0 ? seatManager_->Count() >= seats : seatManager_->IsFull();
+  const bool isFull = seats > 0 ? seatManager_->PlayerCount() >= seats : seatManager_->IsFull();
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend &&
                               roomInfo_.room_owner_seat_index() == seatManager_->GetMySeatIndex() && !isFull);
-  if (isFull) PopupRoomInvite::TableIsFull();
+  if (isFull) PopupRoomInvite::CloseForFullTable();
 }
 
 void MBGameManager::AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added) {
@@ -124,15 +124,15 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
 }
 
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
-  OnceSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
+  RunWhenSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
   if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
 }
 
 void MBGameManager::Disconnect(int seat, bool isDisconnect) {
-  OnceSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
+  RunWhenSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
 }
 
-std::string MBGameManager::WaitsFor() const {
+std::string MBGameManager::StatusText() const {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (IsDealt()) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
   if (!seatManager_->IsAbleToPlay()) return Translate("@Table_WaitPlayers");
@@ -141,14 +141,14 @@ std::string MBGameManager::WaitsFor() const {
   return Format(Translate("@Table_WaitStart"), PlayerText(boss->PlayerInfo->nickname()));
 }
 
-void MBGameManager::ShowStatus() { controls_->ShowStatus(WaitsFor()); }
+void MBGameManager::ShowStatus() { controls_->ShowStatus(StatusText()); }
 
 PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
   const MBSeatController* found = seatManager_->GetSeatBySeatIndex(seat);
   return found && found->PlayerInfo ? found->playerUI.Get() : nullptr;
 }
 
-bool MBGameManager::IsWatching(int seat) const {
+bool MBGameManager::IsSpectator(int seat) const {
   return GetPlayerUI(seat) && !seatManager_->GetSeatBySeatIndex(seat)->IsPlaying();
 }
 
@@ -172,7 +172,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
     seatManager_->UpdatePlayerState(start);  // whoever was still waiting to sit down plays, too
     deckController_->ClearTable();
     deckController_->DealCardToSeat(MBCardArrangement(start.playercards()).GetListCard(), finished);
-    controls_->ShowStart(false);
+    controls_->ShowStartButton(false);
     ShowStatus();
     SoundManager::PlaySound("e_CardShuffle");
     SoundManager::PlaySound("e_start");
@@ -184,7 +184,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   if (own && own->IsPlaying() && !own->IsSubmit()) {
     if (!arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime())) return;
     ClosesOnTurn::CloseAll();  // his minute begins
-    CloseTalk();
+    CloseChat();
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
   }
@@ -192,7 +192,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
 
 void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& answer) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->AnswerCame(answer.result() == Common::MBCardArangementUpdateRes::SUCCESS);
+  arrange_->HandleReply(answer.result() == Common::MBCardArangementUpdateRes::SUCCESS);
 }
 
 void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
@@ -202,7 +202,7 @@ void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
 
 void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& answer) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->AnswerCame();
+  arrange_->HandleReply();
   if (answer.result() == Common::MBSubmitCardRes::SUCCESS) arrange_->OnCardSubmited();
 }
 
@@ -226,7 +226,7 @@ void MBGameManager::RequestStartGame() { Network().SendStartGame(); }
 void MBGameManager::RequestExitGame(bool isPause) { MBNetWork::SendExitRoom(isPause); }
 
 void MBGameManager::OnReconnect(ConnectResult result) {  // what follows from it, its MBNetWork does
-  Logger::Info("Reconnect--MBGameManager: " + InWords(result));
+  Logger::Info("Reconnect--MBGameManager: " + ToString(result));
 }
 
 void MBGameManager::ReloadGame() {

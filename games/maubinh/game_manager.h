@@ -6,11 +6,11 @@
 #include "games/maubinh/rules_settlement.h"
 #include "games/maubinh/seat_manager.h"
 #include "session/reconnect_manager.h"
-#include "table/chat_room.h"
+#include "table/room_with_chat.h"
 
 namespace plazio {
 
-class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
+class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  public:
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";  // 1: only when he asks for it
   // He comes from the lobby; false when the table begins anew after a drop.
@@ -31,14 +31,14 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
 
   // ---- what is the same in every room, see IRoom
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
-  bool IsWatching(int seat) const override;
+  bool IsSpectator(int seat) const override;
   void AddProc(Routine procedure) override;
   void StopProcedure(bool isClear) override;
   void LeaveRoom() override;
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   void ExitReservePlayer(int seat, bool isReserve) override;
   void Disconnect(int seat, bool isDisconnect) override;
-  void BossCanStartGame() override { controls_->ShowStart(true); }
+  void BossCanStartGame() override { controls_->ShowStartButton(true); }
 
   void ShowStatus();  // what the player waits for, if he does
   void ReloadGame();  // the server tells of somebody who does not sit here, or nothing at all
@@ -59,8 +59,8 @@ class MBGameManager : public Singleton<MBGameManager>, public ChatRoom {
   void CheckAbleToInvite();
   bool IsRoomPlaying() const;
   bool IsDealt() const;  // cards lie on the table
-  std::string WaitsFor() const;
-  void Welcome();  // whoever comes from the lobby
+  std::string StatusText() const;
+  void GreetPlayer();  // whoever comes from the lobby
   void ShowRunningGame();
   void RequestSubmitCards(const MBCardArrangement& cards);
 

@@ -14,7 +14,7 @@ PopupTuvoHelp::PopupTuvoHelp() : HelpPopup(MBGameManager::HELP_POPUP_NOT_SHOW_KE
 void PopupMauBinhHelpUI::OnCreated() {
   left_->repeats = right_->repeats = true;  // said here: apps that know no such word download the template, too
   for (const Language language : {Language::English, Language::Vietnamese}) {
-    langObj_.at(language == Language::Vietnamese)->EachBelow<Label>([language](Label& label) {
+    langObj_.at(language == Language::Vietnamese)->ForEachInChildren<Label>([language](Label& label) {
       if (const std::string* text = Texts::current->Find(label.text, language)) label.text = *text;
     });
   }

@@ -20,8 +20,8 @@ struct MauBinhHelp : SceneTest {
     MBGameManager::isInitScene = true;
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
-    Indicator::Instance()->EndAll();
-    Common::RoomInfoReply room = MauBinhTableTest::Room(2, isInGame ? 50 : 10);
+    Indicator::Instance()->RemoveAllWaits();
+    Common::RoomInfoReply room = MauBinhSceneTest::Room(2, isInGame ? 50 : 10);
     if (isInGame) room.mutable_room_player_infos(0)->set_player_type(1);
     MBGameManager::Instance()->UpdateRoomInfo(room);
     stage.Advance(0.2s);
@@ -57,7 +57,7 @@ TEST_F(MauBinhHelp, OpensByItselfUntilThePlayerHasReadEnough) {
 TEST_F(MauBinhHelp, MakesWayWhenHisMinuteBegins) {
   ASSERT_TRUE(Enter());
   MBSimulation server;
-  for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhTableTest::IdOf(seat));
+  for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
   server.Test_Recv_StartGame();
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
   server.Test_Recv_RemainTime();
@@ -71,12 +71,12 @@ TEST_F(MauBinhHelp, MakesWayWhenHisMinuteBegins) {
 }
 
 TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
-  pretendedLanguage = "en";  // the device's; the app speaks Vietnamese
+  languageOverride = "en";  // the device's; the app speaks Vietnamese
   auto& popup = *PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   stage.Advance(0.3s);
   auto page = [&] {
     int shown = -1;
-    const auto pages = popup.object.FindBelow("arrayPage")->Children();
+    const auto pages = popup.object.FindDescendant("arrayPage")->Children();
     for (size_t i = 0; i < pages.size(); ++i) {
       if (pages[i]->IsActive()) shown = shown < 0 ? static_cast<int>(i) : 99;
     }
@@ -85,15 +85,15 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
   finger.Tap(stage.Find("left"));
   EXPECT_EQ(page(), 0);
   for (int turn = 1; turn <= 6; ++turn) {
-    finger.TapInHaste(stage.Find("right"));
+    finger.TapWithoutWaiting(stage.Find("right"));
     EXPECT_EQ(page(), std::min(turn, 4));
-    Picture("lobby-help-" + std::to_string(turn));
+    SavePicture("lobby-help-" + std::to_string(turn));
   }
   finger.Tap(*stage.Find("arrayToggle").Children()[3]);
   EXPECT_EQ(page(), 3);
-  const auto variants = popup.object.FindBelow("langObj")->Children();
+  const auto variants = popup.object.FindDescendant("langObj")->Children();
   EXPECT_TRUE(variants[0]->IsActive() && !variants[1]->IsActive());
-  EXPECT_EQ(variants[0]->FindBelow("words")->Get<Label>()->text,
+  EXPECT_EQ(variants[0]->FindDescendant("words")->Get<Label>()->text,
             *Texts::current->Find("@PopupTuvoHelp_OutrightText", Language::English))
       << "one language for its title and its text";
 }
@@ -103,7 +103,7 @@ TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTuvoHelp* popup = Enter();
     ASSERT_TRUE(popup);
-    ReadHelp(*this, popup->object);
+    CheckHelpPages(*this, popup->object);
   }
 }
 

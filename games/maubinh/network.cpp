@@ -10,9 +10,10 @@ IRoom& MBNetWork::Room() const { return *MBGameManager::Instance(); }
 
 void MBNetWork::OnActive() {
   const auto hear = [this]<class M>(void (MBGameManager::*act)(const M&)) {
-    Hear<M>([act](const M& message) { ((*MBGameManager::Instance()).*act)(message); });
+    AddRoomHandler<M>([act](const M& message) { ((*MBGameManager::Instance()).*act)(message); });
   };
-  HearRoomInfo<Common::RoomInfoReply>([](const auto& reply) { MBGameManager::Instance()->UpdateRoomInfo(reply); });
+  AddRoomInfoHandler<Common::RoomInfoReply>(
+      [](const auto& reply) { MBGameManager::Instance()->UpdateRoomInfo(reply); });
   hear(&MBGameManager::AddPlayerToRoom);
   hear(&MBGameManager::StartGame);
   hear(&MBGameManager::EndGameNoti);
@@ -24,15 +25,15 @@ void MBNetWork::OnActive() {
   Listen(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
     if (!HasRoomInfo()) Room().BossCanStartGame();  // he is told once, and it may come before the room's information
   }));
-  NetworkOf::OnActive();
+  GameNetworkManager::OnActive();
 }
 
-void MBNetWork::ReturnToRoom() {  // the scene begins anew, with what the server holds
+void MBNetWork::ReloadRoom() {  // the scene begins anew, with what the server holds
   Room().StopProcedure(true);
   MBGameManager::isInitScene = false;
   MBArrangeCardController::Instance()->KeepChosen();
-  ChatManagerCanvasUI::Instance()->KeepLine();
-  AppBuild::OpenTable();
+  ChatManagerCanvasUI::Instance()->SaveDraft();
+  AppBuild::OpenTableScene();
 }
 
 // ---- what the table says ------------------------------------------------------------------------

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-class MBNetWork : public NetworkOf<Common::RoomInfoRequest, Common::StartGameToS, Common::TuvoTimeOutExitToS> {
+class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::StartGameToS, Common::TuvoTimeOutExitToS> {
  public:
   static MBNetWork* Instance() { return dynamic_cast<MBNetWork*>(RoomNetworkManager::Instance()); }
 
@@ -17,12 +17,12 @@ class MBNetWork : public NetworkOf<Common::RoomInfoRequest, Common::StartGameToS
 
  protected:
   IRoom& Room() const override;
-  void ReturnToRoom() override;
+  void ReloadRoom() override;
   double InputCheckTime() const override { return 60; }
-  bool AwaitsMore() const override { return true; }  // until he has submitted
+  bool NeedsRepeatedInput() const override { return true; }  // until he has submitted
 
  private:
-  FIELDS(MBNetWork, NetworkOf)
+  FIELDS(MBNetWork, GameNetworkManager)
 };
 
 }  // namespace plazio

@@ -10,9 +10,9 @@
 namespace plazio {
 namespace {
 
-constexpr size_t rowSize = 5;
-constexpr size_t topSize = 3;
-constexpr size_t allCards = 13;
+constexpr size_t largeHandSize = 5;
+constexpr size_t topHandSize = 3;
+constexpr size_t cardsPerPlayer = 13;
 
 CardList Without(CardList cards, const CardList& taken) {
   for (const Card& card : taken) {
@@ -29,7 +29,7 @@ CardList TakeFirst(CardList& cards, size_t count) {
 }
 
 std::optional<MBNatural> DragonFlushChecker(const CardList& cards) {
-  const CardList run = GetStraight(cards, pokerCardComparer, allCards);
+  const CardList run = GetStraight(cards, pokerCardComparer, cardsPerPlayer);
   if (run.empty()) return {};
   return MBNatural{Common::DRAGON_STRAIGHT, MBCardArrangement(run)};
 }
@@ -43,25 +43,25 @@ int CountPairs(const CardList& cards) {
 }
 
 std::optional<MBNatural> SixPairsChecker(CardList& cards) {
-  cards = HighestFirst(std::move(cards));
-  if (CountPairs(cards) != 6 || cards.size() < allCards) return {};
+  cards = SortDescending(std::move(cards));
+  if (CountPairs(cards) != 6 || cards.size() < cardsPerPlayer) return {};
   return MBNatural{Common::SIX_PAIRS, MBCardArrangement(cards)};
 }
 
 std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
-  auto flushes = GetAllFlush(cards, topSize);
+  auto flushes = GetAllFlush(cards, topHandSize);
   size_t usable = 0;
   for (const CardList& flush : flushes) {
     for (const size_t count : {3, 5, 8, 10, 13}) usable += flush.size() == count ? count : 0;
   }
-  if (usable < allCards) return {};
+  if (usable < cardsPerPlayer) return {};
 
   MBNatural natural{Common::THREE_FLUSHES, MBCardArrangement{}};
   auto& [bottom, middle, top] = *natural.cardArrangement;
-  while (bottom.size() + middle.size() + top.size() < allCards) {
-    const auto best = BestOneByOne(flushes);
-    const size_t size = best->size() == topSize ? topSize : rowSize;
-    CardList& hand = size == topSize ? top : bottom.empty() ? bottom : middle;
+  while (bottom.size() + middle.size() + top.size() < cardsPerPlayer) {
+    const auto best = FindHighestList(flushes);
+    const size_t size = best->size() == topHandSize ? topHandSize : largeHandSize;
+    CardList& hand = size == topHandSize ? top : bottom.empty() ? bottom : middle;
     if (!hand.empty() || best->size() < size) return {};  // more than thirteen cards need not fit
     hand = TakeFirst(*best, size);
     if (best->empty()) flushes.erase(best);
@@ -71,7 +71,7 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
 
 // Runs from each card down that take the highest suit of every rank on the way.
 void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
-  const CardList sorted = HighestFirst(cards, comparer);
+  const CardList sorted = SortDescending(cards, comparer);
   const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
   for (auto start = sorted.begin(); start != sorted.end(); ++start) {
     CardList run{*start};
@@ -93,10 +93,10 @@ std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) 
 }
 
 std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
-  for (const CardList& bottom : GetPossibleStraights(cards, rowSize)) {
+  for (const CardList& bottom : GetPossibleStraights(cards, largeHandSize)) {
     const CardList rest = Without(cards, bottom);
-    for (const CardList& middle : GetPossibleStraights(rest, rowSize)) {
-      const auto tops = GetPossibleStraights(Without(rest, middle), topSize);
+    for (const CardList& middle : GetPossibleStraights(rest, largeHandSize)) {
+      const auto tops = GetPossibleStraights(Without(rest, middle), topHandSize);
       if (tops.empty()) continue;
       return MBNatural{Common::THREE_STRAIGHTS, MBCardArrangement{bottom, middle, tops[0]}};
     }
@@ -128,7 +128,7 @@ MBCardArrangement::MBCardArrangement(CardList bottom, CardList middle, CardList 
     : bottomHand(std::move(bottom)), middleHand(std::move(middle)), topHand(std::move(top)) {}
 
 MBCardArrangement::MBCardArrangement(const CardList& cards) {
-  if (cards.size() < allCards) throw std::invalid_argument("three hands need thirteen cards");
+  if (cards.size() < cardsPerPlayer) throw std::invalid_argument("three hands need thirteen cards");
   const auto first = cards.begin();
   bottomHand = {first, first + 5};
   middleHand = {first + 5, first + 10};
@@ -162,10 +162,10 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement) {
   const CardList cards = arrangement.GetListCard();
   if (auto dragon = DragonFlushChecker(cards)) return *dragon;
   if (CountPairs(cards) == 6) return {Common::SIX_PAIRS, arrangement};
-  if (IsFlush(bottom, rowSize) && IsFlush(middle, rowSize) && IsFlush(top, topSize)) {
+  if (IsFlush(bottom, largeHandSize) && IsFlush(middle, largeHandSize) && IsFlush(top, topHandSize)) {
     return {Common::THREE_FLUSHES, arrangement};
   }
-  if (IsStraight(bottom, rowSize) && IsStraight(middle, rowSize) && IsStraight(top, topSize)) {
+  if (IsStraight(bottom, largeHandSize) && IsStraight(middle, largeHandSize) && IsStraight(top, topHandSize)) {
     return {Common::THREE_STRAIGHTS, arrangement};
   }
   return {};
@@ -179,7 +179,7 @@ MBNatural GetNaturalRanking(CardList& cards) {
   return {};
 }
 
-MBCardArrangement LayOut(const MBCardArrangement& arrangement) {
+MBCardArrangement SortHands(const MBCardArrangement& arrangement) {
   return {GetCardRank(arrangement.bottomHand).fiveCardSet, GetCardRank(arrangement.middleHand).fiveCardSet,
           GetCardRank(arrangement.topHand).fiveCardSet};
 }
@@ -193,7 +193,7 @@ bool IsLegal(const MBCardArrangement& arrangement) {
 
 MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
   std::vector<MBCardArrangement> ways{foul};
-  for (size_t exchanges = 0; exchanges <= topSize; ++exchanges) {
+  for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
     std::optional<MBCardArrangement> best;
     std::vector<MBCardArrangement> longer;
     for (MBCardArrangement& way : ways) {
@@ -204,9 +204,9 @@ MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
         return !best || CompareHoldemCardRanking(GetCardRank(way.middleHand), GetCardRank(best->middleHand)) < 0;
       };
       if (IsLegal(way) && isWeaker()) best = way;
-      for (size_t i = 0; i < rowSize * topSize && !best; ++i) {
+      for (size_t i = 0; i < largeHandSize * topHandSize && !best; ++i) {
         MBCardArrangement& next = longer.emplace_back(way);
-        std::swap(next.middleHand[i / topSize], next.topHand[i % topSize]);
+        std::swap(next.middleHand[i / topHandSize], next.topHand[i % topHandSize]);
       }
     }
     if (best) return *best;
@@ -221,7 +221,7 @@ CardList AuToArrangeCards(const CardList& cardList) {
   CardList middle = GetCardRank(rest).fiveCardSet;
   if (!IsLegal({bottom, middle, Without(rest, middle)})) middle = BestLowerMiddle(bottom, rest);
 
-  CardList cards = HighestFirst(Without(rest, middle));
+  CardList cards = SortDescending(Without(rest, middle));
   std::ranges::reverse(cards);
   cards.insert(cards.end(), middle.begin(), middle.end());
   cards.insert(cards.end(), bottom.begin(), bottom.end());

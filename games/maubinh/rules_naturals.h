@@ -33,7 +33,7 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 MBNatural GetNaturalRanking(CardList& cards);
 
 // The same hands, with what makes each of them first.
-MBCardArrangement LayOut(const MBCardArrangement& arrangement);
+MBCardArrangement SortHands(const MBCardArrangement& arrangement);
 
 // The bottom hand beats the middle one and that the top, or the thirteen cards are a natural. All else is a foul.
 bool IsLegal(const MBCardArrangement& arrangement);

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <random>
 
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 #include "table/poker_hands.h"
 
 namespace plazio {
@@ -33,7 +33,7 @@ TEST(MauBinhNaturals, OfAnArrangement) {
     EXPECT_EQ(GetNaturalRanking(Arranged(cards)).naturalRanking, natural) << cards;
   }
   const MBNatural dragon = GetNaturalRanking(Arranged(cases[0].first));
-  EXPECT_EQ(InShort(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
+  EXPECT_EQ(CardsToText(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
 }
 
 TEST(MauBinhNaturals, OfCardsInAnyOrder) {
@@ -55,9 +55,9 @@ TEST(MauBinhNaturals, OfCardsInAnyOrder) {
     CardList cards = ReadCards(text);
     const MBNatural natural = GetNaturalRanking(cards);
     EXPECT_EQ(natural.naturalRanking, ranking) << text;
-    EXPECT_EQ(InShort(cards), InShort(HighestFirst(ReadCards(text))));
+    EXPECT_EQ(CardsToText(cards), CardsToText(SortDescending(ReadCards(text))));
     if (arranged) {
-      EXPECT_EQ(InShort(natural.cardArrangement->GetListCard()), arranged);
+      EXPECT_EQ(CardsToText(natural.cardArrangement->GetListCard()), arranged);
     }
   }
 }
@@ -65,7 +65,7 @@ TEST(MauBinhNaturals, OfCardsInAnyOrder) {
 TEST(MauBinhArrangement, TravelsWithThreeHands) {
   const Common::MBCardArrangement message = Arranged("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
   EXPECT_EQ(message.middlehand().cards_size(), 5);
-  EXPECT_EQ(InShort(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
+  EXPECT_EQ(CardsToText(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
   using namespace std::string_literals;
   for (const MBCardArrangement& empty : {MBCardArrangement(), MBCardArrangement(Common::MBCardArrangement())}) {
     EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), "\x12\0\x1A\0\x22\0"s) << "they are there";
@@ -84,7 +84,7 @@ bool IsFoul(const CardList& topToBottom) {
 }
 
 TEST(MauBinhArrangement, BestHandsGoToTheBottom) {
-  EXPECT_EQ(InShort(AuToArrangeCards(ReadCards("2s 9h 9d 9c Ks Kh 4s 4h 7c 8d Js Qh Ac"))),
+  EXPECT_EQ(CardsToText(AuToArrangeCards(ReadCards("2s 9h 9d 9c Ks Kh 4s 4h 7c 8d Js Qh Ac"))),
             "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh");
 }
 
@@ -94,7 +94,8 @@ TEST(MauBinhArrangement, AFoulIsMadeLegalAndNoBetter) {
       {"Qs Qd Qc 8s 8d  Ah 10h 7d 5h 3c  Kc Kd 6s", "Qs Qd Qc 8s 8d Ah Kc 7d 5h 3c 10h Kd 6s"},
       {"Ks Kh Kd 4c 4h  9s 7h 5d 3c 2h  8s 8h 8d", "Ks Kh Kd 4c 4h 8s 8h 5d 3c 2h 9s 7h 8d"},
   };
-  for (const auto& [foul, legal] : cases) EXPECT_EQ(InShort(MakeLegal(Arranged(foul)).GetListCard()), legal) << foul;
+  for (const auto& [foul, legal] : cases)
+    EXPECT_EQ(CardsToText(MakeLegal(Arranged(foul)).GetListCard()), legal) << foul;
 }
 
 // Every arrangement holds the cards that were dealt and is no foul, also when two hands would be equal.
@@ -114,12 +115,12 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
   }
   for (const CardList& dealt : deals) {
     const CardList arranged = AuToArrangeCards(dealt);
-    EXPECT_FALSE(IsFoul(arranged)) << InShort(arranged);
-    EXPECT_EQ(InShort(HighestFirst(arranged)), InShort(HighestFirst(dealt)));
+    EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
+    EXPECT_EQ(CardsToText(SortDescending(arranged)), CardsToText(SortDescending(dealt)));
     if (&dealt - deals.data() >= 100) continue;  // these take longer
     const MBCardArrangement legal = MakeLegal(MBCardArrangement(dealt));
-    EXPECT_TRUE(IsLegal(legal)) << InShort(dealt);
-    EXPECT_EQ(InShort(HighestFirst(legal.GetListCard())), InShort(HighestFirst(dealt)));
+    EXPECT_TRUE(IsLegal(legal)) << CardsToText(dealt);
+    EXPECT_EQ(CardsToText(SortDescending(legal.GetListCard())), CardsToText(SortDescending(dealt)));
   }
 }
 

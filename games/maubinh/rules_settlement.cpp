@@ -10,56 +10,56 @@ using namespace Common;
 
 namespace {
 
-enum Place { Bottom, Middle, Top, Places };
+enum HandPosition { Bottom, Middle, Top, Places };
 
-struct Laid {  // a player's cards as the comparison needs them
+struct RatedPlayer {  // a player's cards as the comparison needs them
   std::array<CardRanking, Places> hands;
   MBNaturalRanking natural;
   bool isFoul;
-  int aces;
+  int aceCount;
   std::array<int64_t, Places> won{};
   int64_t wonByAces = 0, wonByNaturals = 0;
   int64_t Sum() const { return won[Bottom] + won[Middle] + won[Top] + wonByAces + wonByNaturals; }
 };
 
-Laid Rate(const plazio::MBCardArrangement& cards) {
+RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {
   return {{GetCardRank(cards.bottomHand), GetCardRank(cards.middleHand), GetCardRank(cards.topHand)},
           GetNaturalRanking(cards).naturalRanking,
           !IsLegal(cards),
           static_cast<int>(std::ranges::count(cards.GetListCard(), ACE, &Card::cardRank))};
 }
 
-int Worth(Place place, HandRanking ranking, const MBRoomRules& rules) {
+int HandMultiplier(HandPosition place, HandRanking ranking, const MBRoomRules& rules) {
   const bool isStrong = (place == Middle && ranking >= FULL_HOUSE) || (place == Top && ranking == THREE_A_KIND);
-  return isStrong && rules.countsStrongHands ? 2 : 1;
+  return isStrong && rules.hasStrongHandBonus ? 2 : 1;
 }
 
-void Compare(Laid& a, Laid& b, const MBRoomRules& rules) {
+void Compare(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   const auto pay = [&rules](int64_t& to, int64_t& from, int stakes) {  // less than nothing: the other way
     to += stakes * rules.seedMoney;
     from -= stakes * rules.seedMoney;
   };
-  if (rules.countsAces) pay(a.wonByAces, b.wonByAces, a.aces - b.aces);
+  if (rules.hasAceBonus) pay(a.wonByAces, b.wonByAces, a.aceCount - b.aceCount);
   if (a.natural != MB_NONE_RANKING || b.natural != MB_NONE_RANKING) {
     const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? 12 : 6;
     return pay(a.wonByNaturals, b.wonByNaturals, a.natural == b.natural ? 0 : a.natural > b.natural ? stakes : -stakes);
   }
   std::array<int, Places> stakes{};
   int wins = 0;
-  for (const Place place : {Bottom, Middle, Top}) {
+  for (const HandPosition place : {Bottom, Middle, Top}) {
     const int better =
         a.isFoul || b.isFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.hands[place], b.hands[place]);
     const int sign = (better > 0) - (better < 0);
-    const Laid& winner = sign > 0 ? a : b;
-    stakes[place] = sign * Worth(place, winner.hands[place].handRanking, rules);
+    const RatedPlayer& winner = sign > 0 ? a : b;
+    stakes[place] = sign * HandMultiplier(place, winner.hands[place].handRanking, rules);
     wins += sign;
   }
-  for (const Place place : {Bottom, Middle, Top}) {
+  for (const HandPosition place : {Bottom, Middle, Top}) {
     pay(a.won[place], b.won[place], stakes[place] * (std::abs(wins) == Places ? 2 : 1));
   }
 }
 
-void Fill(MBHand& hand, const CardRanking& ranking) { hand.set_handranking(ranking.handRanking); }
+void SetRanking(MBHand& hand, const CardRanking& ranking) { hand.set_handranking(ranking.handRanking); }
 
 }  // namespace
 
@@ -69,19 +69,19 @@ MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
 }
 
 std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>& players, const MBRoomRules& rules) {
-  std::vector<Laid> laid;
-  for (const auto& cards : players) laid.push_back(Rate(cards));
+  std::vector<RatedPlayer> laid;
+  for (const auto& cards : players) laid.push_back(RatePlayer(cards));
   for (size_t i = 0; i < laid.size(); ++i) {
     for (size_t j = 0; j < i; ++j) Compare(laid[i], laid[j], rules);
   }
   std::vector<MBPlayerResult> results(players.size());
   for (size_t i = 0; i < players.size(); ++i) {
-    const Laid& own = laid[i];
+    const RatedPlayer& own = laid[i];
     MBPlayerResult& result = results[i];
     *result.mutable_cardarrangement() = players[i];
-    Fill(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[Bottom]);
-    Fill(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[Middle]);
-    Fill(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[Top]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[Bottom]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[Middle]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[Top]);
     result.set_bottomhand(own.won[Bottom]);
     result.set_middlehand(own.won[Middle]);
     result.set_tophand(own.won[Top]);

@@ -6,8 +6,8 @@ namespace plazio {
 
 struct MBRoomRules {
   int64_t seedMoney = 0;
-  bool countsStrongHands = false;  // a won middle hand from a full house up, or three alike on top: twice
-  bool countsAces = false;         // each ace that one has more than the other
+  bool hasStrongHandBonus = false;  // a won middle hand from a full house up, or three alike on top: twice
+  bool hasAceBonus = false;         // each ace that one has more than the other
 };
 MBRoomRules RulesOf(int roomType, int64_t seedMoney);
 

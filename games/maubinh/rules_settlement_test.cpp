@@ -5,7 +5,7 @@
 #include <numeric>
 #include <random>
 
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -71,7 +71,7 @@ TEST(MauBinhSettlement, NoGoldIsMadeOrLost) {
       CardList dealt(deck.begin() + i * 13, deck.begin() + i * 13 + 13);
       const bool isLate = random() % 3 == 0;
       players.push_back(isLate ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
-      EXPECT_TRUE(isLate || IsLegal(players.back())) << InShort(dealt);
+      EXPECT_TRUE(isLate || IsLegal(players.back())) << CardsToText(dealt);
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(game % 3, 100))) sum += result.changeamount();

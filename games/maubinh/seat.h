@@ -2,7 +2,7 @@
 #pragma once
 #include "games/maubinh/card_view.h"
 #include "games/maubinh/end_game_effect.h"
-#include "games/maubinh/names.h"
+#include "games/maubinh/hand_names.h"
 #include "table/bounder_rect.h"
 #include "table/player_canvas_ui.h"
 
@@ -70,7 +70,7 @@ class MBSeatController : public Component {
   };
   Hand GetHand(int hand);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
-  void ShowFoul();
+  void UpdateFoulMark();
   void ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed);  // on a dark band
   void HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh);
   void ShowFrame(MBEndGameType type);
@@ -81,10 +81,10 @@ class MBSeatController : public Component {
   // Where it shows what a hand has brought, and all of them; why that is less than they are worth; aces above all; and
   // that he has lost all three.
   Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, whyLess_, aceChiResult_, sap3chiResult_;
-  Ref<Object> winPlace_;         // behind him, or behind the player's own cards
-  Ref<Object> foul_eff_;         // his hands lay in the wrong order
-  Maybe<Object> arrangingMark_;  // other seats have one
-  Ref<Widget> cards_;            // what grows while they are open
+  Ref<Object> winPlace_;               // behind him, or behind the player's own cards
+  Ref<Object> foul_eff_;               // his hands lay in the wrong order
+  OptionalRef<Object> arrangingMark_;  // other seats have one
+  Ref<Widget> cards_;                  // what grows while they are open
   float openedScale_ = 1;
   Ref<Object> ranking_;
   Ref<Label> textRanking_;
@@ -92,8 +92,8 @@ class MBSeatController : public Component {
   Ref<MBBounderRect> bounderEffect_;
   Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_, maubinhchi2_eff_, maubinhchi3_eff_;
   Ref<Label> textMaubinhChi2_;
-  Maybe<Object> maubinh_title_eff_;  // the own seat's
-  Maybe<Label> maubinh_title_text_;
+  OptionalRef<Object> maubinh_title_eff_;  // the own seat's
+  OptionalRef<Label> maubinh_title_text_;
   FIELDS(MBSeatController, Component, IndexSeatUI, view, playerUI, chiResult_, moneyResult_, totalResult_, totalMoney_,
          whyLess_, aceChiResult_, sap3chiResult_, winPlace_, foul_eff_, arrangingMark_, cards_, openedScale_, ranking_,
          textRanking_, tempCardPannel_, bounderEffect_, maubinh_icon_eff_, maubinh_dragon_eff_, maubinh_title_eff_,

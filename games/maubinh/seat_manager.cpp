@@ -83,7 +83,7 @@ int MBSeatManager::GetMySeatIndex() const {
   return own == listSeatController.end() ? -1 : static_cast<int>(own - listSeatController.begin());
 }
 
-int MBSeatManager::Count() const {
+int MBSeatManager::PlayerCount() const {
   return static_cast<int>(std::ranges::count_if(listSeatController, [](auto& seat) { return !!seat->PlayerInfo; }));
 }
 
@@ -118,7 +118,7 @@ void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
   ActionQueue::AddAction(*this, AnimationEndGame(message));
 }
 
-template <class Act> static void Each(const std::vector<Ref<MBSeatController>>& seats, Act act) {
+template <class Act> static void ForEachSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
   for (auto& seat : seats) {
     if (seat) act(*seat);  // he may have left meanwhile
   }
@@ -129,7 +129,7 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
 }
 
 // Why this player wins or loses less than his hands are worth; empty: he does not.
-static std::string WhyLess(int player, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
+static std::string WhyPaidLess(int player, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[player];
   int64_t worth = 0, left = own.remainstack();  // of whoever pays: himself, or the poorest of those who owe him
@@ -158,8 +158,8 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  ChatManagerCanvasUI::Instance()->CloseTalk();  // nothing lies over the cards
-  Each(seats, [](auto& seat) {
+  ChatManagerCanvasUI::Instance()->CloseChat();  // nothing lies over the cards
+  ForEachSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();
     seat.ShowEndGamePannel(true);
@@ -167,48 +167,48 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   const auto own = std::ranges::find(results, MyInfo::Instance().PlazioID(), &Common::MBPlayerResult::plazioid);
   const bool isWatching = own == results.end();
   if (results.size() - std::ranges::count_if(results, HasNatural) >= 2) {
-    co_await OpenHandByHand(seats, isWatching || HasNatural(*own));
+    co_await RevealHandByHand(seats, isWatching || HasNatural(*own));
   } else {
-    co_await OpenAllHands(seats);
+    co_await RevealAllHands(seats);
   }
-  Each(seats, [](auto& seat) { seat.HideMaubinh(); });
+  ForEachSeat(seats, [](auto& seat) { seat.HideMaubinh(); });
 
   MBEndGameEffect::Instance()->ShowRoundEffect(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");
   const MBRoomRules rules = MBGameManager::Instance()->Rules();
   for (int i = 0; i < results.size(); ++i) {
-    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyLess(i, message, rules));
+    if (seats[i]) seats[i]->ShowTotalRound(rules.seedMoney, WhyPaidLess(i, message, rules));
   }
   co_await 1s;
 
   if (const MBSeatController* his = GetMySeat(); his && !isWatching && own->changeamount() > 0) {
     const Vec2 place = his->playerUI->object.WorldPosition();
-    Each(seats, [=](auto& seat) { seat.ShowChipAnimation(place); });
+    ForEachSeat(seats, [=](auto& seat) { seat.ShowChipAnimation(place); });
   }
   co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();
   MBGameManager::Instance()->ShowStatus();
 }
 
-Routine MBSeatManager::OpenHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching) {
+Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching) {
   for (int hand = 0; hand < 3; ++hand) {  // the bottom one first
-    if (hand) Each(seats, [=](auto& seat) { seat.HideChi(hand - 1); });
+    if (hand) ForEachSeat(seats, [=](auto& seat) { seat.HideChi(hand - 1); });
     MBEndGameEffect::Instance()->ShowRoundEffect(hand);
     SoundManager::PlaySound("e_Result_Turn");
-    if (!hand) Each(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
-    Each(seats, [=](auto& seat) { seat.ShowChi(hand, isWatching); });
+    if (!hand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
+    ForEachSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isWatching); });
     co_await 2.5s;
   }
-  Each(seats, [](auto& seat) { seat.HideChi(2); });
+  ForEachSeat(seats, [](auto& seat) { seat.HideChi(2); });
 }
 
-Routine MBSeatManager::OpenAllHands(std::vector<Ref<MBSeatController>> seats) {
-  Each(seats, [](auto& seat) {
+Routine MBSeatManager::RevealAllHands(std::vector<Ref<MBSeatController>> seats) {
+  ForEachSeat(seats, [](auto& seat) {
     seat.CheckAndShowMaubinh();
     seat.ShowAllChi();
   });
   co_await 3.5s;
-  Each(seats, [](auto& seat) { seat.HideAllChi(); });
+  ForEachSeat(seats, [](auto& seat) { seat.HideAllChi(); });
 }
 
 }  // namespace plazio

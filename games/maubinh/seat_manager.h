@@ -22,9 +22,9 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   MBSeatController* GetSeatByID(const std::string& plazioId) const;  // none: nobody there is called so
   MBSeatController* GetMySeat() const;
   int GetMySeatIndex() const;  // -1: he does not sit here
-  int Count() const;           // of players
-  bool IsFull() const { return Count() == seatCount; }
-  bool IsAbleToPlay() const { return Count() >= 2; }
+  int PlayerCount() const;     // of players
+  bool IsFull() const { return PlayerCount() == seatCount; }
+  bool IsAbleToPlay() const { return PlayerCount() >= 2; }
 
   void ExitReservePlayer(int seatIndex, bool isReserve);
   void UpdatePlayerState(const Common::StartGameToC& start);
@@ -40,9 +40,9 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
  private:
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message);
-  Routine OpenHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);
-  Routine OpenAllHands(std::vector<Ref<MBSeatController>> seats);  // at most one of them has no natural
-  Ref<Object> seatsParent_;                                        // its last child is the player's own place
+  Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);
+  Routine RevealAllHands(std::vector<Ref<MBSeatController>> seats);  // at most one of them has no natural
+  Ref<Object> seatsParent_;                                          // its last child is the player's own place
   FIELDS(MBSeatManager, Component, seatsParent_)
 };
 

@@ -15,7 +15,7 @@ namespace {
 
 enum { Bottom, Middle, Top };
 constexpr Seconds effectTime = 3s, handTime = 2s, totalTime = 4s;
-constexpr int openedDepth = 30;  // of cards that are being looked at
+constexpr int revealedCardDepth = 30;  // of cards that are being looked at
 
 MBEndGameType GetMBEndGameType(int64_t amount, bool isWatching) {
   return isWatching ? MBEndGameType::NONE : amount > 0 ? MBEndGameType::WIN : MBEndGameType::LOSE;
@@ -34,7 +34,7 @@ void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCards();
   view->ShowArranged(false);
   if (listCardOfSeat_.empty()) return;  // he came in the middle of the game
-  const CardList models = LayOut(resultData_.cardarrangement()).GetListCard();
+  const CardList models = SortHands(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
     card.SetModel(models[i]);
@@ -52,7 +52,7 @@ void MBSeatController::UpdateLevel() {
   SoundManager::PlaySound("Rankup");
   if (!IsMySeat()) return;
   FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), WholeLevel(resultData_.level()));
-  NoticeManager::ShowBelow(Translate("@LevelUpMessage"));
+  NoticeManager::ShowAtBottom(Translate("@LevelUpMessage"));
 }
 
 // ---- cards --------------------------------------------------------------------------------------
@@ -69,8 +69,8 @@ MBSeatController::Hand MBSeatController::GetHand(int hand) {
 
 void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed) {
   for (auto& card : cards) {
-    card->object.SetParent(*tempCardPannel_, KeepPlace);
-    card->SetDepth(openedDepth);
+    card->object.SetParent(*tempCardPannel_, KeepWorldPosition);
+    card->SetDepth(revealedCardDepth);
     bounderEffect_->childs.push_back(card->object.Get<Panel>());
     card->ShowCard(true);
     card->BlackHaftCard(isNamed);
@@ -80,7 +80,7 @@ void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool isNam
 void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh) {
   for (auto& card : cards) {
     std::erase(bounderEffect_->childs, card->object.Get<Panel>());
-    view->Put(*card, static_cast<int>(&card - listCardOfSeat_.data()), KeepPlace);
+    view->Put(*card, static_cast<int>(&card - listCardOfSeat_.data()), KeepWorldPosition);
     card->BlackHaftCard(false);
     card->MarkCard(false);
     isStillLigh ? card->DoHight() : card->DoBlack();
@@ -95,7 +95,7 @@ void MBSeatController::ShowFrame(MBEndGameType type) {
 }
 
 // ---- hand by hand -------------------------------------------------------------------------------
-void MBSeatController::ShowFoul() {
+void MBSeatController::UpdateFoulMark() {
   const MBCardArrangement cards = resultData_.cardarrangement();
   foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
 }
@@ -107,7 +107,7 @@ void MBSeatController::ShowChi(int hand, bool isWatching) {
   ShowFrame(GetMBEndGameType(amount, isWatching));
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
-  ShowFoul();
+  UpdateFoulMark();
   const bool mayEarnMore = !foul_eff_->IsActiveSelf();
   const Common::MBCardArrangement& all = resultData_.cardarrangement();
   if (mayEarnMore && hand == Middle && GetMaubinhChi2(all) != MaubinhChi2::None) {
@@ -138,7 +138,7 @@ void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
   for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, false);
   ShowFrame(MBEndGameType::LOSE);
-  ShowFoul();
+  UpdateFoulMark();
 }
 
 void MBSeatController::HideAllChi() {
@@ -157,7 +157,7 @@ void MBSeatController::CheckAndShowMaubinh() {
   maubinh_dragon_eff_->SetActive(true);
   maubinh_icon_eff_->SetActive(true);
   const std::string name = MBUtil::GetString(resultData_.naturalranking());
-  if (!IsMySeat()) return void(maubinh_icon_eff_->GetBelow<Label>()->text = name);
+  if (!IsMySeat()) return void(maubinh_icon_eff_->GetInChildren<Label>()->text = name);
   maubinh_title_eff_->SetActive(true);
   maubinh_title_text_->text = name;
   MBUtil::PlaySoundMaubinh(resultData_.naturalranking(), IsWoman());
@@ -182,7 +182,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& whyL
   if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
   effects.ShowChiResult(*totalResult_, change, totalTime);
   effects.ShowMoneyResult(*totalMoney_, change, totalTime);
-  effects.ShowWhyLess(*whyLess_, whyLess, totalTime);
+  effects.ShowWhyPaidLess(*whyLess_, whyLess, totalTime);
   if (change > 0) effects.ShowCopy(effects.winframe, *winPlace_, effectTime);
   if (IsMySeat()) {
     constexpr int bigWin = 10;  // stakes

@@ -29,7 +29,7 @@ void MBSimulation::InitDataTest() {
 void MBSimulation::Test_Recv_RoomInfo() {
   playerPlaying.clear();
   Common::RoomInfoReply reply;
-  reply.mutable_room_info()->set_totaltime(arrangeTime);
+  reply.mutable_room_info()->set_totaltime(arrangeMilliseconds);
   reply.mutable_room_info()->set_seed_money(1);
   Shuffle(listPlayer);
   for (int i : {0, 1}) *reply.add_room_player_infos() = SitDown(i);
@@ -52,14 +52,14 @@ void MBSimulation::StartGame(const MBCardArrangement& cards) {
   currentCard = cards;
   Common::StartGameToC start;
   start.mutable_playingplayers()->Add(playerPlaying.begin(), playerPlaying.end());
-  start.set_totaltime(arrangeTime);
+  start.set_totaltime(arrangeMilliseconds);
   *start.mutable_playercards() = cards;
   Game().StartGame(start);
 }
 
 void MBSimulation::Test_Recv_RemainTime() {
   Common::MBRemainTimeNoti notice;
-  notice.set_remaintime(arrangeTime);
+  notice.set_remaintime(arrangeMilliseconds);
   Game().ReMainTimeNoti(notice);
 }
 

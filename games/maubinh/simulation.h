@@ -32,7 +32,7 @@ class MBSimulation {
   static CardList GetSetCard(Common::MBNaturalRanking type);
 
  private:
-  static constexpr int arrangeTime = 60'000;  // milliseconds
+  static constexpr int arrangeMilliseconds = 60'000;  // milliseconds
   const Common::MBRoomPlayerInfo& SitDown(int i);
 };
 

@@ -10,7 +10,7 @@ TEST_SCENE(AGameWithoutAServer) {
   MBGameManager::isInitScene = false;
   stage.LoadScene(SceneNameTuvo);
   stage.Advance(0.1s);
-  Indicator::Instance()->EndAll();  // nobody answers
+  Indicator::Instance()->RemoveAllWaits();  // nobody answers
   MBSimulation server;
   server.Test_Recv_RoomInfo();
   server.Test_Recv_AddPlayer(2);

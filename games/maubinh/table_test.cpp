@@ -17,14 +17,14 @@ constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
 std::string Shown(const MBSeatController& seat) {  // his cards from the bottom hand up, as the screen shows them
   std::string text;
   for (auto& card : seat.view->GetCards()) {
-    const bool isOpen = card->object.FindBelow("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
-    text += isOpen ? InShort({card->Model}) + " " : "#";
+    const bool isOpen = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
+    text += isOpen ? CardsToText({card->Model}) + " " : "#";
   }
   return text;
 }
 constexpr const char* closed = "#############";
 
-TEST_F(MauBinhTableTest, TheOwnSeatIsAlwaysTheLastPlace) {
+TEST_F(MauBinhSceneTest, TheOwnSeatIsAlwaysTheLastPlace) {
   Common::RoomInfoReply room = Room(4);
   for (int own = 0; own < 4; ++own) {
     for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
@@ -38,17 +38,19 @@ TEST_F(MauBinhTableTest, TheOwnSeatIsAlwaysTheLastPlace) {
   }
 }
 
-TEST_F(MauBinhTableTest, NobodyIsPutOnHisSeat) {
+TEST_F(MauBinhSceneTest, NobodyIsPutOnHisSeat) {
   Common::RoomInfoReply room = Room(3);
   room.mutable_room_player_infos(2)->set_seat_index(0);
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), 0);
 }
 
-TEST_F(MauBinhTableTest, ARoomThatMakesNoSenseIsLeft) {
+TEST_F(MauBinhSceneTest, ARoomThatMakesNoSenseIsLeft) {
   std::vector<std::string> told;
-  WaysOut::leaveTable = [&](Where where) { told.push_back(where == Where::Channel ? "left" : "?"); };
-  WaysOut::tellInLobby = [&](auto& key) { told.push_back(key); };
+  TableExit::leaveTable = [&](ExitDestination where) {
+    told.push_back(where == ExitDestination::Channel ? "left" : "?");
+  };
+  TableExit::showInLobby = [&](auto& key) { told.push_back(key); };
   Common::RoomInfoReply others = Room(3), timeless = Room(2);
   others.mutable_room_player_infos()->DeleteSubrange(0, 1);
   timeless.mutable_room_info()->set_totaltime(0);
@@ -57,7 +59,7 @@ TEST_F(MauBinhTableTest, ARoomThatMakesNoSenseIsLeft) {
   EXPECT_EQ(told, (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
 }
 
-TEST_F(MauBinhTableTest, WhoReturnsFindsTheGameAsItIs) {
+TEST_F(MauBinhSceneTest, WhoReturnsFindsTheGameAsItIs) {
   Common::RoomInfoReply room = Room(3, 50);
   for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(1);
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
@@ -67,9 +69,9 @@ TEST_F(MauBinhTableTest, WhoReturnsFindsTheGameAsItIs) {
   EXPECT_EQ(Shown(Seat(1)), closed);
   EXPECT_EQ(Shown(Seat(2)), "");
   int cards = 0;
-  stage.Each<MBCardView>([&](MBCardView&) { ++cards; });
+  stage.ForEach<MBCardView>([&](MBCardView&) { ++cards; });
   EXPECT_EQ(cards, 2 * 13) << "he was told twice, and they were dealt once";
-  EXPECT_TRUE(Seat(1).object.FindBelow("arrangeObj")->IsActive());
+  EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive());
   const auto tellTime = [&] {
     Common::MBRemainTimeNoti time;
     time.set_remaintime(30'000);
@@ -85,10 +87,10 @@ TEST_F(MauBinhTableTest, WhoReturnsFindsTheGameAsItIs) {
   EXPECT_TRUE(stage.Find("chatArena").IsActive()) << "he knows it";
 }
 
-TEST_F(MauBinhTableTest, OnlyWhoIsNamedIsDealtIn) {
-  Sit(4);
+TEST_F(MauBinhSceneTest, OnlyWhoIsNamedIsDealtIn) {
+  SendRoomInfo(4);
   Deal(4, ownCards);
-  End({ownCards, rightCards, topCards, leftCards});
+  SendGameResult({ownCards, rightCards, topCards, leftCards});
   stage.Advance(15s);
   EXPECT_EQ(Shown(Seat(0)) + Shown(Seat(3)), "") << "the table is clear";
   MBSeatManager::Instance()->RemovePlayer(2);
@@ -97,7 +99,7 @@ TEST_F(MauBinhTableTest, OnlyWhoIsNamedIsDealtIn) {
   Game().AddPlayerToRoom(late);
   Common::StartGameToC start;
   *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
-  for (int seat : {0, 2}) start.add_playingplayers(IdOf(seat));
+  for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
   Game().StartGame(start);
   stage.Advance(0.1s);
   EXPECT_EQ(Shown(Seat(0)), "") << "not all of them are there yet";
@@ -107,32 +109,32 @@ TEST_F(MauBinhTableTest, OnlyWhoIsNamedIsDealtIn) {
   EXPECT_EQ(Shown(Seat(1)) + Shown(Seat(3)), "");
 }
 
-TEST_F(MauBinhTableTest, WhatHappensWhileHandsAreOpenIsKeptForTheNextGame) {
-  Sit(3);
+TEST_F(MauBinhSceneTest, WhatHappensWhileHandsAreOpenIsKeptForTheNextGame) {
+  SendRoomInfo(3);
   Deal(3, ownCards);
-  End({ownCards, rightCards, topCards});
+  SendGameResult({ownCards, rightCards, topCards});
   stage.Advance(5s);
   Common::AddRoomPlayerInfoToC late;
   *late.mutable_room_player_info() = Player(3);
   Game().AddPlayerToRoom(late);
   Game().Disconnect(3, true);
   MBSimulation server;
-  for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(IdOf(seat));
+  for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
   server.StartGame(MBCardArrangement(ReadCards(ownCards)));
   for (int seat : {1, 3}) {
     Common::MBSubmitCardUpdateNoti done;
-    done.set_plazioid(IdOf(seat));
+    done.set_plazioid(PlazioIdOf(seat));
     Game().SubmitCardUpdateNoti(done);
   }
   stage.Advance(15s);
-  EXPECT_TRUE(Seat(3).object.FindBelow("disconnect")->IsActive());
+  EXPECT_TRUE(Seat(3).object.FindDescendant("disconnect")->IsActive());
   for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
 }
 
-TEST_F(MauBinhTableTest, AHandThatBeginsWhileTheLastOneIsOpenGivesNoMoreTime) {  // after a line that stood still
-  Sit(2);
+TEST_F(MauBinhSceneTest, AHandThatBeginsWhileTheLastOneIsOpenGivesNoMoreTime) {  // after a line that stood still
+  SendRoomInfo(2);
   Deal(2, ownCards);
-  End({ownCards, rightCards});
+  SendGameResult({ownCards, rightCards});
   stage.Advance(9s);
   Deal(2, ownCards);
   stage.Advance(57s);
@@ -140,18 +142,19 @@ TEST_F(MauBinhTableTest, AHandThatBeginsWhileTheLastOneIsOpenGivesNoMoreTime) { 
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
 }
 
-TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
-  Sit(2);
+TEST_F(MauBinhSceneTest, TheHandsAreOpenedOneAfterTheOther) {
+  SendRoomInfo(2);
   Deal(2, leftCards);
   Object& right = Seat(1).object;
   auto label = [&] {
-    return right.FindBelow("ranking")->IsActive() ? right.FindBelow("textRanking")->Get<Label>()->text : "";
+    return right.FindDescendant("ranking")->IsActive() ? right.FindDescendant("textRanking")->Get<Label>()->text : "";
   };
   auto frame = [&] {
-    return right.FindBelow("bounder")->Get<Sprite>()->IsEnabled() ? right.FindBelow("bounder")->Get<Sprite>()->picture
-                                                                  : "";
+    return right.FindDescendant("bounder")->Get<Sprite>()->IsEnabled()
+               ? right.FindDescendant("bounder")->Get<Sprite>()->picture
+               : "";
   };
-  End({leftCards, rightCards});
+  SendGameResult({leftCards, rightCards});
   Common::AddRoomPlayerInfoToC late;
   *late.mutable_room_player_info() = Player(2);
   Game().AddPlayerToRoom(late);
@@ -168,7 +171,7 @@ TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
     stage.Advance(2.5s);
   }
   EXPECT_EQ(label() + frame(), "");
-  EXPECT_EQ(right.FindBelow("gold")->Get<Label>()->text, "1,020K");
+  EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");
   EXPECT_FALSE(Seat(2).PlayerInfo) << "he sits down when the table is free";
   stage.Advance(5s);
   EXPECT_TRUE(Seat(2).PlayerInfo);
@@ -176,27 +179,29 @@ TEST_F(MauBinhTableTest, TheHandsAreOpenedOneAfterTheOther) {
   EXPECT_EQ(Shown(Seat(1)), "");
 }
 
-TEST_F(MauBinhTableTest, AFoulIsNamedAndSoIsWhatAcesBring) {
-  Sit(2, 2);
+TEST_F(MauBinhSceneTest, AFoulIsNamedAndSoIsWhatAcesBring) {
+  SendRoomInfo(2, 2);
   Deal(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
-  Picture("talk");
-  End({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards});
+  SavePicture("talk");
+  SendGameResult({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards});
   stage.Advance(4.7s);
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "it would lie over the cards";
-  const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindBelow(mark)->IsActive(); };
+  const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindDescendant(mark)->IsActive(); };
   EXPECT_TRUE(shows(0, "foul_eff"));
   EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "his full house in the middle earns nothing";
   EXPECT_FALSE(shows(1, "foul_eff"));
-  Picture("foul");
+  SavePicture("foul");
   stage.Advance(5s);
-  const auto aces = [&](int seat) { return Seat(seat).object.FindBelow("aceChiResult")->GetBelow<Label>()->text; };
+  const auto aces = [&](int seat) {
+    return Seat(seat).object.FindDescendant("aceChiResult")->GetInChildren<Label>()->text;
+  };
   EXPECT_EQ(aces(0) + ", " + aces(1), "Thua át -20,000, Ăn át +20,000");
   EXPECT_FALSE(shows(0, "foul_eff"));
 }
 
-TEST_F(MauBinhTableTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
+TEST_F(MauBinhSceneTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
   struct Case {
     const char* name;
     int64_t paid, winnerHas, loserHas;
@@ -207,7 +212,7 @@ TEST_F(MauBinhTableTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
                         {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
                         {"poor-third", -10'000, 800'000, 900'000, ""}};
   const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // six stakes of 20,000
-  Sit(2);
+  SendRoomInfo(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     Deal(2, sixPairs);
@@ -218,18 +223,18 @@ TEST_F(MauBinhTableTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
     end.mutable_playerresult(1)->set_remainstack(each.loserHas);
     Game().EndGameNoti(end);
     stage.Advance(6s);
-    Picture(each.name);
+    SavePicture(each.name);
     for (int seat : {0, 1}) {
-      const Label* why = Seat(seat).object.FindBelow("whyLess")->GetBelow<Label>();
+      const Label* why = Seat(seat).object.FindDescendant("whyLess")->GetInChildren<Label>();
       EXPECT_EQ(why ? why->text : "", each.whyLess);
     }
     stage.Advance(10s);
   }
 }
 
-TEST_F(MauBinhTableTest, WhoNeitherWinsNorLosesHearsNeither) {
+TEST_F(MauBinhSceneTest, WhoNeitherWinsNorLosesHearsNeither) {
   const auto played = [] { return Sound::Play("e_click").id; };  // sounds are counted
-  Sit(2);
+  SendRoomInfo(2);
   for (const int64_t change : {-20'000, 0}) {
     Deal(2, ownCards);
     auto end = Result({ownCards, rightCards});
@@ -243,12 +248,12 @@ TEST_F(MauBinhTableTest, WhoNeitherWinsNorLosesHearsNeither) {
   }
 }
 
-TEST_F(MauBinhTableTest, WhoOwesTheWinnerNothingIsNoReasonForASmallerSum) {
+TEST_F(MauBinhSceneTest, WhoOwesTheWinnerNothingIsNoReasonForASmallerSum) {
   // The third pays the first no more than that one had. The second has lost all he had to the third, not to him.
   const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
-  Sit(3, 2);
+  SendRoomInfo(3, 2);
   Deal(3, hands[0]);
   auto end = Result(hands);
   const std::pair<int64_t, int64_t> paid[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
@@ -258,18 +263,18 @@ TEST_F(MauBinhTableTest, WhoOwesTheWinnerNothingIsNoReasonForASmallerSum) {
   }
   Game().EndGameNoti(end);
   stage.Advance(10.5s);
-  const Label* why = Seat(0).object.FindBelow("whyLess")->GetBelow<Label>();
+  const Label* why = Seat(0).object.FindDescendant("whyLess")->GetInChildren<Label>();
   EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
 }
 
-TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
+TEST_F(MauBinhSceneTest, NobodyWaitsInSilence) {
   const auto status = [&] {
     stage.Advance(0.3s);
     Object& notice = stage.Find("tableNotice");
-    return notice.IsActive() ? notice.FindBelow("words")->Get<Label>()->text : "";
+    return notice.IsActive() ? notice.FindDescendant("words")->Get<Label>()->text : "";
   };
   const std::string forBoss = Format(Translate("@Table_WaitStart"), PlayerText("Quốc Bảo"));
-  Sit(1);
+  SendRoomInfo(1);
   EXPECT_EQ(status(), Translate("@Table_WaitPlayers"));
   Common::RoomInfoReply room = Room(3);
   room.mutable_room_info()->set_boss_seat_index(1);
@@ -277,17 +282,17 @@ TEST_F(MauBinhTableTest, NobodyWaitsInSilence) {
   EXPECT_EQ(status(), forBoss);
   Deal(3, "");
   EXPECT_EQ(status(), Translate("@Ui_NextHand"));
-  End({"", rightCards, topCards});
+  SendGameResult({"", rightCards, topCards});
   stage.Advance(15s);
   EXPECT_EQ(status(), forBoss);
   Deal(3, ownCards);
   EXPECT_EQ(status(), "") << "he plays";
 }
 
-TEST_F(MauBinhTableTest, OnlyWhoPlaysCanSeemAway) {
+TEST_F(MauBinhSceneTest, OnlyWhoPlaysCanSeemAway) {
   int away = 0;
   auto hearing = Logger::OnLog().Add([&](const LogMessage& line) { away += line.text == "CheckInputTime"; });
-  Sit(3);
+  SendRoomInfo(3);
   for (const char* cards : {"", ownCards}) {
     Deal(3, cards);
     stage.Advance(60s);
@@ -296,7 +301,7 @@ TEST_F(MauBinhTableTest, OnlyWhoPlaysCanSeemAway) {
   hearing.end();
 }
 
-TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
+TEST_F(MauBinhSceneTest, AFullTableInvitesNobody) {
   Common::RoomInfoReply room = Room(1);
   room.mutable_room_info()->set_maxplayer(2);
   room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
@@ -312,30 +317,30 @@ TEST_F(MauBinhTableTest, AFullTableInvitesNobody) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
 }
 
-TEST_F(MauBinhTableTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
-  Sit(3);
+TEST_F(MauBinhSceneTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
+  SendRoomInfo(3);
   Deal(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
-  End({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
+  SendGameResult({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
   stage.Advance(2s);
-  EXPECT_EQ(Seat(0).object.FindBelow("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
-  EXPECT_EQ(Seat(1).object.FindBelow("bounder")->Get<Sprite>()->picture, "open-lost");
-  EXPECT_EQ(Seat(1).object.FindBelow("tempCardPannel")->Children().size(), 13);
-  EXPECT_EQ(Seat(2).object.FindBelow("maubinh_icon_eff")->GetBelow<Label>()->text, "Sảnh rồng");
-  Picture("outright");
+  EXPECT_EQ(Seat(0).object.FindDescendant("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
+  EXPECT_EQ(Seat(1).object.FindDescendant("bounder")->Get<Sprite>()->picture, "open-lost");
+  EXPECT_EQ(Seat(1).object.FindDescendant("tempCardPannel")->Children().size(), 13);
+  EXPECT_EQ(Seat(2).object.FindDescendant("maubinh_icon_eff")->GetInChildren<Label>()->text, "Sảnh rồng");
+  SavePicture("outright");
   stage.Advance(4s);
   for (int seat : {0, 1, 2}) {
-    const Colour colour = Seat(seat).view->GetCard(0)->object.FindBelow("cardSprite")->Get<Sprite>()->colour;
+    const Colour colour = Seat(seat).view->GetCard(0)->object.FindDescendant("cardSprite")->Get<Sprite>()->colour;
     EXPECT_EQ(colour == Colour(), seat == 2) << "only the winner's cards stay bright";
   }
   stage.Advance(4.5s);
   EXPECT_EQ(Shown(Seat(0)), "");
 }
 
-TEST_F(MauBinhTableTest, AResultOfSomebodyUnknownDoesNotHoldTheTable) {
-  Sit(3);
+TEST_F(MauBinhSceneTest, AResultOfSomebodyUnknownDoesNotHoldTheTable) {
+  SendRoomInfo(3);
   Deal(3, ownCards);
   Seat(2).RemovePlayer();
-  End({ownCards, rightCards, topCards});
+  SendGameResult({ownCards, rightCards, topCards});
   Common::AddRoomPlayerInfoToC late;
   *late.mutable_room_player_info() = Player(3);
   Game().AddPlayerToRoom(late);
@@ -343,8 +348,8 @@ TEST_F(MauBinhTableTest, AResultOfSomebodyUnknownDoesNotHoldTheTable) {
   EXPECT_TRUE(Seat(3).PlayerInfo);
 }
 
-TEST_F(MauBinhTableTest, SeatsThatDoNotExistAreIgnored) {
-  Sit(2);
+TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
+  SendRoomInfo(2);
   for (int seat : {-1, 4}) {
     Common::AddRoomPlayerInfoToC added;
     *added.mutable_room_player_info() = Player(2);
@@ -359,11 +364,12 @@ TEST_F(MauBinhTableTest, SeatsThatDoNotExistAreIgnored) {
   }
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
-  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetBelow<Sprite>(false)) << "nothing flies to them";
+  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInChildren<Sprite>(false))
+      << "nothing flies to them";
 }
 
-TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
-  Sit(2);
+TEST_F(MauBinhSceneTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
+  SendRoomInfo(2);
   Deal(2, ownCards);
   auto leave = [&](int type, int seat = 1) {
     Common::ExitRoomToC exit;
@@ -371,7 +377,7 @@ TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
     exit.set_exit_type(type);
     MBNetWork::Instance()->ExitRoom(exit);
   };
-  Object& mark = *Seat(1).object.FindBelow("exitReserve");
+  Object& mark = *Seat(1).object.FindDescendant("exitReserve");
   leave(2);
   EXPECT_TRUE(mark.IsActive());
   leave(3);
@@ -380,7 +386,7 @@ TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
   EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the player himself";
   leave(3, 0);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
-  End({ownCards, rightCards});
+  SendGameResult({ownCards, rightCards});
   leave(1);
   stage.Advance(10s);
   EXPECT_TRUE(Seat(1).PlayerInfo) << "his cards are still being looked at";
@@ -388,8 +394,8 @@ TEST_F(MauBinhTableTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
   EXPECT_FALSE(Seat(1).PlayerInfo);
 }
 
-TEST_F(MauBinhTableTest, TheServerAloneOffersTheStart) {
-  Sit(2);
+TEST_F(MauBinhSceneTest, TheServerAloneOffersTheStart) {
+  SendRoomInfo(2);
   Object& start = stage.Find("start");
   EXPECT_FALSE(start.IsActive());
   Game().BossCanStartGame();
@@ -400,31 +406,31 @@ TEST_F(MauBinhTableTest, TheServerAloneOffersTheStart) {
 
 TEST_SCENE(WhoMayStartIsToldBeforeTheRoom) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
-  ServerByHand server{*this};
+  ScriptedServer server{*this};
   server.SignIn();
   for (int state : {10, 50}) {
     stage.LoadScene(SceneNameTuvo);
-    server.Read<Common::RoomInfoRequest>();
+    server.ExpectMessage<Common::RoomInfoRequest>();
     server.Push(Aiocommon::AIOBossCanStartGameNoti());
-    server.Reply(MauBinhTableTest::Room(2, state));
+    server.Reply(MauBinhSceneTest::Room(2, state));
     EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "a game that runs already is not started";
   }
 }
 
-TEST_F(MauBinhTableTest, OnlyHereOneFingerCounts) {
-  EXPECT_FALSE(input.manyFingers);
+TEST_F(MauBinhSceneTest, OnlyHereOneFingerCounts) {
+  EXPECT_FALSE(input.isMultiTouch);
   Game().object.DestroyNow();
-  EXPECT_TRUE(input.manyFingers);
+  EXPECT_TRUE(input.isMultiTouch);
 }
 
-TEST_F(MauBinhTableTest, ThePasswordShowsLetterByLetter) {
+TEST_F(MauBinhSceneTest, ThePasswordShowsLetterByLetter) {
   Common::RoomInfoReply room = Room(1);
   room.mutable_room_info()->set_password("ấm1");
   Game().UpdateRoomInfo(room);
   Label& text = *stage.Find("roomName").Get<Label>();
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.2s);
-  EXPECT_EQ(text.text, PlayerText("ấm1").Shown());
+  EXPECT_EQ(text.text, PlayerText("ấm1").Escaped());
   stage.Advance(3.1s);
   EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77");
   finger.Tap(stage.Find("roomNameCollider"));
@@ -432,7 +438,7 @@ TEST_F(MauBinhTableTest, ThePasswordShowsLetterByLetter) {
   EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77") << "a second tap hides it";
 }
 
-TEST_F(MauBinhTableTest, AStackOfChipsShowsTheLeadingFigures) {
+TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingFigures) {
   const std::pair<int64_t, std::vector<std::string>> cases[] = {
       {0, {}},
       {3, {"1", "1", "1"}},
@@ -443,15 +449,15 @@ TEST_F(MauBinhTableTest, AStackOfChipsShowsTheLeadingFigures) {
     MBChipController::Instance()->ThrowChip(0, {}, money);
     stage.Advance(1s);
     std::vector<std::string> chips;
-    stage.Find("Pots").Children()[0]->EachBelow<Sprite>([&](Sprite& chip) { chips.push_back(chip.picture.substr(9)); },
-                                                        false);
+    stage.Find("Pots").Children()[0]->ForEachInChildren<Sprite>(
+        [&](Sprite& chip) { chips.push_back(chip.picture.substr(9)); }, false);
     EXPECT_EQ(chips, expected) << money;
     stage.Advance(4s);
   }
 }
 
 // The reveal at each step, for whoever wants to look at it.
-TEST_F(MauBinhTableTest, PicturesOfAGame) {
+TEST_F(MauBinhSceneTest, PicturesOfAGame) {
   const struct {
     const char* name;
     std::vector<std::string> hands;  // of the seats; none: he watches, or has left
@@ -467,13 +473,13 @@ TEST_F(MauBinhTableTest, PicturesOfAGame) {
   if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
   for (const auto& [name, hands] : games) {
     const int players = static_cast<int>(hands.size());
-    Sit(players, 2);
+    SendRoomInfo(players, 2);
     Deal(players, hands[0]);
-    Picture(name + std::string("-0"));
-    End(hands);
+    SavePicture(name + std::string("-0"));
+    SendGameResult(hands);
     for (int picture = 1; picture <= 5; ++picture) {
       stage.Advance(picture == 5 ? 1.8s : 2.5s);
-      Picture(name + ("-" + std::to_string(picture)));
+      SavePicture(name + ("-" + std::to_string(picture)));
     }
     stage.Advance(10s);
     for (int seat = 1; seat < players; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);

@@ -3,7 +3,7 @@
 #include "core/localizing.h"
 #include "core/sound_manager.h"
 #include "games/rummy/game_manager.h"
-#include "games/rummy/here.h"
+#include "games/rummy/instances.h"
 #include "games/rummy/table.h"
 #include "toolkit/logger.h"
 
@@ -32,7 +32,7 @@ void RummyActionButtonsController::DisableAllButtons() {
   laydownButton_->ChangeButtonText(Translate("@Ui_RummyLayDown"));
 }
 
-void RummyActionButtonsController::ShowRummy() {
+void RummyActionButtonsController::ShowOnlyRummyButton() {
   DisableAllButtons();
   rummyButton_->object.SetActive(true);
 }
@@ -49,101 +49,101 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
   if (Game().UserState() != Kimbo::DISCARD) RummyPickerController::Share()->Dismiss();
   switch (Game().UserState()) {
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
-    case Kimbo::DRAW_CARD: return CheckDraw();
-    case Kimbo::DISCARD: return CheckDiscard();
-    default: IsCanEditMeld();  // only to show it
+    case Kimbo::DRAW_CARD: return UpdateDrawButtons();
+    case Kimbo::DISCARD: return UpdateDiscardButtons();
+    default: CheckEditMeld();  // only to show it
   }
 }
 
 // Gold is for what he most likely wants.
-static void Offer(PopupButton& button, bool isBest) {
+static void SetRecommended(PopupButton& button, bool isBest) {
   button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
 }
 
-void RummyActionButtonsController::CheckDraw() {
-  if (IsCanRummy()) return ShowRummy();
-  const bool isCanSteal = IsCanSteal();
+void RummyActionButtonsController::UpdateDrawButtons() {
+  if (CheckRummy()) return ShowOnlyRummyButton();
+  const bool isCanSteal = CheckSteal();
   createRummyButton_->Enable(isCanSteal);
-  Offer(*drawCardButton_, !isCanSteal);
-  editMeldButton_->object.SetActive(IsCanEditMeld());
+  SetRecommended(*drawCardButton_, !isCanSteal);
+  editMeldButton_->object.SetActive(CheckEditMeld());
 }
 
-void RummyActionButtonsController::CheckDiscard() {  // whoever can lay down does that first
-  const bool isCanLayDown = IsCanLayDown(), isCanRummy = IsCanRummy(), isCanEdit = IsCanEditMeld();
-  if (isCanRummy) ShowRummy();
+void RummyActionButtonsController::UpdateDiscardButtons() {  // whoever can lay down does that first
+  const bool isCanLayDown = CheckLayDown(), isCanRummy = CheckRummy(), isCanEdit = CheckEditMeld();
+  if (isCanRummy) ShowOnlyRummyButton();
   editMeldButton_->object.SetActive(isCanEdit);
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
   laydownButton_->Enable(isCanLayDown && !isCanRummy);  // laid down, a rummy would count as a plain first place
   discardButton_->Enable(!isCanLayDown && !isCanRummy);
 }
 
-void RummyActionButtonsController::Mark(RummyCardRummyMark mark) {
+void RummyActionButtonsController::MarkPickedCards(RummyCardRummyMark mark) {
   for (auto& card : cachedCardUIs_) card->SetRummyMark(mark);
 }
 
-static bool IsThreeWith(const RummyCard& card, const RummyCards& picked) {
+static bool CompletesMeld(const RummyCard& card, const RummyCards& picked) {
   return picked.size() == 2 && IsCanMakeRummyWith(card, picked);
 }
 
-bool RummyActionButtonsController::IsCanSteal() {
-  if (!Game().IsAbleToRummy() || !IsThreeWith(Game().CurrentDiscardCard()->info, cachedCards_)) return false;
+bool RummyActionButtonsController::CheckSteal() {
+  if (!Game().IsAbleToRummy() || !CompletesMeld(Game().CurrentDiscardCard()->info, cachedCards_)) return false;
   SoundManager::PlaySound("1004");
-  Mark(RummyCardRummyMark::IS_IN_RUMMY);
+  MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
   return true;
 }
 
-bool RummyActionButtonsController::IsCanEditMeld() {
+bool RummyActionButtonsController::CheckEditMeld() {
   for (const RummyCard& stolen : Game().StolenCards()) {
-    if (!IsThreeWith(stolen, cachedCards_)) continue;
+    if (!CompletesMeld(stolen, cachedCards_)) continue;
     if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // it is laid down
-    Mark(RummyCardRummyMark::IS_IN_RUMMY);
+    MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
     return true;
   }
   return false;
 }
 
-bool RummyActionButtonsController::IsCanRummy() {  // with all that he holds, whatever he has picked
+bool RummyActionButtonsController::CheckRummy() {  // with all that he holds, whatever he has picked
   std::vector<RummyMeld> taken = Hand().GetStolenMelds();
-  rummy_ = FindRummy(AllCards(), taken, Game().IsChainable());
+  possibleRummy_ = FindRummy(HandCards(), taken, Game().IsChainable());
   const RummyCardUI* last = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
-  isRummyBySteal_ = !rummy_ && last && IsThreeWith(last->info, cachedCards_);
+  isRummyBySteal_ = !possibleRummy_ && last && CompletesMeld(last->info, cachedCards_);
   if (isRummyBySteal_) {
     RummyCards cards = cachedCards_;
     cards.push_back(last->info);
     taken.emplace_back(GetRummyType(cards), cards);
-    rummy_ = FindRummy(AllCards(), taken, Game().IsChainable());
+    possibleRummy_ = FindRummy(HandCards(), taken, Game().IsChainable());
   }
-  return rummy_.has_value();
+  return possibleRummy_.has_value();
 }
 
-bool RummyActionButtonsController::IsCanLayDown() {
+bool RummyActionButtonsController::CheckLayDown() {
   melds_.clear();
   layoffCards_.clear();
-  rivals_.reset();
+  conflictingMelds_.reset();
   if (!Game().IsAbleToLaydown()) return false;
-  const bool mayLayOff = Game().IsChainable() && AllCards().size() <= mostToLayOff;
+  const bool mayLayOff = Game().IsChainable() && HandCards().size() <= maxHandSizeForLayOff;
   std::vector<RummyMeld> given = Hand().GetStolenMelds();
-  if (given.empty()) given = FindBestWay(cachedCards_, {}, nullptr).melds;
-  melds_ = MeldsWith(given);
+  if (given.empty()) given = FindBestMelds(cachedCards_, {}, nullptr).melds;
+  melds_ = MeldsToLayDown(given);
   if (given.empty()) {  // what he has picked may be the card that he wants to discard
-    rivals_ = FindRivals(AllCards(), Table());
+    conflictingMelds_ = FindConflictingMelds(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;
     if (mayLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
     if (mayLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
   }
   Hand().HightLightAllMelds(melds_);
-  if (rivals_) Hand().HightLightAllMelds({rivals_->first, rivals_->second});
+  if (conflictingMelds_) Hand().HightLightAllMelds({conflictingMelds_->first, conflictingMelds_->second});
   return !melds_.empty() || !layoffCards_.empty();
 }
 
-RummyCards RummyActionButtonsController::AllCards() const { return Hand().GetListCardFromIDs(Hand().Order()); }
+RummyCards RummyActionButtonsController::HandCards() const { return Hand().GetListCardFromIDs(Hand().Order()); }
 
-const std::vector<RummyMeld>* RummyActionButtonsController::Table() const {
+const std::vector<RummyMeld>* RummyActionButtonsController::LayOffTargets() const {
   return Game().IsChainable() ? &Game().LaydownedMelds() : nullptr;
 }
 
-std::vector<RummyMeld> RummyActionButtonsController::MeldsWith(const std::vector<RummyMeld>& given) const {
-  std::vector<RummyMeld> melds = FindBestWay(AllCards(), given, Table()).melds;
+std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::vector<RummyMeld>& given) const {
+  std::vector<RummyMeld> melds = FindBestMelds(HandCards(), given, LayOffTargets()).melds;
   if (!given.empty()) melds.resize(given.size());
   return melds;
 }
@@ -153,7 +153,7 @@ void RummyActionButtonsController::RequestStealCard() {
   if (!cachedCards_.empty()) Game().RequestStealCard(cachedCards_);
 }
 void RummyActionButtonsController::RequestDrawCard() {
-  Hand().UnTouchPartners();
+  Hand().UnpickStealPartners();
   Game().RequestDrawCard();
 }
 void RummyActionButtonsController::RequestEditMeld() { Game().RequestEditRummy(cachedCards_); }
@@ -174,28 +174,29 @@ void RummyActionButtonsController::RequestDiscardCard() {
 
 void RummyActionButtonsController::RequestRummy() {
   if (isRummyBySteal_) Game().RequestStealCard(cachedCards_);
-  if (rummy_) Game().RequestRummy(*rummy_);
+  if (possibleRummy_) Game().RequestRummy(*possibleRummy_);
 }
 
 void RummyActionButtonsController::RequestLaydownCards() {
   if (!seatController_) return;
   if (!melds_.empty()) {
-    layDown_.Stop();  // pressed again: he is asked again
-    layDown_ = Start(LayDownChosen());
+    layDownRoutine_.Stop();  // pressed again: he is asked again
+    layDownRoutine_ = Start(AskAndLayDown());
   } else if (!layoffCards_.empty()) {
     Game().RequestLayOff(layoffCards_);
   }
 }
 
-Routine RummyActionButtonsController::LayDownChosen() {
+Routine RummyActionButtonsController::AskAndLayDown() {
   std::vector<RummyMeld> chosen;
-  for (auto rivals = rivals_; rivals; rivals = FindRivals(CardsOutside(chosen, AllCards()), Table())) {
+  for (auto rivals = conflictingMelds_; rivals;
+       rivals = FindConflictingMelds(CardsOutside(chosen, HandCards()), LayOffTargets())) {
     const Seconds time(Game().GetCurrentRemainTurnTime());
-    const auto answer = co_await RummyPickerController::Share()->Ask(rivals->first, rivals->second, time);
+    const auto answer = co_await RummyPickerController::Share()->AskPlayer(rivals->first, rivals->second, time);
     if (!answer) co_return;
     chosen.push_back(*answer);
   }
-  Game().RequestLayDown(chosen.empty() ? melds_ : MeldsWith(chosen));
+  Game().RequestLayDown(chosen.empty() ? melds_ : MeldsToLayDown(chosen));
 }
 
 // ---- gestures -----------------------------------------------------------------------------------
@@ -204,17 +205,17 @@ void RummyUserInteractManager::OnFrame() {
   const bool isRight = std::ranges::any_of(
       fingers, [](const Finger& finger) { return finger.number == Input::rightButton && finger.began; });
   if (isRight) OnRightClick();
-  if (fingers.empty() || Now() < nextAt_) {
+  if (fingers.empty() || GameTime() < nextGestureAt_) {
     isStartPosSetted_ = false;
     return;
   }
   const Finger& first = fingers[0];
-  if (first.began) firstAt_ = Now();
-  if (fingers.size() > 1 && fingers[1].began && Now() - firstAt_ <= TOGETHER) {
+  if (first.began) firstTouchAt_ = GameTime();
+  if (fingers.size() > 1 && fingers[1].began && GameTime() - firstTouchAt_ <= maxTwoFingerGapSeconds) {
     isStartPosSetted_ = true;
   } else if (isStartPosSetted_ && (first.place - first.start).Length() >= DRAG_DISTANCE) {
     isStartPosSetted_ = false;
-    nextAt_ = Now() + DELAY_DURATION;
+    nextGestureAt_ = GameTime() + DELAY_DURATION;
     Logger::Info("OnDrag");
     OnTwoTouchDrag();
   }

@@ -21,15 +21,15 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
 
  private:
   // ---- what he may do
-  void CheckDraw();
-  void CheckDiscard();
-  bool IsCanSteal();
-  bool IsCanEditMeld();
-  bool IsCanRummy();
-  bool IsCanLayDown();
+  void UpdateDrawButtons();
+  void UpdateDiscardButtons();
+  bool CheckSteal();
+  bool CheckEditMeld();
+  bool CheckRummy();
+  bool CheckLayDown();
   void DisableAllButtons();
-  void ShowRummy();                    // then nothing else can be pressed
-  void Mark(RummyCardRummyMark mark);  // on what he has picked
+  void ShowOnlyRummyButton();                     // then nothing else can be pressed
+  void MarkPickedCards(RummyCardRummyMark mark);  // on what he has picked
 
   // ---- what he does
   void RequestStealCard();
@@ -40,23 +40,23 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void RequestStartGame();
   void RequestEditMeld();
   // Melds that need the same card: he chooses between them. Without an answer nothing is laid down.
-  Routine LayDownChosen();
+  Routine AskAndLayDown();
 
   RummySeatCardsUI& Hand() const;
-  RummyCards AllCards() const;
-  const std::vector<RummyMeld>* Table() const;  // where he can lay cards off; none: not in this room
+  RummyCards HandCards() const;
+  const std::vector<RummyMeld>* LayOffTargets() const;  // where he can lay cards off; none: not in this room
   // All that can go now. Those that are given go alone, with the cards that they take along.
-  std::vector<RummyMeld> MeldsWith(const std::vector<RummyMeld>& given) const;
+  std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& given) const;
 
   Ref<RummySeatController> seatController_;
   RummyCardUIs cachedCardUIs_;  // picked
   RummyCards cachedCards_;
   std::vector<RummyMeld> melds_;
-  std::optional<std::pair<RummyMeld, RummyMeld>> rivals_;  // among them
+  std::optional<std::pair<RummyMeld, RummyMeld>> conflictingMelds_;  // among them
   RummyCards layoffCards_;
-  std::optional<RummyCall> rummy_;
+  std::optional<RummyDeclaration> possibleRummy_;
   bool isRummyBySteal_ = false;  // he takes the last discard for it
-  Running layDown_;
+  RunningRoutine layDownRoutine_;
   Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
       editMeldButton_;
   FIELDS(RummyActionButtonsController, BaseController, createRummyButton_, drawCardButton_, discardButton_,
@@ -71,16 +71,16 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
     bool IsOver() override { return !picker || picker->hasEnded_; }
     std::optional<RummyMeld> Result() { return picker ? picker->chosen_ : std::nullopt; }  // none: his time is over
   };
-  Choice Ask(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
-  void Dismiss() { End({}); }
+  Choice AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
+  void Dismiss() { CloseWithAnswer({}); }
 
   void OnActive() override;
   void OnFrame() override;
 
  private:
-  void OnTouchSetRummy() { End(setMeld_); }
-  void OnTouchRunRummy() { End(runMeld_); }
-  void End(std::optional<RummyMeld> chosen);
+  void OnTouchSetRummy() { CloseWithAnswer(setMeld_); }
+  void OnTouchRunRummy() { CloseWithAnswer(runMeld_); }
+  void CloseWithAnswer(std::optional<RummyMeld> chosen);
   bool hasEnded_ = true;
   double endsAt_ = 0;
   RummyMeld setMeld_, runMeld_;
@@ -97,15 +97,15 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
 // Gestures that sort the hand: two fingers that come down together and move, or the right mouse button.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
-  static constexpr float DRAG_DISTANCE = 200;    // design pixels
-  static constexpr double DELAY_DURATION = 0.5;  // seconds until the next one
-  static constexpr double TOGETHER = 0.1;        // so much may lie between the first finger and the second
+  static constexpr float DRAG_DISTANCE = 200;            // design pixels
+  static constexpr double DELAY_DURATION = 0.5;          // seconds until the next one
+  static constexpr double maxTwoFingerGapSeconds = 0.1;  // so much may lie between the first finger and the second
   Event<> OnTwoTouchDrag, OnRightClick;
   void OnFrame() override;
 
  private:
   bool isStartPosSetted_ = false;
-  double nextAt_ = 0, firstAt_ = 0;
+  double nextGestureAt_ = 0, firstTouchAt_ = 0;
   FIELDS(RummyUserInteractManager, Component)
 };
 

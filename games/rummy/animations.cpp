@@ -14,12 +14,12 @@ void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2
   using Style = ChangeObjectPositionStyle;
   constexpr float jumpHeight = 150;
   if (style == Style::JUMP_TO || style == Style::JUMP_ROTATE_TO) {
-    card.Jump(place, jumpHeight, moveTime);
+    card.JumpTo(place, jumpHeight, moveTime);
   } else {
     card.MoveTo(place, moveTime).With(OutQuad);
   }
   if (style == Style::MOVE_ROTATE_TO || style == Style::JUMP_ROTATE_TO) {
-    card.TurnTo({0, 0, card.object.turn.z + 360}, moveTime);
+    card.RotateTo({0, 0, card.object.rotation.z + 360}, moveTime);
   }
 }
 
@@ -57,7 +57,7 @@ void RummyRummyAnimate::Show() {
 void RummyRummyAnimate::OnActive() {
   object.scale = {0.6, 0.6, 1};
   ScaleTo(1, 0.35s).With(OutBack);
-  rays_->TurnTo({0, 0, -60}, 1.2s).With(OutQuad);
+  rays_->RotateTo({0, 0, -60}, 1.2s).With(OutQuad);
 }
 
 void RummyAnimationsManager::ResetAllAnimations() {

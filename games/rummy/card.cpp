@@ -81,7 +81,7 @@ void RummyCardUIView::ShowMask(Colour colour) {
 
 void RummyCardUIView::SetNormalEffect() {
   mask_->object.SetActive(false);
-  stealMeImage_->StopMotions();
+  stealMeImage_->StopTweens();
   stealMeImage_->object.SetActive(false);
   object.Parent()->Get<Panel>()->alpha = 1;
 }
@@ -117,10 +117,10 @@ void RummyCardUI::SetInfo(const RummyCard& card) {
 
 void RummyCardUI::Flip(std::function<void()> change) {
   constexpr Seconds time = RummyConstant::TIME_CARD_FACE_UP / 2;
-  view_->TurnTo({0, 90, 0}, time).With(Linear).Then([this, change, time] {
+  view_->RotateTo({0, 90, 0}, time).With(Linear).Then([this, change, time] {
     change();
-    view_->object.turn = {0, -90, 0};
-    view_->TurnTo({}, time).With(Linear);
+    view_->object.rotation = {0, -90, 0};
+    view_->RotateTo({}, time).With(Linear);
   });
 }
 
@@ -128,7 +128,7 @@ void RummyCardUI::FaceUp(bool isImmediately) {
   if (cardId.empty()) return;
   auto draw = [this] { view_->ApplyImage(RummyCardSizeType::NORMAL, info); };
   if (!isImmediately) return Flip(draw);
-  view_->TurnTo({}, 0s);
+  view_->RotateTo({}, 0s);
   draw();
 }
 
@@ -178,10 +178,10 @@ void RummyCardUI::DoRestorePositionAnimate() {
 }
 
 void RummyCardUI::DoRestoreRotationAnimate() {
-  const float turn = std::remainder(object.turn.z, 360.f);  // the shortest way
+  const float turn = std::remainder(object.rotation.z, 360.f);  // the shortest way
   if (turn == 0) return;
-  object.turn.z = turn;
-  TurnTo({}, half);
+  object.rotation.z = turn;
+  RotateTo({}, half);
 }
 
 void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImmediately ? 0s : half); }
@@ -202,7 +202,7 @@ void RummyCardUI::SetInteract(bool isInteractable) {
 void RummyCardUI::AllowDrag(bool isAllowed) {
   Drag& drag = *object.Get<Drag>();
   drag.enabled = isAllowed;
-  if (!isAllowed && isDragged_) drag.LetGo();
+  if (!isAllowed && isDragged_) drag.CancelTouch();
 }
 
 void RummyCardUI::SetIsBeingTouched(bool isTouched) {
@@ -210,7 +210,7 @@ void RummyCardUI::SetIsBeingTouched(bool isTouched) {
   isBeingTouched_ = isTouched;
   view_->ShowChosen(isTouched);
   isTouched ? view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration) : view_->DoUnChoosen(pickCardDuration);
-  if (!isTouched && isDragged_) object.Get<Drag>()->LetGo();
+  if (!isTouched && isDragged_) object.Get<Drag>()->CancelTouch();
 }
 
 void RummyCardUI::OnClick() {

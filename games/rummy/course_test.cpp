@@ -12,40 +12,40 @@ namespace {
 
 using namespace Kimbo;
 
-TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
+TEST_F(RummySceneTest, AWholeGameAsItIsSeen) {
   Enter(Room());
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
   finger.Tap(stage.Find("remainTimeBtn"));
   stage.Advance(0.1s);
-  Picture("room");
+  SavePicture("room");
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Picture("dealt");
-  EXPECT_EQ(Hand(2), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
+  SavePicture("dealt");
+  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
   EXPECT_EQ(Game().RemainDeckCards(), 15);
   EXPECT_FALSE(CanPress("discardButton"));
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
   Discard("2", "10h");
-  Turn("3", DRAW_CARD);
+  SendNextTurn("3", DRAW_CARD);
   Draw("3");
-  Turn("3", DISCARD);
+  SendNextTurn("3", DISCARD);
   Discard("3", "Kd");
   Steal("0", "3", "Kd");
   Discard("0", "8h");
   Draw("1");
   Discard("1", "9h");
-  Turn("2", DRAW_CARD);
+  SendNextTurn("2", DRAW_CARD);
   EXPECT_TRUE(CanPress("drawCardButton"));
   EXPECT_FALSE(CanPress("createRummyButton"));
-  Pick("9c 9d");
+  TapCards("9c 9d");
   EXPECT_TRUE(CanPress("createRummyButton"));
-  Picture("steal");
+  SavePicture("steal");
   finger.Tap(stage.Find("createRummyButton"));
   EXPECT_FALSE(CanPress("drawCardButton"));
   Steal("2", "1", "9h");
-  Turn("2", DISCARD);
-  EXPECT_EQ(Hand(2), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
-  Picture("stolen");
+  SendNextTurn("2", DISCARD);
+  EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
+  SavePicture("stolen");
   Discard("2", "Jd");
   for (const char* player : {"3", "0", "1", "2", "3", "0", "1", "2"}) {
     Draw(player, *player == '2' ? "4h" : nullptr);
@@ -55,25 +55,25 @@ TEST_F(RummyCourse, AWholeGameAsItIsSeen) {
   EXPECT_TRUE(Game().IsAbleToLaydown());
   LayDown("0", {Meld("Ks Kc Kd", "Kd"), Meld("3s 4s 5s")});
   LayDown("3", {Meld("6d 7d 8d")});
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("laydownButton"));
-  Picture("last-round");
+  SavePicture("last-round");
   LayDown("2", {Meld("9c 9d 9h", "9h")}, 2s);
-  EXPECT_EQ(Hand(2), "Ah 2d 5c 6c Ks Kh");
-  Picture("fullest");
+  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c Ks Kh");
+  SavePicture("fullest");
   Game().GameEnd(Result({"0", "2", "3", "1"}, POINT));
   stage.Advance(1.2s);
-  Picture("result");
+  SavePicture("result");
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   stage.Advance(5s);
-  EXPECT_EQ(Hand(2), "");
+  EXPECT_EQ(HandText(2), "");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
-  Picture("next");
+  SavePicture("next");
 }
 
 // Whatever comes in an odd moment, the table goes on: the next message is shown, and where something is missing the
 // whole room is asked for.
-TEST_F(RummyCourse, OddMoments) {
+TEST_F(RummySceneTest, OddMoments) {
   const struct {
     const char* what;
     std::function<void()> happens;
@@ -116,90 +116,90 @@ TEST_F(RummyCourse, OddMoments) {
     SCOPED_TRACE(what);
     Enter(Room());
     Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-    Turn("1", DISCARD);
-    sent.clear();
+    SendNextTurn("1", DISCARD);
+    sentMessages.clear();
     happens();
     stage.Advance(1s);
-    EXPECT_EQ(HasSent("RummyGetRoomStateReq"), asksForRoom);
-    Turn("3", DRAW_CARD);
+    EXPECT_EQ(TakeSentMessage("RummyGetRoomStateReq"), asksForRoom);
+    SendNextTurn("3", DRAW_CARD);
     stage.Advance(1s);
     EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "nothing holds the table up";
   }
 }
 
-TEST_F(RummyCourse, WhatThePlayerMayDo) {
+TEST_F(RummySceneTest, WhatThePlayerMayDo) {
   Enter(Room());
   Deal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
-  EXPECT_EQ(Hand(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
+  EXPECT_EQ(HandText(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
   Enter(Room());
   Deal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
-  Turn("1", DISCARD);
+  SendNextTurn("1", DISCARD);
   Discard("1", "5d");
-  Turn("2", DRAW_CARD);
-  Pick("5s 5h");
+  SendNextTurn("2", DRAW_CARD);
+  TapCards("5s 5h");
   EXPECT_TRUE(CanPress("createRummyButton"));
-  Pick("Kc");
+  TapCards("Kc");
   EXPECT_FALSE(CanPress("createRummyButton")) << "two cards take one";
-  sent.clear();
+  sentMessages.clear();
   finger.Tap(stage.Find("drawCardButton"));
-  EXPECT_TRUE(HasSent("RummyUserDrawCardReq"));
+  EXPECT_TRUE(TakeSentMessage("RummyUserDrawCardReq"));
   finger.Tap(stage.Find("drawCardButton"));
-  EXPECT_TRUE(sent.empty()) << "once";
-  Game().EndRequest();
+  EXPECT_TRUE(sentMessages.empty()) << "once";
+  Game().StopWaitingForReply();
   EXPECT_TRUE(CanPress("drawCardButton")) << "he may try again";
 
   Draw("2", "5d");
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_FALSE(CanPress("laydownButton")) << "melds wait for the last round";
   while (Game().RemainDeckCards() > 3) Draw("3");
-  Turn("2", DISCARD);
-  Pick("5s 5h Kc");  // not any more
+  SendNextTurn("2", DISCARD);
+  TapCards("5s 5h Kc");  // not any more
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
-  sent.clear();
+  sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   stage.Advance(0.3s);
-  Picture("picker");
-  EXPECT_TRUE(sent.empty()) << "5d belongs to two melds";
+  SavePicture("picker");
+  EXPECT_TRUE(sentMessages.empty()) << "5d belongs to two melds";
   finger.Tap(stage.Find("runButton"));
   stage.Advance(0.1s);
-  EXPECT_TRUE(HasSent("RummyUserLayDownReq"));
+  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq"));
 
-  auto choice = RummyPickerController::Share()->Ask(Meld("5s 5h 5d"), Meld("5s 5h 5d"), 5s);
+  auto choice = RummyPickerController::Share()->AskPlayer(Meld("5s 5h 5d"), Meld("5s 5h 5d"), 5s);
   EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "there is nothing to choose";
   EXPECT_FALSE(stage.Find("setButton").IsActive());
 }
 
-TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
+TEST_F(RummySceneTest, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   Enter(Room());
   Deal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   while (Game().RemainDeckCards() > 3) Draw("3");
   LayDown("3", {Meld("9s 9c 9h")});
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   const auto offers = [this](const char* text) {
-    const std::string caption = stage.Find("laydownButton").FindBelow("caption")->Get<Label>()->text;
+    const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
     return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(text);
   };
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, all of it, and more
-    Pick(card);
+    TapCards(card);
     EXPECT_TRUE(offers("@Ui_RummyLayDown")) << card;
   }
   Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
-  Pick("8d");  // what he wants to throw away
-  Picture("pick-first");
+  TapCards("8d");  // what he wants to throw away
+  SavePicture("pick-first");
   EXPECT_TRUE(offers("@Ui_RummyLayDown"));
-  sent.clear();
+  sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
-  finger.TapInHaste(stage.Find("laydownButton"));
-  EXPECT_TRUE(HasSent("RummyUserLayDownReq")) << "once";
+  finger.TapWithoutWaiting(stage.Find("laydownButton"));
+  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << "once";
   LayDown("2", {Meld("7s 7c 7h")});
   EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
-  EXPECT_TRUE(HasSent("RummyUserLayOffReq"));
+  EXPECT_TRUE(TakeSentMessage("RummyUserLayOffReq"));
   RummyPlayerLayOffNoti layoff;
-  *layoff.add_cards() = RummyHand("9d")[0];
+  *layoff.add_cards() = ReadRummyCards("9d")[0];
   Game().PlayerLayOffCard(layoff);
   stage.Advance(0.8s);
   EXPECT_TRUE(CanPress("discardButton"));
@@ -210,90 +210,90 @@ TEST_F(RummyCourse, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   while (Game().RemainDeckCards() > 3) Draw("3");
   LayDown("3", {Meld("Js Jc Jd")});
   LayDown("2", {Meld("9s 9c 9h")});
-  Turn("2", DISCARD);
-  Pick("Jh");
+  SendNextTurn("2", DISCARD);
+  TapCards("Jh");
   EXPECT_TRUE(offers("@Ui_RummyLayDown")) << "laid off alone, the jack would leave its neighbours behind";
 
   Enter(Room());
   Deal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   for (const char* card : {"4c", "4h"}) {
-    Pick(card);
+    TapCards(card);
     EXPECT_TRUE(CanPress("rummyButton")) << card;
     EXPECT_FALSE(CanPress("discardButton"));
   }
-  Picture("pick-rummy");
+  SavePicture("pick-rummy");
   while (Game().RemainDeckCards() > 3) Draw("3");
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("rummyButton"));
   EXPECT_FALSE(CanPress("laydownButton")) << "it would end his rummy as a plain first place";
 }
 
-TEST_F(RummyCourse, WhereNothingCanBeLaidOffALongMeldGoesWhole) {
+TEST_F(RummySceneTest, WhereNothingCanBeLaidOffALongMeldGoesWhole) {
   for (const bool isChainable : {true, false}) {
     Enter(Room(isChainable ? 0 : 1));
     Deal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
     while (Game().RemainDeckCards() > 3) Draw("3");
-    Turn("2", DISCARD);
+    SendNextTurn("2", DISCARD);
     EXPECT_TRUE(CanPress("laydownButton"));
     const RummyCardUI* last = Table().GetUserSeat().Hand().Find("seven_heart");
     EXPECT_EQ(last->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY, !isChainable);
   }
 }
 
-TEST_F(RummyCourse, ATakenCardCompletesARummy) {
+TEST_F(RummySceneTest, ATakenCardCompletesARummy) {
   Enter(Room());
   Deal("5s 5h 7s 8s 9s Jc Qc Kc 2d", "1");
-  Turn("1", DISCARD);
+  SendNextTurn("1", DISCARD);
   Discard("1", "5d");
-  Turn("2", DRAW_CARD);
+  SendNextTurn("2", DRAW_CARD);
   EXPECT_FALSE(CanPress("rummyButton"));
-  Pick("5s 5h");
-  sent.clear();
+  TapCards("5s 5h");
+  sentMessages.clear();
   finger.Tap(stage.Find("rummyButton"));
-  EXPECT_EQ(sent, (std::vector<std::string>{"RummyUserStealCardReq", "RummyUserRummyReq"}));
+  EXPECT_EQ(sentMessages, (std::vector<std::string>{"RummyUserStealCardReq", "RummyUserRummyReq"}));
 }
 
-TEST_F(RummyCourse, MeldsThatCanBothGoAreLaidDownWithoutAQuestion) {
+TEST_F(RummySceneTest, MeldsThatCanBothGoAreLaidDownWithoutAQuestion) {
   for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
     Enter(Room());
     Deal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
     while (Game().RemainDeckCards() > 3) Draw("3");
-    Turn("2", DISCARD);
-    Pick(picked);
-    sent.clear();
+    SendNextTurn("2", DISCARD);
+    TapCards(picked);
+    sentMessages.clear();
     finger.Tap(stage.Find("laydownButton"));
-    EXPECT_TRUE(HasSent("RummyUserLayDownReq")) << picked;
+    EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << picked;
   }
 }
 
-TEST_F(RummyCourse, WhoDrawsHasGivenUpTheCardsForTheDiscard) {
+TEST_F(RummySceneTest, WhoDrawsHasGivenUpTheCardsForTheDiscard) {
   for (const bool isInTime : {true, false}) {
     Enter(Room());
     Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
-    Turn("2", DRAW_CARD);
-    Pick("9c 9d");
+    SendNextTurn("2", DRAW_CARD);
+    TapCards("9c 9d");
     if (isInTime) finger.Tap(stage.Find("drawCardButton"));
     Draw("2", "7s");
     EXPECT_FALSE(Table().GetUserSeat().Hand().Find("nine_diamond")->IsBeingTouched()) << "it would be discarded";
   }
 }
 
-TEST_F(RummyCourse, OnlyTheLastDiscardIsOffered) {
+TEST_F(RummySceneTest, OnlyTheLastDiscardIsOffered) {
   RummyRoomStateInfo room = Room();
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
-  *room.mutable_rummyplayerinfo(1)->add_discardedcards() = RummyHand("5h")[0];
+  *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
   Enter(room);
-  Turn("2", DRAW_CARD);
+  SendNextTurn("2", DRAW_CARD);
   EXPECT_TRUE(Game().CurrentDiscardCard()) << "the table tells whoever comes into a hand";
   Draw("2", "7s");
-  Turn("3", DRAW_CARD);  // he had no card left to discard
+  SendNextTurn("3", DRAW_CARD);  // he had no card left to discard
   Draw("3");
-  Turn("2", DRAW_CARD);
+  SendNextTurn("2", DRAW_CARD);
   EXPECT_FALSE(Game().CurrentDiscardCard());
 }
 
-TEST_F(RummyCourse, ThePlaceOfWhoeverIsNotThereStaysFree) {
+TEST_F(RummySceneTest, ThePlaceOfWhoeverIsNotThereStaysFree) {
   Enter(Room());
   RummyRoomStateNoti state;
   *state.mutable_roominfo() = Room();
@@ -304,10 +304,10 @@ TEST_F(RummyCourse, ThePlaceOfWhoeverIsNotThereStaysFree) {
   refused.set_result(RummyGetRoomStateRes::ERROR);
   EXPECT_FALSE(Game().UpdateRoomState(refused));
   stage.Advance(0.1s);
-  EXPECT_EQ(Table().GetUserSeat().Badge().player.nickname, PlayerText("Minh Châu"));
+  EXPECT_EQ(Table().GetUserSeat().GetPlayerUI().player.nickname, PlayerText("Minh Châu"));
 }
 
-TEST_F(RummyCourse, WhoMayStartTheNextGame) {
+TEST_F(RummySceneTest, WhoMayStartTheNextGame) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"2", "0", "3", "1"}, POINT));
@@ -324,10 +324,10 @@ TEST_F(RummyCourse, WhoMayStartTheNextGame) {
   EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, and he is the next boss";
 }
 
-TEST_F(RummyCourse, WhoHasMadeTheRoomNeedNotWaitForMoreFriends) {
+TEST_F(RummySceneTest, WhoHasMadeTheRoomNeedNotWaitForMoreFriends) {
   const RummyRoomStateInfo both = Room(0, 2);
   Enter(both);
-  Picture("guest");
+  SavePicture("guest");
   EXPECT_FALSE(stage.Find("start").IsActive()) << "it is somebody else's room";
   EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
   Game().LeaveRoom();
@@ -339,63 +339,63 @@ TEST_F(RummyCourse, WhoHasMadeTheRoomNeedNotWaitForMoreFriends) {
   *join.mutable_rummyplayerinfo() = both.rummyplayerinfo(0);
   Game().PlayerJoin(join);
   stage.Advance(0.3s);
-  Picture("host");
+  SavePicture("host");
   EXPECT_TRUE(stage.Find("start").IsActive());
 }
 
-TEST_F(RummyCourse, EachGestureSortsAnew) {
+TEST_F(RummySceneTest, EachGestureSortsAnew) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-  EXPECT_EQ(Hand(2), "Ah 2d 5c 6c 9c 9d Jd Ks Kh");
+  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d Jd Ks Kh");
   for (const char* order : {"5c 6c 9c 2d 9d Jd Ah Kh Ks", "Ah 2d 5c 6c 9c 9d Jd Ks Kh"}) {
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
     stage.Advance(0.6s);
-    EXPECT_EQ(Hand(2), order);
+    EXPECT_EQ(HandText(2), order);
   }
 }
 
-TEST_F(RummyCourse, AMeldCanBeEditedWhileHeHoldsIt) {
+TEST_F(RummySceneTest, AMeldCanBeEditedWhileHeHoldsIt) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
-  Turn("1", DISCARD);
+  SendNextTurn("1", DISCARD);
   Discard("1", "9h");
-  Turn("2", DRAW_CARD);
-  Pick("9c 9d");
+  SendNextTurn("2", DRAW_CARD);
+  TapCards("9c 9d");
   finger.Tap(stage.Find("createRummyButton"));
   Steal("2", "1", "9h");
-  Turn("2", DISCARD);
-  Pick("10h Jh");
+  SendNextTurn("2", DISCARD);
+  TapCards("10h Jh");
   EXPECT_TRUE(CanPress("editMeldButton"));
   LayDown("2", {Meld("9c 9d 9h", "9h")});
-  Turn("2", DISCARD);
-  Pick("10h Jh");
+  SendNextTurn("2", DISCARD);
+  TapCards("10h Jh");
   EXPECT_FALSE(CanPress("editMeldButton"));
 }
 
-TEST_F(RummyCourse, ANewStateReplacesAllThatWasToCome) {
+TEST_F(RummySceneTest, ANewStateReplacesAllThatWasToCome) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"2", "0", "3", "1"}, RUMMY));
   stage.Advance(0.5s);
-  Picture("rummy");
+  SavePicture("rummy");
   RummyRoomStateInfo room = Room();
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
   auto& thief = *room.mutable_rummyplayerinfo(0);
   thief.set_handcardcount(9);
-  *thief.add_stolencards() = RummyHand("Qs")[0];
+  *thief.add_stolencards() = ReadRummyCards("Qs")[0];
   const RummyMeld taken = Meld("9c 9d 9h", "9h");
   *room.mutable_rummyplayerinfo(2)->add_stolencards() = taken.rummyCards[2];
-  ComeBack("Ah 2d", {taken}, room);
+  Reconnect("Ah 2d", {taken}, room);
   stage.Advance(10s);
-  Picture("returned");
+  SavePicture("returned");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
-  EXPECT_EQ(Hand(2), "9c 9d 9h Ah 2d");
+  EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d");
   EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
   EXPECT_EQ(Game().StolenCards().size(), 1u);
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 
-TEST_F(RummyCourse, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discard" throws what he has picked
+TEST_F(RummySceneTest, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discard" throws what he has picked
   const struct {
     const char *what, *picks, *told, *order, *picked;
     std::vector<RummyMeld> held;
@@ -413,14 +413,14 @@ TEST_F(RummyCourse, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discard" 
     Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
     stage.Advance(1s);
-    Pick(picks);
+    TapCards(picks);
     const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
-    finger.Press(hand.Find(RummyHand("Ks")[0].GetCardId())->object);
+    finger.Press(hand.Find(ReadRummyCards("Ks")[0].GetCardId())->object);
     finger.MoveTo({-600, -300}, 0.4s);  // when the line drops
-    ComeBack(told, held);
+    Reconnect(told, held);
     finger.Release();
-    EXPECT_EQ(Hand(2), order);
-    EXPECT_EQ(InShort(hand.GetListCardFromIDs(hand.Picked())), picked);
+    EXPECT_EQ(HandText(2), order);
+    EXPECT_EQ(CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds())), picked);
     const auto isByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
     const bool wasByRank = isByRank();
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
@@ -429,31 +429,31 @@ TEST_F(RummyCourse, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discard" 
   }
 }
 
-TEST_F(RummyCourse, AMeldOfCardsThatHeHasNotIsNoneOfHis) {
+TEST_F(RummySceneTest, AMeldOfCardsThatHeHasNotIsNoneOfHis) {
   Enter(Room());
   RummyGetRoomStateRes state;
   *state.mutable_roomstate() = Room();
-  for (const RummyCard& card : RummyHand("9c 2d")) *state.mutable_handinfo()->add_cards() = card;
+  for (const RummyCard& card : ReadRummyCards("9c 2d")) *state.mutable_handinfo()->add_cards() = card;
   *state.mutable_handinfo()->add_blockedmelds() = Meld("Kc Kd Kh", "Kh");
   for (int i = 0; i < 2; ++i) {
     Game().UpdateRoomState(state);
     stage.Advance(0.5s);
   }
-  EXPECT_EQ(Hand(2), "2d 9c");
+  EXPECT_EQ(HandText(2), "2d 9c");
 }
 
-TEST_F(RummyCourse, AHandStandsInTheMiddleAfterADealThatWasCutShort) {
+TEST_F(RummySceneTest, AHandStandsInTheMiddleAfterADealThatWasCutShort) {
   Enter(Room());
   RummyGameStartedNoti start;
-  for (const RummyCard& card : RummyHand("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
+  for (const RummyCard& card : ReadRummyCards("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
   start.set_starterid("1");
   Game().StartGame(start);
   stage.Advance(0.8s);
-  ComeBack("9c 2d 5c");
+  Reconnect("9c 2d 5c");
   EXPECT_EQ(Table().GetUserSeat().Hand().Find("five_club")->object.position.x, 0);
 }
 
-TEST_F(RummyCourse, WhoLeavesAfterTheGameSeesItsResult) {
+TEST_F(RummySceneTest, WhoLeavesAfterTheGameSeesItsResult) {
   RummyRoomStateInfo room = Room();
   Enter(room);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
@@ -461,9 +461,9 @@ TEST_F(RummyCourse, WhoLeavesAfterTheGameSeesItsResult) {
   Enter(room);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive());
   bool hasLeft = false;
-  WaysOut::leaveTable = [&](Where) { hasLeft = true; };
+  TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
   std::string told;
-  WaysOut::tellInLobby = [&](const std::string& text) { told = text; };
+  TableExit::showInLobby = [&](const std::string& text) { told = text; };
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"0", "2", "3", "1"}, RUMMY));
   auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
@@ -477,8 +477,8 @@ TEST_F(RummyCourse, WhoLeavesAfterTheGameSeesItsResult) {
   stage.Advance(6.5s);
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   const Object& third = *stage.Find("playerResult").Children()[2];
-  EXPECT_EQ(third.FindBelow("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").Shown());
-  EXPECT_EQ(Hand(3), "Ah 7d Kc");  // everybody still sees what he had
+  EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").Escaped());
+  EXPECT_EQ(HandText(3), "Ah 7d Kc");  // everybody still sees what he had
   EXPECT_FALSE(hasLeft);
   stage.Advance(1s);
   EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
@@ -486,22 +486,22 @@ TEST_F(RummyCourse, WhoLeavesAfterTheGameSeesItsResult) {
   EXPECT_EQ(told, "@PopupMessage_afk_30s");
 }
 
-TEST_F(RummyCourse, ATurnCountsFromWhenItsMessageCame) {
+TEST_F(RummySceneTest, ATurnCountsFromWhenItsMessageCame) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   RummyPlayerDrawCardNoti draw;
   draw.set_playerid("1");
   Game().PlayerDrawcard(draw);  // his card flies for a while
-  Turn("2", DRAW_CARD, 10000);
+  SendNextTurn("2", DRAW_CARD, 10000);
   stage.Advance(0.9s);
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
   EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "he reads that it is his";
 }
 
-TEST_F(RummyCourse, WhatStandsAtASeatMovesWithIt) {
+TEST_F(RummySceneTest, WhatStandsAtASeatMovesWithIt) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
-  Turn("1", DISCARD);
+  SendNextTurn("1", DISCARD);
   Discard("1", "5h");
   Steal("3", "1", "5h", 2s);
   Game().GameEnd(Result({"3", "2", "0", "1"}, POINT));
@@ -512,15 +512,15 @@ TEST_F(RummyCourse, WhatStandsAtASeatMovesWithIt) {
   stage.Advance(0.1s);
   EXPECT_GT((seat.object.WorldPosition() - before).Length(), 0.1f);
   EXPECT_EQ(stage.Find("missionMark").WorldPosition(), seat.GetMultiMarkPosition());
-  EXPECT_EQ(seat.GetMoneyPosition().GetBelow<RummyMoneyChangedAnimate>()->object.WorldPosition(),
+  EXPECT_EQ(seat.GetMoneyPosition().GetInChildren<RummyMoneyChangedAnimate>()->object.WorldPosition(),
             seat.GetMoneyPosition().WorldPosition());
 }
 
-TEST_F(RummyCourse, TheResultShowsTheMissionWithWhoeverHasTakenACardInThisHand) {
+TEST_F(RummySceneTest, TheResultShowsTheMissionWithWhoeverHasTakenACardInThisHand) {
   Enter(Room());
   for (bool takes : {true, false}) {
     Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
-    Turn("1", DISCARD);
+    SendNextTurn("1", DISCARD);
     Discard("1", "5h");
     if (takes) Steal("3", "1", "5h", 2s);
     Game().GameEnd(Result({"3", "2", "0", "1"}, POINT));
@@ -530,7 +530,7 @@ TEST_F(RummyCourse, TheResultShowsTheMissionWithWhoeverHasTakenACardInThisHand) 
   }
 }
 
-TEST_F(RummyCourse, WhoMayInviteFriends) {
+TEST_F(RummySceneTest, WhoMayInviteFriends) {
   const auto mayInvite = [this] {
     return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
@@ -554,7 +554,7 @@ TEST_F(RummyCourse, WhoMayInviteFriends) {
   }
 }
 
-TEST_F(RummyCourse, WhoMissesTheStartWaitsForTheNextHand) {
+TEST_F(RummySceneTest, WhoMissesTheStartWaitsForTheNextHand) {
   RummyRoomStateInfo room = Room();
   room.set_ownerindex(3);
   Enter(room);
@@ -568,15 +568,15 @@ TEST_F(RummyCourse, WhoMissesTheStartWaitsForTheNextHand) {
   stage.Advance(0.1s);
   EXPECT_FALSE(CanPress("start"));
   EXPECT_EQ(Game().RemainDeckCards(), 11) << "three play";
-  EXPECT_EQ(Hand(3), "");
-  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindBelow("hostMark")->IsActive()) << "it is still his room";
+  EXPECT_EQ(HandText(3), "");
+  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive()) << "it is still his room";
 }
 
-TEST_F(RummyCourse, WhateverTheOthersDoHisTapCounts) {
+TEST_F(RummySceneTest, WhateverTheOthersDoHisTapCounts) {
   const RummyRoomStateInfo room = Room();
   Enter(room);
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   stage.Advance(1s);
   RummyPlayerLeaveNoti leave;
   leave.set_seatposition(3);
@@ -586,32 +586,32 @@ TEST_F(RummyCourse, WhateverTheOthersDoHisTapCounts) {
   for (const auto& act : others) {
     act();
     stage.Step();
-    sent.clear();
-    finger.TapInHaste(stage.Find("discardButton"));
-    EXPECT_TRUE(HasSent("RummyUserDiscardReq"));
-    Game().EndRequest();
+    sentMessages.clear();
+    finger.TapWithoutWaiting(stage.Find("discardButton"));
+    EXPECT_TRUE(TakeSentMessage("RummyUserDiscardReq"));
+    Game().StopWaitingForReply();
     stage.Advance(1s);
   }
 }
 
-TEST_F(RummyCourse, WhateverHisMoveWasHeMayDiscardAtOnce) {
+TEST_F(RummySceneTest, WhateverHisMoveWasHeMayDiscardAtOnce) {
   const auto discards = [this] {
-    sent.clear();
-    finger.TapInHaste(stage.Find("discardButton"));
-    return HasSent("RummyUserDiscardReq");
+    sentMessages.clear();
+    finger.TapWithoutWaiting(stage.Find("discardButton"));
+    return TakeSentMessage("RummyUserDiscardReq");
   };
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-  Turn("2", DRAW_CARD);
+  SendNextTurn("2", DRAW_CARD);
   finger.Tap(stage.Find("drawCardButton"));
   Draw("2", "4h");
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   EXPECT_TRUE(discards()) << "drawn";
 
   Discard("2", "4h");
   Discard("1", "9h");
-  Turn("2", DRAW_CARD);
-  Pick("9c 9d");
+  SendNextTurn("2", DRAW_CARD);
+  TapCards("9c 9d");
   finger.Tap(stage.Find("createRummyButton"));
   RummyUserStealCardRes taken;
   taken.set_result(RummyUserStealCardRes::SUCCESS);
@@ -621,13 +621,13 @@ TEST_F(RummyCourse, WhateverHisMoveWasHeMayDiscardAtOnce) {
 
   Discard("2", "Jd");
   while (Game().RemainDeckCards() > 3) Draw("3");
-  Turn("2", DISCARD);
+  SendNextTurn("2", DISCARD);
   finger.Tap(stage.Find("laydownButton"));
   LayDown("2", {Meld("9c 9d 9h", "9h")}, 0.1s);
   EXPECT_TRUE(discards()) << "laid down";
 }
 
-TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
+TEST_F(RummySceneTest, TheHelpOpensByItselfUntilHeHasHadEnough) {
   const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
   PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
   OpenTable();
@@ -637,12 +637,12 @@ TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
     LocalizingStringManager::Localize();
     for (int page = 1; page <= 5; ++page) {
       stage.Advance(1s);
-      Picture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
-      finger.Tap(*help()->object.FindBelow(language == Language::English ? "moveNext" : "movePrevious"));
+      SavePicture("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      finger.Tap(*help()->object.FindDescendant(language == Language::English ? "moveNext" : "movePrevious"));
     }
   }
-  finger.Tap(*help()->object.FindBelow("dontShowAgainToggle"));
-  finger.Tap(*help()->object.FindBelow("close"));
+  finger.Tap(*help()->object.FindDescendant("dontShowAgainToggle"));
+  finger.Tap(*help()->object.FindDescendant("close"));
   OpenTable();
   EXPECT_FALSE(help());
   stage.Advance(0.5s);
@@ -654,7 +654,7 @@ TEST_F(RummyCourse, TheHelpOpensByItselfUntilHeHasHadEnough) {
     EXPECT_TRUE(help());
   };
   open();
-  Turn("2", DRAW_CARD, 15000);
+  SendNextTurn("2", DRAW_CARD, 15000);
   EXPECT_FALSE(help()) << "his cards need him";
   stage.Advance(0.5s);
   open();

@@ -3,7 +3,7 @@
 #include "core/game_mode.h"
 #include "core/my_info.h"
 #include "core/popup_button.h"
-#include "games/rummy/cards_in_short.h"
+#include "games/rummy/card_text_testing.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"
@@ -12,8 +12,8 @@
 
 namespace plazio {
 
-struct RummyCourse : SceneTest {
-  RummyCourse() {
+struct RummySceneTest : SceneTest {
+  RummySceneTest() {
     Common::UserInfo me;
     me.set_plazio_id("2");
     me.set_user_id("2");
@@ -27,25 +27,27 @@ struct RummyCourse : SceneTest {
     stage.LoadScene(SceneNameRummy);
     stage.Advance(0.1s);
   }
-  ~RummyCourse() override { hearing_.end(); }
+  ~RummySceneTest() override { logSubscription_.end(); }
 
-  std::vector<std::string> sent;  // messages that would have gone out; there is nobody to take them
-  bool HasSent(const std::string& message) { return std::ranges::count(std::exchange(sent, {}), message) == 1; }
+  std::vector<std::string> sentMessages;  // messages that would have gone out; there is nobody to take them
+  bool TakeSentMessage(const std::string& message) {
+    return std::ranges::count(std::exchange(sentMessages, {}), message) == 1;
+  }
 
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }
   RummyTableController& Table() { return *RummyTableController::Share(); }
-  std::string Hand(int seat) {  // from left to right
+  std::string HandText(int seat) {  // from left to right
     const RummySeatCardsUI& hand = Table().GetSeatOnTable(seat).Hand();
-    return InShort(hand.GetListCardFromIDs(hand.Order()));
+    return CardsToText(hand.GetListCardFromIDs(hand.Order()));
   }
   bool CanPress(const char* button) {
-    Object& found = *stage.Scene().FindBelow(button);
+    Object& found = *stage.SceneRoot().FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
-  void Pick(const char* cards) {  // of the own hand
-    for (const RummyCard& card : RummyHand(cards)) {
+  void TapCards(const char* cards) {  // of the own hand
+    for (const RummyCard& card : ReadRummyCards(cards)) {
       const Vec2 place = Table().GetUserSeat().Hand().Find(card.GetCardId())->object.WorldPosition();
-      finger.Tap(place * (1 / stage.Scene().scale.x) - Vec2{45, 0});  // its right side lies under the next one
+      finger.Tap(place * (1 / stage.SceneRoot().scale.x) - Vec2{45, 0});  // its right side lies under the next one
       stage.Advance(0.15s);
     }
   }
@@ -84,10 +86,10 @@ struct RummyCourse : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.3s);
   }
-  void ComeBack(const char* cards, const std::vector<RummyMeld>& held = {}, Kimbo::RummyRoomStateInfo room = Room()) {
+  void Reconnect(const char* cards, const std::vector<RummyMeld>& held = {}, Kimbo::RummyRoomStateInfo room = Room()) {
     Kimbo::RummyGetRoomStateRes state;
     *state.mutable_roomstate() = std::move(room);
-    RummyCards hand = RummyHand(cards);
+    RummyCards hand = ReadRummyCards(cards);
     for (const RummyMeld& meld : held) {
       hand.insert(hand.end(), meld.rummyCards.begin(), meld.rummyCards.end());
       *state.mutable_handinfo()->add_blockedmelds() = meld;
@@ -98,14 +100,14 @@ struct RummyCourse : SceneTest {
   }
   void Deal(const char* own, const char* starter = "2", int multi = 2) {
     Kimbo::RummyGameStartedNoti start;
-    const RummyCards cards = RummyHand(own);
+    const RummyCards cards = ReadRummyCards(own);
     *start.mutable_mycards() = {cards.begin(), cards.end()};
     start.set_starterid(starter);
     start.set_missionmulti(multi);
     Game().StartGame(start);
     stage.Advance(3.5s);
   }
-  void Turn(const char* player, Kimbo::RummyPlayerState state, int left = 10000) {
+  void SendNextTurn(const char* player, Kimbo::RummyPlayerState state, int left = 10000) {
     Kimbo::RummyPlayerNextTurnNoti turn;
     turn.set_playerid(player);
     turn.set_starterid("2");
@@ -117,14 +119,14 @@ struct RummyCourse : SceneTest {
   void Draw(const char* player, const char* card = nullptr) {
     Kimbo::RummyPlayerDrawCardNoti draw;
     draw.set_playerid(player);
-    *draw.mutable_newcarddraw() = card ? RummyHand(card)[0] : RummyCard::Hidden();
+    *draw.mutable_newcarddraw() = card ? ReadRummyCards(card)[0] : RummyCard::Hidden();
     Game().PlayerDrawcard(draw);
     stage.Advance(0.8s);
   }
   void Discard(const char* player, const char* card, Seconds time = 0.8s) {
     Kimbo::RummyPlayerDiscardNoti discard;
     discard.set_playerdiscardid(player);
-    *discard.mutable_discardedcard() = RummyHand(card)[0];
+    *discard.mutable_discardedcard() = ReadRummyCards(card)[0];
     Game().PlayerDiscardCard(discard);
     stage.Advance(time);
   }
@@ -133,14 +135,15 @@ struct RummyCourse : SceneTest {
     steal.set_thiefid(thief);
     steal.set_stolencardownerid(owner);
     steal.set_starterid("2");
-    *steal.mutable_stolencard() = RummyHand(card)[0];
+    *steal.mutable_stolencard() = ReadRummyCards(card)[0];
     Game().PlayerStealCard(steal);
     stage.Advance(time);
   }
   static RummyMeld Meld(const char* cards, const char* stolen = "") {
-    RummyMeld meld{Kimbo::NONE, RummyHand(cards)};
+    RummyMeld meld{Kimbo::NONE, ReadRummyCards(cards)};
     meld.type = GetRummyType(meld.rummyCards);
-    for (RummyCard& card : meld.rummyCards) card.isStolenCard = *stolen && card.IsSameRankAndSuit(RummyHand(stolen)[0]);
+    for (RummyCard& card : meld.rummyCards)
+      card.isStolenCard = *stolen && card.IsSameRankAndSuit(ReadRummyCards(stolen)[0]);
     return meld;
   }
   void LayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds time = 0.8s) {
@@ -161,15 +164,16 @@ struct RummyCourse : SceneTest {
       result.set_changeamount(rank == 1 ? 30000 : -5000 * (rank - 1));
       result.set_remainmoney(1'000'000 + rank);
       result.set_level(12.6f);
-      for (const RummyCard card : RummyHand(rank == 1 ? "" : "Ah 7d Kc")) *result.add_remaincard() = card;
+      for (const RummyCard card : ReadRummyCards(rank == 1 ? "" : "Ah 7d Kc")) *result.add_remaincard() = card;
     }
     return end;
   }
 
  private:
-  Subscription hearing_ = Logger::OnLog().Add([this](const LogMessage& line) {
+  Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     const size_t end = line.text.find(" Send Error Server Not Connected");
-    if (end != std::string::npos) sent.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
+    if (end != std::string::npos)
+      sentMessages.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
   });
 };
 

@@ -42,7 +42,7 @@ void RummyDeckController::UpdateRemainCards(int count) {
 }
 
 void RummyDeckController::SetGlowEffect(bool isOn) {
-  glowEffect_->StopMotions();
+  glowEffect_->StopTweens();
   glowEffect_->object.SetActive(isOn);
   if (isOn) glowEffect_->FadeTo(0.15f, 1s).With(Curve({{0, 0}, {0.5f, 1}, {1, 0}})).Loop();
 }
@@ -56,12 +56,12 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   std::erase(playingSeatPos, table.GetUserSeatPosition());
   own.Hand().ExpectCards(count);
   const double step = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
-  double next = Now();
+  double next = GameTime();
   for (int i = 0; i < count - isStarter; ++i) {
     DealCardToSeat(data.mycards(i), &own);
     for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
     next += step;
-    if (Now() < next) co_await Seconds(next - Now());  // a slow phone deals no longer than others
+    if (GameTime() < next) co_await Seconds(next - GameTime());  // a slow phone deals no longer than others
   }
   isStarter ? DealCardToSeat(data.mycards(count - 1), &own)
             : DealCardToSeat(RummyCard::Hidden(), table.GetSeatOnTable(data.starterid()));

@@ -18,8 +18,8 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
   Routine DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos);
 
  private:
-  Ref<Object> cardHolder_;  // where new cards lie
-  Maybe<Object> pile_;      // those that may still be drawn
+  Ref<Object> cardHolder_;    // where new cards lie
+  OptionalRef<Object> pile_;  // those that may still be drawn
   Ref<Widget> glowEffect_;
   Ref<Label> remainCardsText_;
   FIELDS(RummyDeckController, BaseController, cardHolder_, pile_, glowEffect_, remainCardsText_)

@@ -2,9 +2,9 @@
 
 namespace plazio {
 
-[[maybe_unused]] static const bool isKnown = TableFinger::Register<RummyFinger>(GameType::Kimbo);
+[[maybe_unused]] static const bool isRegistered = TableAutoPlayer::Register<RummyAutoPlayer>(GameType::Kimbo);
 
-std::string RummyFinger::Shown() const {
+std::string RummyAutoPlayer::ClientSnapshot() const {
   RummyTableController& table = *RummyTableController::Share();
   std::string text;
   for (int seat = 0; seat < RummyTableController::maxSeats; ++seat) {

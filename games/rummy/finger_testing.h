@@ -9,48 +9,48 @@
 
 namespace plazio {
 
-class RummyFinger : public TableFinger {
+class RummyAutoPlayer : public TableAutoPlayer {
  public:
-  using TableFinger::TableFinger;
+  using TableAutoPlayer::TableAutoPlayer;
 
-  bool IsOnTurn() const override {
-    return Help() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
-           CanPress("laydownButton") || CanPress("discardButton") || Asks();
+  bool HasToAct() const override {
+    return FindHelpPopup() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
+           CanPress("laydownButton") || CanPress("discardButton") || IsPickerOpen();
   }
   void PlayTurn() override {  // one step of it
-    if (Help()) return finger_.Tap(*Help()->object.FindBelow("close"));
-    if (Asks()) return Tap("setButton");
+    if (FindHelpPopup()) return finger_.Tap(*FindHelpPopup()->object.FindDescendant("close"));
+    if (IsPickerOpen()) return Tap("setButton");
     for (const char* button : {"rummyButton", "laydownButton"}) {
       if (CanPress(button)) return Tap(button);
     }
     if (CanPress("discardButton")) {
       RummyCards left = Hand().GetUnmeldCardlist();
       GetAllMeldsOf(left, {});
-      if (!left.empty()) Pick(*std::ranges::max_element(left, RummyCardComparer));
+      if (!left.empty()) TapCard(*std::ranges::max_element(left, RummyCardComparer));
       if (CanPress("discardButton")) Tap("discardButton");
       return;
     }
-    PickPartners();
+    TapStealPartners();
     Tap(CanPress("createRummyButton") ? "createRummyButton" : "drawCardButton");
   }
-  std::string Shown() const override;
+  std::string ClientSnapshot() const override;
 
  private:
-  static PopupHelp_Kimbo* Help() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }  // it opens by itself
+  static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }  // it opens by itself
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
-  bool Asks() const { return Find("setButton") && Find("setButton")->IsActive(); }
-  void PickPartners() {  // of the last discard, if it completes a meld
+  bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
+  void TapStealPartners() {  // of the last discard, if it completes a meld
     const auto& discard = RummyGameManager::Instance()->CurrentDiscardCard();
     const RummyCards free = Hand().GetUnmeldCardlist();
     for (size_t i = 0; discard && i < free.size(); ++i) {
       for (size_t j = 0; j < i; ++j) {
         if (!IsARummy({free[i], free[j], discard->info})) continue;
-        Pick(free[i]);
-        return Pick(free[j]);
+        TapCard(free[i]);
+        return TapCard(free[j]);
       }
     }
   }
-  void Pick(const RummyCard& info) {
+  void TapCard(const RummyCard& info) {
     if (RummyCardUI* card = Hand().Find(info.GetCardId())) {
       finger_.Tap(TestFinger::MiddleOf(card->object) - Vec2{45, 0});  // its right side lies under the next one
     }

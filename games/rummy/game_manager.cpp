@@ -6,7 +6,7 @@
 #include "games/rummy/client_utils.h"
 #include "games/rummy/constants.h"
 #include "games/rummy/deck.h"
-#include "games/rummy/here.h"
+#include "games/rummy/instances.h"
 #include "games/rummy/network.h"
 #include "games/rummy/table.h"
 #include "table/action_queue.h"
@@ -40,87 +40,87 @@ bool RummyGameManager::IsAtTable() {
 }
 
 void RummyGameManager::AddProc(Routine step) {
-  if (!early_.empty() || !IsAtTable()) return early_.push_back(std::move(step));
+  if (!pendingProcedures_.empty() || !IsAtTable()) return pendingProcedures_.push_back(std::move(step));
   ActionQueue::AddAction(*this, std::move(step));
 }
 
 void RummyGameManager::OnFrame() {
-  if (early_.empty() || !IsAtTable()) return;
-  for (Routine& step : std::exchange(early_, {})) AddProc(std::move(step));
+  if (pendingProcedures_.empty() || !IsAtTable()) return;
+  for (Routine& step : std::exchange(pendingProcedures_, {})) AddProc(std::move(step));
 }
 
 void RummyGameManager::StopProcedure(bool) {
-  early_.clear();
+  pendingProcedures_.clear();
   ActionQueue::StopAll();
 }
 
 // ---- what the player wants ----------------------------------------------------------------------
-void RummyGameManager::BeginRequest() {  // until the answer he can do nothing else
+void RummyGameManager::StartWaitingForReply() {  // until the answer he can do nothing else
   stateBeforeRequest_ = userState_;
   userState_ = Kimbo::PLAY_GAME;
   Refresh();
 }
 
-void RummyGameManager::EndRequest() {
+void RummyGameManager::StopWaitingForReply() {
   if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return Refresh();
   userState_ = stateBeforeRequest_;
-  GoOn();
+  RefreshAfterOwnAction();
 }
 
-void RummyGameManager::GoOn() {
-  Answered();
+void RummyGameManager::RefreshAfterOwnAction() {
+  AcceptTapsAtOnce();
   Refresh();
 }
 
-static void Fill(auto& field, const auto& cards) { field = {cards.begin(), cards.end()}; }
+static void SetRepeated(auto& field, const auto& cards) { field = {cards.begin(), cards.end()}; }
 
 void RummyGameManager::RequestStartGame() { BrovikNetworkSender::Send(Kimbo::RummyStartGameReq()); }
 
 void RummyGameManager::RequestDrawCard() {
-  BeginRequest();
+  StartWaitingForReply();
   BrovikNetworkSender::Send(Kimbo::RummyUserDrawCardReq());
 }
 
 void RummyGameManager::RequestDiscardCard(RummyCard card) {
-  BeginRequest();
+  StartWaitingForReply();
   Kimbo::RummyUserDiscardReq request;
   *request.mutable_card() = card;
   BrovikNetworkSender::Send(request);
 }
 
 void RummyGameManager::RequestStealCard(RummyCards cards) {
-  BeginRequest();
+  StartWaitingForReply();
   stealCards_ = cards;
   Kimbo::RummyUserStealCardReq request;
-  Fill(*request.mutable_listcardtobemeld(), cards);
+  SetRepeated(*request.mutable_listcardtobemeld(), cards);
   BrovikNetworkSender::Send(request);
 }
 
 void RummyGameManager::RequestLayDown(std::vector<RummyMeld> melds) {
-  BeginRequest();
+  StartWaitingForReply();
   Kimbo::RummyUserLayDownReq request;
-  Fill(*request.mutable_melds(), melds);
+  SetRepeated(*request.mutable_melds(), melds);
   BrovikNetworkSender::Send(request);
 }
 
 void RummyGameManager::RequestLayOff(RummyCards cards) {
-  BeginRequest();
+  StartWaitingForReply();
   Kimbo::RummyUserLayOffReq request;
-  Fill(*request.mutable_cards(), cards);
+  SetRepeated(*request.mutable_cards(), cards);
   BrovikNetworkSender::Send(request);
 }
 
-void RummyGameManager::RequestRummy(const RummyCall& call) {
+void RummyGameManager::RequestRummy(const RummyDeclaration& call) {
   Kimbo::RummyUserRummyReq request;
-  Fill(*request.mutable_rummycheck(), call.melds);
-  Fill(*request.mutable_cardslayoff(), call.layoffs);
+  SetRepeated(*request.mutable_rummycheck(), call.melds);
+  SetRepeated(*request.mutable_cardslayoff(), call.layoffs);
   BrovikNetworkSender::Send(request);
 }
 
 void RummyGameManager::RequestEditRummy(const RummyCards& cards) {
-  willBeRecreatedMeldCards_ = cards;
+  editMeldCards_ = cards;
   Kimbo::RummyEditMeldReq request;
-  Fill(*request.mutable_cards(), cards);
+  SetRepeated(*request.mutable_cards(), cards);
   BrovikNetworkSender::Send(request);
 }
 
@@ -133,8 +133,8 @@ void RummyGameManager::StartGame(const Kimbo::RummyGameStartedNoti& data) {
 
 Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
   constexpr double patience = 10;  // seconds for the others to sit down
-  for (const double end = Now() + patience; !Table().IsHaveEnoughtPlayer(); co_await 0.5s) {
-    if (Now() < end) continue;
+  for (const double end = GameTime() + patience; !Table().IsHaveEnoughtPlayer(); co_await 0.5s) {
+    if (GameTime() < end) continue;
     RummyNetwork::RequestRoomState();
     co_return;
   }
@@ -169,14 +169,14 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
   if (isOwn && !wasOwn) SoundManager::PlaySound("1016");
-  const bool hasJustCome = std::exchange(hasJustCome_, false);
+  const bool hasJustCome = std::exchange(hasJustEntered_, false);
   if (isDraw) SetStealCandidate(data.playerid(), hasJustCome);
   Table().UpdateSeatTurnMark(data.playerid());
-  const int waited = static_cast<int>((Now() - cameAt) * 1000), left = std::max(data.remainturnduration(), 0);
+  const int waited = static_cast<int>((GameTime() - cameAt) * 1000), left = std::max(data.remainturnduration(), 0);
   Table().UpdateRemainTime(data.playerid(), std::max(left - waited, std::min(left, least)),
                            GetTurnDuration(data.playerstate()));
-  Logger::Info("Current user State: " + MemberName(userState_));
-  hasDrawn ? GoOn() : Refresh();
+  Logger::Info("Current user State: " + EnumValueName(userState_));
+  hasDrawn ? RefreshAfterOwnAction() : Refresh();
   co_return;
 }
 
@@ -190,11 +190,11 @@ void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool h
     currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
     Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
   } else if (currentDiscardCard_ && !(previous && previous->Discards().Holds(*currentDiscardCard_))) {
-    EndOffer();  // it is older: who played last had no card left to discard
+    ClearStealCandidate();  // it is older: who played last had no card left to discard
   }
 }
 
-void RummyGameManager::EndOffer() {
+void RummyGameManager::ClearStealCandidate() {
   if (currentDiscardCard_ && currentDiscardCard_->State() == RummyCardState::STEAL_ME) {
     currentDiscardCard_->SetCardState(RummyCardState::DISCARDED);
   }
@@ -204,10 +204,10 @@ void RummyGameManager::EndOffer() {
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
   Deck().UpdateRemainCards(--remainDeckCards_);
   Deck().SetGlowEffect(false);
-  EndOffer();  // he has drawn instead
+  ClearStealCandidate();  // he has drawn instead
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
-      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnTouchPartners();  // his time was over
+      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();  // his time was over
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);
       card.FaceUp(false);
@@ -223,7 +223,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
 
 Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data) {
   Logger::Info("[RummyGameManager] Player discard card: " + RummyCard(data.discardedcard()).GetCardId());
-  EndOffer();
+  ClearStealCandidate();
   RummySeatController* seat = Table().GetSeatOnTable(data.playerdiscardid());
   currentDiscardCard_ = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
   PlayVoice(data.playerdiscardid(), {"021", "022", "031", "032"});
@@ -237,7 +237,7 @@ void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
     return;
   }
   stealCards_.clear();
-  EndRequest();
+  StopWaitingForReply();
 }
 
 Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data) {
@@ -267,19 +267,19 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   }
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
-  IsUser(data.thiefid()) ? GoOn() : Refresh();
+  IsUser(data.thiefid()) ? RefreshAfterOwnAction() : Refresh();
   SoundManager::PlaySound("e_card");
   PlayVoice(data.thiefid(), {"041", "042", "061", "062"});
   co_await RummyConstant::TIME_CARD_MOVE;
 }
 
 void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
-  const RummyCards cards = std::exchange(willBeRecreatedMeldCards_, {});
+  const RummyCards cards = std::exchange(editMeldCards_, {});
   const bool isDone = data.result() == Kimbo::RummyEditMeldRes::SUCCESS && data.has_cardchange();
-  if (isDone && !cards.empty()) AddProc(DoEditRummy(data.cardchange(), cards));
+  if (isDone && !cards.empty()) AddProc(DoEditMeld(data.cardchange(), cards));
 }
 
-Routine RummyGameManager::DoEditRummy(RummyCard cardChange, RummyCards cards) {
+Routine RummyGameManager::DoEditMeld(RummyCard cardChange, RummyCards cards) {
   Table().GetUserSeat().Hand().EditMeld(cardChange, cards);
   co_await RummyConstant::TIME_CARD_MOVE;
 }
@@ -291,7 +291,7 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
   Table().AddCardsToLaydownZone(data.playerlaydownid(), melds);
   Table().UpdateHandcardState(data.playerlaydownid(), RummyPlayerHandCardState::LAYDOWNED);
   SoundManager::PlaySound("1022");
-  EndRequest();
+  StopWaitingForReply();
   co_return;
 }
 
@@ -299,7 +299,7 @@ Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) 
   const RummyCards cards(data.cards().begin(), data.cards().end());
   UpdateLaydowedMelds(cards);
   Table().AddCardsToLaydownZone(currentTurnPlayerID_, cards);
-  EndRequest();
+  StopWaitingForReply();
   co_return;
 }
 
@@ -318,14 +318,14 @@ Routine RummyGameManager::DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data) {
   co_return;
 }
 
-std::string RummyGameManager::VoiceOf(const std::string& playerId, const std::vector<std::string>& names) {
+std::string RummyGameManager::RandomVoice(const std::string& playerId, const std::vector<std::string>& names) {
   const Kimbo::RummyPlayerInfo* player = Table().GetPlayerInfo(playerId);
   const std::string& name = names[RandomBetween<size_t>(0, names.size() - 1)];
   return GetSoundNameByGender(player ? player->sex() : 0, name);
 }
 
 void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
-  SoundManager::PlayInTurn({VoiceOf(playerId, names)});  // what he says of a hand that ends by it waits for him
+  SoundManager::PlayQueued({RandomVoice(playerId, names)});  // what he says of a hand that ends by it waits for him
 }
 
 }  // namespace plazio

@@ -5,14 +5,14 @@
 #include "core/game_ids.h"
 #include "games/rummy/rules.h"
 #include "protocol/KimboRoomProto.pb.h"
-#include "table/chat_room.h"
+#include "table/room_with_chat.h"
 
 namespace plazio {
 
 class RummyCardUI;
 class RummySeatController;
 
-class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public ChatRoom {
+class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public RoomWithChat {
  public:
   // ---- the room
   RummyRoomType RoomType() const { return roomType_; }
@@ -45,7 +45,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void RequestStealCard(RummyCards cards);  // that make a meld with the last discard
   void RequestLayDown(std::vector<RummyMeld> melds);
   void RequestLayOff(RummyCards cards);
-  void RequestRummy(const RummyCall& call);
+  void RequestRummy(const RummyDeclaration& call);
   void RequestEditRummy(const RummyCards& cards);
 
   // ---- what the server tells
@@ -54,7 +54,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
   void StartGame(const Kimbo::RummyGameStartedNoti& data);
-  void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, Now())); }
+  void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, GameTime())); }
   void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { AddProc(DoPlayerDrawcard(data)); }
   void PlayerDiscardCard(const Kimbo::RummyPlayerDiscardNoti& data) { AddProc(DoPlayerDiscardCard(data)); }
   void UserStealCard(const Kimbo::RummyUserStealCardRes& data);
@@ -65,7 +65,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void EditRummy(const Kimbo::RummyEditMeldRes& data);
   void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
   void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
-  void EndRequest();  // he may go on or, where it was refused, try again
+  void StopWaitingForReply();  // he may go on or, where it was refused, try again
 
   // ---- what is the same in every room, see IRoom
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
@@ -74,31 +74,31 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void StopProcedure(bool isClear) override;
   void LeaveRoom() override;
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
-  void ExitReservePlayer(int seat, bool isReserve) override { AddProc(DoExitReservePlayer(seat, isReserve)); }
-  void Disconnect(int seat, bool isDisconnect) override { AddProc(DoDisconnectRoom(seat, isDisconnect)); }
+  void ExitReservePlayer(int seat, bool isReserve) override { AddProc(ShowLeaveRequest(seat, isReserve)); }
+  void Disconnect(int seat, bool isDisconnect) override { AddProc(ShowDisconnected(seat, isDisconnect)); }
   void AIOKickOutPlayer() override;
 
   void OnFrame() override;
   void OnPause(bool isPaused) override;
 
  private:
-  void CancelLater();  // what a game's end has left to do
-  void Refresh();      // the player's buttons, or what he waits for
+  void CancelScheduledCalls();  // what a game's end has left to do
+  void Refresh();               // the player's buttons, or what he waits for
 
   // ---- the room, see game_manager_room.cpp
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
-  void FillUserRecord(const Kimbo::RummyRoomStateInfo& info);
+  void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
   void SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome);
-  void EndOffer();  // of the last discard
+  void ClearStealCandidate();  // of the last discard
   void RefreshInviteButton();
-  Routine EmptySeat(int seat);  // once the result has been seen
+  Routine ClearSeatAfterResult(int seat);  // once the result has been seen
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);
-  Routine Greet();
+  Routine PlayGreeting();
   Routine DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data);
   Routine DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data);
-  Routine DoExitReservePlayer(int seat, bool isReserve);
-  Routine DoDisconnectRoom(int seat, bool isDisconnect);
+  Routine ShowLeaveRequest(int seat, bool isReserve);
+  Routine ShowDisconnected(int seat, bool isDisconnect);
 
   // ---- the game
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
@@ -109,10 +109,10 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   Routine DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data);
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);
-  Routine DoEditRummy(RummyCard cardChange, RummyCards cards);
+  Routine DoEditMeld(RummyCard cardChange, RummyCards cards);
   void UpdateLaydowedMelds(RummyCards layoffCards);
-  void BeginRequest();
-  void GoOn();  // after his own move: the buttons that it lights up take his next tap
+  void StartWaitingForReply();
+  void RefreshAfterOwnAction();  // after his own move: the buttons that it lights up take his next tap
 
   // ---- its end, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
@@ -125,12 +125,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
   void ClearEffects();
   void ResetGame();
-  void AwaitGame();  // the next one
+  void PrepareNextGame();  // the next one
   void SendGameReady();
-  void TrackResult(const Kimbo::RummyPlayerResult& own);
+  void HandleOwnResult(const Kimbo::RummyPlayerResult& own);
 
   // ---- sounds: voices by the sex of who speaks
-  static std::string VoiceOf(const std::string& playerId, const std::vector<std::string>& names);  // one of them
+  static std::string RandomVoice(const std::string& playerId, const std::vector<std::string>& names);  // one of them
   static void PlayVoice(const std::string& playerId, const std::vector<std::string>& names);
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
@@ -138,17 +138,17 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public C
   std::string missionID_, currentTurnPlayerID_, starterID_;
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
   Ref<RummyCardUI> currentDiscardCard_;
-  bool hasJustCome_ = false;  // and has seen no turn begin: whose discard is the last one, the table has to tell
+  bool hasJustEntered_ = false;  // and has seen no turn begin: whose discard is the last one, the table has to tell
   std::vector<RummyMeld> laydownedMelds_;
   RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;
   bool isAbleToStart_ = false;
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
-  RummyCards stealCards_;                // what he wants to take a card with
-  RummyCards willBeRecreatedMeldCards_;  // what he wants to make a meld anew with
-  std::vector<Routine> early_;           // what was told while the table was still being opened
-  Running chips_;
+  RummyCards stealCards_;                   // what he wants to take a card with
+  RummyCards editMeldCards_;                // what he wants to make a meld anew with
+  std::vector<Routine> pendingProcedures_;  // what was told while the table was still being opened
+  RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)
 };
 

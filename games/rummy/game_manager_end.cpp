@@ -5,7 +5,7 @@
 #include "games/rummy/constants.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/game_manager.h"
-#include "games/rummy/here.h"
+#include "games/rummy/instances.h"
 #include "games/rummy/network.h"
 #include "games/rummy/results.h"
 #include "games/rummy/table.h"
@@ -19,7 +19,7 @@ void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmou
   RummySeatController* seat = Table().GetSeatOnTable(playerId);
   if (!seat) return;  // he has left
   Table().GetPlayerInfo(playerId)->set_money(remainMoney);
-  seat->Badge().SetGameMoney(remainMoney);
+  seat->GetPlayerUI().SetGameMoney(remainMoney);
   if (!changeAmount) return;
   RummyAnimationsManager::Instance()->ShowMoneyText(seat->GetMoneyPosition(), changeAmount, !isResult, isResult);
 }
@@ -32,13 +32,16 @@ Routine RummyGameManager::DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data) {
 }
 
 // ---- the result ---------------------------------------------------------------------------------
-static std::string FirstWith(const std::vector<Kimbo::RummyPlayerResult>& results, Kimbo::RummyPlayerResultType type) {
+static std::string FirstPlayerWith(const std::vector<Kimbo::RummyPlayerResult>& results,
+                                   Kimbo::RummyPlayerResultType type) {
   const auto found = std::ranges::find(results, type, [](auto& result) { return result.resulttype(); });
   return found == results.end() ? "" : found->playerid();
 }
-std::string RummyGameManager::GetPlayerHaveRummy(const Results& results) { return FirstWith(results, Kimbo::RUMMY); }
+std::string RummyGameManager::GetPlayerHaveRummy(const Results& results) {
+  return FirstPlayerWith(results, Kimbo::RUMMY);
+}
 std::string RummyGameManager::GetPlayerHavePerfectRummy(const Results& results) {
-  return FirstWith(results, Kimbo::PERFECT_RUMMY);
+  return FirstPlayerWith(results, Kimbo::PERFECT_RUMMY);
 }
 
 Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
@@ -49,11 +52,11 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   if (const std::string winner = perfect.empty() ? GetPlayerHaveRummy(results) : perfect; !winner.empty()) {
     RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
     winner == perfect ? effects.ShowPerfectRummyAnimate(-1) : effects.ShowRummyAnimate(-1);
-    SoundManager::PlayInTurn({"kimbo_u", "1024", VoiceOf(winner, {"051"})});
+    SoundManager::PlayQueued({"kimbo_u", "1024", RandomVoice(winner, {"051"})});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;
-  EndOffer();
+  ClearStealCandidate();
   RummyDeckController::Share()->SetGlowEffect(false);  // he may have called before he drew
   Refresh();
   Table().ShowAllCards(data);
@@ -64,22 +67,22 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     if (result.resulttype() == Kimbo::BURNED) {
       Table().UpdateHandcardState(result.playerid(), RummyPlayerHandCardState::BURNED);
     }
-    if (IsUser(result.playerid())) TrackResult(result);
+    if (IsUser(result.playerid())) HandleOwnResult(result);
   }
-  chips_ = Start(MoveChips(results));
-  CancelCalls(&RummyGameManager::AwaitGame);
-  resultEndsAt_ = Now() + (delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
+  moveChipsRoutine_ = Start(MoveChips(results));
+  CancelCalls(&RummyGameManager::PrepareNextGame);
+  resultEndsAt_ = GameTime() + (delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
   CallLater(delay, &RummyGameManager::ShowResults, results);
-  CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::AwaitGame);
+  CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
   co_return;
 }
 
-void RummyGameManager::TrackResult(const Kimbo::RummyPlayerResult& own) {
+void RummyGameManager::HandleOwnResult(const Kimbo::RummyPlayerResult& own) {
   const int64_t change = own.changeamount();
   const bool isWin = change > 0;
-  const std::string voice = VoiceOf(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
-                                                          : std::vector<std::string>{"091", "092", "111", "112"});
-  SoundManager::PlayInTurn({voice, isWin ? "1006" : "1007"});
+  const std::string voice = RandomVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
+                                                              : std::vector<std::string>{"091", "092", "111", "112"});
+  SoundManager::PlayQueued({voice, isWin ? "1006" : "1007"});
   Table().GetUserSeat().GainExperience(own.level());
   FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), WholeLevel(own.level()));
   FacebookTrackingManager::LogChangeMoney(own.playerid(), isWin ? "Win" : change < 0 ? "Lose" : "Draw", change);
@@ -96,7 +99,7 @@ Routine RummyGameManager::MoveChips(Results results) {
   std::map<int, int64_t> stakes;
   for (auto& result : results) {
     const int seat = Table().GetServerSeatPos(result.playerid());
-    if (seat >= 0 && result.changeamount() < 0) stakes[seat] = Multiplied(result.changeamount(), -1);
+    if (seat >= 0 && result.changeamount() < 0) stakes[seat] = SaturatingMultiply(result.changeamount(), -1);
   }
   const int winnerSeat = winner == results.end() ? -1 : Table().GetServerSeatPos(winner->playerid());
   RummyChipController& chips = *RummyChipController::Share();
@@ -106,11 +109,11 @@ Routine RummyGameManager::MoveChips(Results results) {
 }
 
 // ---- the next game ------------------------------------------------------------------------------
-void RummyGameManager::CancelLater() {
+void RummyGameManager::CancelScheduledCalls() {
   CancelCalls(&RummyGameManager::ShowResults);
-  CancelCalls(&RummyGameManager::AwaitGame);
+  CancelCalls(&RummyGameManager::PrepareNextGame);
   CancelCalls(&RummyGameManager::SendGameReady);
-  chips_.Stop();
+  moveChipsRoutine_.Stop();
   resultEndsAt_ = 0;
 }
 
@@ -121,7 +124,7 @@ void RummyGameManager::ClearEffects() {
 }
 
 void RummyGameManager::ResetGame() {
-  CancelLater();
+  CancelScheduledCalls();
   isAbleToStart_ = true;
   numberOfPlayingUser_ = 0;
   userState_ = Kimbo::WAIT;
@@ -135,7 +138,7 @@ void RummyGameManager::ResetGame() {
   CallLater(1s, &RummyGameManager::SendGameReady);
 }
 
-void RummyGameManager::AwaitGame() {
+void RummyGameManager::PrepareNextGame() {
   ResetGame();
   Refresh();
 }

@@ -6,7 +6,7 @@
 #include "games/rummy/action_buttons.h"
 #include "games/rummy/deck.h"
 #include "games/rummy/game_manager.h"
-#include "games/rummy/here.h"
+#include "games/rummy/instances.h"
 #include "games/rummy/network.h"
 #include "games/rummy/panels.h"
 #include "games/rummy/table.h"
@@ -21,21 +21,21 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 // ---- the whole room -----------------------------------------------------------------------------
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
-  Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::CountActions()));
-  CancelLater();
-  FillUserRecord(info);
+  Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
+  CancelScheduledCalls();
+  SetMyInfoIfMissing(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
   isAbleToStart_ = info.gamestate() == Kimbo::WAITING;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
-  hasJustCome_ = true;
+  hasJustEntered_ = true;
   roomType_ = static_cast<RummyRoomType>(info.roomtype());
   remainDeckCards_ = std::clamp(info.remaindeckcard(), 0, 52);
   drawTurnDuration_ = info.drawcardduration();
   discardTurnDuration_ = info.discardcardduration();
   missionMulti_ = info.missionmulti();
-  Logger::Info("RoomType: " + InWords(roomType_));
+  Logger::Info("RoomType: " + ToString(roomType_));
   missionID_.clear();
   laydownedMelds_.clear();
   stolenCards_.clear();
@@ -55,7 +55,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
 }
 
 // He may come straight from his sign-in, before the lobby has told who he is.
-void RummyGameManager::FillUserRecord(const Kimbo::RummyRoomStateInfo& info) {
+void RummyGameManager::SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info) {
   MyInfo& me = MyInfo::Instance();
   if (!me.PlazioID().empty() || me.UserID().empty()) return;
   for (auto& player : info.rummyplayerinfo()) {
@@ -79,7 +79,7 @@ bool RummyGameManager::UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data) 
 
 bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
   if (!SetRoomState(data.roominfo())) return false;
-  AddProc(Greet());
+  AddProc(PlayGreeting());
   return true;
 }
 
@@ -104,14 +104,14 @@ Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
   co_return;
 }
 
-Routine RummyGameManager::Greet() {
+Routine RummyGameManager::PlayGreeting() {
   PlayVoice(GetPlazioID(), {"001", "002"});
   co_return;
 }
 
 void RummyGameManager::RefreshInviteButton() {
-  RummyMenuPanel::Share()->AllowInvite(Table().IsUserHost() && !Table().IsFull());
-  if (Table().IsFull()) PopupRoomInvite::TableIsFull();
+  RummyMenuPanel::Share()->EnableInviteButton(Table().IsUserHost() && !Table().IsFull());
+  if (Table().IsFull()) PopupRoomInvite::CloseForFullTable();
 }
 
 void RummyGameManager::Refresh() {
@@ -140,7 +140,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   co_return;
 }
 
-Routine RummyGameManager::EmptySeat(int seat) {
+Routine RummyGameManager::ClearSeatAfterResult(int seat) {
   while (!IsResultOver()) co_await NextFrame();
   Table().UpdateSeatByInfo(seat, nullptr);
   RefreshInviteButton();
@@ -148,14 +148,16 @@ Routine RummyGameManager::EmptySeat(int seat) {
   Refresh();
 }
 
-Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) { co_await EmptySeat(data.seatposition()); }
+Routine RummyGameManager::DoPlayerLeave(Kimbo::RummyPlayerLeaveNoti data) {
+  co_await ClearSeatAfterResult(data.seatposition());
+}
 
-Routine RummyGameManager::DoDisconnectRoom(int seat, bool isDisconnect) {
+Routine RummyGameManager::ShowDisconnected(int seat, bool isDisconnect) {
   Table().UpdateDisconnectMark(seat, isDisconnect);
   co_return;
 }
 
-Routine RummyGameManager::DoExitReservePlayer(int seat, bool isReserve) {
+Routine RummyGameManager::ShowLeaveRequest(int seat, bool isReserve) {
   Table().UpdateRequestToLeaveMark(seat, isReserve);
   if (IsUser(seat)) RummyMenuPanel::Share()->ShowExitButton(isReserve);
   co_return;
@@ -163,7 +165,7 @@ Routine RummyGameManager::DoExitReservePlayer(int seat, bool isReserve) {
 
 Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
   Table().UpdateHostMark(hostIndex);
-  co_await EmptySeat(seat);
+  co_await ClearSeatAfterResult(seat);
   if (Table().GetPlayerInfo(starterID_)) co_return;
   starterID_ = Table().GetPlayerID(bossIndex);  // he would have started the next game
   Refresh();
@@ -177,14 +179,14 @@ void RummyGameManager::AIOKickOutPlayer() {
 bool RummyGameManager::IsUser(int seatPos) const { return seatPos == Table().GetUserSeatPosition(); }
 
 PlayerCanvasUI* RummyGameManager::GetPlayerUI(int seat) const {
-  return IsAtTable() && Table().GetPlayerInfo(seat) ? &Table().GetSeatOnTable(seat).Badge() : nullptr;
+  return IsAtTable() && Table().GetPlayerInfo(seat) ? &Table().GetSeatOnTable(seat).GetPlayerUI() : nullptr;
 }
 
-bool RummyGameManager::IsResultOver() const { return Now() >= resultEndsAt_; }
+bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_; }
 
 void RummyGameManager::LeaveRoom() {
   StopProcedure(true);
-  CancelLater();
+  CancelScheduledCalls();
   starterID_.clear();
   currentTurnPlayerID_.clear();
 }

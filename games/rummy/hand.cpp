@@ -47,7 +47,7 @@ RummyCardUI* RummySeatCardsUI::GetEmptyCard() const {
 
 void RummySeatCardsUI::Reset() {
   if (draggingCard_) OnDragCardExit(*draggingCard_);
-  HideNeighbours();
+  HidePossibleMelds();
   for (auto& [id, border] : std::exchange(borderMeldAnimatesMap_, {})) {
     if (border) border->Hide();
   }
@@ -56,11 +56,11 @@ void RummySeatCardsUI::Reset() {
   cardsInfo_.clear();
   cardMelds.clear();
   pickedCardsUIs_.clear();
-  expected_ = 0;  // a deal may have been cut short
+  expectedCards_ = 0;  // a deal may have been cut short
 }
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
-  card.object.SetParent(*cards_, KeepPlace);
+  card.object.SetParent(*cards_, KeepWorldPosition);
   card.object.Get<Panel>()->depth = cardDepth_;
   if (!cardUIMap_.insert({card.cardId, card}).second) return;
   if (isInteractble) {
@@ -68,7 +68,7 @@ void RummySeatCardsUI::AddCard(RummyCardUI& card) {
     card.onDragExit = [this](RummyCardUI& dragged) { OnDragCardExit(dragged); };
     card.onTouch = [this](RummyCardUI& touched) { OnTouchCard(touched); };
   }
-  AllowTouch(card);
+  UpdateInteractable(card);
 }
 
 void RummySeatCardsUI::AddCardToLast(RummyCardUI& card, bool isHaveAnimate) {
@@ -101,7 +101,7 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(const RummyCard& info) {
 RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   if (Find(card.cardId) != &card) return nullptr;
   if (const RummyMeld* meld = IsCardInAMeld(card.info)) {
-    HideBorder(meld->GetStolenID());
+    RemoveMeldBorder(meld->GetStolenID());
     cardMelds.erase(cardMelds.begin() + (meld - cardMelds.data()));
   }
   if (draggingCard_ == &card) OnDragCardExit(card);
@@ -145,7 +145,7 @@ float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) cons
 }
 
 Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
-  const size_t count = std::max(ids.size(), static_cast<size_t>(expected_));
+  const size_t count = std::max(ids.size(), static_cast<size_t>(expectedCards_));
   const float last = count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
   const float width = last + RummyCardUI::normalSize.x;
   const Vec2 anchor{anchorType_ == RummyCardGroupAnchorType::LEFT    ? width / 2
@@ -178,7 +178,7 @@ void RummySeatCardsUI::ReSiblingIndex() {
   if (draggingCard_) draggingCard_->object.SetSiblingIndex(static_cast<int>(cards_->Children().size()) - 1);
 }
 
-void RummySeatCardsUI::Spread(float scale, float distance) {
+void RummySeatCardsUI::SetScaleAndSpacing(float scale, float distance) {
   object.scale = {scale, scale, 1};
   distanceBetweenTwoCards_ = distance;
 }
@@ -188,16 +188,16 @@ void RummySeatCardsUI::Rearrange() {
     RummyCardUI* card = Find(cardsInfo_[i]);
     if (!card) continue;
     float angle = 0;
-    card->StopMotions();
+    card->StopTweens();
     card->object.position = GetCardPositionAtIndex(i, cardsInfo_, angle);
-    card->object.turn = {0, 0, angle};
+    card->object.rotation = {0, 0, angle};
     card->object.scale = {1, 1, 1};
   }
   ReSiblingIndex();
-  restsAt_ = Now();
+  movingUntil_ = GameTime();
   UpdateBorderMeldEffect();
-  HideNeighbours();
-  ShowNeighbours();
+  HidePossibleMelds();
+  ShowPossibleMelds();
 }
 
 void RummySeatCardsUI::SetCardInfo(CardIds order, bool isHaveAnimate) {
@@ -221,13 +221,13 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
   float angle = 0;
   const Vec2 place = GetCardPositionAtIndex(index, ids, angle);
   ChangeObjectPosition(style, card, place, time);
-  if (style == ChangeObjectPositionStyle::MOVE_TO) card.TurnTo({0, 0, angle}, time);
+  if (style == ChangeObjectPositionStyle::MOVE_TO) card.RotateTo({0, 0, angle}, time);
 }
 
 // A card that is new here travels longer than the others need to make room for it.
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
-  HideNeighbours();
+  HidePossibleMelds();
   Seconds longest = settleTime;
   for (size_t i = 0; i < ids.size(); ++i) {
     RummyCardUI* card = Find(ids[i]);
@@ -246,23 +246,23 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
              time);
   }
   ReSiblingIndex();
-  restsAt_ = std::max(restsAt_, Now() + longest.count());
-  Start(Arrive(++flight_, longest, std::move(callback)));
+  movingUntil_ = std::max(movingUntil_, GameTime() + longest.count());
+  Start(FinishMove(++moveNumber_, longest, std::move(callback)));
   return longest;
 }
 
-Routine RummySeatCardsUI::Arrive(int flight, Seconds time, Callback callback) {
+Routine RummySeatCardsUI::FinishMove(int flight, Seconds time, Callback callback) {
   co_await time;
-  if (flight == flight_) {
+  if (flight == moveNumber_) {
     for (auto& [id, card] : cardUIMap_) {
-      if (card && draggingCard_ != card.Get()) AllowTouch(*card);
+      if (card && draggingCard_ != card.Get()) UpdateInteractable(*card);
     }
-    if (!draggingCard_) ShowNeighbours();
+    if (!draggingCard_) ShowPossibleMelds();
   }
   if (callback) callback();
 }
 
-void RummySeatCardsUI::AllowTouch(RummyCardUI& card) {
+void RummySeatCardsUI::UpdateInteractable(RummyCardUI& card) {
   card.SetInteract(isInteractble && (isMeldGroupInteractable_ || !IsCardInAMeld(card.info)));
 }
 
@@ -284,13 +284,13 @@ void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }
 
-CardIds RummySeatCardsUI::Picked() const {
+CardIds RummySeatCardsUI::PickedCardIds() const {
   CardIds ids;
   for (auto& card : pickedCardsUIs_) ids.push_back(card->cardId);
   return ids;
 }
 
-void RummySeatCardsUI::UnTouch(const RummyCards& cards) {
+void RummySeatCardsUI::UnpickCards(const RummyCards& cards) {
   for (const RummyCard& info : cards) {
     RummyCardUI* card = Find(info.GetCardId());
     if (card && std::erase(pickedCardsUIs_, card)) card->SetIsBeingTouched(false);
@@ -298,15 +298,15 @@ void RummySeatCardsUI::UnTouch(const RummyCards& cards) {
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }
 
-void RummySeatCardsUI::UnTouchAllTouchedCard() { UnTouch(GetListCardFromIDs(cardsInfo_)); }
+void RummySeatCardsUI::UnTouchAllTouchedCard() { UnpickCards(GetListCardFromIDs(cardsInfo_)); }
 
-void RummySeatCardsUI::UnTouchPartners() {
+void RummySeatCardsUI::UnpickStealPartners() {
   if (pickedCardsUIs_.size() > 1) UnTouchAllTouchedCard();
 }
 
 // ---- dragging -----------------------------------------------------------------------------------
 void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
-  HideNeighbours();
+  HidePossibleMelds();
   if (ghostCard_) ghostCard_->Hide();  // another finger holds a card already
   dragOrder_ = cardsInfo_;
   const auto index = static_cast<size_t>(std::ranges::find(cardsInfo_, card.cardId) - cardsInfo_.begin());
@@ -316,7 +316,7 @@ void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
   ghost.FaceUp(true);
   ghost.SetCardState(RummyCardState::GHOST);
   ghost.object.position = GetCardPositionAtIndex(index, cardsInfo_, angle);
-  ghost.object.turn.z = angle;
+  ghost.object.rotation.z = angle;
   ghostCard_ = ghost;
   draggingCard_ = card;
   ReSiblingIndex();
@@ -359,13 +359,13 @@ void RummySeatCardsUI::OnDragCardExit(RummyCardUI& card) {
   AutoFixCardsPosition(cardsInfo_, {}, {});
 }
 
-void RummySeatCardsUI::LetGo() {
+void RummySeatCardsUI::CancelDrag() {
   if (draggingCard_) draggingCard_->SetInteract(false);
 }
 
 void RummySeatCardsUI::OnFrame() {
   if (draggingCard_) CheckDraggingCard();
-  if (Now() <= restsAt_ + 0.1) UpdateBorderMeldEffect();
+  if (GameTime() <= movingUntil_ + 0.1) UpdateBorderMeldEffect();
 }
 
 }  // namespace plazio

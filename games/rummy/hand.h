@@ -36,10 +36,10 @@ class RummySeatCardsUI : public Component {
   // Every card goes to its place in that order, but for those that are excluded. Returns the time until they are there.
   Seconds AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback = {},
                                const CardIds& excludeCards = {});
-  void Rearrange();                                   // at once
-  void Spread(float scale, float distance);           // from card to card
-  void ExpectCards(int count) { expected_ = count; }  // while they come one by one, places are those of so many
-  bool IsBeingDealt() const { return expected_; }
+  void Rearrange();                                        // at once
+  void SetScaleAndSpacing(float scale, float distance);    // from card to card
+  void ExpectCards(int count) { expectedCards_ = count; }  // while they come one by one, places are those of so many
+  bool IsBeingDealt() const { return expectedCards_; }
   RummyCardUI* RemoveCard(const RummyCard& info);  // none: it is not there
   RummyCardUI* RemoveCard(RummyCardUI& card);
   // Cards that the player holds closed come out with these faces.
@@ -58,13 +58,13 @@ class RummySeatCardsUI : public Component {
   // ---- fingers
   Routine FaceUpAllCards();  // one after the other
   void OnTouchCard(RummyCardUI& card);
-  CardIds Picked() const;  // in the order of picking
-  void UnTouch(const RummyCards& cards);
+  CardIds PickedCardIds() const;  // in the order of picking
+  void UnpickCards(const RummyCards& cards);
   void UnTouchAllTouchedCard();
-  void UnTouchPartners();  // of a discard that he could have taken; a single card stays picked
+  void UnpickStealPartners();  // of a discard that he could have taken; a single card stays picked
   void OnDragCardEnter(RummyCardUI& card);
   void OnDragCardExit(RummyCardUI& card);
-  void LetGo();  // of a card that he holds
+  void CancelDrag();  // of a card that he holds
 
   // ---- melds, see hand_melds.cpp
   RummyCards GetUnmeldCardlist() const;
@@ -93,19 +93,19 @@ class RummySeatCardsUI : public Component {
   float GetPositionOffSet(size_t index, const CardIds& ids) const;
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
-  Routine Arrive(int flight, Seconds time, Callback callback);
+  Routine FinishMove(int flight, Seconds time, Callback callback);
   void ReSiblingIndex();
   size_t GetMinInteractableCardIndex() const;
   void CheckDraggingCard();
 
   // ---- effects of melds
-  void AllowTouch(RummyCardUI& card);
+  void UpdateInteractable(RummyCardUI& card);
   void SetMeldInteractableAndEffect(const RummyMeld& meld);
   void UpdateBorderMeldEffect();  // borders stay around their cards
   void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);
-  void HideBorder(const std::string& stolenId);
-  void ShowNeighbours();  // free cards that lie side by side and make a meld
-  void HideNeighbours();
+  void RemoveMeldBorder(const std::string& stolenId);
+  void ShowPossibleMelds();  // free cards that lie side by side and make a meld
+  void HidePossibleMelds();
 
   RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;
   RummyCardGroupType groupType_ = RummyCardGroupType::NONE;
@@ -121,12 +121,12 @@ class RummySeatCardsUI : public Component {
   std::map<std::string, Ref<RummyCardUI>> cardUIMap_;
   CardIds cardsInfo_;
   RummyCardUIs pickedCardsUIs_;  // in the order of picking
-  int expected_ = 0, flight_ = 0;
-  double restsAt_ = 0;  // until then cards move
+  int expectedCards_ = 0, moveNumber_ = 0;
+  double movingUntil_ = 0;  // until then cards move
   Ref<RummyCardUI> draggingCard_, ghostCard_;
   CardIds dragOrder_;                                                         // as it would be if he let go now
   std::map<std::string, Ref<RummyMeldBorderAnimate>> borderMeldAnimatesMap_;  // by the meld's stolen card
-  std::vector<Ref<RummyMeldBorderAnimate>> neighbours_;
+  std::vector<Ref<RummyMeldBorderAnimate>> possibleMeldBorders_;
   FIELDS(RummySeatCardsUI, Component, isInteractble, wrapType_, groupType_, anchorType_, radius_,
          distanceBetweenTwoCards_, cardDepth_, isMeldGroupInteractable_, objectDealAnimationStyle_,
          objectMoveOnHandAnimationStyle_, cards_)

@@ -61,7 +61,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   } else {
     for (const RummyCard& partner : cardsToBeMeld) {
       if (!IsContainsCard(partner) || IsCardInAMeld(partner)) return false;
-      if (draggingCard_ && draggingCard_->info.Is(partner)) LetGo();  // or it would stay where his finger is
+      if (draggingCard_ && draggingCard_->info.Is(partner)) CancelDrag();  // or it would stay where his finger is
       cards.push_back(partner);
     }
     std::ranges::stable_sort(cards, RummyCardComparer);
@@ -100,7 +100,7 @@ RummyCardUIs RummySeatCardsUI::RemoveMeld(const RummyMeld& meld) {
 }
 
 // ---- their frames -------------------------------------------------------------------------------
-void RummySeatCardsUI::HideBorder(const std::string& stolenId) {
+void RummySeatCardsUI::RemoveMeldBorder(const std::string& stolenId) {
   const auto border = borderMeldAnimatesMap_.find(stolenId);
   if (border == borderMeldAnimatesMap_.end()) return;
   if (border->second) border->second->Hide();
@@ -108,7 +108,7 @@ void RummySeatCardsUI::HideBorder(const std::string& stolenId) {
 }
 
 void RummySeatCardsUI::RemoveEffectWhenRemoveMeld(const RummyMeld& meld) {
-  HideBorder(meld.GetStolenID());
+  RemoveMeldBorder(meld.GetStolenID());
   for (const RummyCard& info : meld.rummyCards) {
     if (RummyCardUI* card = Find(info.GetCardId())) card->SetCardState(RummyCardState::NORMAL);
   }
@@ -120,7 +120,7 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
     RummyCardUI* card = Find(info.GetCardId());
     if (!card) continue;
     isHere = true;
-    AllowTouch(*card);
+    UpdateInteractable(*card);
     if (card->info.card.isFaceDown) {
       card->SetCardState(RummyCardState::IS_STOLEN);
       isHidden = true;
@@ -129,7 +129,7 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
     }
   }
   if (isHidden || !isHere) return;
-  HideBorder(meld.GetStolenID());
+  RemoveMeldBorder(meld.GetStolenID());
   borderMeldAnimatesMap_[meld.GetStolenID()] = Create<RummyMeldBorderAnimate>(object);
   UpdateBorderMeldEffect();
 }
@@ -158,18 +158,18 @@ void RummySeatCardsUI::ResetMeldEffect() {
 
 void RummySeatCardsUI::SetIsInteractableWithMeldGroup(bool isInteractable) {
   isMeldGroupInteractable_ = isInteractable;
-  for (auto& [id, card] : cardUIMap_) AllowTouch(*card);
+  for (auto& [id, card] : cardUIMap_) UpdateInteractable(*card);
 }
 
-void RummySeatCardsUI::HideNeighbours() {
-  for (auto& border : std::exchange(neighbours_, {})) {
+void RummySeatCardsUI::HidePossibleMelds() {
+  for (auto& border : std::exchange(possibleMeldBorders_, {})) {
     if (border) border->Hide();
   }
 }
 
-void RummySeatCardsUI::ShowNeighbours() {
+void RummySeatCardsUI::ShowPossibleMelds() {
   if (!isInteractble) return;
-  HideNeighbours();
+  HidePossibleMelds();
   const RummyCards cards = GetUnmeldCardlist();
   for (size_t first = 0; first + 3 <= cards.size();) {
     size_t end = first + 3;
@@ -181,9 +181,9 @@ void RummySeatCardsUI::ShowNeighbours() {
     RummyCardUIs inside, next;
     for (size_t i = first; i < end; ++i) inside.push_back(Find(cards[i].GetCardId()));
     if (end < cards.size()) next.push_back(Find(cards[end].GetCardId()));
-    neighbours_.push_back(Create<RummyMeldBorderAnimate>(object));
-    neighbours_.back()->object.Get<Panel>()->alpha = 0.55;  // they may still part
-    neighbours_.back()->UpdateBorder(inside, next);
+    possibleMeldBorders_.push_back(Create<RummyMeldBorderAnimate>(object));
+    possibleMeldBorders_.back()->object.Get<Panel>()->alpha = 0.55;  // they may still part
+    possibleMeldBorders_.back()->UpdateBorder(inside, next);
     first = end;
   }
 }

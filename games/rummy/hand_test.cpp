@@ -1,6 +1,6 @@
 #include "games/rummy/hand.h"
 
-#include "games/rummy/cards_in_short.h"
+#include "games/rummy/card_text_testing.h"
 
 namespace plazio {
 namespace {
@@ -10,17 +10,17 @@ RummySeatCardsUI& ShowHand(SceneTest& scene) {
       scene.Show(R"(<Object> <Sprite picture="plain" size="2600 1600" colour="1a0d0b"/> <Sprite picture="table"/>
     <RummySeatCardsUI name="hand" at="0 -183" anchorType="CENTER" groupType="MELD" isInteractble="true"> <Object name="cards"/> </RummySeatCardsUI>
   </Object>)");
-  return *shown.FindBelow("hand")->Get<RummySeatCardsUI>();
+  return *shown.FindDescendant("hand")->Get<RummySeatCardsUI>();
 }
 
 TEST_SCENE(RummyHandWithMelds) {
   RummySeatCardsUI& hand = ShowHand(*this);
-  for (const RummyCard& info : RummyHand("Ah 2d 5c 6c 9c 9d Jd Jh Js")) {
-    hand.AddCardToLast(MakeCard(info, stage.Scene()), false);
+  for (const RummyCard& info : ReadRummyCards("Ah 2d 5c 6c 9c 9d Jd Jh Js")) {
+    hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), false);
   }
   hand.Rearrange();
   Step("steal", [&] {
-    hand.CreateMeldWith(MakeCard(RummyHand("9h")[0], stage.Scene()), RummyHand("9c 9d"));
+    hand.CreateMeldWith(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()), ReadRummyCards("9c 9d"));
     stage.Advance(1s);
   });
   Step("pick", [&] {
@@ -32,19 +32,19 @@ TEST_SCENE(RummyHandWithMelds) {
 
 struct RummyHandTest : SceneTest {
   RummySeatCardsUI& hand = ShowHand(*this);
-  Object& cards = *hand.object.FindBelow("cards");
+  Object& cards = *hand.object.FindDescendant("cards");
 
   void Fill(const char* text) {
     hand.Reset();
-    for (const RummyCard& info : RummyHand(text)) hand.AddCardToLast(MakeCard(info, stage.Scene()), false);
+    for (const RummyCard& info : ReadRummyCards(text)) hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), false);
     hand.Rearrange();
     stage.Advance(0.1s);
   }
-  std::string Order() { return InShort(hand.GetListCardFromIDs(hand.Order())); }
-  RummyCardUI& Card(const char* card) { return *hand.Find(RummyHand(card)[0].GetCardId()); }
+  std::string Order() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
+  RummyCardUI& Card(const char* card) { return *hand.Find(ReadRummyCards(card)[0].GetCardId()); }
   Vec2 Edge(const char* card) { return Card(card).object.WorldPosition() - Vec2{45, 0}; }  // what no other card covers
   void Take(const char* card, const char* partners) {
-    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(RummyHand(card)[0], stage.Scene()), RummyHand(partners)));
+    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards(card)[0], stage.SceneRoot()), ReadRummyCards(partners)));
     stage.Advance(0.5s);
   }
   std::vector<float> Places() {  // from the first card on
@@ -84,7 +84,7 @@ TEST_F(RummyHandTest, WhatGoesWhenNothingIsPicked) {
   };
   for (const auto& [cards, expected] : cases) {
     Fill(cards);
-    EXPECT_EQ(InShort({*hand.GetHighestCardRankInfo()}), expected) << cards;
+    EXPECT_EQ(CardsToText({*hand.GetHighestCardRankInfo()}), expected) << cards;
   }
   Fill("Kc Kd");
   Take("Kh", "Kc Kd");
@@ -97,9 +97,9 @@ TEST_F(RummyHandTest, AFingerThatRestsOnASlidingHandChoosesTheCardThatLayThere) 
       Fill("2d 5c 9c Qd");
       stage.Advance(1s);
       const Vec2 place = Card("9c").object.WorldPosition() + Vec2{into - 60, 0};
-      hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+      hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
       stage.Advance(after);
-      finger.TapInHaste(place, 0.15s);
+      finger.TapWithoutWaiting(place, 0.15s);
       EXPECT_TRUE(Card("9c").IsBeingTouched() && !Card("Qd").IsBeingTouched())
           << into << " px into it, " << after.count() << " s after the draw";
     }
@@ -110,8 +110,8 @@ TEST_F(RummyHandTest, AFingerThatRestsOnTheLastCardChoosesItThoughItSlidesAway) 
   Fill("2d 5c 9c Qd");
   stage.Advance(1s);
   const Vec2 place = Card("Qd").object.WorldPosition() + Vec2{50, 0};
-  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
-  finger.TapInHaste(place, 0.15s);
+  hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
+  finger.TapWithoutWaiting(place, 0.15s);
   EXPECT_TRUE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw the king";
 }
 
@@ -121,7 +121,7 @@ TEST_F(RummyHandTest, ATapOnACardThatHasJustGoneChoosesNone) {
   const Vec2 place = Edge("9c");
   hand.RemoveCard(Card("9c"));
   stage.Advance(0.1s);
-  finger.TapInHaste(place);
+  finger.TapWithoutWaiting(place);
   for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(Card(card).IsBeingTouched()) << card;
 }
 
@@ -141,11 +141,11 @@ TEST_F(RummyHandTest, AHastyFingerTapsTwiceOnTheCardThatLayThere) {
     Fill("2d 5c 9c Qd");
     stage.Advance(1s);
     const Vec2 place = Card("9c").object.WorldPosition();
-    hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+    hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
     stage.Advance(0.15s);  // all others make room, and the queen comes to lie there
-    finger.TapInHaste(place);
+    finger.TapWithoutWaiting(place);
     stage.Advance(pause);
-    finger.TapInHaste(place);
+    finger.TapWithoutWaiting(place);
     EXPECT_TRUE(Card("9c").IsBeingTouched());
     EXPECT_FALSE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw it";
   }
@@ -153,7 +153,7 @@ TEST_F(RummyHandTest, AHastyFingerTapsTwiceOnTheCardThatLayThere) {
 
 TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would throw the highest one
   Fill("2d 5c 9c Qd");
-  hand.AddCardToLast(MakeCard(RummyHand("Kh")[0], stage.Scene()), true);
+  hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
   stage.Advance(0.3s);
   finger.Tap(Edge("5c"));
   EXPECT_TRUE(Card("5c").IsBeingTouched());
@@ -162,7 +162,7 @@ TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would
   EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 264, 352}));
 
   Fill("2d 5c 5h Qd");
-  ASSERT_TRUE(hand.CreateMeldWith(MakeCard(RummyHand("5d")[0], stage.Scene()), RummyHand("5c 5h")));
+  ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
   finger.Tap(Edge("5c"));
   EXPECT_FALSE(Card("5c").IsBeingTouched()) << "it is on its way into a held meld";
 
@@ -170,18 +170,18 @@ TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would
     Fill("2d 5c 5h Qd");
     stage.Advance(1s);
     const Vec2 place = Card("5h").object.WorldPosition() + Vec2{20, 0};
-    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(RummyHand("5d")[0], stage.Scene()), RummyHand("5c 5h")));
+    ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
     for (int i = 0; i < frame; ++i) stage.Step();
-    finger.TapInHaste(place);
+    finger.TapWithoutWaiting(place);
     EXPECT_FALSE(Card("5h").IsBeingTouched()) << frame;
   }
 }
 
 TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
   Fill("9c Kh 2d 9d");
-  hand.AddCardToSortedList(MakeCard(RummyHand("9h")[0], stage.Scene()));
+  hand.AddCardToSortedList(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()));
   EXPECT_EQ(Order(), "9c 9d 9h 2d Kh");
-  hand.SetCardList(RummyHand("Kh 9h 2d 9c 9d"), false, false);
+  hand.SetCardList(ReadRummyCards("Kh 9h 2d 9c 9d"), false, false);
   EXPECT_EQ(Order(), "Kh 9h 2d 9c 9d");
 }
 
@@ -201,10 +201,10 @@ TEST_F(RummyHandTest, DragsThatAreInterrupted) {
     std::string order;
   } cases[] = {
       {"nothing", [] {}, "9c 9d 9h Kd Ah 5c Js"},
-      {"he draws", [this] { hand.AddCardToLast(MakeCard(RummyHand("7s")[0], stage.Scene()), true); },
+      {"he draws", [this] { hand.AddCardToLast(MakeCard(ReadRummyCards("7s")[0], stage.SceneRoot()), true); },
        "9c 9d 9h Kd Ah 5c Js 7s"},
-      {"another card goes", [this] { hand.RemoveCard(RummyHand("5c")[0])->Hide(); }, "9c 9d 9h Kd Ah Js"},
-      {"the card itself goes", [this] { hand.RemoveCard(RummyHand("Kd")[0])->Hide(); }, "9c 9d 9h Ah 5c Js"},
+      {"another card goes", [this] { hand.RemoveCard(ReadRummyCards("5c")[0])->Hide(); }, "9c 9d 9h Kd Ah Js"},
+      {"the card itself goes", [this] { hand.RemoveCard(ReadRummyCards("Kd")[0])->Hide(); }, "9c 9d 9h Ah 5c Js"},
       {"the hand is sorted", [this] { hand.DoNormalSortCardAnimate(true, true); }, "9c 9d 9h Kd Ah 5c Js"},
       {"the app goes to sleep", [this] { input.Cancel(); }, "9c 9d 9h Kd Ah 5c Js"},
       {"a new hand comes", [this] { Fill("2s 3s"); }, "2s 3s"},
@@ -260,14 +260,14 @@ TEST_F(RummyHandTest, TwoFingersHoldACardEach) {
 
 TEST_F(RummyHandTest, MeldsOfOthersShowTheirFacesWhenTheyAreLaidDown) {
   hand.isInteractble = false;
-  for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.Scene()), false);
+  for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), false);
   Take("9c", "");
-  RummyMeld meld{Kimbo::SET, RummyHand("9c 9d 9h 9s")};  // it has grown since he took the first
+  RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // it has grown since he took the first
   meld.rummyCards[0].isStolenCard = true;
   std::string shown;
   for (auto& card : hand.RemoveMeld(meld)) shown += card->info.GetCardId() + ' ';
   EXPECT_EQ(shown, "nine_diamond nine_heart nine_club nine_spades ");
-  const auto other = hand.RemoveCardList(RummyHand("Kd 2s 3s"));
+  const auto other = hand.RemoveCardList(ReadRummyCards("Kd 2s 3s"));
   ASSERT_EQ(other.size(), 2u) << "he had no more";
   EXPECT_EQ(other[0]->info.GetCardId(), "king_diamond");
   EXPECT_TRUE(hand.Order().empty());

@@ -2,7 +2,7 @@
 
 #include "core/game_mode.h"
 #include "games/rummy/game_manager.h"
-#include "games/rummy/here.h"
+#include "games/rummy/instances.h"
 
 namespace plazio {
 
@@ -20,45 +20,45 @@ void RummyNetwork::OnFrame() {  // each game has a user of its own on the server
     SetEnabled(false);
     SetEnabled(true);
   }
-  NetworkOf::OnFrame();
+  GameNetworkManager::OnFrame();
 }
 
 void RummyNetwork::OnActive() {
   if (!user_) return;
   Listen(Stage::current->onSceneLoaded, &RummyNetwork::OnSceneLoaded);
-  HearGame();
-  NetworkOf::OnActive();
+  AddGameHandlers();
+  GameNetworkManager::OnActive();
 }
 
-void RummyNetwork::HearGame() {
+void RummyNetwork::AddGameHandlers() {
   using namespace Kimbo;
   const auto hearRoom = [this]<class M>(std::type_identity<M>) {
-    HearRoomInfo<M>([this](const M& state) {
+    AddRoomInfoHandler<M>([this](const M& state) {
       const bool isHis = Game().UpdateRoomState(state);  // else somebody else would sit in his place
-      if (!isHis) return IsAtTable() ? ForceLeaveRoom(false) : ForgetRoom();
+      if (!isHis) return IsAtTable() ? ForceLeaveRoom(false) : ResetRoomState();
       if (IsAtTable()) SendReady();  // else a hand might begin that he cannot see yet
     });
   };
   hearRoom(std::type_identity<RummyGetRoomStateRes>());
   hearRoom(std::type_identity<RummyRoomStateNoti>());
-  Hear<RummyPlayerJoinNoti>([](auto& message) { Game().PlayerJoin(message); });
-  Hear<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
-  Hear<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
-  Hear<RummyMoneyChangeNoti>([](auto& message) { Game().MoneyChanged(message); });
-  Hear<RummyPlayerNextTurnNoti>([](auto& message) { Game().NextTurn(message); });
-  Hear<RummyPlayerDrawCardNoti>([](auto& message) { Game().PlayerDrawcard(message); });
-  Hear<RummyPlayerDiscardNoti>([](auto& message) { Game().PlayerDiscardCard(message); });
-  Hear<RummyPlayerStealCardNoti>([](auto& message) { Game().PlayerStealCard(message); });
-  Hear<RummyPlayerLayDownNoti>([](auto& message) { Game().PlayerLaydownCard(message); });
-  Hear<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
-  Hear<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
-  Hear<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
+  AddRoomHandler<RummyPlayerJoinNoti>([](auto& message) { Game().PlayerJoin(message); });
+  AddRoomHandler<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
+  AddRoomHandler<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
+  AddRoomHandler<RummyMoneyChangeNoti>([](auto& message) { Game().MoneyChanged(message); });
+  AddRoomHandler<RummyPlayerNextTurnNoti>([](auto& message) { Game().NextTurn(message); });
+  AddRoomHandler<RummyPlayerDrawCardNoti>([](auto& message) { Game().PlayerDrawcard(message); });
+  AddRoomHandler<RummyPlayerDiscardNoti>([](auto& message) { Game().PlayerDiscardCard(message); });
+  AddRoomHandler<RummyPlayerStealCardNoti>([](auto& message) { Game().PlayerStealCard(message); });
+  AddRoomHandler<RummyPlayerLayDownNoti>([](auto& message) { Game().PlayerLaydownCard(message); });
+  AddRoomHandler<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
+  AddRoomHandler<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
+  AddRoomHandler<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
   // Of the answers to his own wishes only these change something: what was granted, everybody is told.
-  Hear<RummyUserStealCardRes>([](auto& answer) { Game().UserStealCard(answer); });
-  Hear<RummyEditMeldRes>([](auto& answer) { Game().EditRummy(answer); });
+  AddRoomHandler<RummyUserStealCardRes>([](auto& answer) { Game().UserStealCard(answer); });
+  AddRoomHandler<RummyEditMeldRes>([](auto& answer) { Game().EditRummy(answer); });
   const auto hearRefusal = [this]<class M>(std::type_identity<M>) {
-    Hear<M>([](auto& answer) {
-      if (answer.result() != M::SUCCESS) Game().EndRequest();
+    AddRoomHandler<M>([](auto& answer) {
+      if (answer.result() != M::SUCCESS) Game().StopWaitingForReply();
     });
   };
   hearRefusal(std::type_identity<RummyUserDrawCardRes>());
@@ -69,20 +69,20 @@ void RummyNetwork::HearGame() {
 
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
-  if (scene != SceneNameRummy) return ForgetRoom();  // also when he was signed out at the table
-  Publish();
+  if (scene != SceneNameRummy) return ResetRoomState();  // also when he was signed out at the table
+  MakeCurrent();
   if (HasRoomInfo()) return SendReady();
   constexpr Seconds patience = 0.5s;  // whoever has joined just now is told without asking
   RoomNetworkManager::ReqRoomInfo();
-  CallLater(patience, &RummyNetwork::AskUnlessTold);
+  CallLater(patience, &RummyNetwork::RequestRoomStateIfMissing);
 }
 
-void RummyNetwork::AskUnlessTold() {
+void RummyNetwork::RequestRoomStateIfMissing() {
   if (!HasRoomInfo() && Stage::current->SceneName() == SceneNameRummy) RequestRoomState();
 }
 
 void RummyNetwork::ReqRoomInfo() {
-  if (Stage::current->SceneName() != SceneNameRummy) return ForgetRoom();  // whoever joins is told without asking
+  if (Stage::current->SceneName() != SceneNameRummy) return ResetRoomState();  // whoever joins is told without asking
   RoomNetworkManager::ReqRoomInfo();
   RequestRoomState();
 }

@@ -7,7 +7,7 @@
 namespace plazio {
 
 class RummyNetwork
-    : public NetworkOf<Kimbo::RummyGetRoomStateReq, Kimbo::RummyStartGameReq, Kimbo::KimboTimeOutExitToS> {
+    : public GameNetworkManager<Kimbo::RummyGetRoomStateReq, Kimbo::RummyStartGameReq, Kimbo::KimboTimeOutExitToS> {
  public:
   static void RequestRoomState();
   static void SendReady();
@@ -20,15 +20,15 @@ class RummyNetwork
   IRoom& Room() const override;
   bool IsAtTable() const override;
   void ReqRoomInfo() override;
-  Where WithoutGold() const override { return Where::Channel; }
+  ExitDestination DestinationWithoutGold() const override { return ExitDestination::Channel; }
 
  private:
-  void HearGame();
+  void AddGameHandlers();
   void OnSceneLoaded(const std::string& scene);
-  void AskUnlessTold();
+  void RequestRoomStateIfMissing();
 
   UserAgent* user_ = nullptr;  // whose messages it hears
-  FIELDS(RummyNetwork, NetworkOf)
+  FIELDS(RummyNetwork, GameNetworkManager)
 };
 
 }  // namespace plazio

@@ -12,7 +12,7 @@ COMPONENT(RummyMenuPanel)
 COMPONENT(RummyIndicatorBlocker)
 
 void RummyMenuPanel::OnFirstFrame() {
-  if (HelpPopup::IsWanted(RummyConstant::HELP_POPUP_NOT_SHOW_KEY)) OnBtnHelp();
+  if (HelpPopup::OpensByItself(RummyConstant::HELP_POPUP_NOT_SHOW_KEY)) OnBtnHelp();
 }
 
 void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
@@ -25,7 +25,7 @@ void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
 
 void RummyMenuPanel::SetSeedMoney(int64_t money) { seedMoney_->text = ToMoneyString(money); }
 
-void RummyMenuPanel::AllowInvite(bool isAllowed) {
+void RummyMenuPanel::EnableInviteButton(bool isAllowed) {
   if (inviteButton_->GetState() == GameButton::State::Hide) return;
   inviteButton_->Enable(isAllowed);
 }
@@ -33,15 +33,15 @@ void RummyMenuPanel::AllowInvite(bool isAllowed) {
 void RummyIndicatorBlocker::OnActive() {
   Listen(Indicator::Instance()->onIndicatorShowed.Add([this] {
     ++count;
-    Cover();
+    UpdateCover();
   }));
   Listen(Indicator::Instance()->onIndicatorHided.Add([this] {
     count = std::max(count - 1, 0);
-    Cover();
+    UpdateCover();
   }));
   Listen(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
     isPanelShowing_ = isShown;
-    Cover();
+    UpdateCover();
   }));
 }
 

@@ -10,7 +10,7 @@ class RummyMenuPanel : public TableUIManager {
   static Ref<RummyMenuPanel> Share() { return instance_; }
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
   void SetSeedMoney(int64_t money) override;
-  void AllowInvite(bool isAllowed);  // of a button that shows
+  void EnableInviteButton(bool isAllowed);  // of a button that shows
   void OnCreated() override { instance_ = *this; }
   void PlaySoundExitReserve(bool) override {}  // the table plays it for every seat
   void OnFirstFrame() override;
@@ -26,7 +26,7 @@ class RummyIndicatorBlocker : public Component {
   void OnActive() override;
 
  private:
-  void Cover() { cover_->SetActive(count > 0 || isPanelShowing_); }
+  void UpdateCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
   int count = 0;  // of what is waited for
   bool isPanelShowing_ = false;
   Ref<Object> cover_;

@@ -13,7 +13,7 @@ void RummyPickerController::OnActive() {
   panel_->SetActive(false);
 }
 
-static void Fill(RummySeatCardsUI& row, const RummyMeld& meld) {
+static void ShowMeld(RummySeatCardsUI& row, const RummyMeld& meld) {
   row.Reset();
   for (const RummyCard& info : meld.rummyCards) {
     RummyCardUI& card = Create<RummyCardUI>(row.object);
@@ -25,38 +25,38 @@ static void Fill(RummySeatCardsUI& row, const RummyMeld& meld) {
   row.Rearrange();
 }
 
-RummyPickerController::Choice RummyPickerController::Ask(const RummyMeld& setMeld, const RummyMeld& runMeld,
-                                                         Seconds time) {
+RummyPickerController::Choice RummyPickerController::AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld,
+                                                               Seconds time) {
   setMeld_ = setMeld;
   runMeld_ = runMeld;
   hasEnded_ = false;
-  endsAt_ = Now() + time.count();
+  endsAt_ = GameTime() + time.count();
   panel_->SetActive(true);
   if (setMeld == runMeld) {
     Logger::Info("[RummyCardPicker]: ERROR both meld can not be equaled to eachother");
     Dismiss();
   } else {
-    Fill(*setRummyGroup_, setMeld);
-    Fill(*runRummyGroup_, runMeld);
+    ShowMeld(*setRummyGroup_, setMeld);
+    ShowMeld(*runRummyGroup_, runMeld);
   }
   Choice choice;
   choice.picker = *this;
   return choice;
 }
 
-void RummyPickerController::End(std::optional<RummyMeld> chosen) {
+void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
   if (std::exchange(hasEnded_, true)) return;
   chosen_ = std::move(chosen);
-  if (chosen_) Logger::Info("[RummyPicker] On pick : " + MemberName(chosen_->type));
+  if (chosen_) Logger::Info("[RummyPicker] On pick : " + EnumValueName(chosen_->type));
   panel_->SetActive(false);
 }
 
 void RummyPickerController::OnFrame() {
   if (hasEnded_) return;
   turnPlate_->Hide(false);  // it would look out from behind the question, which tells the time as well
-  const int left = static_cast<int>(endsAt_ - Now());
+  const int left = static_cast<int>(endsAt_ - GameTime());
   remainTimeText_->text = std::to_string(std::max(left, 0));
-  if (Now() >= endsAt_) End({});
+  if (GameTime() >= endsAt_) CloseWithAnswer({});
 }
 
 }  // namespace plazio

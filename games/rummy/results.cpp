@@ -16,7 +16,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   const RummyGameManager& game = *RummyGameManager::Instance();
   const RummyMeld left(Kimbo::NONE, {result.remaincard().begin(), result.remaincard().end()});
   rankText_->text = std::to_string(rank);
-  nickNameText_->text = PlayerText(nickname).Shown();
+  nickNameText_->text = PlayerText(nickname).Escaped();
   pointText_->text = std::to_string(left.GetPoints());
   const Kimbo::RummyPlayerResultType type = result.resulttype();
   static const std::map<int, const char*> notes{{Kimbo::RUMMY, "@Rummy_PlayerResultType_Rummy"},
@@ -50,10 +50,10 @@ void RummyGameResultController::InitGameResult(const std::vector<Kimbo::RummyPla
 void RummyChipController::Dismis() {
   CancelCalls(&RummyChipController::FillPot);
   for (auto& chips : listChip_) {
-    chips->StopMotions();
+    chips->StopTweens();
     chips->Dismiss();
   }
-  potItem_->StopMotions();
+  potItem_->StopTweens();
   potItem_->Dismiss();
   potView_->Dismiss();
 }
@@ -78,7 +78,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
     sounds.push_back("chip" + std::to_string(std::clamp((count + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
-  SoundManager::PlayInTurn(sounds);
+  SoundManager::PlayQueued(sounds);
   if (total) CallLater(duration / 2, &RummyChipController::FillPot, total);
 }
 

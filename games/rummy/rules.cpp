@@ -58,7 +58,7 @@ RummyCards GetSortedUnMeldCardList(RummyCards cards) {
 
 }  // namespace
 
-static std::vector<bool> WaitsWithNeighbours(const RummyCard& card, const RummyCards& cards) {
+static std::vector<bool> MatchesNeighbours(const RummyCard& card, const RummyCards& cards) {
   const auto at = std::ranges::find(cards, card);
   std::vector<bool> waits;
   if (at == cards.end()) return waits;
@@ -68,10 +68,10 @@ static std::vector<bool> WaitsWithNeighbours(const RummyCard& card, const RummyC
 }
 
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::all_of(WaitsWithNeighbours(card, cards), std::identity());
+  return std::ranges::all_of(MatchesNeighbours(card, cards), std::identity());
 }
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::any_of(WaitsWithNeighbours(card, cards), std::identity());
+  return std::ranges::any_of(MatchesNeighbours(card, cards), std::identity());
 }
 
 bool RummyCardComparer(const RummyCard& a, const RummyCard& b) {
@@ -127,7 +127,7 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
 }
 
 // A card laid off may let an earlier one follow it, so every find starts the walk again from the last card.
-static RummyCards Extend(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& mayJoin) {
+static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& mayJoin) {
   RummyCards added;
   for (size_t i = cards.size(); i > 0;) {
     const RummyCard card = cards[--i];
@@ -146,8 +146,10 @@ static RummyCards Extend(std::vector<RummyMeld>& melds, RummyCards& cards, const
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards) {
   std::vector<RummyMeld> tried = melds;
   RummyCards rest = cards;
-  const RummyCards ofRuns = Extend(tried, rest, [](auto&, bool isRun) { return isRun; });  // they may wait for others
-  return Extend(melds, cards, [&](auto& card, bool isRun) { return isRun || !std::ranges::count(ofRuns, card); });
+  const RummyCards ofRuns =
+      ExtendMeldsIf(tried, rest, [](auto&, bool isRun) { return isRun; });  // they may wait for others
+  return ExtendMeldsIf(melds, cards,
+                       [&](auto& card, bool isRun) { return isRun || !std::ranges::count(ofRuns, card); });
 }
 
 RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds) {
@@ -172,52 +174,58 @@ static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
 }
 
 // The way itself, and each with more of the melds.
-static void AddWays(std::vector<RummyWay>& ways, const RummyWay& way, std::span<const RummyMeld> melds) {
+static void AddMeldCombinations(std::vector<MeldCombination>& ways, const MeldCombination& way,
+                                std::span<const RummyMeld> melds) {
   ways.push_back(way);
   for (; !melds.empty(); melds = melds.subspan(1)) {
-    RummyWay next{way.melds, CardsOutside({melds[0]}, way.left)};
-    if (next.left.size() + smallestMeld != way.left.size()) continue;  // a card of it has gone with another one
+    MeldCombination next{way.melds, CardsOutside({melds[0]}, way.remainingCards)};
+    if (next.remainingCards.size() + smallestMeld != way.remainingCards.size())
+      continue;  // a card of it has gone with another one
     next.melds.push_back(melds[0]);
-    AddWays(ways, next, melds.subspan(1));
+    AddMeldCombinations(ways, next, melds.subspan(1));
   }
 }
 
-static std::vector<RummyWay> FindWays(const RummyCards& cards, const std::vector<RummyMeld>& given,
-                                      const std::vector<RummyMeld>* table) {
+static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards, const std::vector<RummyMeld>& given,
+                                                         const std::vector<RummyMeld>* table) {
   constexpr size_t mostCards = 10;  // with the one that he has drawn; among many more it would search for ever
   const RummyCards free = CardsOutside(given, cards);
-  std::vector<RummyWay> ways;
-  AddWays(ways, {given, free}, free.size() > mostCards ? std::vector<RummyMeld>() : FindMeldsOfThree(free));
-  for (RummyWay& way : ways) {
+  std::vector<MeldCombination> ways;
+  AddMeldCombinations(ways, {given, free}, free.size() > mostCards ? std::vector<RummyMeld>() : FindMeldsOfThree(free));
+  for (MeldCombination& way : ways) {
     std::vector<RummyMeld> whole = way.melds;
-    const bool mayLayOff = table && (!whole.empty() || cards.size() <= mostToLayOff);
+    const bool mayLayOff = table && (!whole.empty() || cards.size() <= maxHandSizeForLayOff);
     if (mayLayOff) whole.insert(whole.end(), table->begin(), table->end());
-    ExtendMelds(whole, way.left);
+    ExtendMelds(whole, way.remainingCards);
     if (!table) way.melds = whole;
   }
   return ways;
 }
 
-static int PointsLeft(const RummyWay& way) { return RummyMeld(Kimbo::NONE, way.left).GetPoints(); }
+static int RemainingPoints(const MeldCombination& way) {
+  return RummyMeld(Kimbo::NONE, way.remainingCards).GetPoints();
+}
 
-static const RummyWay& BestOf(const std::vector<RummyWay>& ways) {
+static const MeldCombination& BestCombination(const std::vector<MeldCombination>& ways) {
   return *std::ranges::min_element(
-      ways, {}, [](const RummyWay& way) { return std::pair(PointsLeft(way), -std::ssize(way.melds)); });
+      ways, {}, [](const MeldCombination& way) { return std::pair(RemainingPoints(way), -std::ssize(way.melds)); });
 }
 
-RummyWay FindBestWay(const RummyCards& hand, const std::vector<RummyMeld>& given, const std::vector<RummyMeld>* table) {
-  return BestOf(FindWays(hand, given, table));
+MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& given,
+                              const std::vector<RummyMeld>* table) {
+  return BestCombination(FindMeldCombinations(hand, given, table));
 }
 
-std::optional<std::pair<RummyMeld, RummyMeld>> FindRivals(const RummyCards& hand, const std::vector<RummyMeld>* table) {
-  std::vector<RummyWay> ways = FindWays(hand, {}, table);
-  const RummyWay best = BestOf(ways);
-  std::erase_if(ways, [&](const RummyWay& way) {
-    const auto isLeft = [&](const RummyCard& card) { return card.GetMyIndexIn(way.left) >= 0; };
-    return way.melds.size() < best.melds.size() || std::ranges::all_of(best.left, isLeft);
+std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyCards& hand,
+                                                                    const std::vector<RummyMeld>* table) {
+  std::vector<MeldCombination> ways = FindMeldCombinations(hand, {}, table);
+  const MeldCombination best = BestCombination(ways);
+  std::erase_if(ways, [&](const MeldCombination& way) {
+    const auto isLeft = [&](const RummyCard& card) { return card.GetMyIndexIn(way.remainingCards) >= 0; };
+    return way.melds.size() < best.melds.size() || std::ranges::all_of(best.remainingCards, isLeft);
   });
   if (ways.empty()) return {};
-  for (RummyMeld other : BestOf(ways).melds) {
+  for (RummyMeld other : BestCombination(ways).melds) {
     for (RummyMeld own : best.melds) {
       const RummyCards shared = IsConflictBetweenTwoMelds(own, other);
       if (shared.empty() || own.type == other.type) continue;
@@ -228,19 +236,19 @@ std::optional<std::pair<RummyMeld, RummyMeld>> FindRivals(const RummyCards& hand
   return {};
 }
 
-size_t RummyCall::CountCards(bool isChainable) const {
+size_t RummyDeclaration::CountCards(bool isChainable) const {
   if (!isChainable) return melds.size() * smallestMeld;
   size_t count = layoffs.size();
   for (const RummyMeld& meld : melds) count += meld.rummyCards.size();
   return count;
 }
 
-std::optional<RummyCall> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
-                                   bool isChainable) {
+std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
+                                          bool isChainable) {
   const std::vector<RummyMeld> noTable;
-  RummyCall best;
-  for (const RummyWay& way : FindWays(cards, stolenMelds, &noTable)) {
-    RummyCall call{way.melds, {}};
+  RummyDeclaration best;
+  for (const MeldCombination& way : FindMeldCombinations(cards, stolenMelds, &noTable)) {
+    RummyDeclaration call{way.melds, {}};
     RummyCards others = CardsOutside(call.melds, cards);
     if (isChainable) call.layoffs = GetLayoffableCards(others, call.melds);
     if (call.CountCards(isChainable) > best.CountCards(isChainable)) best = call;

@@ -34,31 +34,33 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
 // Whoever fits to a run and to a set goes to the run: there another one may follow.
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards);
 RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);  // only takes them out
-constexpr size_t mostToLayOff = 8;  // whoever holds more lays a meld down first
+constexpr size_t maxHandSizeForLayOff = 8;  // whoever holds more lays a meld down first
 
 // ---- what the player, a bot and the clock do alike
-struct RummyWay {  // to lay down what a hand has
+struct MeldCombination {  // to lay down what a hand has
   std::vector<RummyMeld> melds;
-  RummyCards left;
+  RummyCards remainingCards;
 };
 // The way that leaves the fewest points. Melds that are given, with a taken card or picked, stay whole and come first.
 // `table` holds the melds on which the rest can be laid off, so that three cards of each are enough; without it every
 // meld takes along what extends it.
-RummyWay FindBestWay(const RummyCards& hand, const std::vector<RummyMeld>& given, const std::vector<RummyMeld>* table);
+MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& given,
+                              const std::vector<RummyMeld>* table);
 
 // A set and a run of which only one can go, and each leaves others behind: the player knows which he wants. Both name
 // the card that they need as their conflictId.
-std::optional<std::pair<RummyMeld, RummyMeld>> FindRivals(const RummyCards& hand, const std::vector<RummyMeld>* table);
+std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyCards& hand,
+                                                                    const std::vector<RummyMeld>* table);
 
-struct RummyCall {  // what somebody ends the hand with
+struct RummyDeclaration {  // what somebody ends the hand with
   std::vector<RummyMeld> melds;
   RummyCards layoffs;  // that extend them
   // Three of each meld and, where cards can be laid off, all the others.
   size_t CountCards(bool isChainable) const;
 };
 constexpr size_t cardsForRummy = 9;
-std::optional<RummyCall> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
-                                   bool isChainable);
+std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
+                                          bool isChainable);
 
 RummyCards GetSortedCardList(const RummyCards& cards);  // melds, then pairs and neighbours, then the rest
 RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);

@@ -3,18 +3,18 @@
 namespace plazio {
 
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game) {
-  const RummyGame::Hand& hand = game.hands[game.turn];
+  const RummyGame::Hand& hand = game.hands[game.turnSeat];
   const std::vector<RummyMeld> table = game.MeldsOnTable();
-  return FindBestWay(hand.cards, hand.stolenMelds, game.isChainable ? &table : nullptr).melds;
+  return FindBestMelds(hand.cards, hand.stolenMelds, game.isChainable ? &table : nullptr).melds;
 }
 
-static size_t CountOthers(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {  // that are in no meld
+static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {  // that are in no meld
   GetAllMeldsOf(cards, stolenMelds);
   return cards.size();
 }
 
-RummyCards ChoosePartners(const RummyGame& game) {
-  const RummyGame::Hand& hand = game.hands[game.turn];
+RummyCards ChooseStealPartners(const RummyGame& game) {
+  const RummyGame::Hand& hand = game.hands[game.turnSeat];
   RummyCards best, fitting;
   if (game.lastDiscarder < 0) return best;
   const Card& last = game.hands[game.lastDiscarder].discards.back().card;
@@ -22,14 +22,14 @@ RummyCards ChoosePartners(const RummyGame& game) {
     const int distance = std::abs(one.card.cardRank - last.cardRank);
     return distance == 0 || (distance <= 2 && one.card.cardSuit == last.cardSuit);
   });
-  size_t fewest = CountOthers(hand.cards, hand.stolenMelds) + 1;  // as after a draw that fits nowhere
+  size_t fewest = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;  // as after a draw that fits nowhere
   for (size_t i = 0; i < fitting.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       RummyGame taken = game;
       const RummyCards partners{fitting[i], fitting[j]};
       if (!taken.Steal(partners)) continue;
-      const RummyGame::Hand& then = taken.hands[game.turn];
-      const size_t others = CountOthers(then.cards, then.stolenMelds);
+      const RummyGame::Hand& then = taken.hands[game.turnSeat];
+      const size_t others = CountUnmeldedCards(then.cards, then.stolenMelds);
       if (others >= fewest) continue;
       fewest = others;
       best = partners;
@@ -39,7 +39,7 @@ RummyCards ChoosePartners(const RummyGame& game) {
 }
 
 RummyCards ChooseLayoffs(const RummyGame& game) {
-  RummyCards left = game.hands[game.turn].cards;
+  RummyCards left = game.hands[game.turnSeat].cards;
   return GetLayoffableCards(left, game.MeldsOnTable());
 }
 

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-RummyCards ChoosePartners(const RummyGame& game);  // for the last discard; none: he draws
+RummyCards ChooseStealPartners(const RummyGame& game);  // for the last discard; none: he draws
 // What a player lays down who picks nothing and goes on until no meld is left. Of a set and a run that need the same
 // card he takes the one that rids him of more points in the end, with what can be laid off afterwards.
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game);

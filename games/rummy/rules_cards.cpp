@@ -103,9 +103,9 @@ RummyClientDeck::RummyClientDeck(Common::CardRank startedRank, Common::CardRank 
 }
 
 std::optional<Card> RummyClientDeck::GetLastCard() {
-  if (left_.empty()) return {};
-  const Card card = left_.back();
-  left_.pop_back();
+  if (remainingCards_.empty()) return {};
+  const Card card = remainingCards_.back();
+  remainingCards_.pop_back();
   return card;
 }
 

@@ -72,13 +72,13 @@ class RummyClientDeck {  // for simulations; at a table the server deals
  public:
   RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank);
   template <class Random> void Shuffle(Random& random) {
-    left_ = cards_;
-    std::ranges::shuffle(left_, random);
+    remainingCards_ = cards_;
+    std::ranges::shuffle(remainingCards_, random);
   }
   std::optional<Card> GetLastCard();  // none: it is empty, or was never shuffled
 
  private:
-  std::vector<Card> cards_, left_;
+  std::vector<Card> cards_, remainingCards_;
 };
 
 }  // namespace plazio

@@ -4,11 +4,11 @@ namespace plazio {
 
 namespace {
 
-constexpr int drawsOfEach = 4;
-constexpr size_t cardsOfEach = 9;
+constexpr int drawsPerPlayer = 4;
+constexpr size_t cardsPerPlayer = 9;
 
 // The cards as they lie in the hand. None: one of them is not there, or is named twice.
-std::optional<RummyCards> FindIn(RummyCards hand, const RummyCards& named) {
+std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& named) {
   RummyCards found;
   for (const RummyCard& card : named) {
     const auto own = std::ranges::find_if(hand, [&](const RummyCard& held) { return held.IsSameRankAndSuit(card); });
@@ -20,10 +20,10 @@ std::optional<RummyCards> FindIn(RummyCards hand, const RummyCards& named) {
 }
 
 // The same for melds, which have to be some. Each stolen meld lies whole in one of them, or is not touched.
-bool FindMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
+bool ValidateMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   RummyCards all;
   for (const RummyMeld& meld : melds) all.insert(all.end(), meld.rummyCards.begin(), meld.rummyCards.end());
-  const auto found = FindIn(hand.cards, all);
+  const auto found = FindCardsInHand(hand.cards, all);
   if (!found || melds.empty()) return false;
   auto next = found->begin();
   for (RummyMeld& meld : melds) {
@@ -39,7 +39,7 @@ bool FindMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   return true;
 }
 
-RummyCards FreeCards(const RummyGame::Hand& hand) { return CardsOutside(hand.stolenMelds, hand.cards); }
+RummyCards CardsOutsideStolenMelds(const RummyGame::Hand& hand) { return CardsOutside(hand.stolenMelds, hand.cards); }
 
 void Remove(RummyCards& from, const RummyCards& cards) {
   std::erase_if(from, [&](const RummyCard& card) { return card.GetMyIndexIn(cards) >= 0; });
@@ -49,7 +49,7 @@ void Remove(RummyCards& from, const RummyCards& cards) {
 
 int RummyGame::Next(int seat) const {
   for (int i = 1; i <= seatCount; ++i) {
-    if (hands[(seat + i) % seatCount].plays) return (seat + i) % seatCount;
+    if (hands[(seat + i) % seatCount].isPlaying) return (seat + i) % seatCount;
   }
   return -1;
 }
@@ -58,24 +58,24 @@ void RummyGame::Deal(std::span<const int> seats, int first, RummyCards deck) {
   const bool chainable = isChainable;
   *this = {};
   isChainable = chainable;
-  for (int seat : seats) hands[seat].plays = true;
+  for (int seat : seats) hands[seat].isPlaying = true;
   const auto take = [&](size_t count) {
     RummyCards taken(deck.end() - static_cast<ptrdiff_t>(count), deck.end());
     deck.resize(deck.size() - count);
     return taken;
   };
-  for (int seat : seats) hands[seat].cards = take(seat == first ? cardsOfEach + 1 : cardsOfEach);
-  pile = take(seats.size() * drawsOfEach - 1);
-  turn = starter = first;
+  for (int seat : seats) hands[seat].cards = take(seat == first ? cardsPerPlayer + 1 : cardsPerPlayer);
+  drawPile = take(seats.size() * drawsPerPlayer - 1);
+  turnSeat = starterSeat = first;
   step = Step::Discard;
 }
 
 // ---- taking a card ------------------------------------------------------------------------------
 std::optional<RummyCard> RummyGame::Draw() {
   if (step != Step::Draw) return {};
-  const RummyCard card = pile.back();
-  pile.pop_back();
-  Own().cards.push_back(card);
+  const RummyCard card = drawPile.back();
+  drawPile.pop_back();
+  CurrentHand().cards.push_back(card);
   step = Step::Discard;
   return card;
 }
@@ -83,24 +83,24 @@ std::optional<RummyCard> RummyGame::Draw() {
 std::optional<RummyCard> RummyGame::Steal(const RummyCards& partners) {
   if (step != Step::Draw || lastDiscarder < 0 || partners.size() != 2) return {};
   RummyCard card = hands[lastDiscarder].discards.back();
-  const auto own = FindIn(FreeCards(Own()), partners);
+  const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), partners);
   if (!own || !IsCanMakeRummyWith(card, *own)) return {};
   hands[lastDiscarder].discards.pop_back();
   card.isStolenCard = true;
-  Own().cards.push_back(card);
+  CurrentHand().cards.push_back(card);
   RummyCards meld = *own;
   meld.push_back(card);
   std::ranges::stable_sort(meld, RummyCardComparer);
-  Own().stolenMelds.emplace_back(GetRummyType(meld), meld);
+  CurrentHand().stolenMelds.emplace_back(GetRummyType(meld), meld);
   step = Step::Discard;
   return card;
 }
 
 std::optional<RummyCard> RummyGame::EditMeld(const RummyCards& partners) {
   if (step == Step::Over || partners.size() != 2) return {};
-  const auto own = FindIn(FreeCards(Own()), partners);
+  const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), partners);
   if (!own) return {};
-  for (RummyMeld& meld : Own().stolenMelds) {
+  for (RummyMeld& meld : CurrentHand().stolenMelds) {
     const RummyCard stolen = *meld.GetStolendCard();
     if (!IsCanMakeRummyWith(stolen, *own)) continue;
     RummyCards cards = *own;
@@ -113,8 +113,8 @@ std::optional<RummyCard> RummyGame::EditMeld(const RummyCards& partners) {
 }
 
 // ---- giving cards away --------------------------------------------------------------------------
-void RummyGame::TakeOut(const std::vector<RummyMeld>& melds, const RummyCards& others) {
-  Hand& hand = Own();
+void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others) {
+  Hand& hand = CurrentHand();
   for (const RummyMeld& meld : melds) {
     Remove(hand.cards, meld.rummyCards);
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
@@ -123,30 +123,30 @@ void RummyGame::TakeOut(const std::vector<RummyMeld>& melds, const RummyCards& o
   Remove(hand.cards, others);
 }
 
-bool RummyGame::MayDiscard(const RummyCard& card) const {
-  return step == Step::Discard && FindIn(FreeCards(hands[turn]), {card});
+bool RummyGame::CanDiscard(const RummyCard& card) const {
+  return step == Step::Discard && FindCardsInHand(CardsOutsideStolenMelds(hands[turnSeat]), {card});
 }
 
 bool RummyGame::Discard(const RummyCard& card) {
-  if (!MayDiscard(card)) return false;
-  const auto own = FindIn(FreeCards(Own()), {card});
-  Remove(Own().cards, *own);
-  Own().discards.push_back(own->front());
-  lastDiscarder = turn;
+  if (!CanDiscard(card)) return false;
+  const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), {card});
+  Remove(CurrentHand().cards, *own);
+  CurrentHand().discards.push_back(own->front());
+  lastDiscarder = turnSeat;
   EndTurn();
   return true;
 }
 
 void RummyGame::EndTurn() {
-  if (lastDiscarder != turn) lastDiscarder = -1;
-  lastTurns_ += IsLastRound();
-  step = lastTurns_ == CountPlayers() ? Step::Over : Step::Draw;
-  turn = Next(turn);
+  if (lastDiscarder != turnSeat) lastDiscarder = -1;
+  turnsInLastRound_ += IsLastRound();
+  step = turnsInLastRound_ == CountPlayers() ? Step::Over : Step::Draw;
+  turnSeat = Next(turnSeat);
 }
 
 bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
-  if (!MayLayDown() || !FindMelds(Own(), melds)) return false;
-  TakeOut(melds, {});
+  if (!CanLayDown() || !ValidateMelds(CurrentHand(), melds)) return false;
+  MoveMeldsToTable(melds, {});
   return true;
 }
 
@@ -157,14 +157,14 @@ std::vector<RummyMeld> RummyGame::MeldsOnTable() const {
 }
 
 bool RummyGame::LayOff(RummyCards& cards) {
-  if (!isChainable || !MayLayDown() || Own().cards.size() > mostToLayOff || cards.empty()) return false;
-  const auto own = FindIn(FreeCards(Own()), cards);
+  if (!isChainable || !CanLayDown() || CurrentHand().cards.size() > maxHandSizeForLayOff || cards.empty()) return false;
+  const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), cards);
   if (!own) return false;
   std::vector<RummyMeld> table = MeldsOnTable();
   RummyCards left = *own;
   cards = ExtendMelds(table, left);
   if (!left.empty()) return false;
-  Remove(Own().cards, cards);
+  Remove(CurrentHand().cards, cards);
   auto next = table.begin();
   for (Hand& hand : hands) {
     for (RummyMeld& meld : hand.laidDown) meld = *next++;
@@ -172,17 +172,17 @@ bool RummyGame::LayOff(RummyCards& cards) {
   return true;
 }
 
-bool RummyGame::Rummy(RummyCall& call) {
-  if (step == Step::Over || !FindMelds(Own(), call.melds)) return false;
+bool RummyGame::Rummy(RummyDeclaration& call) {
+  if (step == Step::Over || !ValidateMelds(CurrentHand(), call.melds)) return false;
   if (!isChainable) call.layoffs.clear();
-  auto left = FindIn(CardsOutside(call.melds, Own().cards), call.layoffs);
+  auto left = FindCardsInHand(CardsOutside(call.melds, CurrentHand().cards), call.layoffs);
   if (!left) return false;
   call.layoffs = GetLayoffableCards(*left, call.melds);
   const size_t count = call.CountCards(isChainable);
   if (!left->empty() || count < cardsForRummy) return false;
-  TakeOut(call.melds, call.layoffs);
-  rummy = turn;
-  isPerfect = count > cardsForRummy;
+  MoveMeldsToTable(call.melds, call.layoffs);
+  rummySeat = turnSeat;
+  isPerfectRummy = count > cardsForRummy;
   step = Step::Over;
   return true;
 }
@@ -193,13 +193,13 @@ static int Points(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, h
 bool RummyGame::IsBurned(int seat) const {  // whoever had no turn to lay down shows what he has
   const Hand& hand = hands[seat];
   RummyCards cards = hand.cards;
-  return hand.laidDown.empty() && (rummy < 0 || GetAllMeldsOf(cards, hand.stolenMelds).empty());
+  return hand.laidDown.empty() && (rummySeat < 0 || GetAllMeldsOf(cards, hand.stolenMelds).empty());
 }
 
-std::vector<int> RummyGame::BestFirst() const {
-  std::vector<int> seats{turn};  // whoever had his last turn first: with equal points he stands before the others
+std::vector<int> RummyGame::RankSeats() const {
+  std::vector<int> seats{turnSeat};  // whoever had his last turn first: with equal points he stands before the others
   while (std::ssize(seats) < CountPlayers()) seats.push_back(Next(seats.back()));
-  const auto key = [&](int seat) { return std::tuple(seat != rummy, IsBurned(seat), Points(hands[seat])); };
+  const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), Points(hands[seat])); };
   std::ranges::stable_sort(seats, {}, key);
   return seats;
 }
@@ -207,15 +207,15 @@ std::vector<int> RummyGame::BestFirst() const {
 std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) const {
   constexpr int burnedPays = 4, rummyCosts = 5;
   const auto typeOf = [this](int seat) {
-    if (seat == rummy) return isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
+    if (seat == rummySeat) return isPerfectRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
     return IsBurned(seat) ? Kimbo::BURNED : Kimbo::POINT;
   };
   const auto priceOf = [this](Kimbo::RummyPlayerResultType type, int place) {
-    if (rummy >= 0) return isPerfect ? 2 * rummyCosts : rummyCosts;
+    if (rummySeat >= 0) return isPerfectRummy ? 2 * rummyCosts : rummyCosts;
     return type == Kimbo::BURNED ? burnedPays : place;
   };
   std::vector<Result> results;
-  for (int seat : BestFirst()) results.push_back({seat, typeOf(seat)});
+  for (int seat : RankSeats()) results.push_back({seat, typeOf(seat)});
   if (results[0].type == Kimbo::BURNED) return results;  // nobody has a meld, and nobody pays
   for (size_t place = 1; place < results.size(); ++place) {
     Result& loser = results[place];

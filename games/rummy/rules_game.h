@@ -13,7 +13,7 @@ class RummyGame {
   static constexpr int seatCount = 4;
   enum class Step { Draw, Discard, Over };
   struct Hand {
-    bool plays = false;
+    bool isPlaying = false;
     RummyCards cards;                    // that he holds, those of stolen melds too
     std::vector<RummyMeld> stolenMelds;  // each with a card that he has taken; they stay together
     std::vector<RummyMeld> laidDown;
@@ -27,12 +27,12 @@ class RummyGame {
 
   bool isChainable = false;  // cards can be laid off
   std::array<Hand, seatCount> hands;
-  RummyCards pile;  // drawn from its end
-  int turn = -1, starter = -1;
+  RummyCards drawPile;  // drawn from its end
+  int turnSeat = -1, starterSeat = -1;
   Step step = Step::Over;
-  int lastDiscarder = -1;  // whose last card may be taken; -1: nobody's
-  int rummy = -1;          // who has ended the hand by it
-  bool isPerfect = false;  // with ten cards
+  int lastDiscarder = -1;       // whose last card may be taken; -1: nobody's
+  int rummySeat = -1;           // who has ended the hand by it
+  bool isPerfectRummy = false;  // with ten cards
 
   // Ten cards for the starter, nine for the others, and four draws for each; what is left of the deck is out of play.
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
@@ -41,14 +41,14 @@ class RummyGame {
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // the card that he has taken
   bool Discard(const RummyCard& card);
-  bool MayDiscard(const RummyCard& card) const;
+  bool CanDiscard(const RummyCard& card) const;
   bool LayDown(std::vector<RummyMeld>& melds);  // they come back as they lay in his hand
   bool LayOff(RummyCards& cards);
-  bool Rummy(RummyCall& call);
+  bool Rummy(RummyDeclaration& call);
   std::optional<RummyCard> EditMeld(const RummyCards& partners);  // the taken card that now lies with these
   void EndTurn();                                                 // of whoever has no card left to discard
 
-  bool IsLastRound() const { return std::ssize(pile) < CountPlayers(); }
+  bool IsLastRound() const { return std::ssize(drawPile) < CountPlayers(); }
   std::vector<RummyMeld> MeldsOnTable() const;
 
   // The best one first. He gets a stake from the second, two from the third, and so on; rummy costs the others more.
@@ -56,14 +56,14 @@ class RummyGame {
   std::vector<Result> Settle(int missionSeat, int multi) const;
 
  private:
-  Hand& Own() { return hands[turn]; }
-  bool MayLayDown() const { return step == Step::Discard && IsLastRound(); }
-  std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::plays); }
+  Hand& CurrentHand() { return hands[turnSeat]; }
+  bool CanLayDown() const { return step == Step::Discard && IsLastRound(); }
+  std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
   int Next(int seat) const;
-  void TakeOut(const std::vector<RummyMeld>& melds, const RummyCards& others);
+  void MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others);
   bool IsBurned(int seat) const;
-  std::vector<int> BestFirst() const;
-  int lastTurns_ = 0;  // that have ended in the last round: each has one, whatever is left of the pile
+  std::vector<int> RankSeats() const;
+  int turnsInLastRound_ = 0;  // that have ended in the last round: each has one, whatever is left of the pile
 };
 
 }  // namespace plazio

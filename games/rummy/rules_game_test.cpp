@@ -6,7 +6,7 @@
 #include <random>
 
 #include "games/rummy/rules_bot.h"
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -30,7 +30,7 @@ struct RummyGameTest : testing::Test {
   }
   void Pass() {  // a turn without more than it needs
     game.Draw();
-    EXPECT_TRUE(game.Discard(*ChooseDiscard(game.hands[game.turn].cards, game.hands[game.turn].stolenMelds)));
+    EXPECT_TRUE(game.Discard(*ChooseDiscard(game.hands[game.turnSeat].cards, game.hands[game.turnSeat].stolenMelds)));
   }
   RummyGame game;
 };
@@ -47,11 +47,11 @@ TEST_F(RummyGameTest, TakenCardsStayInTheirMeld) {
   ASSERT_TRUE(stolen);
   EXPECT_TRUE(stolen->isStolenCard);
   EXPECT_TRUE(game.hands[0].discards.empty());
-  EXPECT_EQ(game.pile.size(), 7u);
+  EXPECT_EQ(game.drawPile.size(), 7u);
   EXPECT_FALSE(game.Discard(Cards("5c")[0]));
   EXPECT_FALSE(game.EditMeld(Cards("3d Ah")));
   EXPECT_TRUE(game.Discard(Cards("Ah")[0]));
-  EXPECT_EQ(game.turn, 0);
+  EXPECT_EQ(game.turnSeat, 0);
 }
 
 TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
@@ -62,7 +62,7 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   EXPECT_FALSE(game.LayDown(fives));
   game.Discard(Cards("Ks")[0]);
   while (!game.IsLastRound()) Pass();
-  while (game.turn != 1) Pass();
+  while (game.turnSeat != 1) Pass();
   ASSERT_EQ(game.step, RummyGame::Step::Draw);
   game.Draw();
   std::vector<RummyMeld> wrong{{Kimbo::SET, Cards("5c 5h 5c")}};
@@ -77,15 +77,15 @@ TEST_F(RummyGameTest, ATakenCardBringsNobodyASecondLastTurn) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   game.Discard(Cards("3s")[0]);
   while (!game.IsLastRound()) game.Discard(*game.Draw());
-  ASSERT_EQ(game.turn, 1);
-  EXPECT_EQ(ChoosePartners(game), Cards("5h 5c"));
+  ASSERT_EQ(game.turnSeat, 1);
+  EXPECT_EQ(ChooseStealPartners(game), Cards("5h 5c"));
   ASSERT_TRUE(game.Steal(Cards("5c 5h")));
   EXPECT_TRUE(game.Discard(Cards("Ah")[0]));
   EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
 TEST_F(RummyGameTest, ABotLaysDownWhatRidsItOfMostWithTheTablesMelds) {
-  game.turn = 0;
+  game.turnSeat = 0;
   game.hands[0].cards = Cards("7h 8h 9h 9c 9d Ks");
   game.hands[1].laidDown = {{Kimbo::RUN, Cards("6c 7c 8c")}};
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the 9 of clubs goes there";
@@ -112,7 +112,7 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
     game.isChainable = test.isChainable;
     Deal(test.hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
     game.hands[1].laidDown = {{Kimbo::SET, Cards("3c 3d 3h")}};
-    RummyCall call{{}, Cards(test.layoffs)};
+    RummyDeclaration call{{}, Cards(test.layoffs)};
     for (const char* meld : test.melds) {
       if (*meld) call.melds.emplace_back(Kimbo::NONE, Cards(meld));
     }
@@ -143,7 +143,7 @@ TEST_F(RummyGameTest, WithEqualPointsWhoeverLaidDownFirstWins) {
     game.hands[seat].laidDown = {{Kimbo::SET, Cards("9c 9d 9h")}};
   }
   for (int first : {0, 1}) {
-    game.turn = first;  // it comes back to him when the hand is over
+    game.turnSeat = first;  // it comes back to him when the hand is over
     EXPECT_EQ(game.Settle(-1, 1)[0].seat, first);
   }
 }
@@ -167,7 +167,7 @@ TEST_F(RummyGameTest, AnyHandEnds) {
     int turns = 0;
     while (game.step != RummyGame::Step::Over) {
       ASSERT_LT(++turns, 200);
-      const int own = game.turn;
+      const int own = game.turnSeat;
       RummyGame::Hand& hand = game.hands[own];
       if (game.step == RummyGame::Step::Draw) {
         bool hasStolen = false;
@@ -199,7 +199,7 @@ TEST_F(RummyGameTest, AnyHandEnds) {
         ASSERT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
       }
     }
-    size_t cards = game.pile.size();
+    size_t cards = game.drawPile.size();
     for (const auto& hand : game.hands) {
       cards += hand.cards.size() + hand.discards.size();
       for (const auto& meld : hand.laidDown) {

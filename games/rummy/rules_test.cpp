@@ -6,7 +6,7 @@
 #include <random>
 #include <set>
 
-#include "protocol/card_in_short.h"
+#include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
@@ -22,7 +22,7 @@ RummyCards Hand(const std::string& text) {
 std::string InShort(const RummyCards& cards) {
   std::vector<Card> plain;
   for (const RummyCard& card : cards) plain.push_back(card.card);
-  return InShort(plain);
+  return CardsToText(plain);
 }
 
 // "5s 5c 5d" or, with cards that extend it, "5s 4s 3s + 2s As"; melds are separated by " | ".
@@ -168,22 +168,22 @@ TEST(RummyRules, WhateverCanGoTogetherIsLaidDown) {
     std::vector<RummyMeld> first, onTable;
     if (*given) first.emplace_back(GetRummyType(Hand(given)), Hand(given));
     if (table && *table) onTable.emplace_back(RUN, Hand(table));
-    const RummyWay way = FindBestWay(Hand(hand), first, table ? &onTable : nullptr);
+    const MeldCombination way = FindBestMelds(Hand(hand), first, table ? &onTable : nullptr);
     EXPECT_EQ(InShort(way.melds), melds) << hand;
-    EXPECT_EQ(InShort(way.left), left) << hand;
+    EXPECT_EQ(InShort(way.remainingCards), left) << hand;
   }
 }
 
 TEST(RummyRules, OnlyMeldsThatCannotBothGoAreRivals) {
   const std::vector<RummyMeld> none, run{{RUN, Hand("8h 9h 10h")}};
-  const auto rivals = FindRivals(Hand("5c 5d 5h 6h 7h Kc"), &none);
+  const auto rivals = FindConflictingMelds(Hand("5c 5d 5h 6h 7h Kc"), &none);
   ASSERT_TRUE(rivals);
   EXPECT_EQ(InShort(std::vector{rivals->first, rivals->second}), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(rivals->first.conflictId, "five_heart");
   EXPECT_EQ(rivals->second.conflictId, "five_heart");
-  EXPECT_FALSE(FindRivals(Hand("5c 5d 5h 6h 7h Kc"), &run)) << "what the set leaves can be laid off";
+  EXPECT_FALSE(FindConflictingMelds(Hand("5c 5d 5h 6h 7h Kc"), &run)) << "what the set leaves can be laid off";
   for (const char* hand : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
-    EXPECT_FALSE(FindRivals(Hand(hand), nullptr)) << hand;
+    EXPECT_FALSE(FindConflictingMelds(Hand(hand), nullptr)) << hand;
   }
 }
 

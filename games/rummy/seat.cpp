@@ -106,15 +106,15 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
 }
 
 void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
-  cardSeatUI_->LetGo();
-  const CardIds before = cardSeatUI_->Order(), picked = cardSeatUI_->Picked();
+  cardSeatUI_->CancelDrag();
+  const CardIds before = cardSeatUI_->Order(), picked = cardSeatUI_->PickedCardIds();
   const auto place = [&](const RummyCard& card) { return std::ranges::find(before, card.GetCardId()); };
   const auto added = std::ranges::count(cards, before.end(), place);
   const bool isSameHand = added <= 1 && !cardSeatUI_->IsBeingDealt();  // he may have drawn a card
   cardSeatUI_->Reset();
   const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
   if (!IsUser()) {
-    isOpen ? cardSeatUI_->Spread(0.36f, 44) : cardSeatUI_->Spread(0.34f, 24);
+    isOpen ? cardSeatUI_->SetScaleAndSpacing(0.36f, 44) : cardSeatUI_->SetScaleAndSpacing(0.34f, 24);
   }
   for (const RummyCard& info : cards) {
     RummyCardUI& card = Create<RummyCardUI>(cardSeatUI_->object);
@@ -146,7 +146,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   for (const std::string& id : picked) {
     if (RummyCardUI* card = cardSeatUI_->Find(id)) cardSeatUI_->OnTouchCard(*card);
   }
-  if (added) cardSeatUI_->UnTouchPartners();
+  if (added) cardSeatUI_->UnpickStealPartners();
 }
 
 void RummySeatController::ClearAllCards() {
@@ -160,23 +160,23 @@ void RummySeatController::SetIsTurn(bool isOn) {
 }
 
 void RummySeatController::GainExperience(float newLevel) {
-  if (playerUI_->RefreshLevel(newLevel, true)) NoticeManager::ShowBelow(Translate("@LevelUpMessage"));
+  if (playerUI_->RefreshLevel(newLevel, true)) NoticeManager::ShowAtBottom(Translate("@LevelUpMessage"));
 }
 
 // ---- his cards ----------------------------------------------------------------------------------
-static RummyCardUIs Named(RummyCardUIs cards) {  // closed ones have got their faces
+static RummyCardUIs ResetCardIds(RummyCardUIs cards) {  // closed ones have got their faces
   for (auto& card : cards) card->ResetCardId();
   return cards;
 }
 
 RummyCardUIs RummySeatController::RemoveMeld(const RummyMeld& meld) {
-  cardSeatUI_->UnTouch(meld.rummyCards);
-  return Named(cardSeatUI_->RemoveMeld(meld));
+  cardSeatUI_->UnpickCards(meld.rummyCards);
+  return ResetCardIds(cardSeatUI_->RemoveMeld(meld));
 }
 
 RummyCardUIs RummySeatController::RemoveCardList(const RummyCards& cards) {
-  cardSeatUI_->UnTouch(cards);
-  return Named(cardSeatUI_->RemoveCardList(cards));
+  cardSeatUI_->UnpickCards(cards);
+  return ResetCardIds(cardSeatUI_->RemoveCardList(cards));
 }
 
 RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
@@ -205,7 +205,7 @@ void RummySeatController::DoNormalSort(bool isSortDependOnRank) {
 }
 
 void RummySeatController::ResortTheHandCards() {
-  cardSeatUI_->LetGo();  // the fingers that sort may have come down on cards
+  cardSeatUI_->CancelDrag();  // the fingers that sort may have come down on cards
   DoNormalSort(!isJustRankSorted_);
 }
 

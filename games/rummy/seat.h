@@ -28,7 +28,7 @@ class RummySeatController : public Component {
  public:
   bool isTurn = false;
 
-  RummyPlayerUI& Badge() const { return *playerUI_; }
+  RummyPlayerUI& GetPlayerUI() const { return *playerUI_; }
   RummySeatCardsUI& Hand() const { return *cardSeatUI_; }
   RummyDiscardZoneCardsUI& Discards() const { return *discardZoneUI_; }
   bool IsUser() const { return actionButtons_.Get(); }
@@ -64,7 +64,7 @@ class RummySeatController : public Component {
   Ref<RummyPlayerUI> playerUI_;
   Ref<RummySeatCardsUI> cardSeatUI_;
   Ref<RummyDiscardZoneCardsUI> discardZoneUI_;
-  Maybe<RummyActionButtonsController> actionButtons_;  // of the player's own seat
+  OptionalRef<RummyActionButtonsController> actionButtons_;  // of the player's own seat
   Ref<Object> multiMark_, chipTransform_, moneyTransform_;
   FIELDS(RummySeatController, Component, playerUI_, cardSeatUI_, discardZoneUI_, actionButtons_, multiMark_,
          chipTransform_, moneyTransform_)

@@ -103,7 +103,7 @@ void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlaye
   GetSeatOnTable(seatPos).UpdateSeatByPlayerInfo(info);
   if (info) {
     players_[seatPos] = *info;
-    if (seatPos == hostPosition_) GetSeatOnTable(seatPos).Badge().SetPlayerIsHost(true);  // he is back
+    if (seatPos == hostPosition_) GetSeatOnTable(seatPos).GetPlayerUI().SetPlayerIsHost(true);  // he is back
   } else {
     players_.erase(seatPos);
   }
@@ -112,8 +112,8 @@ void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlaye
 void RummyTableController::ClearTable() {
   for (auto& seat : seatList_) {
     seat->ClearAllCards();
-    seat->Badge().StopTimer();
-    seat->Badge().SetHandcardState(RummyPlayerHandCardState::NONE);
+    seat->GetPlayerUI().StopTimer();
+    seat->GetPlayerUI().SetHandcardState(RummyPlayerHandCardState::NONE);
     seat->SetIsTurn(false);
   }
   laydownZoneUI_->Reset();
@@ -124,7 +124,7 @@ void RummyTableController::GameStart(const Kimbo::RummyGameStartedNoti& data) {
   UpdateMissionMark(-1, data.missionmulti());
   UpdateStarterMark(data.starterid());
   for (auto& [seat, player] : players_) player.set_playerstate(Kimbo::PLAY_GAME);
-  for (auto& seat : seatList_) seat->Badge().ShowWait(false);
+  for (auto& seat : seatList_) seat->GetPlayerUI().ShowWait(false);
 }
 
 // ---- marks --------------------------------------------------------------------------------------
@@ -151,20 +151,20 @@ void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) 
 void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
   SoundManager::PlaySound("PhomNew");
   RummySeatController* seat = players_.contains(seatPos) ? &GetSeatOnTable(seatPos) : nullptr;
-  multiMark_->object.SetParent(seat ? seat->object : object, KeepPlace);  // and goes along with it
+  multiMark_->object.SetParent(seat ? seat->object : object, KeepWorldPosition);  // and goes along with it
   multiMark_->MoveToWorld(seat ? seat->GetMultiMarkPosition() : defaultMultiMarkTransform_->WorldPosition(),
                           RummyConstant::TIME_MULTI_MARK_MOVE);
 }
 
 void RummyTableController::UpdateStarterMark(const std::string& starterId) {
   const RummySeatController* starter = GetSeatOnTable(starterId);
-  for (auto& seat : seatList_) seat->Badge().SetStarter(seat == starter);
+  for (auto& seat : seatList_) seat->GetPlayerUI().SetStarter(seat == starter);
 }
 
 void RummyTableController::UpdateHostMark(int hostIndex) {
   hostPosition_ = hostIndex;
   const RummySeatController* host = players_.contains(hostIndex) ? &GetSeatOnTable(hostIndex) : nullptr;
-  for (auto& seat : seatList_) seat->Badge().SetPlayerIsHost(seat == host);
+  for (auto& seat : seatList_) seat->GetPlayerUI().SetPlayerIsHost(seat == host);
 }
 
 void RummyTableController::UpdateSeatTurnMark(const std::string& playerId) {
@@ -177,30 +177,30 @@ void RummyTableController::UpdateRemainTime(const std::string& playerId, int tim
   if (!seat) return;
   if (time <= 0) return ResetAllTimer();
   for (auto& other : seatList_) {
-    if (other != seat) other->Badge().StopTimer();
+    if (other != seat) other->GetPlayerUI().StopTimer();
   }
   const int total = std::max(time, totalTime);
-  seat->Badge().StartTimer(total / 1000.f, (total - time) / 1000.f);
+  seat->GetPlayerUI().StartTimer(total / 1000.f, (total - time) / 1000.f);
 }
 
 void RummyTableController::ResetAllTimer() {
-  for (auto& seat : seatList_) seat->Badge().StopTimer();
+  for (auto& seat : seatList_) seat->GetPlayerUI().StopTimer();
 }
 
 void RummyTableController::UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state) {
-  if (const RummySeatController* seat = GetSeatOnTable(playerId)) seat->Badge().SetHandcardState(state);
+  if (const RummySeatController* seat = GetSeatOnTable(playerId)) seat->GetPlayerUI().SetHandcardState(state);
 }
 
 void RummyTableController::UpdateRequestToLeaveMark(int seatPos, bool isRequested) {
   Kimbo::RummyPlayerInfo* player = GetPlayerInfo(seatPos);
   if (!player) return;
   player->set_isenableseatout(isRequested);
-  GetSeatOnTable(seatPos).Badge().ExitReservePlayer(isRequested);
+  GetSeatOnTable(seatPos).GetPlayerUI().ExitReservePlayer(isRequested);
   SoundManager::PlaySound(isRequested ? "e_OutVol" : "e_OutCan");
 }
 
 void RummyTableController::UpdateDisconnectMark(int seatPos, bool isDisconnected) {
-  if (GetPlayerInfo(seatPos)) GetSeatOnTable(seatPos).Badge().ShowDisconnect(isDisconnected);
+  if (GetPlayerInfo(seatPos)) GetSeatOnTable(seatPos).GetPlayerUI().ShowDisconnect(isDisconnected);
 }
 
 // ---- cards on their way -------------------------------------------------------------------------

@@ -67,7 +67,9 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   bool IsFull() const { return players_.size() == maxSeats; }
   bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }
   std::vector<int> GetPlayingSeatPosList() const;
-  Vec2 GetPosAvatarBySeatIndex(int seatPos) override { return GetSeatOnTable(seatPos).Badge().object.WorldPosition(); }
+  Vec2 GetPosAvatarBySeatIndex(int seatPos) override {
+    return GetSeatOnTable(seatPos).GetPlayerUI().object.WorldPosition();
+  }
 
   void OnFirstFrame() override;
 

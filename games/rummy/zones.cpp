@@ -24,15 +24,15 @@ static void PutSmall(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObject
 void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
   if (Holds(card) || cardTransforms_.empty()) return;
   size_t place = 0;
-  while (place < cardTransforms_.size() && std::ranges::count(cardMap_, place, &Slot::place)) ++place;
+  while (place < cardTransforms_.size() && std::ranges::count(cardMap_, place, &Slot::index)) ++place;
   if (place == cardTransforms_.size()) {
     place = 0;
-    const auto covered = std::ranges::find(cardMap_, place, &Slot::place);
+    const auto covered = std::ranges::find(cardMap_, place, &Slot::index);
     if (covered->card) covered->card->Hide();
     cardMap_.erase(covered);
   }
   cardMap_.push_back({place, card});
-  card.object.SetParent(*cardHolder_, KeepPlace);
+  card.object.SetParent(*cardHolder_, KeepWorldPosition);
   PutSmall(card, cardTransforms_[place]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
   if (!isHaveAnimate) card.SetCardState(RummyCardState::DISCARDED);
 }
@@ -93,7 +93,7 @@ void RummyLaydownZoneCardsUI::SetCards(const RummyCards& cards) {
 Seconds RummyLaydownZoneCardsUI::AddCard(RummyCardUI& card, bool isAnimate) {
   if (Find(card.cardId) == &card) return 0s;
   cardMap_[card.cardId] = card;
-  card.object.SetParent(*cardContainer_, KeepPlace);
+  card.object.SetParent(*cardContainer_, KeepWorldPosition);
   PutSmall(card, GetPositionOf(card.info), isAnimate, moveCardStyle_);
   return RummyConstant::TIME_CARD_MOVE;
 }
@@ -127,7 +127,7 @@ void RummyLaydownZoneCardsUI::Reset() {
   CancelCalls(&RummyLaydownZoneCardsUI::AddMeldBorderAnimations);
   cardMap_.clear();
   cardContainer_->DestroyChildren();
-  object.EachBelow<RummyLaydownMeldBorderAnimate>([](auto& border) { border.Hide(); });
+  object.ForEachInChildren<RummyLaydownMeldBorderAnimate>([](auto& border) { border.Hide(); });
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ class RummyDiscardZoneCardsUI : public Component {
 
  private:
   struct Slot {
-    size_t place;
+    size_t index;
     Ref<RummyCardUI> card;
   };
   std::vector<Slot> cardMap_;  // in the order in which they came

@@ -48,7 +48,7 @@ void TaiXiuChatManager::ClearChatMessage() {
 void TaiXiuChatManager::OnBtnChatting() {
   popup_ = PopupUtil::ShowPopup<PopupChatting>("PopupChattingTaiXiu");
   if (!popup_) return;
-  popup_->say = ReqChatMiniMessage;
+  popup_->sendMessage = ReqChatMiniMessage;
   popup_->SetPopupInfo(chattingList_);
 }
 

@@ -54,12 +54,12 @@ void TaiXiuObject::RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info) {
 
 void TaiXiuObject::RcvGameInfoReply(const Overunder::GameInfoReply& reply) {
   if (reply.service_id() != taixiuVersion_) return;
-  ShowTaiXiuInLobby(AsPush(reply));
-  ShowPots(Sum(reply.total_over_money(), reply.total_under_money()));
+  ShowTaiXiuInLobby(ToGameInfo(reply));
+  ShowPots(SaturatingAdd(reply.total_over_money(), reply.total_under_money()));
 }
 
 void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet) {
-  if (bet.service_id() == taixiuVersion_) ShowPots(Sum(bet.total_over_money(), bet.total_under_money()));
+  if (bet.service_id() == taixiuVersion_) ShowPots(SaturatingAdd(bet.total_over_money(), bet.total_under_money()));
 }
 
 void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }
@@ -67,7 +67,7 @@ void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
   StopRoutines();  // also a change of gold that has not been shown
   if (info.current_state() == PopupTaiXiu::Result) {
-    const bool isNew = std::exchange(shownRound_, info.game_no()) != info.game_no();
+    const bool isNew = std::exchange(diceGameNo_, info.game_no()) != info.game_no();
     if (isNew) {
       HideResult();  // he may have missed the bets of this one
       result_ = DiceOf(info);
@@ -79,10 +79,10 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {
     HideResult();
-    ShowPots(Sum(info.total_over_money(), info.total_under_money()));
+    ShowPots(SaturatingAdd(info.total_over_money(), info.total_under_money()));
     Start(CountDown(info.time_count(), info.current_state()));
   } else {
-    Logger::Warning("GameInfoToC is wrong-->" + Print(info));
+    Logger::Warning("GameInfoToC is wrong-->" + ToLogText(info));
   }
 }
 
@@ -130,7 +130,7 @@ void TaiXiuObject::ShowResultIcon(bool isShow) {
   const int sum = result_[0] + result_[1] + result_[2];
   iconTaiXiuResult_->picture = IsTai(sum) ? "icon_lobby_tai" : "icon_lobby_xiu";
   lbResultSum_->text = std::to_string(sum);
-  lbResultSum_->colour = InkOn(IsTai(sum));
+  lbResultSum_->colour = TextColourOn(IsTai(sum));
   lbResultSide_->object.SetActive(isShow);
   lbResultSide_->text = Translate(IsTai(sum) ? "@Ui_TaiXiu_Tai" : "@Ui_TaiXiu_Xiu");
 }
@@ -147,15 +147,15 @@ Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
   co_await diceFall;
   changeMoneyEffect_->SetActive(true);
   lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
-  lbChangeMoney_->colour = net > 0 ? gain : loss;
+  lbChangeMoney_->colour = net > 0 ? gainColour : lossColour;
 }
 
 void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
   const int64_t net = notice.total_win_lose_money();
   if (!net) return;
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
-  PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"), Format(text, ToMoneyString(std::max(net, Multiplied(net, -1)))),
-                              nullptr);
+  PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"),
+                              Format(text, ToMoneyString(std::max(net, SaturatingMultiply(net, -1)))), nullptr);
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
@@ -175,7 +175,7 @@ void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& resul
   CallLater(diceFall, &LobbyTaiXiuResults::RefreshGold);
 }
 
-void LobbyTaiXiuResults::RefreshGold() { RefreshCurrency(); }
+void LobbyTaiXiuResults::RefreshGold() { RequestCurrencyRefresh(); }
 
 void LobbyTaiXiuUI::OnCreated() {
   const auto& settings = QuenvarConfigData::Instance();

@@ -33,7 +33,7 @@ class TaiXiuObject : public Component {
 
   int taixiuVersion_ = Overunder::OVER_UNDER;
   std::array<int, 3> result_{};
-  int64_t shownRound_ = 0;  // whose dice these are
+  int64_t diceGameNo_ = 0;  // whose dice these are
   std::vector<Ref<Dices>> dices_;
   Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_, lbResultSum_, lbResultSide_;
   Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;

@@ -9,7 +9,7 @@ COMPONENT(TaiXiuNetworkReceiver)
 
 // ---- requests -------------------------------------------------------------------------------------
 namespace {
-template <class M> M ForThisVersion() {
+template <class M> M MakeRequest() {
   M message;
   message.set_service_id(versionTaiXiu);
   return message;
@@ -18,26 +18,26 @@ using Sender = BrovikNetworkSender;
 }  // namespace
 
 void TaiXiuNetworkReceiver::ReqGameHistoryToS() {
-  auto request = ForThisVersion<Overunder::GameHistoryToS>();
+  auto request = MakeRequest<Overunder::GameHistoryToS>();
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   Sender::Send(request);
 }
-void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(ForThisVersion<Overunder::MyCurrentBetToS>()); }
-void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(ForThisVersion<Overunder::MyHistoryBetToS>()); }
-void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(ForThisVersion<Overunder::WinStreakToS>()); }
-void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(ForThisVersion<Overunder::TopRankToS>()); }
-void TaiXiuNetworkReceiver::ReqCurrentBetList() { Sender::Send(ForThisVersion<Overunder::CurrentBetListDetailToS>()); }
+void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(MakeRequest<Overunder::MyCurrentBetToS>()); }
+void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(MakeRequest<Overunder::MyHistoryBetToS>()); }
+void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequest<Overunder::WinStreakToS>()); }
+void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequest<Overunder::TopRankToS>()); }
+void TaiXiuNetworkReceiver::ReqCurrentBetList() { Sender::Send(MakeRequest<Overunder::CurrentBetListDetailToS>()); }
 
 void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney) {
-  auto bet = ForThisVersion<Overunder::MyBettingToS>();
+  auto bet = MakeRequest<Overunder::MyBettingToS>();
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
   Sender::Send(bet);
-  FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", MemberName(type), bettingMoney);
+  FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", EnumValueName(type), bettingMoney);
 }
 
 // ---- what comes -----------------------------------------------------------------------------------
-template <class M> void TaiXiuNetworkReceiver::Hear(void (PopupTaiXiu::*show)(const M&)) {
+template <class M> void TaiXiuNetworkReceiver::AddPopupHandler(void (PopupTaiXiu::*show)(const M&)) {
   Listen(ClientNetwork::AddHandler<M>(*this, [this, show](const M& message) {
     if (message.service_id() == versionTaiXiu) (*taiXiuPopup_.*show)(message);
   }));
@@ -49,14 +49,14 @@ void TaiXiuNetworkReceiver::AwakeEx() {
 }
 
 void TaiXiuNetworkReceiver::OnActive() {
-  Hear(&PopupTaiXiu::SetGameInfo);
-  Hear(&PopupTaiXiu::SetTaiXiuInfo);
-  Hear(&PopupTaiXiu::UpdateCurrentBettingInfo);
-  Hear(&PopupTaiXiu::ShowMyCurrentBetInfo);
-  Hear(&PopupTaiXiu::ShowChannelUserBettingInfo);
-  Hear(&PopupTaiXiu::ShowTableGameHistory);
-  Hear(&PopupTaiXiu::ShowTabBetListDetail);
-  Hear(&PopupTaiXiu::ShowTableRanking);
+  AddPopupHandler(&PopupTaiXiu::SetGameInfo);
+  AddPopupHandler(&PopupTaiXiu::SetTaiXiuInfo);
+  AddPopupHandler(&PopupTaiXiu::UpdateCurrentBettingInfo);
+  AddPopupHandler(&PopupTaiXiu::ShowMyCurrentBetInfo);
+  AddPopupHandler(&PopupTaiXiu::ShowChannelUserBettingInfo);
+  AddPopupHandler(&PopupTaiXiu::ShowTableGameHistory);
+  AddPopupHandler(&PopupTaiXiu::ShowTabBetListDetail);
+  AddPopupHandler(&PopupTaiXiu::ShowTableRanking);
   Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
   Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
   if (auto reconnect = ReconnectManager::Instance()) {
@@ -66,7 +66,7 @@ void TaiXiuNetworkReceiver::OnActive() {
 
 void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   if (result > ConnectResult::ReconnectLobby) return;  // he is not there any more, where rounds may have gone by
-  Sender::Send(ForThisVersion<Overunder::GameInfoToS>());
+  Sender::Send(MakeRequest<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
   ReqMyHistoryBetToS();  // he may be reading it
@@ -90,7 +90,7 @@ void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetT
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());
   for (auto& streak : history.winstreaklist()) {
     auto round = std::ranges::find(rows, streak.game_no(), &MyBetListItemInfo::game_no);
-    Logger::Info(Format("RcvTaiXiuWinStreak--->CHECK{0}--{1}", Print(streak),
+    Logger::Info(Format("RcvTaiXiuWinStreak--->CHECK{0}--{1}", ToLogText(streak),
                         round == rows.end() ? -1 : static_cast<int>(round - rows.begin())));
     if (round != rows.end()) rows.insert(round, WinStreakRow(streak.win_streak(), streak.reward(), streak.log_date()));
   }

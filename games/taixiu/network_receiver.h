@@ -22,7 +22,7 @@ class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
   void OnFirstFrame() override;
 
  private:
-  template <class M> void Hear(void (PopupTaiXiu::*show)(const M&));
+  template <class M> void AddPopupHandler(void (PopupTaiXiu::*show)(const M&));
   void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);
   void OnReconnect(ConnectResult result);
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);

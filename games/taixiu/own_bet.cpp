@@ -6,11 +6,11 @@ static TaiXiuBettingType SideOf(Overunder::BettingType side) {
   return side == Overunder::OVER ? TaiXiuBettingType::TAI : TaiXiuBettingType::XIU;
 }
 
-void TaiXiuOwnBet::Refuse() {
-  if (!Sum() && !IsClosed()) betType = TaiXiuBettingType::ISBETTING;
+void TaiXiuOwnBet::HandleRefusedBet() {
+  if (!TotalBet() && !IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
 }
 
-void TaiXiuOwnBet::Take(const Overunder::MyBettingReply& reply) {
+void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
   if (betType == TaiXiuBettingType::ISBETTING)
     betType = SideOf(reply.choose());  // an earlier one was refused meanwhile
   currentCheckingMoney_ += reply.bet_money();
@@ -22,7 +22,7 @@ void TaiXiuOwnBet::Take(const Overunder::MyBettingReply& reply) {
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t myTotalBet) {
   if (bet.choose() == Overunder::NONE) {  // also when one was lost with the line
-    if (!IsClosed()) betType = TaiXiuBettingType::ISBETTING;
+    if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
   betType = SideOf(bet.choose());
@@ -35,7 +35,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
 // In the first version gold counts once the other side has bet as much against it.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t against = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t excess = MayWait() ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
+  const int64_t excess = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
   if (currentCheckingMoney_ <= excess) return;
   currentAcceptBetting_ += currentCheckingMoney_ - excess;
   currentCheckingMoney_ = excess;

@@ -11,19 +11,19 @@ class TaiXiuOwnBet {
  public:
   TaiXiuBettingType betType = TaiXiuBettingType::NONE;
 
-  bool IsClosed() const { return betType == TaiXiuBettingType::NONE; }
-  bool MayBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
+  bool IsBettingClosed() const { return betType == TaiXiuBettingType::NONE; }
+  bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
   int64_t CurrentAcceptBetting() const { return currentAcceptBetting_; }  // taken
   int64_t CurrentCheckingMoney() const { return currentCheckingMoney_; }  // not matched yet
   int64_t MyCurrentTotalBet() const { return myCurrentTotalBet_; }
-  int64_t Sum() const { return currentAcceptBetting_ + currentCheckingMoney_; }
-  bool WaitingMode() const { return currentCheckingMoney_ > 0; }            // for others to bet as much against it
-  static bool MayWait() { return versionTaiXiu == Overunder::OVER_UNDER; }  // in this version of the game
+  int64_t TotalBet() const { return currentAcceptBetting_ + currentCheckingMoney_; }
+  bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // for others to bet as much against it
+  static bool NeedsMatchingBets() { return versionTaiXiu == Overunder::OVER_UNDER; }  // in this version of the game
 
   // ---- a new round, and what the server answers
   void Reset() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }
-  void Refuse();
-  void Take(const Overunder::MyBettingReply& reply);
+  void HandleRefusedBet();
+  void AddBet(const Overunder::MyBettingReply& reply);
   void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder, int64_t myTotalBet);
   void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);  // of everybody, as it is now
 

@@ -19,15 +19,17 @@ COMPONENT(PopupTaiXiu)
 
 namespace {
 
-constexpr int roundTime = 30, resultTime = 10;  // seconds; a message that says so begins the round, or the throw
-constexpr int lateTime = 5;                     // the last seconds to bet in
-constexpr int closedFrom = 7, sumAt = 5, listedAt = 4, goldAt = 3;  // seconds left of the time that shows the result
+constexpr int bettingSeconds = 30,
+              resultSeconds = 10;  // seconds; a message that says so begins the round, or the throw
+constexpr int warningSeconds = 5;  // the last seconds to bet in
+constexpr int closedSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historySecondsBeforeEnd = 4,
+              goldSecondsBeforeEnd = 3;  // seconds left of the time that shows the result
 
 // What lies on top at the end of each recorded throw, die by die: clips Throw0 to Throw14.
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
                                            {1, 6, 1}, {3, 2, 2}, {4, 2, 3}, {6, 2, 1}, {3, 6, 6},
                                            {5, 2, 4}, {3, 6, 1}, {1, 3, 2}, {2, 5, 3}, {5, 4, 1}};
-constexpr int shortThrow = 0;
+constexpr int shortThrowIndex = 0;
 
 }  // namespace
 
@@ -53,25 +55,25 @@ void PopupTaiXiu::OnPause(bool paused) {
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  if (myBet_.MayWait()) {  // else it would forget what waits in the other version
+  if (myBet_.NeedsMatchingBets()) {  // else it would forget what waits in the other version
     PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.CurrentAcceptBetting()));
     PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.MyCurrentTotalBet()));
   }
   Hide();
 }
 
-void PopupTaiXiu::UpdateGoldRealTime() { RefreshCurrency(); }
+void PopupTaiXiu::UpdateGoldRealTime() { RequestCurrencyRefresh(); }
 
 // ---- the round ------------------------------------------------------------------------------------
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   Indicator::Instance()->Hide("SetTaiXiuInfo");
   isShowingResult_ = reply.current_state() == Result;
   if (isShowingResult_) myBet_.betType = TaiXiuBettingType::NONE;
-  totalTaiMoney_ = reply.total_over_money();
-  totalXiuMoney_ = reply.total_under_money();
-  SetGameInfo(AsPush(reply));
-  if (reply.current_state() == Result && reply.time_count() > 1 && reply.time_count() < resultTime) {
-    ShowRollingDice3DNow(shortThrow, DiceOf(reply));
+  taiTotalAtOpening_ = reply.total_over_money();
+  xiuTotalAtOpening_ = reply.total_under_money();
+  SetGameInfo(ToGameInfo(reply));
+  if (reply.current_state() == Result && reply.time_count() > 1 && reply.time_count() < resultSeconds) {
+    ShowRollingDice3DNow(shortThrowIndex, DiceOf(reply));
   }
   ShowTotals(reply);
   if (reply.has_result()) ShowResult(reply.result(), Seconds(reply.time_count()));
@@ -85,22 +87,22 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
   if (isNewRound) ResetAllInfoBetting();
   if (info.current_state() == Result) {
     clock_->object.SetActive(false);
-    if (info.time_count() == resultTime) {
-      ShowRollingDice3DNow(RandomBetween(shortThrow + 1, int(std::size(listSide)) - 1), DiceOf(info));
+    if (info.time_count() == resultSeconds) {
+      ShowRollingDice3DNow(RandomBetween(shortThrowIndex + 1, int(std::size(listSide)) - 1), DiceOf(info));
     }
-    if (std::exchange(shownRound_, gameNo_) != gameNo_) dice_ = DiceOf(info);
+    if (std::exchange(diceGameNo_, gameNo_) != gameNo_) dice_ = DiceOf(info);
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
     if (isNewRound) UpdateMyMoney();  // what came while the result showed
     clock_->object.SetActive(true);
-    if (isNewRound || myBet_.IsClosed() || info.time_count() == roundTime) {
+    if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
       if (!isNewRound) ResetAllInfoBetting();
       myBet_.betType = TaiXiuBettingType::ISBETTING;
     }
   } else {
-    return Logger::Warning("GameInfoToC is wrong-->" + Print(info));
+    return Logger::Warning("GameInfoToC is wrong-->" + ToLogText(info));
   }
-  Invite();
+  UpdateBetHints();
   countDown_ = Start(CountDown(info.time_count(), info.current_state(), info.game_no()));
 }
 
@@ -110,34 +112,34 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     if (state == Betting) {
       ShowTime(left);
     } else {
-      if (left <= goldAt) UpdateMyMoney();
-      if (left <= closedFrom) myBet_.betType = TaiXiuBettingType::NONE;
-      if (left == sumAt) ShowSum(gameNo);
-      if (left == listedAt && isShowingResult_) TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
+      if (left <= goldSecondsBeforeEnd) UpdateMyMoney();
+      if (left <= closedSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
+      if (left == sumSecondsBeforeEnd) ShowDiceSum(gameNo);
+      if (left == historySecondsBeforeEnd && isShowingResult_) TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
     }
     co_await 1s;
   }
 }
 
 void PopupTaiXiu::ShowTime(int left) {
-  const bool isLate = left <= lateTime;
+  const bool isLate = left <= warningSeconds;
   countDownTaiXiuLabel_->text = std::to_string(left);
   countDownTaiXiuLabel_->colour = isLate ? Colour{240, 84, 63} : Colour{247, 236, 214};
   countDownRing_->picture = isLate ? "round-ring-late" : "round-ring";
-  countDownRing_->amount = static_cast<float>(left) / roundTime;
-  countDownRing_->FillTo(static_cast<float>(left - 1) / roundTime, 1s).With(Linear);
+  countDownRing_->amount = static_cast<float>(left) / bettingSeconds;
+  countDownRing_->FillTo(static_cast<float>(left - 1) / bettingSeconds, 1s).With(Linear);
   if (!isLate) return;
-  clock_->Punch({0.12f, 0.12f}, 0.3s);
+  clock_->PunchScale({0.12f, 0.12f}, 0.3s);
 }
 
-void PopupTaiXiu::ShowSum(int64_t gameNo) {
+void PopupTaiXiu::ShowDiceSum(int64_t gameNo) {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   showResultBox_->object.SetActive(true);
   showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
   lbSum_->text = std::to_string(sum);
-  lbSum_->colour = InkOn(IsTai(sum));
+  lbSum_->colour = TextColourOn(IsTai(sum));
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
-  if (sum < 3 || std::exchange(toldRound_, gameNo) == gameNo) return;
+  if (sum < 3 || std::exchange(reportedGameNo_, gameNo) == gameNo) return;
   myChattingUI_->AddMessageResult(sum, gameNo);
   if (!isShowingResult_) history_->ResetHistoryUI(dice_);
 }
@@ -145,7 +147,7 @@ void PopupTaiXiu::ShowSum(int64_t gameNo) {
 void PopupTaiXiu::ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice) {
   rootAnimator_->object.SetActive(true);
   size_t i = 0;
-  rootAnimator_->object.EachBelow<Dice3D>([&](Dice3D& die) {
+  rootAnimator_->object.ForEachInChildren<Dice3D>([&](Dice3D& die) {
     die.SetDiceMaterial(listSide[recording][i], dice[i]);
     ++i;
   });
@@ -160,12 +162,12 @@ template <class M> void PopupTaiXiu::ShowTotals(const M& info) {
 void PopupTaiXiu::ResetAllInfoBetting() {
   rootAnimator_->object.SetActive(false);
   showResultBox_->object.SetActive(false);
-  moneyChange_.Stop();  // a result that came late belongs to the round before
+  moneyChangeRoutine_.Stop();  // a result that came late belongs to the round before
   resultBetting_->SetActive(false);
   for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
     side->ShowWin(false);
     side->ShowTotals(0, 0);
-    side->ShowMine(0, 0);
+    side->ShowOwnBet(0, 0);
   }
   myBet_.Reset();
   SetBettingMoney(0);
@@ -175,8 +177,8 @@ void PopupTaiXiu::ResetAllInfoBetting() {
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds left) {
   constexpr Seconds shownFor = 3s;
   SetBettingMoney(0);
-  moneyChange_.Stop();  // of an earlier answer
-  moneyChange_ = Start(ShowMoneyChange(result, left - shownFor));
+  moneyChangeRoutine_.Stop();  // of an earlier answer
+  moneyChangeRoutine_ = Start(ShowMoneyChange(result, left - shownFor));
 }
 
 Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Seconds wait) {
@@ -184,7 +186,7 @@ Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Seconds 
   const int64_t won = result.change_money(), net = result.total_win_lose_money();
   resultBetting_->SetActive(true);
   lbShowResultMoney_->text = won > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
-  lbShowResultMoney_->colour = won > 0 ? gain : net < 0 ? loss : Colour();
+  lbShowResultMoney_->colour = won > 0 ? gainColour : net < 0 ? lossColour : Colour();
   ShowMoneyAnimation(*lbShowResultMoney_);
   if (won > 0 || result.refund_money() > 0 || net) SetMyMoney(result.current_money());
   UpdateGoldRealTime();
@@ -192,7 +194,7 @@ Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Seconds 
   const std::string me = MyInfo::Instance().PlazioID();
   if (me.empty() || result.plazio_id() != me || !myBetListUI_->IsActive()) co_return;
   Overunder::MyHistoryBetDetail round;
-  round.set_choose(tai_->HasMine() ? Overunder::OVER : Overunder::UNDER);
+  round.set_choose(tai_->HasOwnBet() ? Overunder::OVER : Overunder::UNDER);
   round.set_change_money(net);
   round.set_total_win_lose(net);
   round.set_refund_money(result.refund_money());
@@ -211,9 +213,9 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   const int64_t wanted = currentBettingMoney_ + chip;
   if (wanted > CurrentMoneyCanBetLeft()) {
     SetBettingMoney(0);
-    TellMost();
+    ShowMaxBetMessage();
   } else if (myMoney_ < ANCHOR_MONEY) {
-    PopupUtil::Tell(Translate("@MiniGame_NoGold"));
+    PopupUtil::ShowAlert(Translate("@MiniGame_NoGold"));
   } else if (wanted > myMoney_) {
     SetBettingMoney(myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
     FacebookTrackingManager::LogPlazioEvent("All-in_TaiXiu", MyInfo::Instance().PlazioID(), currentBettingMoney_);
@@ -222,21 +224,21 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   }
 }
 
-void PopupTaiXiu::TellMost() const {
-  PopupUtil::Tell(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
+void PopupTaiXiu::ShowMaxBetMessage() const {
+  PopupUtil::ShowAlert(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
 }
 
 void PopupTaiXiu::SetBettingMoney(int64_t money) {
   currentBettingMoney_ = money;
   lbBettingMoney_->text = ToCommaString(money);
   ShowMoneyAnimation(*lbBettingMoney_);
-  Invite();
+  UpdateBetHints();
 }
 
-void PopupTaiXiu::Invite() {
+void PopupTaiXiu::UpdateBetHints() {
   const bool isOpen = currentBettingMoney_ > 0 && currentStateGame_ == Betting;
-  tai_->Invite(isOpen && myBet_.MayBetOn(TaiXiuBettingType::TAI));
-  xiu_->Invite(isOpen && myBet_.MayBetOn(TaiXiuBettingType::XIU));
+  tai_->ShowBetHint(isOpen && myBet_.CanBetOn(TaiXiuBettingType::TAI));
+  xiu_->ShowBetHint(isOpen && myBet_.CanBetOn(TaiXiuBettingType::XIU));
 }
 
 // What the lobby hears of it, but for a win that the dice have not told yet.
@@ -252,10 +254,10 @@ void PopupTaiXiu::SetMyMoney(int64_t money) {
 }
 
 void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
-  if (myBet_.IsClosed() || currentStateGame_ == Result) {
+  if (myBet_.IsBettingClosed() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
-  if (!myBet_.MayBetOn(side)) return;
+  if (!myBet_.CanBetOn(side)) return;
   if (!currentBettingMoney_) {
     for (const auto& chip : bettingListButton_) {  // a bet begins with them, and nothing else says so
       chip->ScaleTo(1.2f, 0.12s).Then([&chip] { chip->ScaleTo(1, 0.12s); });
@@ -270,18 +272,18 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
   if (reply.status() == Overunder::OK) {
     Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.CurrentAcceptBetting()));
-    myBet_.Take(reply);
+    myBet_.AddBet(reply);
     SetMyMoney(myMoney_ - reply.bet_money());
   } else {
-    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, InWords(!myBet_.Sum())));
-    myBet_.Refuse();
+    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(!myBet_.TotalBet())));
+    myBet_.HandleRefusedBet();
   }
   const int64_t most = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
   SetBettingMoney(std::min(currentBettingMoney_, most));  // what he has put together since
-  if (reply.status() == Overunder::MAX_BET_MONEY) return TellMost();
+  if (reply.status() == Overunder::MAX_BET_MONEY) return ShowMaxBetMessage();
   if (reply.status() != Overunder::OK) {
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
-    return PopupUtil::Tell(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
+    return PopupUtil::ShowAlert(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
   FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());
@@ -291,17 +293,17 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
 
 void PopupTaiXiu::ShowMyBet() {
   const int64_t accepted = myBet_.CurrentAcceptBetting(), waiting = myBet_.CurrentCheckingMoney();
-  if (myBet_.betType == TaiXiuBettingType::TAI) tai_->ShowMine(accepted, waiting);
-  if (myBet_.betType == TaiXiuBettingType::XIU) xiu_->ShowMine(accepted, waiting);
+  if (myBet_.betType == TaiXiuBettingType::TAI) tai_->ShowOwnBet(accepted, waiting);
+  if (myBet_.betType == TaiXiuBettingType::XIU) xiu_->ShowOwnBet(accepted, waiting);
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
   const int64_t kept = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());  // since the popup was closed
-  if (myBet_.MayWait()) {
+  if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::DeleteKey("ACCEPT_BETTING");
     PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
   }
-  myBet_.Restore(bet, totalTaiMoney_, totalXiuMoney_, kept);
+  myBet_.Restore(bet, taiTotalAtOpening_, xiuTotalAtOpening_, kept);
   ShowMyBet();
   SetBettingMoney(currentBettingMoney_);  // a bet that was lost with the line has left its sum there
 }

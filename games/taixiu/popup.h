@@ -43,7 +43,7 @@ class PopupTaiXiu : public PopupBase {
   // ---- the round
   Routine CountDown(int time, int state, int64_t gameNo);
   void ShowTime(int left);
-  void ShowSum(int64_t gameNo);
+  void ShowDiceSum(int64_t gameNo);
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
   void ResetAllInfoBetting();
@@ -56,15 +56,15 @@ class PopupTaiXiu : public PopupBase {
   void OnBetting(TaiXiuBettingType side);
   void ResetMoneyBetting() { SetBettingMoney(0); }
   void SetBettingMoney(int64_t money);
-  void TellMost() const;  // that he may bet in a round
-  void Invite();          // to where a tap counts now
+  void ShowMaxBetMessage() const;  // that he may bet in a round
+  void UpdateBetHints();           // to where a tap counts now
   void SetMyMoney(int64_t money);
   void UpdateMyMoney();
   void MyInfoChanged() {
     if (currentStateGame_ == Betting) UpdateMyMoney();
   }
   void ShowMyBet();
-  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.Sum(); }
+  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.TotalBet(); }
   void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();
   void OnBtnBack();
@@ -78,16 +78,16 @@ class PopupTaiXiu : public PopupBase {
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);
 
-  int64_t gameNo_ = 0, shownRound_ = 0;  // the running one, and whose dice have come
-  int64_t toldRound_ = 0;                // whose sum stands in the chat, and among the past rounds
+  int64_t gameNo_ = 0, diceGameNo_ = 0;  // the running one, and whose dice have come
+  int64_t reportedGameNo_ = 0;           // whose sum stands in the chat, and among the past rounds
   bool isShowingResult_ = false;         // since he came: the server knows whether the past rounds hold it already
   int64_t currentBettingMoney_ = 0;      // put together with the chips, not sent yet
   TaiXiuOwnBet myBet_;
   int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
-  int64_t totalTaiMoney_ = 0, totalXiuMoney_ = 0;  // of everybody, when the popup came
+  int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // of everybody, when the popup came
   std::array<int, 3> dice_{};
   int currentStateGame_ = Betting;
-  Running countDown_, moneyChange_;
+  RunningRoutine countDown_, moneyChangeRoutine_;
 
   Ref<TaiXiuHistoryUI> history_;
   Ref<TaiXiuChatManager> myChattingUI_;

@@ -7,25 +7,25 @@
 
 namespace plazio {
 
-static TaiXiuNetworkReceiver& Server() { return *TaiXiuNetworkReceiver::Instance(); }
+static TaiXiuNetworkReceiver& Network() { return *TaiXiuNetworkReceiver::Instance(); }
 
 void PopupTaiXiu::OnBtnHistory() {
   left_->Show(0, "@MiniGame_History");
-  Server().ReqGameHistoryToS();
+  Network().ReqGameHistoryToS();
 }
 
 void PopupTaiXiu::OnBtnBetListDetail() {
   left_->Show(1, "@MiniGame_Betting");
-  Server().ReqCurrentBetList();
+  Network().ReqCurrentBetList();
 }
 
 void PopupTaiXiu::OnBtnRanking() {
   right_->Show(0, "@MiniGame_Ranking");
-  Server().ReqTopRank();
+  Network().ReqTopRank();
 }
 
 void PopupTaiXiu::OnBtnBettingUserHistory() {
-  if (right_->Show(1, "@MiniGame_Result")) Server().ReqMyHistoryBetToS();
+  if (right_->Show(1, "@MiniGame_Result")) Network().ReqMyHistoryBetToS();
 }
 
 void PopupTaiXiu::OnBtnShowInfo() {

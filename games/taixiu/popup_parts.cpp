@@ -26,17 +26,17 @@ void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
   lbPlayerCount_->text = std::to_string(players);
 }
 
-void TaiXiuSideUI::ShowMine(int64_t accepted, int64_t waiting) {
+void TaiXiuSideUI::ShowOwnBet(int64_t accepted, int64_t waiting) {
   mine_->SetActive(accepted + waiting > 0);
-  Invite(isInvited_);
+  ShowBetHint(hasBetHint_);
   lbFinishBetting_->text = ToMoneyString(accepted);
   lbTempBetting_->object.SetActive(waiting > 0);
   lbTempBetting_->text = Format(Translate("@MiniGame_Waiting"), ToMoneyString(waiting));
   if (mine_->IsActiveSelf()) ShowMoneyAnimation(*lbFinishBetting_);
 }
 
-void TaiXiuSideUI::Invite(bool isInvited) {
-  isInvited_ = isInvited;
+void TaiXiuSideUI::ShowBetHint(bool isInvited) {
+  hasBetHint_ = isInvited;
   free_->SetActive(isInvited && !mine_->IsActiveSelf());
 }
 

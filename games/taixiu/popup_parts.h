@@ -9,15 +9,16 @@ void ShowMoneyAnimation(Label& label);  // a beat that says: this has changed
 
 class TaiXiuSideUI : public Component {  // a field
  public:
-  void ShowMoney(int64_t money);                     // of everybody
-  void ShowTotals(int64_t money, int players);       // and of how many
-  void ShowMine(int64_t accepted, int64_t waiting);  // the player's own bet; waiting: nobody bets against that part yet
-  bool HasMine() const { return mine_->IsActiveSelf(); }
+  void ShowMoney(int64_t money);                // of everybody
+  void ShowTotals(int64_t money, int players);  // and of how many
+  void ShowOwnBet(int64_t accepted,
+                  int64_t waiting);  // the player's own bet; waiting: nobody bets against that part yet
+  bool HasOwnBet() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
-  void Invite(bool isInvited);  // a tap would bet here
+  void ShowBetHint(bool isInvited);  // a tap would bet here
 
  private:
-  bool isInvited_ = false;
+  bool hasBetHint_ = false;
   Ref<Label> lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_;
   Ref<Object> mine_, free_, winEffectBG_;
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,

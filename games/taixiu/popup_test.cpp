@@ -13,13 +13,13 @@ using Overunder::OVER, Overunder::UNDER;
 constexpr int betting = PopupTaiXiu::Betting, result = PopupTaiXiu::Result;
 
 TEST_SCENE(EachChipStakesWhatItSays) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 18);
   Common::UserCurrencyInfo rich;
   rich.set_game_money(1'000'000'000);
   MyInfo::Instance().UpdateUserCurrencyInfo(rich);
-  for (auto& chip : game.popup->object.FindBelow("bettingListButton")->Children()) {
-    const std::string says = chip->FindBelow("amount")->Get<Label>()->text;
+  for (auto& chip : game.popup->object.FindDescendant("bettingListButton")->Children()) {
+    const std::string says = chip->FindDescendant("amount")->Get<Label>()->text;
     finger.Tap(*chip);
     EXPECT_EQ(game.Text("lbBettingMoney"), ToCommaString(std::stoi(says) * (says.back() == 'm' ? 1'000'000 : 1'000)));
     game.Tap("clear");
@@ -27,7 +27,7 @@ TEST_SCENE(EachChipStakesWhatItSays) {
 }
 
 TEST_SCENE(TaiXiuRound) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 18);
   stage.Advance(0.3s);
   EXPECT_EQ(game.Text("lbGameNo"), "#184,203");
@@ -36,7 +36,7 @@ TEST_SCENE(TaiXiuRound) {
 
   game.Tap("tai");
   stage.Advance(0.1s);
-  game.Picture("no-stake");
+  game.SavePicture("no-stake");
   EXPECT_GT(game.Chip(0).scale.x, 1) << "without a stake, the chips show where to begin";
   stage.Advance(0.4s);
   EXPECT_EQ(game.Chip(0).scale.x, 1);
@@ -44,38 +44,38 @@ TEST_SCENE(TaiXiuRound) {
     for (int chip : {1, 2}) {
       game.TapChip(chip);
       game.Tap("tai");
-      game.Answer();
+      game.ReplyToBet();
     }
   });
   stage.Advance(0.3s);
-  game.Picture("bet-flies");
-  EXPECT_EQ(game.Mine("tai"), "600,000");
+  game.SavePicture("bet-flies");
+  EXPECT_EQ(game.OwnBetText("tai"), "600,000");
   EXPECT_EQ(game.Text("lbMyMoney"), "684,000");
   game.TapChip(0);
   game.Tap("xiu");
   EXPECT_EQ(game.Text("lbBettingMoney"), "50,000") << "the other side is closed to him, and nothing is sent";
-  game.OtherBets("Thu Hà", UNDER, 2'000'000);
-  game.OtherBets("Quốc Bảo", OVER, 500'000);
+  game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
+  game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.Advance(0.4s);
-  game.Picture("betting");
+  game.SavePicture("betting");
   EXPECT_EQ(game.Text("lbAllBetting"), "20,000K");
 
   Step("the last seconds", [&] { stage.Advance(13s); });
-  game.Picture("late");
+  game.SavePicture("late");
   EXPECT_EQ(game.Text("countDownTaiXiuLabel"), "4");
   stage.Advance(4s);
 
-  game.Phase(result, 10, {5, 4, 3});
+  game.PushPhase(result, 10, {5, 4, 3});
   game.Result(600'000);
   stage.Advance(0.6s);
-  game.Picture("dice-fly");
+  game.SavePicture("dice-fly");
   game.TapChip(0);
   EXPECT_EQ(game.Text("lbBettingMoney"), "0") << "it is too late";
   stage.Advance(2.5s);
-  game.Picture("dice-lie");
+  game.SavePicture("dice-lie");
   std::vector<int> top;
-  game.popup->object.EachBelow<Dice3D>([&](Dice3D& die) {
-    const Turn3 lies = die.object.Get<Cube>()->pose;
+  game.popup->object.ForEachInChildren<Dice3D>([&](Dice3D& die) {
+    const Quaternion lies = die.object.Get<Cube>()->pose;
     const auto& faces = die.object.Get<Cube>()->faces;
     const Vec3 sides[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
     top.push_back(faces[std::ranges::max_element(sides, {}, [&](Vec3 side) { return (lies * side).y; }) - sides]);
@@ -85,22 +85,22 @@ TEST_SCENE(TaiXiuRound) {
   EXPECT_EQ(game.Text("lbSum"), "12");
   EXPECT_EQ(game.Text("lbShowResultMoney"), "") << "not before one has seen the sum";
   stage.Advance(2.5s);
-  game.Picture("result");
+  game.SavePicture("result");
   EXPECT_EQ(game.Text("lbShowResultMoney"), "+600,000");
   EXPECT_EQ(game.Text("lbMyMoney"), "1,884K");
   stage.Advance(2.2s);
 
-  game.Phase(betting, 30);
-  EXPECT_EQ(game.Mine("tai") + game.Text("lbSum") + game.Text("lbShowResultMoney"), "") << "all is new";
+  game.PushPhase(betting, 30);
+  EXPECT_EQ(game.OwnBetText("tai") + game.Text("lbSum") + game.Text("lbShowResultMoney"), "") << "all is new";
   stage.Advance(0.2s);
-  game.Picture("new-round");
+  game.SavePicture("new-round");
 }
 
 struct TaiXiuTest : SceneTest {};
 
 TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
   (*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER] = 700'000;
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   struct {
     Overunder::BettingStatus status;
@@ -112,33 +112,33 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
   for (auto& [status, text] : cases) {
     game.TapChip(2);
     game.Tap("tai");
-    game.Answer(status);
-    EXPECT_EQ(ReadNotice(finger), Format(Translate(text), "700,000"));
-    EXPECT_EQ(game.Text("lbMyMoney") + game.Mine("tai"), "1,284K");
+    game.ReplyToBet(status);
+    EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate(text), "700,000"));
+    EXPECT_EQ(game.Text("lbMyMoney") + game.OwnBetText("tai"), "1,284K");
   }
   game.TapChip(2);
   game.Tap("xiu");  // no side holds him
-  game.Answer();
-  EXPECT_EQ(game.Mine("xiu"), "500,000");
-  for (int i = 0; i < 2; ++i) finger.TapInHaste(game.Chip(1));
+  game.ReplyToBet();
+  EXPECT_EQ(game.OwnBetText("xiu"), "500,000");
+  for (int i = 0; i < 2; ++i) finger.TapWithoutWaiting(game.Chip(1));
   EXPECT_EQ(game.Text("lbBettingMoney"), "200,000") << "just what is left";
   game.TapChip(0);
-  EXPECT_EQ(ReadNotice(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
 }
 
 TEST_F(TaiXiuTest, ATapOnAPaneBetsNothingOnTheFieldBelow) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(0);
   for (auto [button, pane, sum] : {std::tuple("btnHistory", "left", "100,000"), {"btnRanking", "right", "150,000"}}) {
     game.Tap(button);
     stage.Advance(0.5s);
-    Object& shown = *game.popup->object.FindBelow(pane);
+    Object& shown = *game.popup->object.FindDescendant(pane);
     finger.Tap(finger.MiddleOf(shown) + Vec2{-60, 130});  // its title
-    const Vec2 cross = finger.MiddleOf(*shown.FindBelow("close"));
+    const Vec2 cross = finger.MiddleOf(*shown.FindDescendant("close"));
     finger.Tap(cross);
-    finger.TapInHaste(cross);
+    finger.TapWithoutWaiting(cross);
     EXPECT_FALSE(shown.IsActive());
     stage.Advance(0.5s);
     game.TapChip(0);
@@ -147,85 +147,87 @@ TEST_F(TaiXiuTest, ATapOnAPaneBetsNothingOnTheFieldBelow) {
 }
 
 TEST_F(TaiXiuTest, TheNextStakeOutlivesTheAnswerToTheLast) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(1);
   game.Tap("tai");
   game.TapChip(0);
-  game.Answer();
+  game.ReplyToBet();
   EXPECT_EQ(game.Text("lbBettingMoney"), "50,000");
 
   game.TapChip(3);
   game.Tap("tai");
   game.TapChip(2);
-  game.Answer();
+  game.ReplyToBet();
   EXPECT_EQ(game.Text("lbBettingMoney"), "134,000") << "he has no more";
 }
 
 TEST_F(TaiXiuTest, ABetThatIsLostWithTheLineLeavesNoSum) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(1);
   game.Tap("tai");
-  game.Read<Overunder::MyBettingToS>();  // and no answer
-  game.Push(game.Make<Overunder::MyCurrentBetRes>());
+  game.ExpectMessage<Overunder::MyBettingToS>();  // and no answer
+  game.Push(game.MakeMessage<Overunder::MyCurrentBetRes>());
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
 }
 
 TEST_F(TaiXiuTest, ADropBetweenTwoChipsStakesNoPart) {
   Show("<ReconnectManager/>");
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(1);
   game.Tap("btnMyBets");
-  game.Read<Overunder::MyHistoryBetToS>();
-  game.Reply(game.Make<Overunder::MyHistoryBetToC>());
+  game.ExpectMessage<Overunder::MyHistoryBetToS>();
+  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
-  game.Read<Base::LoginReq>();
-  finger.TapInHaste(game.Chip(2));  // nothing takes it
+  game.ExpectMessage<Base::LoginReq>();
+  finger.TapWithoutWaiting(game.Chip(2));  // nothing takes it
   Common::LoginResult back;
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
-  game.Reply(Carry<Base::LoginRes>(back));
-  game.Read<Overunder::GameInfoToS>();
-  game.TellAll(betting, 15);
-  game.Read<Overunder::MyHistoryBetToS>();
-  auto history = game.Make<Overunder::MyHistoryBetToC>();
+  game.Reply(WithPayload<Base::LoginRes>(back));
+  game.ExpectMessage<Overunder::GameInfoToS>();
+  game.SendInitialState(betting, 15);
+  game.ExpectMessage<Overunder::MyHistoryBetToS>();
+  auto history = game.MakeMessage<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.round - 1);
   game.Reply(history);
-  EXPECT_EQ(game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList.size(),
+  EXPECT_EQ(game.popup->object.GetInChildren<TaiXiuMyBetListUI>()
+                ->object.GetInChildren<InfiniteListPopulator>()
+                ->dataList.size(),
             1u)
       << "he reads of the round that has ended meanwhile";
   stage.Advance(0.4s);
-  finger.TapInHaste(*game.popup->object.FindBelow("tai"));
+  finger.TapWithoutWaiting(*game.popup->object.FindDescendant("tai"));
   stage.Advance(1s);
   EXPECT_EQ(game.Text("lbBettingMoney"), "100,000") << "he sees that a chip is missing";
   game.TapChip(2);
   game.Tap("tai");
-  EXPECT_EQ(game.Read<Overunder::MyBettingToS>().bet_money(), 600'000);
+  EXPECT_EQ(game.ExpectMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
 }
 
 TEST_F(TaiXiuTest, AResultThatComesLateDoesNotStandInTheNextRound) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 2);
-  game.Phase(result, 10, {5, 4, 3});
+  game.PushPhase(result, 10, {5, 4, 3});
   game.Result(100'000);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'384'000);
   stage.Advance(5s);
-  game.Phase(betting, 30);
+  game.PushPhase(betting, 30);
   stage.Advance(3s);
   EXPECT_EQ(game.Text("lbShowResultMoney") + game.Text("lbMyMoney"), "1,384K");
 }
 
 TEST_F(TaiXiuTest, AFinishedRoundStandsOnceAmongThePast) {
-  TaiXiuOnline game(*this);
-  const auto last = [&] { return stage.Find("gridHistory").Children().back()->GetBelow<Label>()->text; };
+  ScriptedTaiXiuServer game(*this);
+  const auto last = [&] { return stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text; };
   game.Open(betting, 2);
   stage.Advance(0.1s);
   EXPECT_EQ(last(), "12");
   for (int left : {10, 6}) {  // told twice
-    game.Phase(result, left, {5, 4, 4});
+    game.PushPhase(result, left, {5, 4, 4});
     stage.Advance(5.5s);
     EXPECT_EQ(last(), "13") << "without asking";
   }
@@ -234,7 +236,7 @@ TEST_F(TaiXiuTest, AFinishedRoundStandsOnceAmongThePast) {
 }
 
 TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
   game.Open(betting, 20);
   game.TapChip(2);
@@ -244,17 +246,17 @@ TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {
 // In the first version gold counts once the other side holds as much against it.
 TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
   for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
-    TaiXiuOnline game(*this, version);
+    ScriptedTaiXiuServer game(*this, version);
     game.Open(betting, 20);
     stage.Advance(0.4s);
     game.TapChip(3);
     game.Tap("tai");
-    game.Answer(Overunder::OK, true);  // 19,450K against 16,820K
-    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
+    game.ReplyToBet(Overunder::OK, true);  // 19,450K against 16,820K
+    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
     EXPECT_EQ(game.Text("lbTempBetting"), version == Overunder::OVER_UNDER ? "Chờ cân cửa: 1,000K" : "");
-    game.onXiu = 19'000'000;
-    game.OtherBets("Thu Hà", UNDER, 2'180'000);
-    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
+    game.totalOnXiu = 19'000'000;
+    game.PushOtherBet("Thu Hà", UNDER, 2'180'000);
+    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
     game.version = version == Overunder::OVER_UNDER ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
@@ -267,16 +269,17 @@ TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
     bet.set_choose(OVER);
     bet.set_total_bet_money(1'000'000);
     game.Open(betting, 10, bet);
-    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
-    game.OtherBets("Quốc Bảo", UNDER, 2'180'000);
-    EXPECT_EQ(game.Mine("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K") << "also when he comes back";
+    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
+    game.PushOtherBet("Quốc Bảo", UNDER, 2'180'000);
+    EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K")
+        << "also when he comes back";
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
   }
 }
 
 TEST_F(TaiXiuTest, ComesBackInAnyPhase) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   Overunder::MyCurrentBetRes bet;
   bet.set_choose(UNDER);
   bet.set_total_bet_money(500'000);
@@ -284,18 +287,18 @@ TEST_F(TaiXiuTest, ComesBackInAnyPhase) {
   for (auto [state, left] : {std::pair(betting, 3), {result, 8}, {result, 5}, {result, 1}}) {
     game.Open(state, left, bet, {1, 2, 3});
     stage.Advance(0.1s);
-    EXPECT_EQ(game.Mine("xiu"), "500,000") << state << ' ' << left;
+    EXPECT_EQ(game.OwnBetText("xiu"), "500,000") << state << ' ' << left;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), state == result && left > 1);
     EXPECT_EQ(game.Text("lbSum"), left == 5 ? "6" : "");
-    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetBelow<Label>()->text, "12") << "as the list has it";
+    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text, "12") << "as the list has it";
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
   }
 }
 
 TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
-  TaiXiuOnline game(*this);
-  game.won = 500'000;
+  ScriptedTaiXiuServer game(*this);
+  game.resultAtOpening = 500'000;
   Overunder::MyCurrentBetRes bet;
   bet.set_choose(OVER);
   bet.set_total_bet_money(500'000);
@@ -306,19 +309,20 @@ TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
   stage.Advance(0.2s);
 
   game.Open(result, 4, bet, {5, 4, 3});
-  game.Read<Overunder::GameHistoryToS>();
+  game.ExpectMessage<Overunder::GameHistoryToS>();
   game.Reply(game.History(60));
   game.Tap("btnMyBets");
-  game.Read<Overunder::MyHistoryBetToS>();
-  game.Reply(game.Make<Overunder::MyHistoryBetToC>());
+  game.ExpectMessage<Overunder::MyHistoryBetToS>();
+  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
   stage.Advance(1.2s);
   game.Result(500'000);  // told twice
   stage.Advance(8s);
-  auto& own = game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList;
+  auto& own =
+      game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(own[0]).choose(), OVER);
 
-  auto others = game.ResultOf(500'000);
+  auto others = game.MakeResult(500'000);
   others.set_game_no(game.round + 1);
   others.set_plazio_id(others.plazio_id() + "2");
   game.Push(others);
@@ -327,24 +331,24 @@ TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
 }
 
 TEST_F(TaiXiuTest, WhoReadsHisBetsSeesTheRoundJoinThem) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(1);
   game.Tap("xiu");
-  game.Answer();
+  game.ReplyToBet();
   game.Tap("btnMyBets");
-  game.Read<Overunder::MyHistoryBetToS>();
-  game.Reply(game.Make<Overunder::MyHistoryBetToC>());
-  game.Phase(result, 10, {5, 4, 3});
+  game.ExpectMessage<Overunder::MyHistoryBetToS>();
+  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
+  game.PushPhase(result, 10, {5, 4, 3});
   game.Result(-100'000);
   stage.Advance(8s);
-  auto* own = game.popup->object.GetBelow<TaiXiuMyBetListUI>();
+  auto* own = game.popup->object.GetInChildren<TaiXiuMyBetListUI>();
   EXPECT_TRUE(own->IsActive()) << "he reads it";
-  EXPECT_EQ(own->object.GetBelow<InfiniteListPopulator>()->dataList.size(), 1u);
+  EXPECT_EQ(own->object.GetInChildren<InfiniteListPopulator>()->dataList.size(), 1u);
 }
 
 TEST_F(TaiXiuTest, ItsTalkClosesWithIt) {  // nobody would hand it a line any more
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.Tap("myChattingUI");
   stage.Advance(0.5s);
@@ -358,14 +362,14 @@ TEST_F(TaiXiuTest, ItsTalkClosesWithIt) {  // nobody would hand it a line any mo
 }
 
 TEST_SCENE(TaiXiuPanes) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.Tap("btnHistory");
-  game.Read<Overunder::GameHistoryToS>();
+  game.ExpectMessage<Overunder::GameHistoryToS>();
   game.Reply(game.History(80));
   game.Tap("btnRanking");
-  game.Read<Overunder::TopRankToS>();
-  auto ranking = game.Make<Overunder::TopRankToC>();
+  game.ExpectMessage<Overunder::TopRankToS>();
+  auto ranking = game.MakeMessage<Overunder::TopRankToC>();
   for (int i = 0; i < 10; ++i) {
     auto& winner = *ranking.add_win_user_list();
     winner.set_nickname(i % 2 ? "Nguyễn Thị Hồng Hạnh" : "[ff0000]Minh");
@@ -373,7 +377,7 @@ TEST_SCENE(TaiXiuPanes) {
   }
   game.Push(ranking);
   stage.Advance(0.3s);
-  game.Picture("history-ranking");
+  game.SavePicture("history-ranking");
   EXPECT_EQ(stage.Find("gridHistory").Children().size(), 11u);
   EXPECT_EQ(stage.Find("gridTableHistory").Children().size(), 50u);
 
@@ -384,8 +388,8 @@ TEST_SCENE(TaiXiuPanes) {
 
   game.Tap("btnBetList");
   for (int times = 0; times < 2; ++times) {  // the same round again: nothing stands there twice
-    game.Read<Overunder::CurrentBetListDetailToS>();
-    auto bets = game.Make<Overunder::CurrentBetListDetailRes>();
+    game.ExpectMessage<Overunder::CurrentBetListDetailToS>();
+    auto bets = game.MakeMessage<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
       auto& bet = *bets.add_betlist();
       bet.set_nickname(name);
@@ -395,17 +399,18 @@ TEST_SCENE(TaiXiuPanes) {
     game.Push(bets);
     if (!times) game.Tap("btnBetList");
   }
-  game.OtherBets("Thu Hà", UNDER, 2'000'000);
+  game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   std::string order;
-  for (auto& row :
-       game.popup->object.GetBelow<TaiXiuUserBettingListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList) {
+  for (auto& row : game.popup->object.GetInChildren<TaiXiuUserBettingListUI>()
+                       ->object.GetInChildren<InfiniteListPopulator>()
+                       ->dataList) {
     order += std::any_cast<UserBetting>(row).name + ' ';
   }
   EXPECT_EQ(order, "Thu Hà e a b c d ") << "the first four as they came, later ones on top";
 
   game.Tap("btnMyBets");
-  game.Read<Overunder::MyHistoryBetToS>();
-  auto rounds = game.Make<Overunder::MyHistoryBetToC>();
+  game.ExpectMessage<Overunder::MyHistoryBetToS>();
+  auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
   for (int64_t number : {184'202, 184'198, 184'190, 184'188}) {
     auto& round = *rounds.add_historylist();
     round.set_game_no(number);
@@ -423,22 +428,23 @@ TEST_SCENE(TaiXiuPanes) {
   }
   game.Reply(rounds);
   stage.Advance(0.3s);
-  game.Picture("bets");
-  auto& own = game.popup->object.GetBelow<TaiXiuMyBetListUI>()->object.GetBelow<InfiniteListPopulator>()->dataList;
+  game.SavePicture("bets");
+  auto& own =
+      game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 5u);
-  EXPECT_TRUE(IsWinStreak(std::any_cast<MyBetListItemInfo>(own[1])));
+  EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(own[1])));
   game.Tap("btnMyBets");  // it is there already: nothing is asked
 
   game.Tap("info");
   stage.Advance(0.3s);
-  game.Picture("help");
+  game.SavePicture("help");
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTutorial>());
 }
 
 TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
-  TaiXiuOnline game(*this);
+  ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
-  auto line = game.Make<Overunder::ChatMiniMessageToC>();
+  auto line = game.MakeMessage<Overunder::ChatMiniMessageToC>();
   for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
     line.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
     line.set_message(words);
@@ -447,9 +453,9 @@ TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
   line.set_service_id(Overunder::OVER_UNDER_V2);
   game.Push(line);
   stage.Advance(0.1s);
-  game.Picture("chat");
+  game.SavePicture("chat");
   auto shown = [](const char* colour, const char* name, const char* words) {
-    return colour + PlayerText(name).Shown() + " : " + PlayerText(words).Shown() + "[-]";
+    return colour + PlayerText(name).Escaped() + " : " + PlayerText(words).Escaped() + "[-]";
   };
   const std::string apart(5, ' ');
   EXPECT_EQ(game.Text("chatMessage"), shown("[999999]", "Thu Hà", "hai") + apart +

@@ -20,7 +20,7 @@ void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool i
   icon_->picture = SidePicture(IsTai(sum), isFoucs ? "effect_" : "icon_");
   resultNumer_->object.SetActive(isShowResult);
   resultNumer_->text = std::to_string(sum);
-  resultNumer_->colour = InkOn(IsTai(sum));
+  resultNumer_->colour = TextColourOn(IsTai(sum));
 }
 
 void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money) {
@@ -29,7 +29,7 @@ void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::
   const bool isOwn = name.empty();
   if (isOwn) lbMoney_->object.position.y = 0;  // he knows whose it is
   const std::string pot = type == Overunder::UNDER ? "PotXiu" : "PotTai";
-  const auto pots = Stage::current->Tagged(isOwn ? "Own" + pot : pot);
+  const auto pots = Stage::current->FindActiveByTag(isOwn ? "Own" + pot : pot);
   if (pots.empty()) return object.Destroy();
   MoveToWorld(pots.front()->WorldPosition(), 0.7s).Then([this] { object.Destroy(); });
 }
@@ -39,7 +39,7 @@ void TaiXiuUserItem::ShowBettingUser(const UserBetting& bet) {
   lbMoney_->text = ToMoneyString(bet.money);
   lbTime_->text = ConvertHourFromSeconds(bet.time);
   spIconBet_->picture = SidePicture(bet.type != Overunder::UNDER);
-  spBG_->colour = RowShade(bet.type != Overunder::OVER);
+  spBG_->colour = RowColour(bet.type != Overunder::OVER);
 }
 
 void TaiXiuUserBettingItem::Set(const UserBetting& info) { object.Get<TaiXiuUserItem>()->ShowBettingUser(info); }
@@ -48,13 +48,13 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
   const bool isLoss = item.result() == Overunder::LOSE, hasRefund = item.refund_money() > 0;
   lbGameNo_->text = "#" + std::to_string(item.game_no());
   lbChangeMoney_->text = (isLoss ? "" : "+") + ToMoneyString(item.total_win_lose());
-  lbChangeMoney_->colour = isLoss ? loss : gain;
+  lbChangeMoney_->colour = isLoss ? lossColour : gainColour;
   lbChangeMoney_->object.position.y = hasRefund ? 10 : 0;
   lbRefundMoney_->object.SetActive(hasRefund);
   lbRefundMoney_->text = ToMoneyString(item.refund_money());
   lbTime_->text = ConvertHourFromSeconds(item.bet_time());
   spIcon_->picture = SidePicture(item.choose() != Overunder::UNDER);
-  spBG_->colour = RowShade(index % 2 == 0);
+  spBG_->colour = RowColour(index % 2 == 0);
 }
 
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time) {
@@ -67,9 +67,9 @@ MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time) {
 
 void TaiXiuMyBetListItem::Set(const MyBetListItemInfo& info) {
   object.Get<TaiXiuBetListItem>()->SetBetItemData(RandomBetween(0, 1), info);
-  spIcon_->object.SetActive(!IsWinStreak(info));
-  lbGameNo_->colour = IsWinStreak(info) ? Colour{143, 214, 190} : Colour{247, 236, 214};
-  if (IsWinStreak(info)) lbGameNo_->text = "Win Streak";
+  spIcon_->object.SetActive(!IsWinStreakRow(info));
+  lbGameNo_->colour = IsWinStreakRow(info) ? Colour{143, 214, 190} : Colour{247, 236, 214};
+  if (IsWinStreakRow(info)) lbGameNo_->text = "Win Streak";
 }
 
 void TaiXiuRankingItem::SetRankData(int index, const Overunder::LatestWinUser& user) {
@@ -78,9 +78,9 @@ void TaiXiuRankingItem::SetRankData(int index, const Overunder::LatestWinUser& u
   if (rank <= 3) spIcon_->picture = "icon_ranking_" + std::to_string(rank);
   lbRank_->object.SetActive(rank > 3);
   lbRank_->text = std::to_string(rank);
-  lbName_->text = PlayerText(user.nickname()).Shown();
+  lbName_->text = PlayerText(user.nickname()).Escaped();
   lbMoney_->text = ToMoneyString(user.win_money());
-  spBG_->colour = RowShade(index % 2 == 0);
+  spBG_->colour = RowColour(index % 2 == 0);
 }
 
 }  // namespace plazio

@@ -61,7 +61,7 @@ class TaiXiuBetListItem : public Component {  // a round that the player has bet
 using MyBetListItemInfo = Overunder::MyHistoryBetDetail;
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time);
 // Rounds have far higher numbers: of a reward, this is how many wins it is for.
-inline bool IsWinStreak(const MyBetListItemInfo& info) { return info.game_no() < 50; }
+inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
 class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
  public:

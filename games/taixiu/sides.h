@@ -20,7 +20,7 @@ template <class Throw> int SumOf(const Throw& thrown) { return thrown.dice1() + 
 template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
 
 // The answer to a question about the round, as what the server says by itself when a round goes on.
-inline Overunder::GameInfoToC AsPush(const Overunder::GameInfoReply& reply) {
+inline Overunder::GameInfoToC ToGameInfo(const Overunder::GameInfoReply& reply) {
   Overunder::GameInfoToC info;
   info.set_game_no(reply.game_no());
   info.set_time_count(reply.time_count());
@@ -37,18 +37,18 @@ inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
   return std::string(kind) + (isTai ? "tai" : "xiu") + (versionTaiXiu == Overunder::OVER_UNDER_V2 ? "_ver02" : "");
 }
 
-inline engine::Colour InkOn(bool isTai) {  // of the sum that stands on such a picture
+inline engine::Colour TextColourOn(bool isTai) {  // of the sum that stands on such a picture
   return isTai ? engine::Colour{43, 21, 18} : engine::Colour{247, 236, 214};
 }
 
-constexpr engine::Colour gain{104, 214, 150}, loss{255, 138, 115};  // of amounts
+constexpr engine::Colour gainColour{104, 214, 150}, lossColour{255, 138, 115};  // of amounts
 
 inline int64_t NowInMilliseconds() {
   const auto now = std::chrono::system_clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-inline engine::Colour RowShade(bool isFirst) {  // of neighbours in a list
+inline engine::Colour RowColour(bool isFirst) {  // of neighbours in a list
   return isFirst ? engine::Colour{106, 48, 38, 170} : engine::Colour{23, 11, 9, 120};
 }
 

@@ -6,20 +6,20 @@
 
 namespace plazio {
 
-struct TaiXiuOnline : LobbyOnline {
+struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   SceneTest& test;
   Overunder::MiniGameType version;
   PopupTaiXiu* popup = nullptr;
   int64_t round = 184'203;
-  int64_t onXiu = 18'000'000;  // once somebody has bet
-  std::optional<int64_t> won;  // in the round whose dice lie when the popup opens
+  int64_t totalOnXiu = 18'000'000;         // once somebody has bet
+  std::optional<int64_t> resultAtOpening;  // in the round whose dice lie when the popup opens
 
-  explicit TaiXiuOnline(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
-      : LobbyOnline(test), test(test), version(version) {
-    MyInfo::Instance().SetUserInfo(MinhChau());
+  explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
+      : ScriptedLobbyServer(test), test(test), version(version) {
+    MyInfo::Instance().SetUserInfo(TestPlayer());
     test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");
   }
-  template <class M> M Make() const {
+  template <class M> M MakeMessage() const {
     M message;
     message.set_service_id(version);
     return message;
@@ -28,13 +28,13 @@ struct TaiXiuOnline : LobbyOnline {
   void Open(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     versionTaiXiu = version;
-    EXPECT_EQ(Read<Overunder::WinStreakToS>().service_id(), version);
-    Read<Overunder::GameHistoryToS>();
-    Reply(Make<Overunder::GameHistoryRes>());
-    TellAll(state, left, bet, dice);
+    EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
+    ExpectMessage<Overunder::GameHistoryToS>();
+    Reply(MakeMessage<Overunder::GameHistoryRes>());
+    SendInitialState(state, left, bet, dice);
   }
-  void TellAll(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
-    auto info = Make<Overunder::GameInfoReply>();
+  void SendInitialState(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+    auto info = MakeMessage<Overunder::GameInfoReply>();
     info.set_game_no(round);
     info.set_current_state(state);
     info.set_time_count(left);
@@ -45,16 +45,16 @@ struct TaiXiuOnline : LobbyOnline {
     info.set_dice1(dice[0]);
     info.set_dice2(dice[1]);
     info.set_dice3(dice[2]);
-    if (won) *info.mutable_result() = ResultOf(*won);
+    if (resultAtOpening) *info.mutable_result() = MakeResult(*resultAtOpening);
     Push(info);
-    Read<Overunder::MyCurrentBetToS>();
+    ExpectMessage<Overunder::MyCurrentBetToS>();
     bet.set_service_id(version);
     Reply(bet);
-    Read<Overunder::GameHistoryToS>();
+    ExpectMessage<Overunder::GameHistoryToS>();
     Reply(History(60));
   }
   Overunder::GameHistoryRes History(int count) const {
-    auto history = Make<Overunder::GameHistoryRes>();
+    auto history = MakeMessage<Overunder::GameHistoryRes>();
     for (int i = 0; i < count; ++i) {
       auto& round = *history.add_historygame();
       round.set_dice1(1 + i % 6);
@@ -63,8 +63,8 @@ struct TaiXiuOnline : LobbyOnline {
     }
     return history;
   }
-  void Phase(int state, int left, std::array<int, 3> dice = {}) {
-    auto info = Make<Overunder::GameInfoToC>();
+  void PushPhase(int state, int left, std::array<int, 3> dice = {}) {
+    auto info = MakeMessage<Overunder::GameInfoToC>();
     info.set_game_no(round += state == PopupTaiXiu::Betting);
     info.set_current_state(state);
     info.set_time_count(left);
@@ -73,9 +73,9 @@ struct TaiXiuOnline : LobbyOnline {
     info.set_dice3(dice[2]);
     Push(info);
   }
-  void Answer(Overunder::BettingStatus status = Overunder::OK, bool waits = false) {  // the player's next bet
-    const auto bet = Read<Overunder::MyBettingToS>();
-    auto reply = Make<Overunder::MyBettingReply>();
+  void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool waits = false) {  // the player's next bet
+    const auto bet = ExpectMessage<Overunder::MyBettingToS>();
+    auto reply = MakeMessage<Overunder::MyBettingReply>();
     reply.set_status(status);
     reply.set_bet_money(bet.bet_money());
     reply.set_choose(bet.choose());
@@ -84,23 +84,24 @@ struct TaiXiuOnline : LobbyOnline {
     reply.set_total_under_money(16'820'000 + (bet.choose() == Overunder::UNDER ? bet.bet_money() : 0));
     Reply(reply);
   }
-  void OtherBets(const std::string& name, Overunder::BettingType side, int64_t money) {
-    Push(OtherBet(name, side, money));
+  void PushOtherBet(const std::string& name, Overunder::BettingType side, int64_t money) {
+    Push(MakeOtherBet(name, side, money));
   }
-  Overunder::OtherUserBettingToC OtherBet(const std::string& name, Overunder::BettingType side, int64_t money) const {
-    auto bet = Make<Overunder::OtherUserBettingToC>();
+  Overunder::OtherUserBettingToC MakeOtherBet(const std::string& name, Overunder::BettingType side,
+                                              int64_t money) const {
+    auto bet = MakeMessage<Overunder::OtherUserBettingToC>();
     bet.set_nickname(name);
     bet.set_choose(side);
     bet.set_bet_money(money);
     bet.set_total_over_money(20'000'000);
-    bet.set_total_under_money(onXiu);
+    bet.set_total_under_money(totalOnXiu);
     bet.set_total_over_player(125);
     bet.set_total_under_player(98);
     return bet;
   }
-  void Result(int64_t net) { Push(ResultOf(net)); }
-  Overunder::OverUnderResult ResultOf(int64_t net) const {
-    auto result = Make<Overunder::OverUnderResult>();
+  void Result(int64_t net) { Push(MakeResult(net)); }
+  Overunder::OverUnderResult MakeResult(int64_t net) const {
+    auto result = MakeMessage<Overunder::OverUnderResult>();
     result.set_game_no(round);
     result.set_plazio_id(MyInfo::Instance().PlazioID());
     result.set_change_money(std::max<int64_t>(net, 0));
@@ -111,17 +112,17 @@ struct TaiXiuOnline : LobbyOnline {
 
   // ---- what the player sees and does
   std::string Text(const char* name) const {
-    Object* found = popup->object.FindBelow(name);
+    Object* found = popup->object.FindDescendant(name);
     return found && found->IsActive() ? found->Get<Label>()->text : "";
   }
-  std::string Mine(const char* side) const {  // his bet on "tai" or "xiu"
-    Object& mine = *popup->object.FindBelow(side)->FindBelow("mine");
-    return mine.IsActive() ? mine.FindBelow("lbFinishBetting")->Get<Label>()->text : "";
+  std::string OwnBetText(const char* side) const {  // his bet on "tai" or "xiu"
+    Object& mine = *popup->object.FindDescendant(side)->FindDescendant("mine");
+    return mine.IsActive() ? mine.FindDescendant("lbFinishBetting")->Get<Label>()->text : "";
   }
-  Object& Chip(int index) { return *popup->object.FindBelow("bettingListButton")->Children()[index]; }
+  Object& Chip(int index) { return *popup->object.FindDescendant("bettingListButton")->Children()[index]; }
   void TapChip(int index) { test.finger.Tap(Chip(index)); }
-  void Tap(const char* name) { test.finger.Tap(*popup->object.FindBelow(name)); }
-  void Picture(const std::string& name) { test.Picture("taixiu-" + name); }
+  void Tap(const char* name) { test.finger.Tap(*popup->object.FindDescendant(name)); }
+  void SavePicture(const std::string& name) { test.SavePicture("taixiu-" + name); }
 };
 
 }  // namespace plazio

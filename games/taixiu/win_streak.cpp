@@ -39,7 +39,7 @@ Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int numb
   co_await 7s;
   const std::string text = Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number);
   Logger::Log("RcvTaiXiuWinStreak--->LOG: " + text);
-  PopupUtil::Tell(text);
+  PopupUtil::ShowAlert(text);
   if (myBetListUI_ && myBetListUI_->IsActive()) {
     myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, NowInMilliseconds()));
   }

@@ -15,7 +15,7 @@ class TaiXiuWinStreakObject : public Component {
   Routine ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum);
   Ref<Label> countWinStreakText_;
   Ref<Object> winStreakBox_;
-  Maybe<TaiXiuMyBetListUI> myBetListUI_;
+  OptionalRef<TaiXiuMyBetListUI> myBetListUI_;
   FIELDS(TaiXiuWinStreakObject, Component, countWinStreakText_, winStreakBox_, myBetListUI_)
 };
 

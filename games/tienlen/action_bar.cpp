@@ -21,19 +21,19 @@ void TienlenUserAddUI::OnActive() {
 void TienlenUserAddUI::RefreshTurnButtons() {
   sort_->Enable(isDealt_);
   cancleSelect_->Enable(!selectedCardList_.empty());
-  Allow(*pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
-  Allow(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
+  SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
+  SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
-void TienlenUserAddUI::ShowReserve(bool isOffered) {  // in the place of the pass
+void TienlenUserAddUI::ShowReserveButton(bool isOffered) {  // in the place of the pass
   if (!reserve_) return;
   reserve_->object.SetActive(isOffered);
   pass_->object.SetActive(!isOffered);
 }
 
 void TienlenUserAddUI::ButtonSetInitialize() {
-  isTurn_ = isDealt_ = isSent_ = false;
-  ShowReserve(false);
+  isTurn_ = isDealt_ = isPlaySent_ = false;
+  ShowReserveButton(false);
   RefreshTurnButtons();
 }
 
@@ -42,10 +42,10 @@ void TienlenUserAddUI::SetGameStart() {
   ButtonSetInitialize();
 }
 
-void TienlenUserAddUI::SetRoundEnd() { ShowReserve(false); }
+void TienlenUserAddUI::SetRoundEnd() { ShowReserveButton(false); }
 
 void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
-  if (GetStraight4Pair(hand)) ShowReserve(true);
+  if (GetStraight4Pair(hand)) ShowReserveButton(true);
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
@@ -55,15 +55,15 @@ void TienlenUserAddUI::CardReceiveComplete() {
 
 void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
-  isSent_ = false;
+  isPlaySent_ = false;
   stageCardList_ = std::move(stageCardList);
-  ShowReserve(false);  // on turn he has to reach the pass
-  HideWhy();
+  ShowReserveButton(false);  // on turn he has to reach the pass
+  HideReason();
   RefreshTurnButtons();
 }
 
 void TienlenUserAddUI::EndTurn() {
-  isTurn_ = isSent_ = false;
+  isTurn_ = isPlaySent_ = false;
   RefreshTurnButtons();
 }
 
@@ -88,29 +88,29 @@ void TienlenUserAddUI::OnBtnCancleSelect() {
 }
 
 void TienlenUserAddUI::OnBtnReserve() {
-  ShowReserve(false);
+  ShowReserveButton(false);
   TienlenNetworkManager::SendResumedGame();
 }
 
 void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
   TienlenNetworkManager::SendThrowCard(cards);
   EndTurn();
-  isSent_ = true;
+  isPlaySent_ = true;
 }
 
 void TienlenUserAddUI::OnBtnPass() {
-  if (isSent_ || !MayPress(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
+  if (isPlaySent_ || !CheckAllowed(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
   Play({});
 }
 
-const char* TienlenUserAddUI::WhyNot() const {
+const char* TienlenUserAddUI::WhyCannotPlay() const {
   if (!isTurn_) return "@Tienlen_Why_NoTurn";
   if (selectedCardList_.empty()) return "@Tienlen_Why_Choose";
   return CheckCard({}, selectedCardList_) ? "@Tienlen_Why_TooLow" : "@Tienlen_Why_NoSet";
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {
-  if (isSent_ || !MayPress(*throw_, WhyNot())) return;
+  if (isPlaySent_ || !CheckAllowed(*throw_, WhyCannotPlay())) return;
   Play(selectedCardList_);
 }
 

@@ -19,7 +19,7 @@ class TienlenUserAddUI : public UserAddUI {
   void CardReceiveComplete();                           // the hand may be sorted
   void StartTurn(std::vector<CardData> stageCardList);  // to be beaten; none: he leads
   void EndTurn();
-  void TurnResume() { ShowReserve(false); }
+  void TurnResume() { ShowReserveButton(false); }
   void ButtonSetInitialize();  // nothing can be pressed
   bool IsTurn() const { return isTurn_; }
   bool IsDealt() const { return isDealt_; }
@@ -33,8 +33,8 @@ class TienlenUserAddUI : public UserAddUI {
 
  private:
   void RefreshTurnButtons();
-  void ShowReserve(bool isOffered);
-  const char* WhyNot() const;  // play what he has chosen
+  void ShowReserveButton(bool isOffered);
+  const char* WhyCannotPlay() const;  // play what he has chosen
   void Play(const std::vector<CardData>& cards);
   void OnBtnSort();
   void OnBtnCancleSelect();
@@ -43,12 +43,12 @@ class TienlenUserAddUI : public UserAddUI {
   void OnBtnThrowCard();
 
   bool isTurn_ = false, isDealt_ = false;
-  bool isSent_ = false;  // what he has played is on its way: it is neither his turn nor another's
+  bool isPlaySent_ = false;  // what he has played is on its way: it is neither his turn nor another's
   std::vector<CardData> stageCardList_;
   std::vector<CardData> selectedCardList_;  // in the order in which they were chosen
   Ref<TienlenPlayerUI> player_;
   Ref<PopupButton> sort_, cancleSelect_, pass_, throw_;
-  Maybe<PopupButton> reserve_;  // none: nobody comes back into a round
+  OptionalRef<PopupButton> reserve_;  // none: nobody comes back into a round
   FIELDS(TienlenUserAddUI, UserAddUI, player_, sort_, cancleSelect_, reserve_, pass_, throw_)
 };
 

@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_F(TienlenCourse, SeatsTurnUntilThePlayerSitsAtTheBottom) {
+TEST_F(TienlenSceneTest, SeatsTurnUntilThePlayerSitsAtTheBottom) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   EXPECT_EQ(Seat(2).clientIndex, 0);
   EXPECT_EQ(Seat(3).clientIndex, 1);
@@ -17,7 +17,7 @@ TEST_F(TienlenCourse, SeatsTurnUntilThePlayerSitsAtTheBottom) {
   EXPECT_TRUE(Table().Players().IsFull());
 }
 
-TEST_F(TienlenCourse, WhatTheRoomSaysIsShownInEachState) {
+TEST_F(TienlenSceneTest, WhatTheRoomSaysIsShownInEachState) {
   struct Case {
     const char* name;
     int state, boss;
@@ -49,30 +49,30 @@ TEST_F(TienlenCourse, WhatTheRoomSaysIsShownInEachState) {
         info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
       }
     }
-    Sent();
+    TakeSentMessages();
     Run(Table().Proc_SetRoomInfo(info), 0.5s);
-    EXPECT_EQ(Sent(), "AIOReadyGameToS");
-    EXPECT_EQ(Shows("start"), each.isStartOffered);
+    EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
+    EXPECT_EQ(IsVisible("start"), each.isStartOffered);
     EXPECT_EQ(CanPress("sort"), each.isHandSorted);
-    EXPECT_EQ(Shows("bombSetEffect"), each.isHandSorted);
+    EXPECT_EQ(IsVisible("bombSetEffect"), each.isHandSorted);
     if (!each.isHandSorted) continue;
     EXPECT_EQ(Seat(2).Cards(), Cards("9c 9d Js 2h"));
-    EXPECT_EQ(Table().Players().ThrowCardList(), Cards("9s 9h")) << "the highest one comes last";
+    EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest one comes last";
     EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
-    EXPECT_TRUE(Seat(1).object.FindBelow("passMark")->IsActive());
-    EXPECT_TRUE(Seat(3).object.FindBelow("timerGauge")->IsActive());
-    Picture("return");
+    EXPECT_TRUE(Seat(1).object.FindDescendant("passMark")->IsActive());
+    EXPECT_TRUE(Seat(3).object.FindDescendant("timerGauge")->IsActive());
+    SavePicture("return");
   }
-  ExpectNobodyTakesHisPlace(Room(0));
+  ExpectLeaveIfNotSeated(Room(0));
 }
 
 // ---- who begins ---------------------------------------------------------------------------------
-TEST_F(TienlenCourse, ThePick) {
+TEST_F(TienlenSceneTest, ThePick) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Tienlen::SelectTurnCardToC pick = Pick();
+  Tienlen::SelectTurnCardToC pick = MakeSelectTurnCard();
   auto cardAt = [this](Vec2 place) {
     CardUI* found = nullptr;
-    stage.Each<CardUI>([&](CardUI& card) {
+    stage.ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && (card.object.position.Flat() - place).Length() < 1) found = &card;
     });
     return found ? found->Get() : CardData();
@@ -86,9 +86,9 @@ TEST_F(TienlenCourse, ThePick) {
     return message;
   };
   auto wishes = [&](Vec2 place) {
-    Sent();
+    TakeSentMessages();
     finger.Tap(place);
-    return Sent() == "SelectCardToS";
+    return TakeSentMessages() == "SelectCardToS";
   };
 
   Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
@@ -107,7 +107,7 @@ TEST_F(TienlenCourse, ThePick) {
   EXPECT_TRUE(wishes(free));
   Run(Table().Proc_SelectTurnCard(picked(2, 9, "2s")), 0.5s);
   EXPECT_EQ(cardAt(tenth), Cards("2s")[0]);
-  Picture("pick");
+  SavePicture("pick");
 
   // Back from a dropped line: what was picked lies open at once.
   Run(Table().Proc_SetRoomInfo(Room(0, 4, Tienlen::ROOM_STATE_SUN_SELECT)), 0.1s);
@@ -126,32 +126,32 @@ TEST_F(TienlenCourse, ThePick) {
     *result.add_selectsuncardinfos() = one.selectinfo();
   }
   Run(Table().Proc_ResultSelectTurnCard(result), 2.2s);
-  Picture("first");
+  SavePicture("first");
   EXPECT_EQ(cardAt({-252, 0}), Cards("3s")[0]);
   stage.Advance(2s);
   EXPECT_EQ(cardAt(third), CardData()) << "they are gone";
 
   pick.mutable_seat_indexes()->Truncate(2);
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_FALSE(Shows("titleBG")) << "whoever only watches is not to pick";
-  Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
+  EXPECT_FALSE(IsVisible("titleBG")) << "whoever only watches is not to pick";
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
   EXPECT_EQ(cardAt(third), CardData());
 }
 
-TEST_F(TienlenCourse, WhoeverLetsTheServerPickHasAllHisTimeInHisFirstTurn) {
+TEST_F(TienlenSceneTest, WhoeverLetsTheServerPickHasAllHisTimeInHisFirstTurn) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_StartSelectTurnCard(Pick()), 14s);
-  Run(Table().Proc_SetGameStart(Deal("3s 4d")), 5s);
-  Run(Table().Proc_StartTurn(Turn(2)), 20s);
-  EXPECT_FALSE(SeemsAway());
+  Run(Table().Proc_StartSelectTurnCard(MakeSelectTurnCard()), 14s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 5s);
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 20s);
+  EXPECT_FALSE(TakeAfkReport());
   stage.Advance(11s);
-  EXPECT_TRUE(SeemsAway());
+  EXPECT_TRUE(TakeAfkReport());
 }
 
 // ---- turns --------------------------------------------------------------------------------------
-TEST_F(TienlenCourse, WhatCanBePressed) {
+TEST_F(TienlenSceneTest, WhatCanBePressed) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 6c 9d")), 3s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 6c 9d")), 3s);
   struct Case {
     const char *table, *chosen;
     bool isOnTurn;
@@ -171,124 +171,124 @@ TEST_F(TienlenCourse, WhatCanBePressed) {
   for (const Case& each : cases) {
     SCOPED_TRACE(std::string(each.chosen) + " on " + each.table + (each.isOnTurn ? ", on turn" : ""));
     if (each.isOnTurn) bar.StartTurn(Cards(each.table));
-    Choose(each.chosen);
+    TapCards(each.chosen);
     std::string enabled;
     for (const char* button : {"sort", "cancleSelect", "pass", "throw", "reserve"}) {
       if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
     }
     EXPECT_EQ(enabled, each.enabled);
     if (!CanPress("throw")) {
-      Sent();
-      finger.Tap(*stage.Scene().FindBelow("throw"));
-      EXPECT_EQ(Sent(), "") << "a grey button only says why";
-      EXPECT_TRUE(Shows("why"));
+      TakeSentMessages();
+      finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+      EXPECT_EQ(TakeSentMessages(), "") << "a grey button only says why";
+      EXPECT_TRUE(IsVisible("why"));
     }
-    if (*each.chosen) finger.Tap(*stage.Scene().FindBelow("cancleSelect"));
+    if (*each.chosen) finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
     bar.EndTurn();
     stage.Advance(0.2s);
   }
 }
 
-TEST_F(TienlenCourse, ARefusedPlayCanBeMendedAndAPassTakenBack) {
+TEST_F(TienlenSceneTest, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
-  Run(Table().Proc_StartTurn(Turn(2)), 0.2s);
-  Choose("3s");
-  finger.Tap(*stage.Scene().FindBelow("throw"));
-  EXPECT_TRUE(Sent().ends_with("ThrowCardToS"));
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.2s);
+  TapCards("3s");
+  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  EXPECT_TRUE(TakeSentMessages().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
-  finger.Tap(*stage.Scene().FindBelow("throw"));
-  EXPECT_FALSE(Shows("why")) << "a hasty finger taps twice";
+  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  EXPECT_FALSE(IsVisible("why")) << "a hasty finger taps twice";
   stage.Advance(2s);
-  finger.Tap(*stage.Scene().FindBelow("throw"));
-  EXPECT_FALSE(Shows("why")) << "on a slow line it is still his turn";
+  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  EXPECT_FALSE(IsVisible("why")) << "on a slow line it is still his turn";
   auto refused = Play(2, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
   Run(Table().Proc_ResultTurn(refused), 0.2s);
   EXPECT_TRUE(CanPress("throw"));
-  EXPECT_TRUE(Seat(2).object.FindBelow("timerGauge")->IsActive()) << "his time runs on";
+  EXPECT_TRUE(Seat(2).object.FindDescendant("timerGauge")->IsActive()) << "his time runs on";
   EXPECT_EQ(Seat(2).CardList().size(), 8u);
-  Sent();
+  TakeSentMessages();
   stage.Advance(15s);
-  EXPECT_EQ(Sent(), "ThrowCardToS") << "his time is over";
+  EXPECT_EQ(TakeSentMessages(), "ThrowCardToS") << "his time is over";
 
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
-  EXPECT_TRUE(Shows("passMark"));
+  EXPECT_TRUE(IsVisible("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four pairs in a row bring him back";
-  Picture("reserve");
-  finger.Tap(*stage.Scene().FindBelow("reserve"));
-  EXPECT_EQ(Sent(), "ResumedGameToS");
-  EXPECT_FALSE(Shows("reserve"));
+  SavePicture("reserve");
+  finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
+  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
+  EXPECT_FALSE(IsVisible("reserve"));
   Tienlen::ResumedGameToC resumed;
   resumed.set_seat_index(2);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
   Run(Table().Proc_TurnResume(resumed), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
-  EXPECT_TRUE(Shows("passMark"));
+  EXPECT_TRUE(IsVisible("passMark"));
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_OK);
   Run(Table().Proc_TurnResume(resumed), 0.1s);
-  EXPECT_FALSE(Shows("reserve"));
-  EXPECT_FALSE(Shows("passMark"));
+  EXPECT_FALSE(IsVisible("reserve"));
+  EXPECT_FALSE(IsVisible("passMark"));
 
   auto last = Play(2, "");
   last.set_isroundend(true);
   Run(Table().Proc_ResultTurn(last), 0.2s);
-  EXPECT_FALSE(Shows("reserve")) << "there is no round to come back to";
+  EXPECT_FALSE(IsVisible("reserve")) << "there is no round to come back to";
   stage.Advance(2s);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
   for (const char* when : {"nor for whoever has asked too late", "nor when somebody has begun the next one"}) {
     Run(Table().Proc_TurnResume(resumed), 0.1s);
-    EXPECT_FALSE(Shows("reserve")) << when;
-    Run(Table().Proc_StartTurn(Turn(3)), 1s);
+    EXPECT_FALSE(IsVisible("reserve")) << when;
+    Run(Table().Proc_StartTurn(MakeNoticeTurn(3)), 1s);
   }
 
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
-  const Vec2 place = finger.MiddleOf(*stage.Scene().FindBelow("reserve"));
+  const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("reserve"));
   finger.Tap(place);
   Seat(2).ForUserUI().StartTurn(Cards("7d"));
   EXPECT_TRUE(CanPress("pass"));
-  Sent();
-  finger.TapInHaste(place);
-  EXPECT_EQ(Sent(), "") << "the second of two quick taps does not pass";
+  TakeSentMessages();
+  finger.TapWithoutWaiting(place);
+  EXPECT_EQ(TakeSentMessages(), "") << "the second of two quick taps does not pass";
 }
 
-TEST_F(TienlenCourse, WhoComesBackWithAHastyFingerDoesNotPassAgain) {
+TEST_F(TienlenSceneTest, WhoComesBackWithAHastyFingerDoesNotPassAgain) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(Play(1, "2d")), 2s);
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
-  Sent();
-  finger.Tap(*stage.Scene().FindBelow("reserve"));
-  Run(Table().Proc_StartTurn(Turn(2)), 0.1s);
+  TakeSentMessages();
+  finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.1s);
   EXPECT_TRUE(CanPress("pass"));
-  finger.TapInHaste(*stage.Scene().FindBelow("pass"));
-  EXPECT_EQ(Sent(), "ResumedGameToS");
+  finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("pass"));
+  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
 }
 
-TEST_F(TienlenCourse, OnASlowLineASecondTapOnThePassDoesNotTakeItBack) {
+TEST_F(TienlenSceneTest, OnASlowLineASecondTapOnThePassDoesNotTakeItBack) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(Play(1, "7d")), 2s);
-  Run(Table().Proc_StartTurn(Turn(2)), 1s);
-  Sent();
-  const Vec2 place = finger.MiddleOf(*stage.Scene().FindBelow("pass"));
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 1s);
+  TakeSentMessages();
+  const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("pass"));
   finger.Tap(place);
   stage.Advance(0.5s);
   Run(Table().Proc_ResultTurn(Play(2, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
-  finger.TapInHaste(place);
-  EXPECT_EQ(Sent(), "ThrowCardToS");
+  finger.TapWithoutWaiting(place);
+  EXPECT_EQ(TakeSentMessages(), "ThrowCardToS");
   stage.Advance(0.3s);
-  finger.TapInHaste(place);
-  EXPECT_EQ(Sent(), "ResumedGameToS") << "now he has seen it";
+  finger.TapWithoutWaiting(place);
+  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS") << "now he has seen it";
 }
 
-TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
+TEST_F(TienlenSceneTest, PlaysThatDoNotFitWhatIsShown) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
   auto open = [this] {
     std::vector<CardData> cards;
-    stage.Each<CardUI>([&](CardUI& card) {
+    stage.ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && !card.Get().IsDefaultCard()) cards.push_back(card.Get());
     });
     std::ranges::stable_sort(cards, SortTienlenCard);
@@ -303,7 +303,7 @@ TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   auto end = Play(0, "");
   end.set_isroundend(true);
   Run(Table().Proc_ResultTurn(end), 2s);
-  Run(Table().Proc_StartTurn(Turn(1)), 1s);
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
   EXPECT_EQ(open(), Cards("3s 4d"));
   auto bomb = Play(3, "");  // nothing lies there that it could come from
   bomb.mutable_bomb_info()->set_bomb_sate(1);
@@ -311,7 +311,7 @@ TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   bomb.mutable_bomb_info()->set_bomb_seat_index(1);
   bomb.mutable_bomb_info()->set_multi(4);
   Run(Table().Proc_ResultTurn(bomb), 1s);
-  EXPECT_TRUE(Shows("bombSetEffect"));
+  EXPECT_TRUE(IsVisible("bombSetEffect"));
   const int64_t had = Seat(1).player.gameMoney;
   bomb.mutable_bomb_info()->set_bomb_sate(2);
   bomb.mutable_bomb_info()->set_bomb_money(6000);
@@ -329,15 +329,15 @@ TEST_F(TienlenCourse, PlaysThatDoNotFitWhatIsShown) {
   RoomNetworkManager::Instance()->ExitRoom(exit);
   Run(Table().Proc_ResultTurn(last), 3s);
   EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
-  Run(Table().Proc_StartTurn(Turn(1)), 1s);
-  EXPECT_TRUE(Table().Players().ThrowCardList().empty());
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
+  EXPECT_TRUE(Table().Players().CardsToBeat().empty());
 }
 
-TEST_F(TienlenCourse, Missions) {
+TEST_F(TienlenSceneTest, Missions) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   auto marked = [this] {  // seats
     std::vector<int> seats;
-    stage.Each<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
+    stage.ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
       for (int seat = 0; seat < 4; ++seat) {
         const float away = (mark.object.WorldPosition() - Seat(seat).object.WorldPosition()).Length();
         if (mark.isUsed && away < 0.7f) seats.push_back(seat);
@@ -346,14 +346,14 @@ TEST_F(TienlenCourse, Missions) {
     std::ranges::sort(seats);
     return seats;
   };
-  auto start = Deal("3s 4d");
+  auto start = MakeStartGame("3s 4d");
   start.mutable_start_infos(0)->clear_cards();  // he waits for the next one
   start.mutable_mission_info()->set_mission_type(0);
   start.mutable_mission_info()->set_multiple(2);
   Run(Table().Proc_SetGameStart(start), 4s);
   EXPECT_EQ(marked(), (std::vector{1, 2, 3})) << "whoever plays can win";
-  EXPECT_TRUE(Seat(0).object.FindBelow("waiting")->IsActive());
-  Picture("mission");
+  EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
+  SavePicture("mission");
   for (int seat : {1, 3}) {
     auto play = Play(seat, "5s");
     play.set_mission_completer(seat);
@@ -362,27 +362,27 @@ TEST_F(TienlenCourse, Missions) {
   }
 }
 
-TEST_F(TienlenCourse, AHand) {
+TEST_F(TienlenSceneTest, AHand) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  auto start = Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
+  auto start = MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
   start.mutable_mission_info()->set_mission_type(92);
   start.mutable_mission_info()->set_multiple(3);
   Run(Table().Proc_SetGameStart(start), 1.1s);
-  Picture("dealing");
+  SavePicture("dealing");
   stage.Advance(2.5s);
   const auto hand = Seat(2).Cards();
   ASSERT_EQ(hand.size(), 13u);
   EXPECT_EQ(hand.front(), Cards("3s")[0]) << "the lowest card lies on the left";
   EXPECT_EQ(Seat(0).CardList().size(), 13u);
-  Picture("dealt");
+  SavePicture("dealt");
 
-  Run(Table().Proc_StartTurn(Turn(1)), 0.2s);
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 0.2s);
   Run(Table().Proc_ResultTurn(Play(1, "5s 6h 7d")), 1s);
   EXPECT_EQ(Seat(1).CardList().size(), 10u);
-  Run(Table().Proc_StartTurn(Turn(2, 8)), 0.2s);
-  Choose("8c 9d 10h");
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(2, 8)), 0.2s);
+  TapCards("8c 9d 10h");
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*Seat(2).CardList()[5]));
-  Picture("turn");
+  SavePicture("turn");
   Run(Table().Proc_ResultTurn(Play(2, "8c 9d 10h")), 1.5s);
   EXPECT_EQ(Seat(2).CardList().size(), 10u);
   EXPECT_FALSE(Seat(2).ForUserUI().IsTurn());
@@ -398,23 +398,23 @@ TEST_F(TienlenCourse, AHand) {
   EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*first));
 }
 
-TEST_F(TienlenCourse, AFingerThatSlipsChoosesTheCard) {
+TEST_F(TienlenSceneTest, AFingerThatSlipsChoosesTheCard) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 4d 5h 6c 8c 9d 10h")), 4s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c 9d 10h")), 4s);
   const Ref<CardUI> card = Seat(2).CardList()[3];
   for (double time : {0., 0.1, 0.8}) {
     for (float way : {5, 10, 20, 40, 80}) {
       for (float side : {-1.f, 1.f}) {
         SCOPED_TRACE(std::to_string(way * side) + " in " + std::to_string(time));
         const Vec2 from = card->object.position.Flat() - Vec2{40, 0};
-        const size_t slot = Seat(2).SlotOf(*card);
+        const size_t slot = Seat(2).IndexOf(*card);
         const bool wasChosen = Seat(2).ForUserUI().IsSelectedCard(*card), hasSlipped = way < 45;
         finger.Press(from);
         finger.MoveTo(from + Vec2{way * side, 0}, Seconds(time));
         finger.Release();
         stage.Advance(0.2s);
         EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen != hasSlipped);
-        EXPECT_EQ(int(Seat(2).SlotOf(*card)) - int(slot), hasSlipped ? 0 : int(side));
+        EXPECT_EQ(int(Seat(2).IndexOf(*card)) - int(slot), hasSlipped ? 0 : int(side));
       }
     }
   }
@@ -428,9 +428,9 @@ TEST_F(TienlenCourse, AFingerThatSlipsChoosesTheCard) {
   EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen) << "he has taken it up, and put it back";
 }
 
-TEST_F(TienlenCourse, HisOwnWordsTakeNoTapFromTheCardsBelow) {
+TEST_F(TienlenSceneTest, HisOwnWordsTakeNoTapFromTheCardsBelow) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 4s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 4s);
   Table().Chatting(2, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
   stage.Advance(0.5s);
   CardUI& card = *Seat(2).CardList()[2];
@@ -438,26 +438,26 @@ TEST_F(TienlenCourse, HisOwnWordsTakeNoTapFromTheCardsBelow) {
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
 }
 
-TEST_F(TienlenCourse, AHastyFingerThatTapsACardTwiceHasChosenIt) {  // else a pair would go in place of three
+TEST_F(TienlenSceneTest, AHastyFingerThatTapsACardTwiceHasChosenIt) {  // else a pair would go in place of three
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 3d 5h 6c")), 4s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c")), 4s);
   CardUI& card = *Seat(2).CardList()[1];
   const Vec2 place = card.object.position.Flat() - Vec2{40, 0};
   finger.Tap(place);
   stage.Advance(0.12s);
-  finger.TapInHaste(place);
+  finger.TapWithoutWaiting(place);
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
 }
 
-TEST_F(TienlenCourse, AHastyFingerThatTapsTwiceHasSortedHisHand) {
+TEST_F(TienlenSceneTest, AHastyFingerThatTapsTwiceHasSortedHisHand) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 4s 4h")), 4s);
-  finger.Tap(*stage.Scene().FindBelow("sort"));
-  finger.TapInHaste(*stage.Scene().FindBelow("sort"));
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 4h")), 4s);
+  finger.Tap(*stage.SceneRoot().FindDescendant("sort"));
+  finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("sort"));
   EXPECT_EQ(Seat(2).CardList()[1]->Get(), Cards("4s")[0]);
 }
 
-TEST_F(TienlenCourse, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
+TEST_F(TienlenSceneTest, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
   const auto expectHisOwn = [this](const char* meant, const std::function<void()>& begin) {
     for (const float later : {0.f, 0.05f, 0.12f, 0.2f}) {
       SCOPED_TRACE(later);
@@ -469,69 +469,69 @@ TEST_F(TienlenCourse, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
       stage.Advance(Seconds(later));
       for (const Seconds pause : {0.s, 0.12s}) {  // a hasty finger taps twice
         stage.Advance(pause);
-        finger.TapInHaste(before + Vec2{20, 0});
+        finger.TapWithoutWaiting(before + Vec2{20, 0});
       }
       for (auto& each : Seat(2).CardList()) {
-        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*each), each == &card) << FacePicture(each->Get());
+        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*each), each == &card) << FacePictureName(each->Get());
       }
       stage.Advance(3s);
     }
   };
   for (const char* played : {"3s", "9d 10h Js Qd Kc"}) {
     expectHisOwn("6c", [&] {
-      Run(Table().Proc_SetGameStart(Deal("3s 3h 3d 5h 6c 8c 9d 10h Js Qd Kc")), 4s);
+      Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c 8c 9d 10h Js Qd Kc")), 4s);
       Table().AddProc(Table().Proc_ResultTurn(Play(2, played)));
     });
   }
   expectHisOwn("2h", [&] {  // it sorts itself after the deal
-    Table().AddProc(Table().Proc_SetGameStart(Deal("3s 2h 3d 9d Js Qd 10h")));
+    Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
     stage.Advance(0.9s);
     while (Seat(2).CardList().size() < 7 || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
     stage.Advance(0.3s);
   });
 }
 
-TEST_F(TienlenCourse, AsHisCardsGoNoNeighbourIsChosenAndNoCardLeavesItsRow) {
+TEST_F(TienlenSceneTest, AsHisCardsGoNoNeighbourIsChosenAndNoCardLeavesItsRow) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s")), 4s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s")), 4s);
   const auto place = [this](const char* card) { return Seat(2).GetCard(Cards(card)[0])->object.position.Flat(); };
   const Vec2 gone = place("8c") - Vec2{40, 0}, queen = place("Qd");  // below its edge lies the seven
   Table().AddProc(Table().Proc_ResultTurn(Play(2, "5h 6c 7s 8c")));
   while (Seat(2).CardList().size() > 6) stage.Step();  // one by one
   stage.Advance(0.1s);
-  finger.TapInHaste(gone);
-  finger.TapInHaste(queen);
+  finger.TapWithoutWaiting(gone);
+  finger.TapWithoutWaiting(queen);
   stage.Advance(0.12s);
   for (auto& card : Seat(2).CardList()) {
-    EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), card->Get() == Cards("Qd")[0]) << FacePicture(card->Get());
+    EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), card->Get() == Cards("Qd")[0]) << FacePictureName(card->Get());
   }
   EXPECT_NEAR(place("Qd").x - place("7h").x, place("7h").x - place("4s").x, 1);
 }
 
-TEST_F(TienlenCourse, WhileOneThumbDragsACardTheOtherOneChooses) {
+TEST_F(TienlenSceneTest, WhileOneThumbDragsACardTheOtherOneChooses) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 4s 5h 6c 7s 8c")), 4s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4s 5h 6c 7s 8c")), 4s);
   CardUI &dragged = *Seat(2).CardList()[0], &chosen = *Seat(2).CardList()[4];
   const Vec2 place = dragged.object.position.Flat(), last = Seat(2).CardList()[5]->object.position.Flat();
   finger.Press(place);
   finger.MoveTo(place + Vec2{100, 0}, 0.2s);
-  secondFinger.TapInHaste(chosen.object.position.Flat() - Vec2{20, 0});
+  secondFinger.TapWithoutWaiting(chosen.object.position.Flat() - Vec2{20, 0});
   finger.MoveTo(last, 0.2s);
   finger.Release();
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(chosen));
   EXPECT_EQ(Seat(2).CardList()[5], &dragged);
 }
 
-TEST_F(TienlenCourse, TheDealTakesNoLongerWithFewFrames) {
+TEST_F(TienlenSceneTest, TheDealTakesNoLongerWithFewFrames) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
+  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
   for (int frame = 0; frame < 10; ++frame) stage.Step(0.1s);
   for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(Seat(seat).CardList().size(), 13) << seat;
 }
 
-TEST_F(TienlenCourse, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
+TEST_F(TienlenSceneTest, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Table().AddProc(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
+  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
   while (Seat(2).CardList().empty() || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
   const Ref<CardUI> first = Seat(2).CardList()[0];
   const float place = first->object.position.x;
@@ -539,14 +539,14 @@ TEST_F(TienlenCourse, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
   stage.Advance(0.15s);
   EXPECT_EQ(first->object.position.x, place);
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*first));
-  finger.Tap(*stage.Scene().FindBelow("cancleSelect"));
+  finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
   stage.Advance(4s);
   EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h")) << "all of them have opened";
 }
 
-TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
+TEST_F(TienlenSceneTest, AWindowThatChangesKeepsEveryHandTogether) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 4d 5h 6c 8c")), 3s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c")), 3s);
   const auto lie = [this] {  // how far the cards are from where they belong
     float most = 0;
     for (int seat = 0; seat < 4; ++seat) {
@@ -561,7 +561,7 @@ TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
   screen.SetSize(2048, 1536);
   stage.Step();
   EXPECT_LT(lie(), 1);
-  finger.Tap(*stage.Scene().FindBelow("sort"));  // they are on their way
+  finger.Tap(*stage.SceneRoot().FindDescendant("sort"));  // they are on their way
   stage.Advance(0.05s);
   screen.SetSize(2340, 1080);
   stage.Advance(0.3s);
@@ -572,9 +572,9 @@ TEST_F(TienlenCourse, AWindowThatChangesKeepsEveryHandTogether) {
 }
 
 // ---- a dropped line -----------------------------------------------------------------------------
-TEST_F(TienlenCourse, ADroppedLineLeavesHisHandAsHeHasArrangedIt) {
+TEST_F(TienlenSceneTest, ADroppedLineLeavesHisHandAsHeHasArrangedIt) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  Run(Table().Proc_SetGameStart(Deal("3s 3h 4s 5h 6c")), 4s);
+  Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c")), 4s);
   const auto comeBack = [this](const char* held) {
     auto room = Room(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
     for (auto& player : *room.mutable_room_player_infos()) {
@@ -586,7 +586,7 @@ TEST_F(TienlenCourse, ADroppedLineLeavesHisHandAsHeHasArrangedIt) {
   };
   const auto place = [this](size_t slot) { return Seat(2).CardList()[slot]->object.position.Flat() - Vec2{50, 0}; };
   const auto& chosen = Seat(2).ForUserUI().Selected();
-  Choose("3h 3s");
+  TapCards("3h 3s");
   finger.Press(place(2));
   finger.MoveTo(place(0), 0.3s);
   comeBack("3s 3h 4s 5h 6c");
@@ -603,8 +603,8 @@ TEST_F(TienlenCourse, ADroppedLineLeavesHisHandAsHeHasArrangedIt) {
   EXPECT_TRUE(chosen.empty());
 }
 
-TEST_F(TienlenCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
-  auto deal = Deal("3s 3h 3c 3d 9h");
+TEST_F(TienlenSceneTest, NothingIsLeftOfWhatADroppedLineHasCutOff) {
+  auto deal = MakeStartGame("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);
   auto four = Play(1, "4s 4c 4d 4h");
   four.add_add_bomb_cards(1);
@@ -617,13 +617,16 @@ TEST_F(TienlenCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
   const auto result = Result({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
 
   const std::vector<std::function<Routine()>> course{
-      [&] { return Table().Proc_StartSelectTurnCard(Pick()); }, [&] { return Table().Proc_SetGameStart(deal); },
-      [&] { return Table().Proc_ResultTurn(Play(2, "9h")); },   [&] { return Table().Proc_ResultTurn(four); },
-      [&] { return Table().Proc_ResultTurn(fired); },           [&] { return Table().Proc_ShowGameResult(result); },
+      [&] { return Table().Proc_StartSelectTurnCard(MakeSelectTurnCard()); },
+      [&] { return Table().Proc_SetGameStart(deal); },
+      [&] { return Table().Proc_ResultTurn(Play(2, "9h")); },
+      [&] { return Table().Proc_ResultTurn(four); },
+      [&] { return Table().Proc_ResultTurn(fired); },
+      [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto back = Room(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
   back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
-  ExpectNothingLeftOf(course, back, 22s);
+  ExpectCleanReconnect(course, back, 22s);
 }
 
 }  // namespace

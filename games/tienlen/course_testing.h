@@ -6,14 +6,14 @@
 
 namespace plazio {
 
-struct TienlenCourse : TableCourse<TienlenProcedureManager> {
-  explicit TienlenCourse(const char* scene = SceneNameTienlen) : TableCourse(scene) {}
+struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
+  explicit TienlenSceneTest(const char* scene = SceneNameTienlen) : TableSceneTest(scene) {}
 
   bool CanPress(const char* button) {
-    Object& found = *stage.Scene().FindBelow("actions")->FindBelow(button);
+    Object& found = *stage.SceneRoot().FindDescendant("actions")->FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
   }
-  void Choose(const char* cards) {  // of the own hand
+  void TapCards(const char* cards) {  // of the own hand
     for (const CardData& card : Cards(cards)) {
       const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& held) { return held->Get(); });
       finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // its right side lies under the next one
@@ -22,29 +22,29 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
   }
 
   // Drops the line at every moment of a course: the table shows what the room then tells, and nothing else.
-  void ExpectNothingLeftOf(const std::vector<std::function<Routine()>>& course, const Tienlen::RoomInfoReply& back,
-                           Seconds length) {
+  void ExpectCleanReconnect(const std::vector<std::function<Routine()>>& course, const Tienlen::RoomInfoReply& back,
+                            Seconds length) {
     Run(Table().Proc_SetRoomInfo(back), 1s);
-    const std::string whole = All();
+    const std::string whole = ScreenSnapshot();
     for (Seconds moment = 0.4s; moment < length; moment += 0.9s) {
       SCOPED_TRACE(moment.count());
       for (auto& step : course) Table().AddProc(step());
       stage.Advance(moment);
       Table().StopProcedure(true);
       Run(Table().Proc_SetRoomInfo(back), 0.1s);
-      EXPECT_EQ(All(), whole);
+      EXPECT_EQ(ScreenSnapshot(), whole);
       stage.Advance(2s);
-      EXPECT_EQ(All(), whole) << "and nothing comes later";
+      EXPECT_EQ(ScreenSnapshot(), whole) << "and nothing comes later";
     }
   }
-  std::string All() {  // that shows, and where
+  std::string ScreenSnapshot() {  // that shows, and where
     std::string text;
-    stage.Each<Widget>([&](Widget& widget) {
+    stage.ForEach<Widget>([&](Widget& widget) {
       if (dynamic_cast<Panel*>(&widget)) return;  // it shows nothing itself
       const Object& object = widget.object;
       const Vec2 place = object.WorldPosition();
-      text += object.Parent()->name + '/' + widget.Who();
-      for (float number : {place.x, place.y, object.scale.x, object.turn.z, widget.alpha}) {
+      text += object.Parent()->name + '/' + widget.DebugName();
+      for (float number : {place.x, place.y, object.scale.x, object.rotation.z, widget.alpha}) {
         text += ' ' + std::to_string(std::lround(number * 100));
       }
       text += '\n';
@@ -68,11 +68,11 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
     room.set_current_turn_index(-1);
     reply.set_max_throw_timer_count(20);
     for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
-      Describe(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
+      FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
     }
     return reply;
   }
-  static Tienlen::SelectTurnCardToC Pick() {
+  static Tienlen::SelectTurnCardToC MakeSelectTurnCard() {
     Tienlen::SelectTurnCardToC pick;
     for (int i = 0; i < 10; ++i) {
       auto& card = *pick.add_suncardinfos();
@@ -84,7 +84,7 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
     pick.set_max_select_timer_count(10);
     return pick;
   }
-  static Tienlen::StartGameToC Deal(const char* own) {
+  static Tienlen::StartGameToC MakeStartGame(const char* own) {
     Tienlen::StartGameToC start;
     start.set_seed_money(10'000);
     start.set_boss_seat_index(1);
@@ -97,7 +97,7 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
     }
     return start;
   }
-  static Tienlen::NoticeTurnToC Turn(int seat, int secondsGone = 0) {
+  static Tienlen::NoticeTurnToC MakeNoticeTurn(int seat, int secondsGone = 0) {
     Tienlen::NoticeTurnToC turn;
     turn.set_turn_seat_index(seat);
     turn.set_timer_count(secondsGone);
@@ -110,15 +110,15 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
     for (const CardData& card : Cards(cards)) turn.add_throw_cards(card.GetServerData());
     return turn;
   }
-  struct Part {
+  struct SeatResult {
     int seat, rank;
     int64_t money;
     const char* cards;
-    int hand = 0;  // its code
+    int handCode = 0;  // its code
   };
-  static Tienlen::GameResultToC Result(std::vector<Part> parts) {
+  static Tienlen::GameResultToC Result(std::vector<SeatResult> parts) {
     Tienlen::GameResultToC result;
-    for (const Part& part : parts) {
+    for (const SeatResult& part : parts) {
       auto& info = *result.add_game_result_infos();
       info.set_seat_index(part.seat);
       info.set_rank(part.rank);
@@ -127,8 +127,8 @@ struct TienlenCourse : TableCourse<TienlenProcedureManager> {
       info.set_result_money(1'000'000 + part.money);
       info.set_level(12.5f);
       for (const CardData& card : Cards(part.cards)) info.add_hand_cards(card.GetServerData());
-      if (!part.hand) continue;
-      info.mutable_handstrength()->set_handstrength(part.hand);
+      if (!part.handCode) continue;
+      info.mutable_handstrength()->set_handstrength(part.handCode);
       *info.mutable_handstrength()->mutable_handstrength_cards() = info.hand_cards();
     }
     return result;

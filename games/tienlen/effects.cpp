@@ -74,8 +74,9 @@ Routine TienlenEffectManager::ShowBombAnimation(Tienlen::BombInfo bomb, Ref<Tien
     case BombState::Set: co_await ThrowBombAnimation(from, to, bomb.multi()); break;
     case BombState::Fire:
       co_await FireBomb(from, to, bomb.multi());
-      from->SetGameMoney(Sum(from->player.gameMoney, bomb.bomb_money()));  // no message tells balances before the end
-      to->SetGameMoney(Sum(to->player.gameMoney, Multiplied(bomb.bomb_money(), -1)));
+      from->SetGameMoney(
+          SaturatingAdd(from->player.gameMoney, bomb.bomb_money()));  // no message tells balances before the end
+      to->SetGameMoney(SaturatingAdd(to->player.gameMoney, SaturatingMultiply(bomb.bomb_money(), -1)));
       co_await ShowBombMoney(from->clientIndex, to->clientIndex, bomb.bomb_money(), bomb.multi());
       break;
     case BombState::None: break;
@@ -122,7 +123,7 @@ Seconds TienlenEffectManager::ShowBombMoney(int from, int to, int64_t money, int
   for (int client : {from, to}) {
     auto& text = bombMoneyPool_.GetFreeObject<RoomMoneyAnimation>(*bombMoneyParent_.at(client));
     text.object.position = {};
-    text.ShowAnimation(client == from ? money : Multiplied(money, -1));
+    text.ShowAnimation(client == from ? money : SaturatingMultiply(money, -1));
   }
   return 1s;
 }
@@ -163,10 +164,10 @@ Seconds TienlenEffectManager::ShowPlayerJocboEffect(const PlayerUI& player, Tien
   auto& name = playerJocboPool_.GetFreeObject<RecycleMono>(*jocboPosition_.at(player.clientIndex));
   name.object.SetActive(true);
   name.object.position = {};
-  name.object.GetBelow<Label>()->text = Translate(NameOfHand(jocbo));
-  Animator& animator = *name.object.GetBelow<Animator>();
+  name.object.GetInChildren<Label>()->text = Translate(HandNameKey(jocbo));
+  Animator& animator = *name.object.GetInChildren<Animator>();
   animator.Play();
-  return Animator::Length(animator.clip);
+  return Animator::ClipDuration(animator.clip);
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ class TienlenEffectManager : public EffectManager {
   Routine ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::vector<CardData> cards, std::vector<CardData> catchedCards);
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
   Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
-  Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowWords("@Tienlen_Draw"); }
+  Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowText("@Tienlen_Draw"); }
   Seconds ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo);  // the name of his hand
   void ShowRankEffect(int clientIndex, TienlenRank rank);
   void HideRankEffect();

@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-[[maybe_unused]] static const bool areKnown = TableFinger::Register<TienlenFinger>(GameType::Tienlen) &&
-                                              TableFinger::Register<TienlenFinger>(GameType::TienlenVS);
+[[maybe_unused]] static const bool isRegistered = TableAutoPlayer::Register<TienlenAutoPlayer>(GameType::Tienlen) &&
+                                                  TableAutoPlayer::Register<TienlenAutoPlayer>(GameType::TienlenVS);
 
 }  // namespace plazio

@@ -9,57 +9,57 @@
 
 namespace plazio {
 
-class TienlenFinger : public TableFinger {
+class TienlenAutoPlayer : public TableAutoPlayer {
  public:
-  using TableFinger::TableFinger;
+  using TableAutoPlayer::TableAutoPlayer;
 
-  bool IsOnTurn() const override {  // who leads has no button to press before he has chosen
-    auto* bar = Stage::current->Scene().GetBelow<TienlenUserAddUI>();
-    return bar && (bar->IsTurn() || FreePick());
+  bool HasToAct() const override {  // who leads has no button to press before he has chosen
+    auto* bar = Stage::current->SceneRoot().GetInChildren<TienlenUserAddUI>();
+    return bar && (bar->IsTurn() || FindPickableCard());
   }
   void PlayTurn() override {
-    if (CardUI* card = FreePick()) return finger_.Tap(card->object);
-    const auto& seats = *Stage::current->Scene().GetBelow<TienlenPlayerManager>();
-    Play(ChoosePlay(seats.User().Cards(), seats.ThrowCardList()));
+    if (CardUI* card = FindPickableCard()) return finger_.Tap(card->object);
+    const auto& seats = *Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>();
+    Play(ChoosePlay(seats.User().Cards(), seats.CardsToBeat()));
   }
   void Play(const std::vector<CardData>& cards) {  // none: he passes
     if (cards.empty()) return Tap("pass");
     for (const CardData& card : cards) {
-      Choose(card);
+      TapCard(card);
       wait_(0.3);
     }
     if (CanPress("throw")) Tap("throw");
   }
 
-  std::string Shown() const override {
+  std::string ClientSnapshot() const override {
     std::ostringstream text;
-    text << TableFinger::Shown() << "to beat";
-    for (const CardData& card : Stage::current->Scene().GetBelow<TienlenPlayerManager>()->ThrowCardList()) {
-      text << ' ' << FacePicture(card);
+    text << TableAutoPlayer::ClientSnapshot() << "to beat";
+    for (const CardData& card : Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>()->CardsToBeat()) {
+      text << ' ' << FacePictureName(card);
     }
-    Stage::current->Each<SmallCard>([&](SmallCard& card) {
+    Stage::current->ForEach<SmallCard>([&](SmallCard& card) {
       if (card.isUsed) text << ", caught at " << std::round(card.object.position.x);
     });
-    Stage::current->Each<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
+    Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
       if (mark.isUsed) text << ", mission at " << std::round(mark.object.WorldPosition().x);
     });
     const Object& bomb = *Find("bombSetEffect");
     if (bomb.IsActive())
-      text << ", bomb " << bomb.GetBelow<Label>()->text << " at " << std::round(bomb.WorldPosition().x);
+      text << ", bomb " << bomb.GetInChildren<Label>()->text << " at " << std::round(bomb.WorldPosition().x);
     return text.str();
   }
 
  private:
-  static CardUI* FreePick() {  // one of those that decide who begins; his own closed cards cannot be touched
+  static CardUI* FindPickableCard() {  // one of those that decide who begins; his own closed cards cannot be touched
     CardUI* free = nullptr;
-    Stage::current->Each<CardUI>([&](CardUI& card) {
+    Stage::current->ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && card.CanBeTouched() && card.Get().IsDefaultCard()) free = &card;
     });
     return free;
   }
-  void Choose(const CardData& card) {
+  void TapCard(const CardData& card) {
     CardUI* touched = nullptr;
-    Stage::current->Each<CardUI>([&](CardUI& shown) {
+    Stage::current->ForEach<CardUI>([&](CardUI& shown) {
       if (shown.isUsed && shown.Get() == card) touched = &shown;
     });
     if (!touched) return;

@@ -15,7 +15,7 @@ struct TienlenHelpTest : SceneTest {
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
     stage.LoadScene(SceneNameTienlen);
     stage.Advance(0.1s);
-    Indicator::Instance()->EndAll();
+    Indicator::Instance()->RemoveAllWaits();
   }
   PopupTienlenHelp* Open() {
     finger.Tap(stage.Find("help"));
@@ -25,7 +25,7 @@ struct TienlenHelpTest : SceneTest {
 };
 
 TEST_F(TienlenHelpTest, OpensWithATapAndClosesWithTheBackKey) {
-  Picture("help-table");
+  SavePicture("help-table");
   ASSERT_TRUE(Open());
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
@@ -42,7 +42,7 @@ TEST_F(TienlenHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTienlenHelp* popup = Open();
     ASSERT_TRUE(popup);
-    ReadHelp(*this, popup->object);
+    CheckHelpPages(*this, popup->object);
     popup->Hide();
     stage.Advance(0.2s);
   }

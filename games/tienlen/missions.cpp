@@ -9,7 +9,7 @@ COMPONENT(TienlenMissionEffect)
 COMPONENT(TienlenMissionManager)
 
 // ---- at the top ---------------------------------------------------------------------------------
-std::string TienlenTableMissionManager::LettersOf(MissionType missionType) {
+std::string TienlenTableMissionManager::CardPatternOf(MissionType missionType) {
   switch (missionType) {
     case MissionType::OneCard: return "A";
     case MissionType::OnePair: return "AA";
@@ -26,9 +26,9 @@ std::string TienlenTableMissionManager::LettersOf(MissionType missionType) {
 
 void TienlenTableMissionManager::Initialize() {
   StopRoutines();
-  redHeart_->StopMotions();
-  whiteHeart_->StopMotions();
-  lbMissionMultiple_->StopMotions();
+  redHeart_->StopTweens();
+  whiteHeart_->StopTweens();
+  lbMissionMultiple_->StopTweens();
   Hide();
 }
 
@@ -46,15 +46,15 @@ void TienlenTableMissionManager::Show(MissionType missionType, int multiple, boo
   whiteHeart_->alpha = 0;
   redHeart_->alpha = 1;
   redHeart_->object.scale = lbMissionMultiple_->object.scale = {1, 1, 1};
-  const std::string letters = LettersOf(missionType);
+  const std::string letters = CardPatternOf(missionType);
   if (showAnimation) {
-    Start(Animate(letters));
+    Start(AnimateMission(letters));
   } else {
     for (size_t i = 0; i < letters.size(); ++i) ShowCard(i, letters[i], letters.size());
   }
 }
 
-Routine TienlenTableMissionManager::Animate(std::string letters) {
+Routine TienlenTableMissionManager::AnimateMission(std::string letters) {
   lbMissionMultiple_->object.SetActive(false);
   redHeart_->object.scale = {0.5f, 0.5f, 1};
   redHeart_->ScaleTo(3, 0.8s);
@@ -77,7 +77,7 @@ void TienlenTableMissionManager::ShowCard(size_t index, char letter, size_t coun
   if (index == missionCardList_.size()) missionCardList_.push_back(CopyTree(*missionCard_.prototype, object));
   Object& card = *missionCardList_[index];
   card.position = missionCard_.prototype->position + Vec3{static_cast<float>(index) * spaces[count], 0};
-  Label& text = *card.GetBelow<Label>();
+  Label& text = *card.GetInChildren<Label>();
   text.text = letter;
   text.object.position.x = (spaces[count] - card.Get<Sprite>()->Extent().x) / 2;  // the next one covers the rest
   card.SetActive(true);
@@ -107,8 +107,8 @@ Seconds TienlenMissionEffect::Show(int multiple, bool isAnimation) {
 }
 
 void TienlenMissionEffect::EndUse() {
-  effectParent_->StopMotions();
-  missionWhiteHeart_->StopMotions();
+  effectParent_->StopTweens();
+  missionWhiteHeart_->StopTweens();
   moveStartPosition_.reset();
   RecycleMono::EndUse();
 }
@@ -139,18 +139,18 @@ void TienlenMissionManager::SetGameResultEnd() {
   HideMission();
 }
 
-TienlenMissionEffect& TienlenMissionManager::TakeMark(const TienlenPlayerUI& player) {
+TienlenMissionEffect& TienlenMissionManager::GetFreeMissionMark(const TienlenPlayerUI& player) {
   return missionEffectPool_.GetFreeObject<TienlenMissionEffect>(*missionPosition_.at(player.clientIndex));
 }
 
 Seconds TienlenMissionManager::ShowMission(TienlenPlayerUI& player, bool isAnimation) {
   HideMission();
-  return TakeMark(player).Show(missionMultiple_, isAnimation);
+  return GetFreeMissionMark(player).Show(missionMultiple_, isAnimation);
 }
 
 Seconds TienlenMissionManager::ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation) {
   Seconds time = 0s;
-  for (const TienlenPlayerUI* player : players) time = TakeMark(*player).Show(missionMultiple_, isAnimation);
+  for (const TienlenPlayerUI* player : players) time = GetFreeMissionMark(*player).Show(missionMultiple_, isAnimation);
   return time;
 }
 

@@ -11,10 +11,11 @@ class TienlenTableMissionManager : public Component {  // a heart with the multi
   void Initialize();
   void Show(MissionType missionType, int multiple, bool showAnimation);
   void Hide();
-  static std::string LettersOf(MissionType missionType);  // equal ones are of one rank, the next one is a rank higher
+  static std::string CardPatternOf(
+      MissionType missionType);  // equal ones are of one rank, the next one is a rank higher
 
  private:
-  Routine Animate(std::string letters);
+  Routine AnimateMission(std::string letters);
   void ShowCard(size_t index, char letter, size_t count);
   Ref<Object> heartParent_;
   Ref<Widget> redHeart_, whiteHeart_;
@@ -28,7 +29,7 @@ class TienlenMissionEffect : public RecycleMono {  // at the seat that has done 
  public:
   void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // it comes flying from there
   Seconds Show(int multiple, bool isAnimation);
-  Object& Body() const { return effectParent_->object; }  // that flies
+  Object& MovingPart() const { return effectParent_->object; }  // that flies
   void EndUse() override;
 
  private:
@@ -52,7 +53,7 @@ class TienlenMissionManager : public Component {
   void HideMission() { missionEffectPool_.AllEndUse(); }
 
  protected:
-  TienlenMissionEffect& TakeMark(const TienlenPlayerUI& player);
+  TienlenMissionEffect& GetFreeMissionMark(const TienlenPlayerUI& player);
   MissionType missionType_ = MissionType::None;
   int missionMultiple_ = 0;
   std::vector<Ref<Object>> missionPosition_;  // by the places on the screen

@@ -11,7 +11,7 @@ void TienlenNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_set"); }
 
 void TienlenNetworkManager::OnActive() {
   using Table = TienlenProcedureManager;
-  PlayRoomInfo(&Table::Proc_SetRoomInfo);
+  AddRoomInfoProcedure(&Table::Proc_SetRoomInfo);
   Play(&Table::Proc_AddPlayer<Tienlen::AddRoomPlayerInfoToC>);
   Play(&Table::Proc_StartSelectTurnCard);
   Play(&Table::Proc_SelectTurnCard);
@@ -31,22 +31,22 @@ void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
     return message;
   };
   if (AppBuild::UseAssetBundle) {
-    SendDecision(pick(Tienlen::TienLenSelectCardToS()));
+    SendMoveAndStopTimer(pick(Tienlen::TienLenSelectCardToS()));
   } else {
-    SendDecision(pick(Tienlen::SelectCardToS()));
+    SendMoveAndStopTimer(pick(Tienlen::SelectCardToS()));
   }
 }
 
 void TienlenNetworkManager::SendThrowCard(const std::vector<CardData>& cards) {
   Tienlen::ThrowCardToS thrown;
   for (const CardData& card : cards) thrown.add_throw_cards(card.GetServerData());
-  SendDecision(thrown);
+  SendMoveAndStopTimer(thrown);
 }
 
 void TienlenNetworkManager::SendTurnTimeOut() {
   Tienlen::ThrowCardToS thrown;
   thrown.set_istimeout(true);
-  SendDecision(thrown);
+  SendMoveAndStopTimer(thrown);
 }
 
 void TienlenNetworkManager::SendResumedGame() { Instance()->SendMessage(Tienlen::ResumedGameToS()); }

@@ -7,7 +7,7 @@
 namespace plazio {
 
 class TienlenNetworkManager
-    : public NetworkOf<Tienlen::RoomInfoRequest, Tienlen::StartGameToS, Tienlen::TienLenTimeOutExitToS> {
+    : public GameNetworkManager<Tienlen::RoomInfoRequest, Tienlen::StartGameToS, Tienlen::TienLenTimeOutExitToS> {
  public:
   static void SendSelectTurnCard(int cardIndex);
   static void SendThrowCard(const std::vector<CardData>& cards);  // none: he passes
@@ -18,7 +18,7 @@ class TienlenNetworkManager
   void OnFirstFrame() override;
 
  private:
-  FIELDS(TienlenNetworkManager, NetworkOf)
+  FIELDS(TienlenNetworkManager, GameNetworkManager)
 };
 
 }  // namespace plazio

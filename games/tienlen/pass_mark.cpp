@@ -8,12 +8,12 @@ Seconds TienlenPassmark::Show(bool isAnimation) {
   Hide();
   object.SetActive(true);
   if (!isAnimation) return 0s;
-  Punch({0.5f, 0.5f}, 0.2s);
+  PunchScale({0.5f, 0.5f}, 0.2s);
   return 0.2s;
 }
 
 void TienlenPassmark::Hide() {
-  StopMotions();
+  StopTweens();
   object.Get<Widget>()->alpha = 1;
   object.scale = {1, 1, 1};
   object.SetActive(false);

@@ -52,12 +52,12 @@ void TienlenPlayerManager::SetGameStart() {
 
 void TienlenPlayerManager::SetRoundEnd() {
   throwCardList_.clear();
-  Each([](TienlenPlayerUI& seat) { seat.SetRoundEnd(); });
+  ForEachPlayer([](TienlenPlayerUI& seat) { seat.SetRoundEnd(); });
 }
 
 std::vector<TienlenPlayerUI*> TienlenPlayerManager::Playing() const {
   std::vector<TienlenPlayerUI*> playing;
-  Each([&](TienlenPlayerUI& seat) {
+  ForEachPlayer([&](TienlenPlayerUI& seat) {
     if (seat.IsPlaying()) playing.push_back(&seat);
   });
   return playing;
@@ -72,7 +72,7 @@ void TienlenPlayerManager::ShowCardCountAll() {
 
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
-  clockBegan_ = Now() - flowTime;
+  timerStartedAt_ = GameTime() - flowTime;
   StartTurn(playerServerIndex, maxTimeThrowCard_, flowTime);
   if (User().serverIndex != playerServerIndex) return;
   User().PlaySoundTurnStart();
@@ -84,7 +84,9 @@ void TienlenPlayerManager::OnTurnTimeOut() {
   User().ForUserUI().EndTurn();
 }
 
-void TienlenPlayerManager::GoOnWithTurn() { SetTurnStart(User().serverIndex, static_cast<float>(Now() - clockBegan_)); }
+void TienlenPlayerManager::AllowTurnRetry() {
+  SetTurnStart(User().serverIndex, static_cast<float>(GameTime() - timerStartedAt_));
+}
 
 // ---- who begins ---------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
@@ -95,7 +97,7 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   }
   co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && continueInfo.empty(),
                                             std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0);
-  clockBegan_ = Now() - pick.timer_count();
+  timerStartedAt_ = GameTime() - pick.timer_count();
   bool canSelectCard = false;
   for (int index : pick.seat_indexes()) {
     TienlenPlayerUI* seat = GetPlayerUI(index);
@@ -122,9 +124,9 @@ Routine TienlenPlayerManager::SelectTurnCard(Tienlen::SunSelectCardInfo picked) 
   co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, true);
 }
 
-void TienlenPlayerManager::GoOnWithPick() {
+void TienlenPlayerManager::AllowPickRetry() {
   if (!User().IsPlaying()) return;
-  User().StartTimer(maxTimeSelectCard_, static_cast<float>(Now() - clockBegan_));
+  User().StartTimer(maxTimeSelectCard_, static_cast<float>(GameTime() - timerStartedAt_));
   bossDecideManager_->RefreshCardTouch();
 }
 
@@ -140,7 +142,7 @@ Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResult
 
 // ---- the deal -----------------------------------------------------------------------------------
 Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
-  Each([](TienlenPlayerUI& seat) {  // until he is dealt in
+  ForEachPlayer([](TienlenPlayerUI& seat) {  // until he is dealt in
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
@@ -175,7 +177,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr float pileScale = 0.6f;
   constexpr Seconds StackCardInterval = 0.005s, ReceiveCardInterval = 0.01s;
   const Vec2 middle = bossDecideManager_->object.position.Flat();
-  double due = Now();  // of the next card: several may come in one frame
+  double due = GameTime();  // of the next card: several may come in one frame
   for (size_t i = 0; i < cards.size(); ++i) {
     const Vec2 place = middle + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
     CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, place, pileDepth + static_cast<int>(i));
@@ -183,7 +185,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
     effectCardStack_.push_back(card);
     SoundManager::PlaySound("e_card");
     due += StackCardInterval.count();
-    if (due > Now()) co_await Seconds(due - Now());
+    if (due > GameTime()) co_await Seconds(due - GameTime());
   }
   Seconds flight = 0s;
   for (; !effectCardStack_.empty(); cards.pop_back()) {
@@ -197,7 +199,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
       card->EndUse();  // he has left meanwhile
     }
     due += ReceiveCardInterval.count();
-    if (due > Now()) co_await Seconds(due - Now());
+    if (due > GameTime()) co_await Seconds(due - GameTime());
   }
   co_await flight;
 }
@@ -218,10 +220,10 @@ Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResu
 
 std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
   std::vector<int> clients, servers;  // by their places on the screen
-  Each([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
-  const auto boss = std::ranges::find(clients, GetClientIndex(BossIndex()));
+  ForEachPlayer([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
+  const auto boss = std::ranges::find(clients, GetClientIndex(BossSeat()));
   if (boss == clients.end()) {
-    Logger::Error("GetOrderedServerList boss is null index : " + std::to_string(BossIndex()));
+    Logger::Error("GetOrderedServerList boss is null index : " + std::to_string(BossSeat()));
     return {};
   }
   std::ranges::rotate(clients, boss);

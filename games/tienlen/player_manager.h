@@ -1,6 +1,6 @@
 // The seats of Tien len: who is dealt what, who is on turn, and what he has to beat.
 #pragma once
-#include "games/tienlen/pick.h"
+#include "games/tienlen/leader_pick.h"
 #include "table/player_manager.h"
 
 namespace plazio {
@@ -15,18 +15,18 @@ class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
   void SetGameStart() override;
   void SetRoundEnd();
   void SetThrowCard(std::vector<CardData> cards) { throwCardList_ = std::move(cards); }
-  const std::vector<CardData>& ThrowCardList() const { return throwCardList_; }  // to be beaten; none: a lead
+  const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // to be beaten; none: a lead
 
   void ShowCardCountAll();
   std::vector<TienlenPlayerUI*> Playing() const;  // who has been dealt in and is not out yet
 
   void SetTurnStart(int playerServerIndex, float flowTime);  // seconds of it that are gone already
-  void GoOnWithTurn();                                       // the player's: what he did was refused
+  void AllowTurnRetry();                                     // the player's: what he did was refused
 
   // ---- who begins
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
   Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);
-  void GoOnWithPick();  // the player's: somebody was quicker
+  void AllowPickRetry();  // the player's: somebody was quicker
   Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
 
   // ---- cards
@@ -44,7 +44,7 @@ class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
 
  private:
   float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds, as players see them
-  double clockBegan_ = 0;
+  double timerStartedAt_ = 0;
   bool isCardCountShown_ = false;
   std::vector<CardData> throwCardList_;
   std::vector<Ref<CardUI>> effectCardStack_;  // what is dealt, while it lies in the middle

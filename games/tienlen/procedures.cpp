@@ -12,10 +12,10 @@ COMPONENT(TienlenProcedureManager)
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isRoundOver_ = false;
-  const auto before = Players().User().GetArranged();
-  if (!EnterRoom(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
+  const auto before = Players().User().GetCardArrangement();
+  if (!RebuildTable(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
   Players().SetRoomInfo(info);
-  Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().ThrowCardList());
+  Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
   if (IsRoomStartable()) {
     Logger::Warning(
@@ -31,12 +31,12 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
 
 void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& before) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  for (const auto& player : info.room_player_infos()) ShowFinished(player.seat_index(), player.rank());
+  for (const auto& player : info.room_player_infos()) ShowFinishedPlayer(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
     own.SortCard(false);
-    own.LieAsBefore(before);
+    own.RestoreArrangement(before);
   }
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;
@@ -51,13 +51,13 @@ Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCar
   roomState_ = Tienlen::ROOM_STATE_SUN_SELECT;
   InputManagerInst->ShowGameStartButton(false);
   TableManagerInst->ShowStatus("");
-  dynamic_cast<TienlenInputManager&>(*InputManagerInst).PlayStartSound();
+  dynamic_cast<TienlenInputManager&>(*InputManagerInst).PlayStartSoundOnce();
   co_await Players().Start(Players().StartSelectTurnCard(pick));
 }
 
 Routine TienlenProcedureManager::Proc_SelectTurnCard(Tienlen::SelectCardToC pick) {
   if (pick.ret_code() != Tienlen::SelectCardToC::RET_OK) {  // somebody was quicker
-    Players().GoOnWithPick();
+    Players().AllowPickRetry();
   } else if (pick.has_selectinfo()) {
     co_await Players().SelectTurnCard(pick.selectinfo());
   } else {
@@ -88,8 +88,8 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
 
 Routine TienlenProcedureManager::Proc_StartTurn(Tienlen::NoticeTurnToC turn) {
   roomState_ = Tienlen::ROOM_STATE_THROW_CARD;
-  EndRound();
-  Players().SetTurnStart(turn.turn_seat_index(), SecondsGone(turn.timer_count()));
+  ClearFinishedRound();
+  Players().SetTurnStart(turn.turn_seat_index(), ElapsedSeconds(turn.timer_count()));
   co_await NextFrame();
 }
 
@@ -97,7 +97,7 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   TienlenPlayerUI* seat = Seat(result.turn_seat_index());
   if (result.ret_code() != Tienlen::TurnResultToC::RET_OK) {  // he may try again
     Logger::Warning("a play was refused");
-    if (seat && seat->IsUser()) Players().GoOnWithTurn();
+    if (seat && seat->IsUser()) Players().AllowTurnRetry();
     co_return;
   }
   Players().AllStopTimer();
@@ -119,14 +119,14 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   }
   TienlenPlayerUI* completer = Seat(result.mission_completer());
   if (completer && MissionManager->HasMission()) co_await MissionManager->ShowMission(*completer, true);
-  for (const auto& rank : result.rank_infos()) ShowFinished(rank.seat_index(), rank.rank());
+  for (const auto& rank : result.rank_infos()) ShowFinishedPlayer(rank.seat_index(), rank.rank());
   if (!result.rank_infos().empty()) co_await 0.5s;
   if (isPass) co_await 1s;
   Players().AllHideTurnNotice();
   co_await NextFrame();
 }
 
-void TienlenProcedureManager::ShowFinished(int serverIndex, int rankCode) {
+void TienlenProcedureManager::ShowFinishedPlayer(int serverIndex, int rankCode) {
   TienlenPlayerUI* seat = Seat(serverIndex);
   const TienlenRank rank = ParseTienlenRank(rankCode);
   if (!seat || rank == TienlenRank::None) return;
@@ -134,7 +134,7 @@ void TienlenProcedureManager::ShowFinished(int serverIndex, int rankCode) {
   Effects().ShowRankEffect(seat->clientIndex, rank);
 }
 
-void TienlenProcedureManager::EndRound() {
+void TienlenProcedureManager::ClearFinishedRound() {
   if (!std::exchange(isRoundOver_, false)) return;
   Players().SetRoundEnd();
   Effects().SetRoundEnd();

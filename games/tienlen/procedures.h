@@ -4,11 +4,11 @@
 #include "games/tienlen/missions.h"
 #include "games/tienlen/player_manager.h"
 #include "games/tienlen/result.h"
-#include "table/table_of.h"
+#include "table/game_procedure_manager.h"
 
 namespace plazio {
 
-class TienlenProcedureManager : public TableOf<TienlenPlayerManager, TienlenEffectManager> {
+class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager, TienlenEffectManager> {
  public:
   Ref<TienlenMissionManager> MissionManager;
 
@@ -24,7 +24,7 @@ class TienlenProcedureManager : public TableOf<TienlenPlayerManager, TienlenEffe
   void SendGameReady();  // the table waits again
 
  protected:
-  void OfferStart();  // in the build for one game, where no notice brings the button
+  void ShowStartInSingleGameApp();  // in the build for one game, where no notice brings the button
   Routine ShowHandNames(TienlenResult result);
   Routine ShowMissions(TienlenResult result);  // of all who have done it
   void SetGameResult(int bossIndex) override;
@@ -32,15 +32,15 @@ class TienlenProcedureManager : public TableOf<TienlenPlayerManager, TienlenEffe
 
  private:
   void RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& before);
-  void ShowFinished(int serverIndex, int rankCode);  // he has no cards left, and the others play on
-  void EndRound();
+  void ShowFinishedPlayer(int serverIndex, int rankCode);  // he has no cards left, and the others play on
+  void ClearFinishedRound();
   // ---- of the result
-  Routine OpenHands(TienlenResult result, bool isDraw);
+  Routine RevealHands(TienlenResult result, bool isDraw);
   Routine ShowBadges(TienlenResult result, bool isDraw);
   Routine ShowMoney(TienlenResult result);
 
   bool isRoundOver_ = false;  // the last play lies there until somebody leads, so that everybody sees it
-  FIELDS(TienlenProcedureManager, TableOf, MissionManager)
+  FIELDS(TienlenProcedureManager, GameProcedureManager, MissionManager)
 };
 
 }  // namespace plazio

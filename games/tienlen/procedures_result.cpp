@@ -1,29 +1,29 @@
 // The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
 #include "core/app_build.h"
 #include "games/tienlen/procedures.h"
-#include "games/tienlen/rules_price.h"
+#include "games/tienlen/rules_payment.h"
 #include "protocol/numbers.h"
 
 namespace plazio {
 
 void TienlenProcedureManager::SetGameResult(int bossIndex) {
   isRoundOver_ = false;
-  TableOf::SetGameResult(bossIndex);
+  GameProcedureManager::SetGameResult(bossIndex);
   MissionManager->SetGameResult();
 }
 
 void TienlenProcedureManager::SetGameResultEnd() {
-  TableOf::SetGameResultEnd();
+  GameProcedureManager::SetGameResultEnd();
   MissionManager->SetGameResultEnd();
 }
 
 void TienlenProcedureManager::SendGameReady() {
-  SayReady();
+  SendReady();
   roomState_ = Tienlen::ROOM_STATE_WAITING;
-  OfferStart();
+  ShowStartInSingleGameApp();
 }
 
-void TienlenProcedureManager::OfferStart() {
+void TienlenProcedureManager::ShowStartInSingleGameApp() {
   if (!AppBuild::UseAssetBundle) ShowStartIfAllowed();
 }
 
@@ -32,21 +32,21 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
   const bool isDraw = result.all.size() > 1 && result.losers.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);
-  co_await OpenHands(result, isDraw);
+  co_await RevealHands(result, isDraw);
   co_await ShowBadges(result, isDraw);
   co_await ShowMoney(result);
   Effects().HideRankEffect();
-  co_await ShowLevels(result.all);
+  co_await ShowLevelUps(result.all);
   co_await EndGame();
 }
 
-Routine TienlenProcedureManager::OpenHands(TienlenResult result, bool isDraw) {
+Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
   std::vector<Tienlen::GameResultInfo> closed;  // in the order in which they open
-  const bool isSpecial = result.winners.size() == 1 && HandOf(result.winners[0]) != TienlenJocbo::None;
+  const bool isSpecial = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
   TienlenPlayerUI* winner = isSpecial ? Seat(result.winners[0].seat_index()) : nullptr;
   if (winner) {
     co_await Players().ResultCardOpen(result.winners);
-    co_await Effects().Start(Effects().ShowSpecialEffect(winner, result.winners[0], HandOf(result.winners[0])));
+    co_await Effects().Start(Effects().ShowSpecialEffect(winner, result.winners[0], OutrightHandOf(result.winners[0])));
   }
   if (isDraw) {
     for (int seat : Players().GetOrderedServerListByBoss()) {
@@ -72,8 +72,8 @@ Routine TienlenProcedureManager::ShowHandNames(TienlenResult result) {
   Seconds longest = 0s;
   for (const auto& info : result.all) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
-    if (!seat || HandOf(info) == TienlenJocbo::None) continue;
-    longest = std::max(longest, Effects().ShowPlayerJocboEffect(*seat, HandOf(info)));
+    if (!seat || OutrightHandOf(info) == TienlenJocbo::None) continue;
+    longest = std::max(longest, Effects().ShowPlayerJocboEffect(*seat, OutrightHandOf(info)));
   }
   if (longest > 0s) co_await (longest / 2);
 }
@@ -108,17 +108,17 @@ Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
   constexpr int noCards = 3;  // a penalty that shows none
-  const TienlenRoom room = roomType_ == RoomType::Ranking ? TienlenRoom::Ranking
-                           : roomType_ == RoomType::Point ? TienlenRoom::Point
-                                                          : TienlenRoom::Winner;
+  const TienlenRoomType room = roomType_ == RoomType::Ranking ? TienlenRoomType::Ranking
+                               : roomType_ == RoomType::Point ? TienlenRoomType::Point
+                                                              : TienlenRoomType::Winner;
   const int players = static_cast<int>(result.all.size());
   for (const auto& info : result.all) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     if (roomType_ == RoomType::Point) seat->ShowCardSum();
-    const int64_t won = info.room_change_money(), paid = won < 0 ? Multiplied(won, -1) : 0;
+    const int64_t won = info.room_change_money(), paid = won < 0 ? SaturatingMultiply(won, -1) : 0;
     const int64_t stakes = StakesOwed(result.all[0], info, players, room, MissionManager->Multiple());
-    seat->Result().ShowMoney(won, WhyPaidLess(paid, Multiplied(seedMoney_, stakes), info.result_money()));
+    seat->Result().ShowMoney(won, WhyPaidLess(paid, SaturatingMultiply(seedMoney_, stakes), info.result_money()));
     seat->SetGameMoney(info.result_money());
     std::vector<std::vector<CardData>> penalties;
     for (const auto& penalty : info.penalty_list()) {

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-TienlenJocbo HandOf(const Tienlen::GameResultInfo& info) {
+TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info) {
   return ParseTienlenJocbo(info.handstrength().handstrength());
 }
 
@@ -20,22 +20,22 @@ TienlenResult SplitResult(const Tienlen::GameResultToC& message) {
 
   // A dragon straight beats all other hands that win as they are dealt, and any of those beats the places.
   auto holds = [&](TienlenJocbo jocbo) {
-    return std::ranges::any_of(result.all, [&](const auto& info) { return HandOf(info) == jocbo; });
+    return std::ranges::any_of(result.all, [&](const auto& info) { return OutrightHandOf(info) == jocbo; });
   };
   const bool isDragon = holds(TienlenJocbo::DragonStraight);
   std::vector<TienlenJocbo> hands;  // that win, each once, as they come
   for (const auto& info : result.all) {
-    const TienlenJocbo hand = HandOf(info);
+    const TienlenJocbo hand = OutrightHandOf(info);
     if (hand == TienlenJocbo::None || (isDragon && hand != TienlenJocbo::DragonStraight)) continue;
     if (!std::ranges::count(hands, hand)) hands.push_back(hand);
   }
   for (const auto& info : result.all) {
     const bool hasWon =
-        hands.empty() ? info.rank() == result.all.front().rank() : std::ranges::count(hands, HandOf(info));
+        hands.empty() ? info.rank() == result.all.front().rank() : std::ranges::count(hands, OutrightHandOf(info));
     (hasWon ? result.winners : result.losers).push_back(info);
   }
   std::ranges::stable_sort(result.winners, {}, [&](const auto& info) {  // those with one hand stay together
-    return std::ranges::find(hands, HandOf(info)) - hands.begin();
+    return std::ranges::find(hands, OutrightHandOf(info)) - hands.begin();
   });
   return result;
 }

@@ -14,6 +14,6 @@ struct TienlenResult {
 };
 
 TienlenResult SplitResult(const Tienlen::GameResultToC& result);
-TienlenJocbo HandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
+TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
 
 }  // namespace plazio

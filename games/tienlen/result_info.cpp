@@ -5,9 +5,10 @@ namespace plazio {
 COMPONENT(TienlenPlayerUIResultInfo)
 
 static constexpr size_t CardCountPerLine = 9;
-static constexpr float CardSpaceX = 34, CardSpaceY = 48, lineGap = 12;  // the lines lie side by side
+static constexpr float CardSpaceX = 34, CardSpaceY = 48, rowGap = 12;  // the lines lie side by side
 
-std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::LinesOf(std::vector<CardSet> cardSets) {
+std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::SplitIntoRows(
+    std::vector<CardSet> cardSets) {
   for (size_t i = 0; i < cardSets.size(); ++i) {  // what fits nowhere is divided
     if (cardSets[i].size() <= CardCountPerLine) continue;
     CardSet rest(cardSets[i].begin() + CardCountPerLine, cardSets[i].end());
@@ -36,14 +37,14 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   std::erase_if(cardSets, [](const CardSet& set) { return set.empty(); });
   if (cardSets.empty()) return;
   constexpr float air = 10;
-  std::vector<CardSet> lines = LinesOf(std::move(cardSets));
+  std::vector<CardSet> lines = SplitIntoRows(std::move(cardSets));
   std::erase_if(lines, [](const CardSet& line) { return line.empty(); });
-  float width = 2 * air - lineGap;
-  for (const CardSet& line : lines) width += line.size() * CardSpaceX + lineGap;
+  float width = 2 * air - rowGap;
+  for (const CardSet& line : lines) width += line.size() * CardSpaceX + rowGap;
   cardBg_->object.SetActive(true);
   cardBg_->size = {width, CardSpaceY + 14};
   float x = air + CardSpaceX / 2 - cardBg_->pivot.x * width;
-  int depth = cardBg_->object.GetAbove<Panel>()->depth;
+  int depth = cardBg_->object.GetInParents<Panel>()->depth;
   for (const CardSet& line : lines) {
     for (const CardData& data : line) {
       SmallCard& card = SmallCardManager::GetFreeCard(cardBg_->object);
@@ -56,7 +57,7 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
       }
       useCardList_.push_back(card);
     }
-    x += lineGap;
+    x += rowGap;
   }
 }
 

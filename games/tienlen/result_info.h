@@ -12,7 +12,7 @@ class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
   void Hide() override;
 
   // Sets stay together where they fit into a line; the first line is the shorter one, and may stay empty.
-  static std::vector<CardSet> LinesOf(std::vector<CardSet> cardSets);
+  static std::vector<CardSet> SplitIntoRows(std::vector<CardSet> cardSets);
 
  private:
   Ref<Sprite> cardBg_;         // its pivot says where it grows to

@@ -4,11 +4,11 @@
 namespace plazio {
 namespace {
 
-TEST_F(TienlenCourse, TheEndOfAHand) {
+TEST_F(TienlenSceneTest, TheEndOfAHand) {
   struct Case {
     const char* name;
     int roomType;
-    std::vector<Part> parts;
+    std::vector<SeatResult> parts;
     std::function<void(Tienlen::GameResultToC&)> more = [](auto&) {};
     std::vector<Seconds> moments;  // worth a picture
   };
@@ -51,15 +51,15 @@ TEST_F(TienlenCourse, TheEndOfAHand) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     Run(Table().Proc_SetRoomInfo(Room(each.roomType)), 0.1s);
-    auto deal = Deal("");
-    for (const Part& part : each.parts) {
+    auto deal = MakeStartGame("");
+    for (const SeatResult& part : each.parts) {
       auto& hand = *deal.mutable_start_infos(part.seat);
       for (const CardData& card : Cards(*part.cards ? part.cards : "Ac")) {
         hand.add_cards(part.seat == 2 ? card.GetServerData() : -1);
       }
     }
     Run(Table().Proc_SetGameStart(deal), 2.5s);
-    for (const Part& part : each.parts) {
+    for (const SeatResult& part : each.parts) {
       if (*part.cards) continue;
       auto last = Play(part.seat, "Ac");
       last.add_rank_infos()->set_seat_index(part.seat);
@@ -67,7 +67,7 @@ TEST_F(TienlenCourse, TheEndOfAHand) {
       Run(Table().Proc_ResultTurn(last), 1.5s);
       EXPECT_EQ(Seat(part.seat).player.state, PlayerState::DIE);
     }
-    Picture(std::string("out-") + each.name);
+    SavePicture(std::string("out-") + each.name);
     auto result = Result(each.parts);
     if (each.more) each.more(result);
     Table().AddProc(Table().Proc_ShowGameResult(result));
@@ -75,25 +75,25 @@ TEST_F(TienlenCourse, TheEndOfAHand) {
     for (Seconds moment : each.moments) {
       stage.Advance(moment - now);
       now = moment;
-      Picture(std::string("end-") + each.name + (moment == each.moments[0] ? "" : "2"));
+      SavePicture(std::string("end-") + each.name + (moment == each.moments[0] ? "" : "2"));
     }
     stage.Advance(12s);
     EXPECT_TRUE(Seat(2).CardList().empty());
-    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + std::ranges::find(each.parts, 2, &Part::seat)->money);
+    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + std::ranges::find(each.parts, 2, &SeatResult::seat)->money);
   }
 }
 
-TEST_F(TienlenCourse, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
+TEST_F(TienlenSceneTest, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
   for (int winner : {0, 1, 2, 3}) {
     SCOPED_TRACE(winner);
     Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
     const char* hand = "3s 4d 5h 6c 7c 8c 9d 10h Js 2s 2c 2d 2h";
-    Run(Table().Proc_SetGameStart(Deal(hand)), 4s);
+    Run(Table().Proc_SetGameStart(MakeStartGame(hand)), 4s);
     auto result = Result({{winner, 1, 90'000, hand, 400}, {(winner + 1) % 4, 2, -90'000, "3c"}});
     auto& twos = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
     twos.erase(twos.begin(), twos.end() - 4);
     Run(Table().Proc_ShowGameResult(result), 7s);
-    Picture("four-twos-" + std::to_string(winner));
+    SavePicture("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
     for (const auto& card : left) EXPECT_FALSE(card->CanBeTouched()) << "the hand is over";
@@ -104,7 +104,7 @@ TEST_F(TienlenCourse, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
   }
 }
 
-TEST_F(TienlenCourse, ADrawOpensFromTheBossOn) {
+TEST_F(TienlenSceneTest, ADrawOpensFromTheBossOn) {
   struct Case {
     int players, boss;
     std::vector<int> order;  // of the others; his own cards lie open already
@@ -112,8 +112,8 @@ TEST_F(TienlenCourse, ADrawOpensFromTheBossOn) {
   const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
   for (const Case& each : cases) {
     Run(Table().Proc_SetRoomInfo(Room(0, each.players)), 0.1s);
-    Run(Table().Proc_SetGameStart(Deal("3s 4d")), 3s);
-    std::vector<Part> parts;
+    Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
+    std::vector<SeatResult> parts;
     for (int seat = 0; seat < 4; ++seat) {
       if (Table().Players().IsJoinedPlayer(seat)) parts.push_back({seat, 1, 0, "3s 4d"});
     }
@@ -123,7 +123,7 @@ TEST_F(TienlenCourse, ADrawOpensFromTheBossOn) {
     std::vector<int> order;
     for (int frame = 0; frame < 180; ++frame) {
       stage.Step();
-      for (const Part& part : parts) {
+      for (const SeatResult& part : parts) {
         const bool isOpen = !Seat(part.seat).Cards()[0].IsDefaultCard();
         if (part.seat != 2 && isOpen && !std::ranges::count(order, part.seat)) order.push_back(part.seat);
       }
@@ -134,7 +134,7 @@ TEST_F(TienlenCourse, ADrawOpensFromTheBossOn) {
 }
 
 TEST(TienlenResultTest, ADragonStraightWinsAlone) {
-  using Parts = std::vector<TienlenCourse::Part>;
+  using Parts = std::vector<TienlenSceneTest::SeatResult>;
   struct Case {
     Parts parts;
     std::vector<int> winners, losers;
@@ -152,7 +152,7 @@ TEST(TienlenResultTest, ADragonStraightWinsAlone) {
     return list;
   };
   for (const Case& each : cases) {
-    const TienlenResult result = SplitResult(TienlenCourse::Result(each.parts));
+    const TienlenResult result = SplitResult(TienlenSceneTest::Result(each.parts));
     EXPECT_EQ(seats(result.winners), each.winners);
     EXPECT_EQ(seats(result.losers), each.losers);
   }
@@ -163,7 +163,7 @@ TEST(TienlenResultTest, PenaltiesStayTogetherWhereTheyFit) {
     std::vector<std::vector<CardData>> cards;
     for (size_t size : sets) cards.emplace_back(size);
     std::vector<size_t> lines;
-    for (const auto& line : TienlenPlayerUIResultInfo::LinesOf(cards)) lines.push_back(line.size());
+    for (const auto& line : TienlenPlayerUIResultInfo::SplitIntoRows(cards)) lines.push_back(line.size());
     return lines;
   };
   using Sizes = std::vector<size_t>;

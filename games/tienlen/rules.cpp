@@ -13,7 +13,7 @@ constexpr int highestPower = 15;
 
 using RankCounts = std::array<int, highestPower + 2>;  // by rank power + 1: a card without a number has power -1
 
-RankCounts CountRanks(std::span<const CardData> cards) {
+RankCounts CountCardsByRank(std::span<const CardData> cards) {
   RankCounts counts{};
   for (const CardData& card : cards) ++counts[TienlenCardNumPower(card.number) + 1];
   return counts;
@@ -26,7 +26,7 @@ bool AreConsecutive(const RankCounts& counts) {
 }
 
 // Sets that beat others out of turn: pairs in a row and four of a kind beat twos, and the longer or rarer set the rest.
-bool Cuts(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool singleTwo, bool pairOfTwos) {
+bool BombBeats(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool singleTwo, bool pairOfTwos) {
   using enum TienlenSpecialjocbo;
   switch (selected) {
     case StraightPair3: return singleTwo;
@@ -71,7 +71,7 @@ TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards) {
   using enum TienlenJocboCategory;
   if (cards.empty()) return None;
   if (cards.size() == 1) return OneCard;
-  const RankCounts counts = CountRanks(cards);
+  const RankCounts counts = CountCardsByRank(cards);
   const int ranks = int(std::ranges::count_if(counts, [](int n) { return n > 0; }));
   if (ranks == 1) return Pair;
   const int each = int(cards.size()) / ranks;
@@ -101,7 +101,7 @@ TienlenJocbo GetTienlenEffectType(std::span<const CardData> cards) {
 }
 
 bool GetStraight4Pair(std::span<const CardData> hand) {
-  const RankCounts counts = CountRanks(hand);
+  const RankCounts counts = CountCardsByRank(hand);
   const std::array fourPairs{2, 2, 2, 2};
   return std::search(counts.begin() + lowestPower + 1, counts.end(), fourPairs.begin(), fourPairs.end(),
                      std::greater_equal()) != counts.end();
@@ -117,7 +117,8 @@ bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> s
   const TienlenSpecialjocbo selectedSpecial = GetTienlenJocbo(selected, selectedCards);
   const TienlenSpecialjocbo tableSpecial = GetTienlenJocbo(table, tableCards);
   const bool twos = IsTwo(tableCards.front());
-  if (Cuts(selectedSpecial, tableSpecial, table == OneCard && twos, table == Pair && tableCards.size() == 2 && twos)) {
+  if (BombBeats(selectedSpecial, tableSpecial, table == OneCard && twos,
+                table == Pair && tableCards.size() == 2 && twos)) {
     return true;
   }
 

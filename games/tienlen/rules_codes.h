@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-enum class TienlenRoom { Ranking, Point, Winner, Duel };
+enum class TienlenRoomType { Ranking, Point, Winner, Duel };
 
 enum class MissionType {
   None = -1,

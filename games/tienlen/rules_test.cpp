@@ -6,7 +6,7 @@
 #include <numeric>
 #include <random>
 
-#include "games/tienlen/rules_price.h"
+#include "games/tienlen/rules_payment.h"
 #include "table/cards_in_short.h"
 
 namespace plazio {
@@ -117,11 +117,11 @@ TEST(TienlenRules, WhatIsCutOrLeftOverCosts) {
               {"2s", "2h", 0},
               {"9s 9h", "10s 10h", 0}};
   for (auto& [table, play, price] : cuts) {
-    EXPECT_EQ(IsCut(Cards(table), Cards(play)) ? TienlenPrice(Cards(table)) : 0, price) << table;
+    EXPECT_EQ(IsPaidBomb(Cards(table), Cards(play)) ? PenaltyInStakes(Cards(table)) : 0, price) << table;
   }
   auto prices = [](const char* hand) {
     std::string text;
-    for (auto& set : TienlenLeftovers(Cards(hand))) text += std::to_string(TienlenPrice(set)) + ' ';
+    for (auto& set : FindPenaltySets(Cards(hand))) text += std::to_string(PenaltyInStakes(set)) + ' ';
     return text;
   };
   EXPECT_EQ(prices("3s 4s 9h 9s"), "");
@@ -142,7 +142,7 @@ TEST(TienlenRules, HandsThatWinAsTheyAreDealt) {
       {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", 300, 12}, {"3s 3h 3c 3d 6h 6s 8h 8s 9h 9s Kh Ks Qd", 200, 12},
       {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", 100, 10},  {"3s 3h 4s 4h 5s 5h 6s 6h 8s 8h 9s Ks 2s", 0, 0}};
   for (auto& [hand, code, cards] : cases) {
-    const auto win = WinsAtOnce(Cards(hand));
+    const auto win = BestOutrightWin(Cards(hand));
     EXPECT_EQ(win ? win->code : 0, code) << hand;
     EXPECT_EQ(win ? win->cards.size() : 0, cards) << hand;
   }
@@ -150,9 +150,9 @@ TEST(TienlenRules, HandsThatWinAsTheyAreDealt) {
 
 // By places: what each one would pay, were there always enough.
 TEST(TienlenRules, WhatAResultCosts) {
-  using enum TienlenRoom;
+  using enum TienlenRoomType;
   const struct {
-    TienlenRoom room;
+    TienlenRoomType room;
     std::vector<const char*> left;
     std::vector<int64_t> owed, withMission;
     int code = 0;  // of a hand that wins as it is dealt
@@ -185,9 +185,10 @@ TEST(TienlenRules, WhatAResultCosts) {
 
 TEST(TienlenRules, Missions) {
   using enum MissionType;
-  EXPECT_TRUE(Completes(Triple, Cards("7s 7c 7d")) && !Completes(OnePair, Cards("7s 7c 7d")));
-  EXPECT_TRUE(Completes(Straight4, Cards("7s 8c 9d 10h")) && !Completes(Straight5, Cards("7s 8c 9d 10h")));
-  EXPECT_TRUE(Completes(StraightPair4, Cards("3s 3h 4s 4h 5s 5h 6s 6h")) && !Completes(Win, Cards("3s")));
+  EXPECT_TRUE(CompletesMission(Triple, Cards("7s 7c 7d")) && !CompletesMission(OnePair, Cards("7s 7c 7d")));
+  EXPECT_TRUE(CompletesMission(Straight4, Cards("7s 8c 9d 10h")) &&
+              !CompletesMission(Straight5, Cards("7s 8c 9d 10h")));
+  EXPECT_TRUE(CompletesMission(StraightPair4, Cards("3s 3h 4s 4h 5s 5h 6s 6h")) && !CompletesMission(Win, Cards("3s")));
 }
 
 TEST(TienlenRules, ServerCodes) {

@@ -26,7 +26,7 @@ void TienlenPlayerUI::SetGameResult() {
   ShowCardCount(false);
   passMark_->Hide();
   ShowWait(false);
-  PlaceGain();
+  PositionGainAndBadge();
   for (size_t i = 0; i < cardList_.size(); ++i) {
     cardList_[i]->ShowChosen(false);
     cardList_[i]->object.position = GetCardPosition(static_cast<int>(i));
@@ -39,7 +39,7 @@ void TienlenPlayerUI::SetGameResultEnd() {
   result_->Hide();
 }
 
-void TienlenPlayerUI::PlaceGain() {
+void TienlenPlayerUI::PositionGainAndBadge() {
   constexpr Vec2 badgeAlone{0, 49};
   if (!gain_) return;
   const bool isAside = !cardList_.empty();
@@ -51,7 +51,7 @@ void TienlenPlayerUI::PlaceGain() {
 
 void TienlenPlayerUI::SetDie() {
   SetState(PlayerState::DIE);
-  PlaceGain();
+  PositionGainAndBadge();
   ShowWait(true);
   ShowCardCount(false);
   SetCardAll(true, true, false, false);
@@ -76,8 +76,8 @@ void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(pl
 
 // ---- numbers ------------------------------------------------------------------------------------
 void TienlenPlayerUI::ShowCardCount(bool isShow) {
-  countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - Place();  // on the pile
-  countBadge_->object.SetActive(isShow && !IsUser());                         // he sees his own
+  countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - AvatarPosition();  // on the pile
+  countBadge_->object.SetActive(isShow && !IsUser());                                  // he sees his own
 }
 
 void TienlenPlayerUI::RefreshCardCount(int count) {
@@ -87,16 +87,16 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
   RefreshCardCount(TienlenCardSum(Cards()));
-  PlaceCountAtOpenCards();
+  MoveCardCountToOpenCards();
 }
 
-void TienlenPlayerUI::PlaceCountAtOpenCards() {
+void TienlenPlayerUI::MoveCardCountToOpenCards() {
   const Vec2 first = GetCardPosition(0, true), last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
   // Below the others' open cards, which may reach to those in the middle; his own lie on the bar, but end before the
   // edge.
   const Vec2 place = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
-  countBadge_->object.position = place - Place();
+  countBadge_->object.position = place - AvatarPosition();
   countBadge_->object.SetActive(true);
 }
 

@@ -29,7 +29,7 @@ class TienlenPlayerUI : public PlayerUI {
   void ShowCardCount(bool isShow);
   void RefreshCardCount(int count = -1);  // -1: as many as he has
   void ShowCardSum();                     // what he pays by in Point rooms
-  Vec2 CountPlace() const { return OnTable(countBadge_->object); }
+  Vec2 CardCountPosition() const { return PositionOnTable(countBadge_->object); }
 
   // ---- cards
   virtual Seconds ReceiveCard(CardUI& card, const CardData& data);  // flies to him, and opens there if he may see it
@@ -39,11 +39,11 @@ class TienlenPlayerUI : public PlayerUI {
   struct Arranged {                                                 // by the player
     std::vector<CardData> hand, chosen;
   };
-  Arranged GetArranged() const;                   // nothing while he is dealt
-  void LieAsBefore(const Arranged& before);       // after a drop; else he would play a card without its partner
-  void SyncCardListAndUI(bool isAnimation);       // each one goes to its place, but for one in his finger
-  CardUI* GetCard(const CardData& data) const;    // that shows this; or none
-  CardUI* RemoveThrowCard(const CardData& data);  // on its way to the table
+  Arranged GetCardArrangement() const;              // nothing while he is dealt
+  void RestoreArrangement(const Arranged& before);  // after a drop; else he would play a card without its partner
+  void SyncCardListAndUI(bool isAnimation);         // each one goes to its place, but for one in his finger
+  CardUI* GetCard(const CardData& data) const;      // that shows this; or none
+  CardUI* RemoveThrowCard(const CardData& data);    // on its way to the table
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
   void CloseGaps();  // in a hand that lies open, where some have gone to the table
@@ -53,14 +53,14 @@ class TienlenPlayerUI : public PlayerUI {
   virtual void PlayPassSound() const;
 
  private:
-  static constexpr int fullHand = 13;
-  void PlaceCountAtOpenCards();
-  void PlaceGain();  // and his badge: in a line over his cards, or where they were
-  Vec2 OpenPlace(size_t index) const;
+  static constexpr int fullHandSize = 13;
+  void MoveCardCountToOpenCards();
+  void PositionGainAndBadge();  // and his badge: in a line over his cards, or where they were
+  Vec2 OpenCardPosition(size_t index) const;
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
-  Vec2 PlaceOf(const CardUI& card) const;  // in his row; while he is dealt, in that of a full hand
+  Vec2 PositionOf(const CardUI& card) const;  // in his row; while he is dealt, in that of a full hand
   void OnCardMoveComplete(CardUI& card);
-  void ObeyFingers(CardUI& card);
+  void EnableCardInput(CardUI& card);
   void OnCardTouch(CardUI& card);
   void OnCardDrag(CardUI& card);
   void OnCardDrop(CardUI& card);
@@ -73,7 +73,7 @@ class TienlenPlayerUI : public PlayerUI {
   Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  Maybe<Object> gain_, badge_;  // of the own seat; at the others they stay
+  OptionalRef<Object> gain_, badge_;  // of the own seat; at the others they stay
   FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, badgeAside_, passMark_,
          countBadge_, cardCount_, result_, gain_, badge_)
 };

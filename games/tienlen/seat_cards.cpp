@@ -12,7 +12,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   constexpr Seconds CardReceiveTime = 0.2s;
   cardList_.push_back(card);
   card.ScaleTo(cardSpaceInfo_.cardScale, 0.1s).After(0.1s);
-  card.MoveAnimation(PlaceOf(card), CardReceiveTime).Then([this, &card, data] {
+  card.MoveAnimation(PositionOf(card), CardReceiveTime).Then([this, &card, data] {
     OnCardMoveComplete(card);
     card.Set(data);
   });
@@ -20,22 +20,22 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   return CardReceiveTime;
 }
 
-Vec2 TienlenPlayerUI::PlaceOf(const CardUI& card) const {
+Vec2 TienlenPlayerUI::PositionOf(const CardUI& card) const {
   const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& held) { return held->Get().IsDefaultCard(); });
-  const int count = isBeingDealt ? fullHand : static_cast<int>(cardList_.size());
-  return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(SlotOf(card)), false, count);
+  const int count = isBeingDealt ? fullHandSize : static_cast<int>(cardList_.size());
+  return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), false, count);
 }
 
 void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
-  const size_t slot = SlotOf(card);
+  const size_t slot = IndexOf(card);
   if (slot == cardList_.size()) return;
   card.SetDepth((IsUser() ? ownDepth : lowestCardDepth) + static_cast<int>(slot));
   card.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
-  card.object.turn.z = IsUser() || slot ? 0 : 8;  // the lowest one of a pile lies askew
-  ObeyFingers(card);
+  card.object.rotation.z = IsUser() || slot ? 0 : 8;  // the lowest one of a pile lies askew
+  EnableCardInput(card);
 }
 
-void TienlenPlayerUI::ObeyFingers(CardUI& card) {
+void TienlenPlayerUI::EnableCardInput(CardUI& card) {
   if (!IsUser() || !IsPlaying()) return;
   card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });
   card.EnableDrag([this](CardUI& dragged) { OnCardDrag(dragged); }, [this](CardUI& dropped) { OnCardDrop(dropped); });
@@ -50,11 +50,11 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     const bool isInFinger = drag.enabled && Input::current->IsDragged(drag);
     if (isBeingDealt || isInFinger) continue;
     const bool isChosen = ForUserUI().IsSelectedCard(card);
-    const Vec2 place = PlaceOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
+    const Vec2 place = PositionOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
     card.ShowChosen(isChosen);
     if (isAnimation) {
       card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-      ObeyFingers(card);  // also on its way
+      EnableCardInput(card);  // also on its way
     } else {
       card.AllAnimationCancle();
       card.object.position = place;
@@ -84,11 +84,11 @@ void TienlenPlayerUI::AllCardDown() {
   SyncCardListAndUI(true);
 }
 
-TienlenPlayerUI::Arranged TienlenPlayerUI::GetArranged() const {
+TienlenPlayerUI::Arranged TienlenPlayerUI::GetCardArrangement() const {
   return ForUserUI().IsDealt() ? Arranged{Cards(), ForUserUI().Selected()} : Arranged();
 }
 
-void TienlenPlayerUI::LieAsBefore(const Arranged& before) {
+void TienlenPlayerUI::RestoreArrangement(const Arranged& before) {
   const auto place = [&](const Ref<CardUI>& card) { return std::ranges::find(before.hand, card->Get()); };
   if (std::ranges::count(cardList_, before.hand.end(), place)) return;  // it is another hand
   std::ranges::sort(cardList_, {}, place);
@@ -109,11 +109,11 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   const Vec2 low = CardGroupPos() + cardMoveAreaLow_, high = CardGroupPos() + cardMoveAreaHigh_;
   place.x = std::clamp(place.x, low.x, high.x);
   place.y = std::clamp(place.y, low.y, high.y);
-  const size_t from = SlotOf(dragged);
+  const size_t from = IndexOf(dragged);
   if (from == cardList_.size()) return;
   dragged.SetDepth(draggedDepth);
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
-  const auto distance = [&](size_t slot) { return std::abs(PlaceOf(*cardList_[slot]).x - place.x); };
+  const auto distance = [&](size_t slot) { return std::abs(PositionOf(*cardList_[slot]).x - place.x); };
   size_t to = 0;
   for (size_t slot = 1; slot < cardList_.size(); ++slot) {
     if (distance(slot) < distance(to)) to = slot;
@@ -142,7 +142,7 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   card->ShowChosen(false);
   RefreshCardCount();
   if (!cardList_.empty()) return card;
-  PlaceGain();
+  PositionGainAndBadge();
   ShowCardCount(false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
   return card;
@@ -156,7 +156,7 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   while (cardList_.size() < cards.size()) SetCard(CardData::DefaultCard);
   for (; cardList_.size() > cards.size(); cardList_.pop_back()) cardList_.back()->EndUse();
   if (isShowCardCount) {
-    PlaceCountAtOpenCards();
+    MoveCardCountToOpenCards();
     RefreshCardCount(0);
   }
   std::vector<CardData> sorted = cards;
@@ -172,14 +172,14 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
 }
 
 // The pile spreads towards the middle, from the lowest card on the left to the highest.
-Vec2 TienlenPlayerUI::OpenPlace(size_t index) const {
+Vec2 TienlenPlayerUI::OpenCardPosition(size_t index) const {
   const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
   return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), true);
 }
 
 void TienlenPlayerUI::CloseGaps() {
-  for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenPlace(i), 0.1s);
-  if (countBadge_->object.IsActive() && !cardList_.empty()) PlaceCountAtOpenCards();
+  for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenCardPosition(i), 0.1s);
+  if (countBadge_->object.IsActive() && !cardList_.empty()) MoveCardCountToOpenCards();
 }
 
 void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount) {
@@ -194,9 +194,9 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, 
   }
   constexpr float openScale = 0.52f;
   if (!IsUser()) {  // his own ones open where they lie
-    card.object.turn.z = 0;
+    card.object.rotation.z = 0;
     card.ScaleTo(openScale, 0.1s).After(delay);
-    card.MoveAnimation(OpenPlace(index), 0.1s, delay);
+    card.MoveAnimation(OpenCardPosition(index), 0.1s, delay);
   }
   card.OpenFlip(data, delay, tell);
 }

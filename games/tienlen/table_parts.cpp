@@ -21,14 +21,14 @@ void TienlenInputManager::OnBtnGameStart() {
 
 void TienlenInputManager::ShowStartButtonEffect(bool isShow) {
   if (!isShow) return gameStartBtnEffect_->Stop();
-  PlayStartSound();
+  PlayStartSoundOnce();
   gameStartBtnEffect_->Play();
 }
 
-void TienlenInputManager::PlayStartSound() {
+void TienlenInputManager::PlayStartSoundOnce() {
   constexpr double apart = 3;  // seconds
-  if (Now() >= soundedUntil_) SoundManager::PlaySound("e_start");
-  soundedUntil_ = Now() + apart;
+  if (GameTime() >= startSoundMutedUntil_) SoundManager::PlaySound("e_start");
+  startSoundMutedUntil_ = GameTime() + apart;
 }
 
 // ---- bombs --------------------------------------------------------------------------------------
@@ -47,7 +47,7 @@ void TienlenBomb::ShowAnimation(int multiple, std::function<void()> callback) {
 
 void TienlenBomb::Hide() {
   UIAnimationSprite::Hide();
-  StopMotions();
+  StopTweens();
   object.SetActive(false);
 }
 

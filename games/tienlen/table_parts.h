@@ -17,10 +17,10 @@ class TienlenInputManager : public InputManager {
  public:
   void OnBtnGameStart() override;
   virtual void ShowStartButtonEffect(bool isShow);
-  void PlayStartSound();  // whoever has just pressed the button has heard it
+  void PlayStartSoundOnce();  // whoever has just pressed the button has heard it
 
  private:
-  double soundedUntil_ = 0;
+  double startSoundMutedUntil_ = 0;
   Ref<Particles> gameStartBtnEffect_;
   FIELDS(TienlenInputManager, InputManager, gameStartBtnEffect_)
 };

@@ -7,35 +7,37 @@
 namespace plazio {
 namespace {
 
-struct TienlenTableTest : PortalTable {
-  TienlenTableTest() : PortalTable(GameType::Tienlen) {}
-  TienlenPlayerUI& Own() { return *stage.Scene().FindBelow("own")->Get<TienlenPlayerUI>(); }
-  TienlenFinger player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
+struct TienlenTableTest : PortalTableTest {
+  TienlenTableTest() : PortalTableTest(GameType::Tienlen) {}
+  TienlenPlayerUI& Own() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
+  TienlenAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
 
 TEST_F(TienlenTableTest, PlayersTalk) {
   OpenRoom(1);
-  Until("the table", [&] { return portal.hall.SessionOf(account) && player.Find("emote") && Own().serverIndex >= 0; });
+  RunUntil("the table",
+           [&] { return portal.server.SessionOf(account) && player.Find("emote") && Own().serverIndex >= 0; });
   stage.Advance(0.5s);
   finger.Tap(*player.Find("emote"));
   stage.Advance(0.3s);
-  Picture("emoticons");
+  SavePicture("emoticons");
   finger.Tap(*player.Find("btnEmoticon")->Children()[2]);
-  Until("the emoticon", [&] { return stage.Scene().GetBelow<Bubble_Emoticon>(false); });
-  const auto& picture = stage.Scene().GetBelow<Bubble_Emoticon>()->object.FindBelow("emoticon")->Get<Sprite>()->picture;
+  RunUntil("the emoticon", [&] { return stage.SceneRoot().GetInChildren<Bubble_Emoticon>(false); });
+  const auto& picture =
+      stage.SceneRoot().GetInChildren<Bubble_Emoticon>()->object.FindDescendant("emoticon")->Get<Sprite>()->picture;
   EXPECT_TRUE(picture.starts_with("ani_emo03_")) << picture;
   finger.Tap(*player.Find("chat"));
   TextInput::Focused()->Type("Chào [b]");
-  Picture("chat");
+  SavePicture("chat");
   finger.Tap(*player.Find("send"));
-  const auto isTalking = [&] { return stage.Scene().GetBelow<Bubble_TalkMessage>(false) != nullptr; };
-  Until("the line", isTalking);
+  const auto isTalking = [&] { return stage.SceneRoot().GetInChildren<Bubble_TalkMessage>(false) != nullptr; };
+  RunUntil("the line", isTalking);
   Common::ExpressFeelingToC feeling;
   feeling.set_to_seat_index(1);
   feeling.set_feeling_type(1);
   portal.Push(account, feeling);
   stage.Advance(0.6s);
-  Picture("talk");
+  SavePicture("talk");
   stage.Advance(3s);
   EXPECT_FALSE(isTalking());
   finger.Tap(*player.Find("chat"));
@@ -43,13 +45,13 @@ TEST_F(TienlenTableTest, PlayersTalk) {
     ProcedureManager::Instance()->Chatting(1, line);
   }
   stage.Advance(0.3s);
-  Picture("said");
-  EXPECT_TRUE(player.Find("chatMain")->GetBelow<TableChatLine>(false)) << "what was said can be read again";
+  SavePicture("said");
+  EXPECT_TRUE(player.Find("chatMain")->GetInChildren<TableChatLine>(false)) << "what was said can be read again";
 }
 
 TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   OpenRoom(0);
-  Until("two players", [&] {
+  RunUntil("two players", [&] {
     return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(1);
   });
   stage.Advance(0.5s);
@@ -61,35 +63,35 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   turn.mutable_bomb_info()->set_throw_seat_index(1);
   turn.mutable_bomb_info()->set_multi(2);
   portal.Push(account, turn);
-  Object& bomb = *stage.Scene().FindBelow("bombSetEffect");
-  Until("the bomb", [&] { return bomb.IsActive(); });
+  Object& bomb = *stage.SceneRoot().FindDescendant("bombSetEffect");
+  RunUntil("the bomb", [&] { return bomb.IsActive(); });
   stage.Advance(1.5s);
-  Picture("bomb");
+  SavePicture("bomb");
   turn.clear_throw_cards();
   for (int card : {2, 15}) turn.add_add_bomb_cards(card);
   turn.add_throw_cards(5);
   turn.mutable_bomb_info()->set_bomb_sate(2);
   turn.mutable_bomb_info()->set_bomb_money(1000);
   portal.Push(account, turn);
-  Until("the explosion", [&] { return !bomb.IsActive(); });
+  RunUntil("the explosion", [&] { return !bomb.IsActive(); });
   stage.Advance(0.3s);
-  Picture("boom");
+  SavePicture("boom");
   Tienlen::GameResultToC result;
   auto& winner = *result.add_game_result_infos();
   winner.set_seat_index(1);
   winner.set_rank(1);
   winner.mutable_handstrength()->set_handstrength(500);
   portal.Push(account, result);
-  Object& words = *stage.Scene().FindBelow("specialEffect");
-  Until("the name of the hand", [&] { return words.IsActive(); });
+  Object& words = *stage.SceneRoot().FindDescendant("specialEffect");
+  RunUntil("the name of the hand", [&] { return words.IsActive(); });
   stage.Advance(1s);
-  Picture("dragon");
+  SavePicture("dragon");
   stage.Advance(10s);
   winner.clear_handstrength();
   result.add_game_result_infos()->set_rank(1);
   portal.Push(account, result);
-  Object& draw = *stage.Scene().FindBelow("drawGameEffect");
-  Until("the draw", [&] { return draw.IsActive() && draw.GetBelow<Label>()->text == "Hòa"; });
+  Object& draw = *stage.SceneRoot().FindDescendant("drawGameEffect");
+  RunUntil("the draw", [&] { return draw.IsActive() && draw.GetInChildren<Label>()->text == "Hòa"; });
   stage.Advance(10s);
 }
 
@@ -123,7 +125,7 @@ TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
   auto ending = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& told) { result = told; });
   for (auto [game, type] :
        {std::pair{GameType::TienlenVS, 3}, {GameType::Tienlen, 0}, {GameType::Tienlen, 1}, {GameType::Tienlen, 2}}) {
-    for (const Case& each : cases) portal.DealCards(each.hands, each.leader, each.mission);
+    for (const Case& each : cases) portal.AddPresetDeal(each.hands, each.leader, each.mission);
     OpenRoom(type, 2, game);
     for (const Case& each : cases) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
@@ -131,21 +133,21 @@ TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
       size_t turns = 0;
       auto play = [&] {
         if (player.Find("start") && player.CanPress("start")) player.Tap("start");
-        if (player.IsOnTurn()) {
+        if (player.HasToAct()) {
           turns < each.plays.size() ? player.Play(CardData::ConvertCardList(each.plays[turns++])) : player.PlayTurn();
           stage.Advance(0.5s);
         }
         return result.has_value();
       };
-      Until("the result", play, 200);
+      RunUntil("the result", play, 200);
       if (!result) return;
       std::string loss;
-      Until("his gold", [&] {
+      RunUntil("his gold", [&] {
         Object* panel = player.Find("moneyParent");
-        if (panel && panel->IsActive()) loss = panel->FindBelow("lbLoserMoney")->Get<Label>()->text;
-        return Own().player.gameMoney == portal.hall.accounts.Find(account)->gold;
+        if (panel && panel->IsActive()) loss = panel->FindDescendant("lbLoserMoney")->Get<Label>()->text;
+        return Own().player.gameMoney == portal.server.accounts.Find(account)->gold;
       });
-      Picture(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
+      SavePicture(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
       int64_t sum = 0, won = 0;
       for (const auto& info : result->game_result_infos()) {
         sum += info.result_money();
@@ -156,8 +158,8 @@ TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
       EXPECT_EQ(loss, type == 3 ? ToCommaString(-won) : "");
     }
     player.Tap("leave");
-    Until("the lobby", [&] { return left == 1; });
-    left = 0;
+    RunUntil("the lobby", [&] { return leaveCount == 1; });
+    leaveCount = 0;
   }
   dealing.end();
   ending.end();
@@ -170,16 +172,16 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   auto listening = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
   auto picking = User().AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto&) { turns = 0; });
   int seen = 0;
-  for (double end = Now() + 1500; hands < 2 && Now() < end;) {
+  for (double end = GameTime() + 1500; hands < 2 && GameTime() < end;) {
     stage.Step();
     if (seen < hands) {
       ++seen;
       stage.Advance(4.3s);
-      Picture("result" + std::to_string(hands));
+      SavePicture("result" + std::to_string(hands));
     }
     if (player.CanPress("start")) player.Tap("start");
-    if (player.IsOnTurn()) {
-      if (turns == 1) Picture("turn" + std::to_string(hands));
+    if (player.HasToAct()) {
+      if (turns == 1) SavePicture("turn" + std::to_string(hands));
       player.PlayTurn();
       ++turns;
       stage.Advance(0.5s);
@@ -190,7 +192,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   EXPECT_EQ(hands, 2);
   EXPECT_GT(turns, 2);
   player.Tap("leave");
-  Until("the lobby", [&] { return left == 1; });
+  RunUntil("the lobby", [&] { return leaveCount == 1; });
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 

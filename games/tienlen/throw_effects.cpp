@@ -82,7 +82,7 @@ void TienlenThrowCardEffect_Triple::Animation() {
 Routine TienlenThrowCardEffect_Triple::Burst() {
   for (auto& smoke : smokeAnimation_) {
     smoke->ShowAnimation([](UIAnimationSprite& over) { over.Hide(); });
-    smoke->_sprite->Punch({0.4f, 0.4f}, Seconds(smoke->GetAnimationTime()));
+    smoke->_sprite->PunchScale({0.4f, 0.4f}, Seconds(smoke->GetAnimationTime()));
     PlaySound();
     co_await ShowDelay;
   }
@@ -91,7 +91,7 @@ Routine TienlenThrowCardEffect_Triple::Burst() {
 }
 
 // ---- hands that win at once ---------------------------------------------------------------------
-const char* NameOfHand(TienlenJocbo jocbo) {
+const char* HandNameKey(TienlenJocbo jocbo) {
   switch (jocbo) {
     case TienlenJocbo::Pair6: return "@Tienlen_SixPairs";
     case TienlenJocbo::FourCard2: return "@Tienlen_FourTwos";
@@ -99,31 +99,31 @@ const char* NameOfHand(TienlenJocbo jocbo) {
     case TienlenJocbo::StraightPair5: return "@Tienlen_FivePairs";
     case TienlenJocbo::DragonStraight: return "@Tienlen_DragonStraight";
     default:
-      Logger::Error("TienlenSpecialEffect.SmallEffectClipName jocbo type missing : " + InWords(jocbo));
+      Logger::Error("TienlenSpecialEffect.SmallEffectClipName jocbo type missing : " + ToString(jocbo));
       return "";
   }
 }
 
 Seconds TienlenSpeicalEffect::Show(TienlenJocbo jocbo) {
   if (jocbo < TienlenJocbo::Pair6) {
-    Logger::Error("TienlenThrowCardEffect_SpeicalText jocbo type missing : " + InWords(jocbo));
+    Logger::Error("TienlenThrowCardEffect_SpeicalText jocbo type missing : " + ToString(jocbo));
     return 0s;
   }
   const Seconds delay = jocbo == TienlenJocbo::FourCard2        ? 0s
                         : jocbo == TienlenJocbo::StraightPair5  ? 0.3s
                         : jocbo == TienlenJocbo::DragonStraight ? 0.5s
                                                                 : 0.4s;
-  ShowWords(NameOfHand(jocbo), delay);
+  ShowText(HandNameKey(jocbo), delay);
   playJocbo_ = jocbo;
   return 5s;
 }
 
-Seconds TienlenSpeicalEffect::ShowWords(const std::string& key, Seconds delay) {
+Seconds TienlenSpeicalEffect::ShowText(const std::string& key, Seconds delay) {
   Hide();
   text_->text = Translate(key);
   playJocbo_ = TienlenJocbo::None;
   CallLater(delay, &TienlenSpeicalEffect::Animation);
-  return delay + Animator::Length(animator_->clip);
+  return delay + Animator::ClipDuration(animator_->clip);
 }
 
 void TienlenSpeicalEffect::Animation() {
@@ -148,7 +148,7 @@ void TienlenRankEffect::Show(TienlenRank rank) {
   }
   if (lbResult_) lbResult_->text = Translate(rank == TienlenRank::Win ? "@Tienlen_Win" : "@Tienlen_Lose");
   if (glow_) glow_->object.SetActive(rank == TienlenRank::Rank1 || rank == TienlenRank::Win);
-  object.GetBelow<Animator>()->Play();
+  object.GetInChildren<Animator>()->Play();
 }
 
 }  // namespace plazio

@@ -31,7 +31,7 @@ class TienlenThrowCardEffect : public Component {  // behind one kind of play; i
 class TienlenThrowCardEffect_Animator : public TienlenThrowCardEffect {  // a clip
  protected:
   void Animation() override;
-  Seconds GetAnimationTime() const override { return Animator::Length(clipName_); }
+  Seconds GetAnimationTime() const override { return Animator::ClipDuration(clipName_); }
 
  private:
   std::string clipName_;
@@ -60,12 +60,12 @@ class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {  // bursts
 };
 
 // What a hand that wins as it is dealt is called; a key.
-const char* NameOfHand(TienlenJocbo jocbo);
+const char* HandNameKey(TienlenJocbo jocbo);
 
 class TienlenSpeicalEffect : public Component {  // large words over the table
  public:
   Seconds Show(TienlenJocbo jocbo);
-  Seconds ShowWords(const std::string& key, Seconds delay = 0s);
+  Seconds ShowText(const std::string& key, Seconds delay = 0s);
   void Hide();
 
  protected:
@@ -84,9 +84,9 @@ class TienlenRankEffect : public RecycleMono {  // a rosette with a place, or a 
   void Show(TienlenRank rank);
 
  private:
-  Maybe<Sprite> rankImage_, rankEffectImage_;  // none: a plate of its own
-  Maybe<Label> lbResult_;                      // on it
-  Maybe<Widget> glow_;                         // of the first place, where there is room for it
+  OptionalRef<Sprite> rankImage_, rankEffectImage_;  // none: a plate of its own
+  OptionalRef<Label> lbResult_;                      // on it
+  OptionalRef<Widget> glow_;                         // of the first place, where there is room for it
   FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, lbResult_, glow_)
 };
 

@@ -11,14 +11,14 @@ COMPONENT(TienlenCardEffectManager)
 static constexpr int tableDepth = 2, flyingDepth = 60;
 
 // ---- where they lie -----------------------------------------------------------------------------
-TienlenCardEffectManager::Slot TienlenCardEffectManager::FanSlot(size_t index, size_t count) {
+TienlenCardEffectManager::CardPose TienlenCardEffectManager::FanPose(size_t index, size_t count) {
   const float off = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;  // from the middle, in cards
   const float steps = std::floor(std::abs(off));
   return {{46 * off, 50 - 2 * steps + RandomBetween(-2.f, 2.f)}, (off < 0 ? 3 : -3) * steps + RandomBetween(-3.f, 3.f)};
 }
 
-TienlenCardEffectManager::Slot TienlenCardEffectManager::SpecialSlot(TienlenJocbo jocbo, size_t index) {
-  using Arc = std::vector<Slot>;
+TienlenCardEffectManager::CardPose TienlenCardEffectManager::OutrightWinPose(TienlenJocbo jocbo, size_t index) {
+  using Arc = std::vector<CardPose>;
   static const Arc four{{{-71, 67}, 15}, {{-22, 77}, 5}, {{29, 73}, -5}, {{79, 62}, -15}};
   auto arc = [](float left, std::vector<float> heights, std::vector<float> turns) {
     Arc slots;
@@ -38,24 +38,26 @@ TienlenCardEffectManager::Slot TienlenCardEffectManager::SpecialSlot(TienlenJocb
   return slots[std::min(index, slots.size() - 1)];
 }
 
-Vec2 TienlenCardEffectManager::GetFirstCardWorlPosition() const { return object.position.Flat() + FanSlot(0, 1).place; }
+Vec2 TienlenCardEffectManager::GetFirstCardWorlPosition() const {
+  return object.position.Flat() + FanPose(0, 1).position;
+}
 
 Vec2 TienlenCardEffectManager::GetLastCardPosition() const {
-  return object.position.Flat() + FanSlot(tableCardList_.size() - 1, tableCardList_.size()).place;
+  return object.position.Flat() + FanPose(tableCardList_.size() - 1, tableCardList_.size()).position;
 }
 
 void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards) {
   for (size_t i = 0; i < cards.size(); ++i) {
-    const Slot slot = FanSlot(i, cards.size());
-    const Vec2 place = object.position.Flat() + slot.place;
+    const CardPose slot = FanPose(i, cards.size());
+    const Vec2 place = object.position.Flat() + slot.position;
     CardUI& card = CardManager::GetFreeCard(cards[i], place, tableDepth + static_cast<int>(i));
-    card.object.turn.z = slot.turn;
+    card.object.rotation.z = slot.rotation;
     tableCardList_.push_back(card);
   }
 }
 
 // ---- a play -------------------------------------------------------------------------------------
-static float PeakOf(TienlenJocbo kind, size_t count) {  // how large they fly
+static float PeakScaleOf(TienlenJocbo kind, size_t count) {  // how large they fly
   switch (kind) {
     case TienlenJocbo::Card2:
     case TienlenJocbo::Triple:
@@ -68,20 +70,21 @@ static float PeakOf(TienlenJocbo kind, size_t count) {  // how large they fly
 
 CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
   if (CardUI* card = player.RemoveThrowCard(data)) return *card;
-  return CardManager::GetFreeCard(data, player.Place(), flyingDepth);  // he never had it; the server knows better
+  return CardManager::GetFreeCard(data, player.AvatarPosition(),
+                                  flyingDepth);  // he never had it; the server knows better
 }
 
-void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, Slot slot, const CardData& data, float peak) {
+void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& data, float peak) {
   CardUI& card = SetThrowCard(player, data);
   const int index = static_cast<int>(tableCardList_.size());
   tableCardList_.push_back(card);
   card.AllAnimationCancle();
   card.SetDepth(flyingDepth + index);
   if (card.Get().IsDefaultCard()) card.OpenFlip(data);
-  card.MoveAnimation(object.position.Flat() + slot.place, 0.2s).Then([&card, index] {
+  card.MoveAnimation(object.position.Flat() + slot.position, 0.2s).Then([&card, index] {
     card.SetDepth(tableDepth + index);
   });
-  Slide(card.object, std::span(&card.object.turn.z, 1), std::span(&slot.turn, 1), 0.2s);
+  StartTween(card.object, std::span(&card.object.rotation.z, 1), std::span(&slot.rotation, 1), 0.2s);
   card.ScaleTo(peak, 0.1s).Then([&card] {
     card.ScaleTo(1, 0.1s);
     SoundManager::PlaySound("e_card");
@@ -94,7 +97,7 @@ Routine TienlenCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::
   const auto effect = std::ranges::find(throwEffectList_, kind, [](auto& other) { return other->jocbo; });
   Seconds remaining = effect == throwEffectList_.end() ? 0s : (*effect)->Show();
   for (size_t i = 0; i < cards.size(); ++i) {
-    ThrowCard(*player, FanSlot(i, cards.size()), cards[i], PeakOf(kind, cards.size()));
+    ThrowCard(*player, FanPose(i, cards.size()), cards[i], PeakScaleOf(kind, cards.size()));
     remaining -= 0.15s;
     co_await 0.15s;
   }
@@ -113,17 +116,17 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
                                                       TienlenJocbo jocbo) {
   ClearThrowCard();
   for (size_t i = 0; i < cards.size(); ++i) {
-    ThrowCard(*player, SpecialSlot(jocbo, i), cards[i], 3);
+    ThrowCard(*player, OutrightWinPose(jocbo, i), cards[i], 3);
     co_await 0.1s;
   }
   if (!cards.empty()) co_await 0.1s;
   player->CloseGaps();
   SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
   co_await (specialEffect_->Show(jocbo) / 2);
-  MakeRoom();
+  ShrinkWinningHand();
 }
 
-void TienlenCardEffectManager::MakeRoom() {
+void TienlenCardEffectManager::ShrinkWinningHand() {
   int depth = flyingDepth;  // the winning hand is to be read whole: others lie open on both sides of it
   constexpr float scale = 0.6f;
   const Vec2 place = object.position.Flat();
@@ -153,7 +156,7 @@ void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& card
     Object& parent = CatchedCardParent(clientIndex);
     SmallCard& card = SmallCardManager::GetFreeCard(parent);
     card.Show(data, 1);
-    card.object.position = place - PlayerCanvasUI::OnTable(parent);
+    card.object.position = place - PlayerCanvasUI::PositionOnTable(parent);
     catchedCardList_[clientIndex].push_back(card);
   }
 }

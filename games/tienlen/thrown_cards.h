@@ -32,14 +32,14 @@ class TienlenCardEffectManager : public Component {
   size_t CatchedCount(int clientIndex) const;  // -1: of all
 
  private:
-  struct Slot {
-    Vec2 place;
-    float turn;
+  struct CardPose {
+    Vec2 position;
+    float rotation;
   };
-  static Slot FanSlot(size_t index, size_t count);
-  static Slot SpecialSlot(TienlenJocbo jocbo, size_t index);
-  void ThrowCard(TienlenPlayerUI& player, Slot slot, const CardData& card, float peak);
-  void MakeRoom();  // for the hands that open around them
+  static CardPose FanPose(size_t index, size_t count);
+  static CardPose OutrightWinPose(TienlenJocbo jocbo, size_t index);
+  void ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& card, float peak);
+  void ShrinkWinningHand();  // for the hands that open around them
   void ClearThrowCard();
   void ClearCatchedCards();
 

@@ -11,15 +11,15 @@ COMPONENT(XitoBettingButton)
 COMPONENT(XitoBettingButtonManager)
 
 // ---- kinds of bets ------------------------------------------------------------------------------
-struct Look {
+struct BetStyle {
   XitoBet flag;
   Colour colour;
   const char* picture;
 };
-static const Look& LookOf(BettingType type) {
+static const BetStyle& StyleOf(BettingType type) {
   using enum XitoBet;
   constexpr Colour raise{238, 112, 43};
-  static const Look kinds[] = {
+  static const BetStyle kinds[] = {
       {XitoBet(), raise, "btn_half"},   {Die, {167, 122, 255}, "btn_die"}, {Check, {186, 229, 19}, "btn_check"},
       {Chip, {236, 207, 8}, "btn_bet"}, {Quarter, raise, "btn_half"},      {Half, raise, "btn_half"},
       {Call, {236, 207, 8}, "btn_bet"}, {Double, raise, "btn_half"},       {Full, raise, "btn_half"},
@@ -29,19 +29,19 @@ static const Look& LookOf(BettingType type) {
 
 BettingType ParseBettingType(int bettingType) {
   for (int type = int(BettingType::Allin); type > 0; --type) {
-    if (LookOf(BettingType(type)).flag == XitoBet(bettingType)) return BettingType(type);
+    if (StyleOf(BettingType(type)).flag == XitoBet(bettingType)) return BettingType(type);
   }
   return BettingType::None;
 }
 
-int ParseToInt(BettingType bettingType) { return int(LookOf(bettingType).flag); }
+int ParseToInt(BettingType bettingType) { return int(StyleOf(bettingType).flag); }
 
-BettingType KindOfBet(int bettingType, int64_t moneyLeft) {
+BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft) {
   const BettingType type = ParseBettingType(bettingType);
   return type == BettingType::Die || type == BettingType::None || moneyLeft ? type : BettingType::Allin;
 }
 
-Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return LookOf(bettingType).colour; }
+Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return StyleOf(bettingType).colour; }
 
 // ---- a button -----------------------------------------------------------------------------------
 void XitoBettingButton::SetBettType(BettingType bettType) {
@@ -51,16 +51,16 @@ void XitoBettingButton::SetBettType(BettingType bettType) {
   OnNormal();
 }
 
-void XitoBettingButton::ShowFace(const char* suffix, float sunk) {
+void XitoBettingButton::SetButtonPicture(const char* suffix, float sunk) {
   Sprite& face = *object.Get<Sprite>();
-  face.picture = LookOf(type_).picture + std::string(suffix);
+  face.picture = StyleOf(type_).picture + std::string(suffix);
   text_->colour = lbMoney_->colour = GetTextColor(type_);
   text_->alpha = face.alpha = 1;
   words_->position.y = -sunk;
 }
 
 void XitoBettingButton::ActionDisable() {
-  ShowFace("", 0);
+  SetButtonPicture("", 0);
   Sprite& face = *object.Get<Sprite>();
   face.picture = "btn_disable";
   text_->colour = {0x8c, 0x72, 0x64};  // as on every dead button
@@ -106,7 +106,7 @@ void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
     button.Enable(money >= 0);
     type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
   }
-  KeepTaps(object);  // he has not read what they cost now
+  RejectStaleTaps(object);  // he has not read what they cost now
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 
@@ -114,7 +114,7 @@ void XitoBettingButtonManager::AllButtonDisable() {
   for (auto& button : bettingBtnList_) button->Enable(false);
 }
 
-bool XitoBettingButtonManager::IsOnOffer(BettingType btnType) const {
+bool XitoBettingButtonManager::IsBetOffered(BettingType btnType) const {
   return std::ranges::any_of(bettingBtnList_,
                              [=](auto& button) { return button->GetBettType() == btnType && button->KeyPressAble(); });
 }
@@ -134,7 +134,7 @@ void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBt
   XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), false);
 }
 
-Routine XitoBettingButtonManager::RunDots() {
+Routine XitoBettingButtonManager::AnimateDots() {
   for (int step = 0;; step = (step + 1) % 6) {
     lbAutoComma_->text = std::string(static_cast<size_t>(step <= 3 ? step : 6 - step), '.');
     co_await 0.5s;

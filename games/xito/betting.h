@@ -5,9 +5,10 @@
 
 namespace plazio {
 
-BettingType ParseBettingType(int bettingType);              // from the server's flag; None for any other number
-int ParseToInt(BettingType bettingType);                    // back to it; 0 for None
-BettingType KindOfBet(int bettingType, int64_t moneyLeft);  // whoever has nothing left is all in, whatever he pressed
+BettingType ParseBettingType(int bettingType);  // from the server's flag; None for any other number
+int ParseToInt(BettingType bettingType);        // back to it; 0 for None
+BettingType BettingTypeOrAllin(int bettingType,
+                               int64_t moneyLeft);  // whoever has nothing left is all in, whatever he pressed
 
 // What is on offer, in the order of the buttons, and what it costs; below 0: not now.
 using BettingTable = std::vector<std::pair<BettingType, int64_t>>;
@@ -24,10 +25,10 @@ class XitoBettingButton : public CustomButton {
   void OnCreated() override { HideMoney(); }
 
  private:
-  void ActionNormal() override { ShowFace("", 0); }
-  void ActionTouch() override { ShowFace("_click", 5); }
+  void ActionNormal() override { SetButtonPicture("", 0); }
+  void ActionTouch() override { SetButtonPicture("_click", 5); }
   void ActionDisable() override;
-  void ShowFace(const char* suffix, float sunk);
+  void SetButtonPicture(const char* suffix, float sunk);
   BettingType type_ = BettingType::None;
   int64_t money_ = 0;
   Ref<Object> words_;  // they sink with its face
@@ -39,17 +40,17 @@ class XitoBettingButtonManager : public Component {
  public:
   void Refresh(const BettingTable& bettBtnFlag);  // an empty one changes nothing
   void AllButtonDisable();
-  bool IsOnOffer(BettingType btnType) const;  // he may press it now
+  bool IsBetOffered(BettingType btnType) const;  // he may press it now
   void SetGameResultEnd();
   void ClickBtn(BettingType btnType);  // as a finger would, if it shows and can be pressed
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
-  void OnActive() override { Start(RunDots()); }
+  void OnActive() override { Start(AnimateDots()); }
 
  private:
   XitoBettingButton& GetButton(size_t index);
   void OnClickBettingButton(XitoBettingButton& bettingBtn);
-  Routine RunDots();
+  Routine AnimateDots();
   Vec2 buttonSpace_;  // from column to column and from row to row
   std::vector<Ref<XitoBettingButton>> bettingBtnList_;
   Ref<Object> autoMark_;

@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 // ---- the room -----------------------------------------------------------------------------------
-TEST_F(XitoCourse, WhereEverybodySits) {
+TEST_F(XitoSceneTest, WhereEverybodySits) {
   auto room = Room(0);
   struct Case {
     int size;
@@ -25,7 +25,7 @@ TEST_F(XitoCourse, WhereEverybodySits) {
   }
 }
 
-TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
+TEST_F(XitoSceneTest, WhatTheRoomSaysIsShownInEachState) {
   struct Case {
     const char* name;
     int type, state, players, boss;
@@ -47,23 +47,23 @@ TEST_F(XitoCourse, WhatTheRoomSaysIsShownInEachState) {
     info.mutable_room_info()->set_boss_seat_index(each.boss);
     info.mutable_room_info()->set_pot_money(1'230'000);
     info.mutable_room_info()->set_current_betting_index(1);
-    Sent();
+    TakeSentMessages();
     Run(Table().Proc_SetRoomInfo(info), 0.3s);
-    EXPECT_EQ(Sent(), "AIOReadyGameToS");
+    EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
     EXPECT_EQ(Text("gameRule").find("Bỏ 1 lá") != std::string::npos, each.type > 1);
-    EXPECT_EQ(Shows("start"), each.isStartOffered);
-    EXPECT_EQ(Shows("turn") ? Text("turn") : "", each.turn);
+    EXPECT_EQ(IsVisible("start"), each.isStartOffered);
+    EXPECT_EQ(IsVisible("turn") ? Text("turn") : "", each.turn);
     const bool isPlayed = *each.turn;
-    EXPECT_EQ(Shows("moneyTable"), isPlayed);
+    EXPECT_EQ(IsVisible("moneyTable"), isPlayed);
     EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isPlayed ? 1'230'000 : 0);
-    EXPECT_EQ(Seat(1).object.FindBelow("timerGauge")->IsActive(),
+    EXPECT_EQ(Seat(1).object.FindDescendant("timerGauge")->IsActive(),
               each.state > Common::ROOM_STATE_OPEN_CARD && isPlayed);
   }
-  ExpectNobodyTakesHisPlace(Room(0));
+  ExpectLeaveIfNotSeated(Room(0));
 }
 
-TEST_F(XitoCourse, FiveCardsNeedThreePlayers) {
-  const auto shown = [&] { return Text("words") + (Shows("xito5CardsNoti") ? ", from 3 on" : ""); };
+TEST_F(XitoSceneTest, FiveCardsNeedThreePlayers) {
+  const auto shown = [&] { return Text("words") + (IsVisible("xito5CardsNoti") ? ", from 3 on" : ""); };
   const std::string forMore = Translate("@Table_WaitPlayers"),
                     forBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
   for (int type : {0, 1}) {
@@ -73,16 +73,16 @@ TEST_F(XitoCourse, FiveCardsNeedThreePlayers) {
     EXPECT_EQ(shown(), forBoss);
     Run(Table().Proc_RemovePlayer(0, 1, 1), 0.3s);
     EXPECT_EQ(shown(), type == 0 ? forMore + ", from 3 on" : forBoss);
-    if (type == 0) Picture("two-friends");
+    if (type == 0) SavePicture("two-friends");
   }
 }
 
-TEST_F(XitoCourse, ComingBackInTheMiddleOfAHand) {
+TEST_F(XitoSceneTest, ComingBackInTheMiddleOfAHand) {
   auto info = Room(0, 4, Common::ROOM_STATE_BET_SECOND);
   auto& own = *info.mutable_room_player_infos(2);
   auto& other = *info.mutable_room_player_infos(3);
   for (const CardData& card : Cards("Kh 9d Kc 3s")) own.add_hand_cards(card.GetServerData());
-  *own.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc 9d 3s");
+  *own.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d 3s");
   for (int card : {-1, 13, 14, 15}) other.add_hand_cards(card);
   other.set_is_die(true);
   other.set_betting_type(int(XitoBet::Die));
@@ -91,15 +91,15 @@ TEST_F(XitoCourse, ComingBackInTheMiddleOfAHand) {
   EXPECT_EQ(Text("handName"), "Đôi [ K ]");
   EXPECT_EQ(Seat(3).player.state, PlayerState::DIE);
   EXPECT_EQ(Seat(3).Cards(), std::vector(4, CardData::DefaultCard));
-  EXPECT_EQ(Seat(3).object.FindBelow("lbBetting")->Get<Label>()->text, "Úp bỏ");
+  EXPECT_EQ(Seat(3).object.FindDescendant("lbBetting")->Get<Label>()->text, "Úp bỏ");
 
   own.set_is_die(true);  // the same, but he has folded himself
   Run(Table().Proc_SetRoomInfo(info), 0.3s);
   EXPECT_EQ(Seat(2).Cards(), Cards("Kh 9d Kc 3s")) << "he may look at them";
-  EXPECT_FALSE(Shows("handName"));
+  EXPECT_FALSE(IsVisible("handName"));
 }
 
-TEST_F(XitoCourse, ComingBackWhileTheyChoose) {
+TEST_F(XitoSceneTest, ComingBackWhileTheyChoose) {
   for (const char* held : {"5c Ah Kc", "Ah Kc"}) {  // he has yet to choose, or has laid one aside
     const auto cards = Cards(held);
     auto info = Room(2, 3, Common::ROOM_STATE_OPEN_CARD);
@@ -110,11 +110,11 @@ TEST_F(XitoCourse, ComingBackWhileTheyChoose) {
   }
 }
 
-TEST_F(XitoCourse, ComingBackAsTheChoiceEnds) {  // which is not offered to him any more
+TEST_F(XitoSceneTest, ComingBackAsTheChoiceEnds) {  // which is not offered to him any more
   for (int type : {0, 2}) {
     const bool hasDiscard = type == 2;
     Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);
-    Run(Table().Proc_SetGameStart(Start(3)), 2s);
+    Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
     Run(Table().Proc_StartOpenCard(Open(hasDiscard ? "5c Ah Kc" : "Ah Kc")), 0.5s);  // of a hand before
     auto info = Room(type, 3, Common::ROOM_STATE_OPEN_CARD);
     for (const CardData& card : Cards(hasDiscard ? "2s 3d 4d" : "3d 4d")) {
@@ -131,28 +131,28 @@ TEST_F(XitoCourse, ComingBackAsTheChoiceEnds) {  // which is not offered to him 
 }
 
 // ---- a hand -------------------------------------------------------------------------------------
-TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
+TEST_F(XitoSceneTest, FromTheFirstCardToTheResult) {
   auto room = Room(0);
   room.mutable_room_info()->set_boss_seat_index(2);
   Run(Table().Proc_SetRoomInfo(room), 0.5s);
-  Picture("waiting");
+  SavePicture("waiting");
   finger.Tap(stage.Find("chat"));
-  EXPECT_FALSE(Shows("jocboRankUI"));
-  Picture("chat");
+  EXPECT_FALSE(IsVisible("jocboRankUI"));
+  SavePicture("chat");
   finger.Tap(stage.Find("chat"));
-  Run(Table().Proc_SetGameStart(Start()), 1.3s);
+  Run(Table().Proc_SetGameStart(MakeStartGame()), 1.3s);
   EXPECT_EQ(Text("turn"), "2nd");
   EXPECT_EQ(Seat(4).CardList().size(), 2);
   Run(Table().Proc_StartOpenCard(Open("Kh Kc")), 1s);
-  Picture("choose");
-  Sent();
-  finger.Tap(*Seat(2).ForUserUI().SelectCardPopup()->object.GetBelow<CardUI>());
-  EXPECT_EQ(Sent(), "SelectCardToS");
+  SavePicture("choose");
+  TakeSentMessages();
+  finger.Tap(*Seat(2).ForUserUI().SelectionPopup()->object.GetInChildren<CardUI>());
+  EXPECT_EQ(TakeSentMessages(), "SelectCardToS");
   Xito::SelectCardToC chosen;
   chosen.set_seat_index(2);
   Run(Table().Proc_ShowOpenCardSelect(chosen), 0.3s);
   EXPECT_EQ(Text("words"), "Chờ mọi người chọn…");
-  Picture("others-choose");
+  SavePicture("others-choose");
   Xito::OpenCardResultToC open;
   open.set_boss_seat_index(1);
   int seat = 0;
@@ -160,22 +160,22 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
     open.add_open_card_infos()->set_seat_index(seat);
     open.mutable_open_card_infos(seat++)->set_card_num(card.GetServerData());
   }
-  *open.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc");
+  *open.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc");
   Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
-  EXPECT_FALSE(Shows("tableNotice"));
+  EXPECT_FALSE(IsVisible("tableNotice"));
   EXPECT_EQ(Seat(2).Cards(), Cards("Kc Kh")) << "the one that he has shown lies on the right";
   EXPECT_EQ(Text("turn"), "2nd");
 
-  Xito::DealCardToC deal = Deal(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
-  *deal.mutable_handstrength_info() = Hand(JocboType::Onepair, "Kh Kc 9d");
+  Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
+  *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
   Run(Table().Proc_DealCard(deal), 2.5s);
   EXPECT_EQ(Text("turn"), "3rd") << "as for whoever comes in just then";
-  Run(Table().Proc_BettingResult(Bet(0, XitoBet::Die, 0, 0, 250'000, 4'842'000)), 0.5s);
-  deal = Deal(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
+  Run(Table().Proc_BettingResult(MakeBettingResult(0, XitoBet::Die, 0, 0, 250'000, 4'842'000)), 0.5s);
+  deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
   deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);
-  *deal.mutable_handstrength_info() = Hand(JocboType::Twopair, "Kh Kc 9d 9s");
+  *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Twopair, "Kh Kc 9d 9s");
   Run(Table().Proc_DealCard(deal), 2.5s);
-  EXPECT_TRUE(Seat(0).object.FindBelow("lbBetting")->IsActive()) << "he has folded";
+  EXPECT_TRUE(Seat(0).object.FindDescendant("lbBetting")->IsActive()) << "he has folded";
   EXPECT_EQ(Text("handName"), "Thú [K, 9]");
 
   // The last card is his secret, and his surprise.
@@ -183,7 +183,7 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   last.set_room_state(Common::ROOM_STATE_BET_THIRD);
   for (int index : {1, 2, 3, 4}) last.add_seat_index_list(index);
   last.set_card_number(Cards("Kd")[0].GetServerData());
-  *last.mutable_handstrength_info() = Hand(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
+  *last.mutable_handstrength_info() = MakeHandStrength(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
   Run(Table().Proc_DealHiddenCard(last), 0.75s);  // he turns it before the others have theirs
   EXPECT_EQ(Seat(2).Cards().back(), CardData::DefaultCard);
   EXPECT_EQ(Text("handName"), "Thú [K, 9]");
@@ -194,18 +194,18 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
   EXPECT_EQ(Text("handName"), "Cù lũ [K, 9]");
   stage.Advance(1s);
 
-  Run(Table().Proc_BettingResult(Bet(1, XitoBet::Call, 300'000, 0, 1'265'000, 2'310'000)), 0.4s);
-  Run(Table().Proc_BettingResult(Bet(3, XitoBet::Half, 300'000, 500'000, 2'065'000, 5'120'000)), 0.4s);
-  Xito::BettingResultToC call = Bet(4, XitoBet::Call, 300'000, 0, 2'365'000, 3'960'000);
+  Run(Table().Proc_BettingResult(MakeBettingResult(1, XitoBet::Call, 300'000, 0, 1'265'000, 2'310'000)), 0.4s);
+  Run(Table().Proc_BettingResult(MakeBettingResult(3, XitoBet::Half, 300'000, 500'000, 2'065'000, 5'120'000)), 0.4s);
+  Xito::BettingResultToC call = MakeBettingResult(4, XitoBet::Call, 300'000, 0, 2'365'000, 3'960'000);
   call.set_next_call_money(300'000);
   Run(Table().Proc_BettingResult(call), 1s);
-  Run(Table().Proc_BettingStart(
-          Turn(2, {{1, 0}, {2, -1}, {8, 300'000}, {32, 966'250}, {64, 1'632'500}, {128, 2'965'000}, {256, 8'420'000}})),
+  Run(Table().Proc_BettingStart(MakePrepareBetting(
+          2, {{1, 0}, {2, -1}, {8, 300'000}, {32, 966'250}, {64, 1'632'500}, {128, 2'965'000}, {256, 8'420'000}})),
       4s);
-  Picture("table");
-  Run(Table().Proc_BettingResult(Bet(2, XitoBet::Call, 300'000, 0, 2'665'000, 0)), 0.5s);
+  SavePicture("table");
+  Run(Table().Proc_BettingResult(MakeBettingResult(2, XitoBet::Call, 300'000, 0, 2'665'000, 0)), 0.5s);
   EXPECT_EQ(Text("ownBet"), "Tất tay") << "he has nothing left";
-  Picture("bet");
+  SavePicture("bet");
 
   Run(Table().Proc_ShowGameResult(Result(2, {{0, -50'000, JocboType::None, "", "", true},
                                              {1, -640'000, JocboType::Flush, "2h Qh 7h Ah 9h", "Ah Qh 9h 7h 2h"},
@@ -213,55 +213,55 @@ TEST_F(XitoCourse, FromTheFirstCardToTheResult) {
                                              {3, -640'000, JocboType::Top, "3d As Qs Js 4c", "As"},
                                              {4, -302'500, JocboType::Triple, "10h 10c 10d 8h 5s", "10h 10d 10c"}})),
       1.7s);
-  Picture("special");
+  SavePicture("special");
   stage.Advance(1.6s);
   EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
   stage.Advance(0.8s);
-  Picture("result");
-  Sent();
+  SavePicture("result");
+  TakeSentMessages();
   stage.Advance(6s);
-  EXPECT_EQ(Sent(), "AIOReadyGameToS");
+  EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
   EXPECT_TRUE(Seat(2).CardList().empty());
-  EXPECT_FALSE(Shows("moneyTable")) << "there is no pot before the next hand";
+  EXPECT_FALSE(IsVisible("moneyTable")) << "there is no pot before the next hand";
   EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
 }
 
-TEST_F(XitoCourse, TimeRunsFromWhenTheServerSaysSo) {
+TEST_F(XitoSceneTest, TimeRunsFromWhenTheServerSaysSo) {
   auto room = Room(0);
   room.set_max_opencard_timer_count(22);
   Run(Table().Proc_SetRoomInfo(room), 0.3s);
-  Table().AddProc(Table().Proc_SetGameStart(Start()));  // while it deals, they think already
+  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));  // while it deals, they think already
   Run(Table().Proc_StartOpenCard(Open("Kh Kc")), 3s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), 17, 0.1);
-  Table().AddProc(Table().Proc_DealCard(Deal(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d")));
-  Run(Table().Proc_BettingStart(Turn(1)), 4s);
+  Table().AddProc(Table().Proc_DealCard(MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d")));
+  Run(Table().Proc_BettingStart(MakePrepareBetting(1)), 4s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), 8, 0.1);
 }
 
-TEST_F(XitoCourse, WhoeverWasAwayReadsTheTimeThatHeHas) {
+TEST_F(XitoSceneTest, WhoeverWasAwayReadsTheTimeThatHeHas) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
-  Run(Table().Proc_SetGameStart(Start()), 2s);
-  auto turn = Turn(2, {{1, 0}, {8, 300}});
+  Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
+  auto turn = MakePrepareBetting(2, {{1, 0}, {8, 300}});
   turn.set_timer_count(9);
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(Text("seconds"), "3");
   stage.Advance(1.5s);
   EXPECT_EQ(Text("seconds"), "2");
-  Picture("short-turn");
+  SavePicture("short-turn");
   turn.set_timer_count(0);  // he has touched the screen
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(Text("seconds"), "12");
-  Sent();
+  TakeSentMessages();
   stage.Advance(5s);
-  EXPECT_EQ(Sent(), "") << "the short one is over";
+  EXPECT_EQ(TakeSentMessages(), "") << "the short one is over";
   EXPECT_EQ(Text("seconds"), "7");
-  Picture("whole-turn");
+  SavePicture("whole-turn");
 }
 
-TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
+TEST_F(XitoSceneTest, WhatHeKeepsTurnsForHimAlone) {
   for (int type : {0, 2}) {  // the ace of hearts is 0 on the wire, and so is no card at all
     Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);
-    Run(Table().Proc_SetGameStart(Start(3)), 2s);
+    Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
     Run(Table().Proc_StartOpenCard(Open(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
     Xito::SelectCardToC chosen;
     chosen.set_seat_index(2);
@@ -275,12 +275,12 @@ TEST_F(XitoCourse, WhatHeKeepsTurnsForHimAlone) {
   }
 }
 
-TEST_F(XitoCourse, WhatTheServerRefusesDoesNotHappen) {
+TEST_F(XitoSceneTest, WhatTheServerRefusesDoesNotHappen) {
   Run(Table().Proc_SetRoomInfo(Room(2, 3)), 0.3s);
-  Run(Table().Proc_SetGameStart(Start(3)), 2s);
+  Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
   Run(Table().Proc_StartOpenCard(Open("5c Ah Kc")), 0.5s);
-  PopupSelectCard& popup = *Seat(2).ForUserUI().SelectCardPopup();
-  Object& card = popup.object.GetBelow<CardUI>()->object;
+  PopupSelectCard& popup = *Seat(2).ForUserUI().SelectionPopup();
+  Object& card = popup.object.GetInChildren<CardUI>()->object;
   finger.Tap(card);
   Xito::RegisterDiscardCardToC mark;
   mark.set_ret_code(Xito::RET_FAIL);
@@ -288,9 +288,9 @@ TEST_F(XitoCourse, WhatTheServerRefusesDoesNotHappen) {
   ExpectError("RegisterDiscardCardToC result fail");
   Run(Table().Pro_UpdateDiscardCard(mark), 0.1s);
   EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
-  Sent();
+  TakeSentMessages();
   finger.Tap(card);
-  EXPECT_EQ(Sent(), "RegisterDiscardCardToS") << "he may try again";
+  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS") << "he may try again";
 
   Xito::SelectCardToC choice;
   choice.set_ret_code(Xito::RET_FAIL);
@@ -300,9 +300,9 @@ TEST_F(XitoCourse, WhatTheServerRefusesDoesNotHappen) {
   EXPECT_EQ(Seat(1).CardList().size(), 3) << "he has thrown nothing away";
 }
 
-TEST_F(XitoCourse, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
+TEST_F(XitoSceneTest, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
   Run(Table().Proc_SetRoomInfo(Room(1, 3)), 0.3s);
-  Run(Table().Proc_SetGameStart(Start(3)), 2s);
+  Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
   EXPECT_EQ(Seat(0).CardList().size(), 3);
   auto result = Result(1, {{0, -50'000, JocboType::None, "", "", true},
                            {1, 100'000, JocboType::None, "", ""},
@@ -311,66 +311,67 @@ TEST_F(XitoCourse, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
   result.mutable_game_result_infos()->Add()->set_seat_index(4);  // who has left
   Run(Table().Proc_ShowGameResult(result), 2s);
   EXPECT_EQ(Seat(1).Cards(), std::vector(3, CardData::DefaultCard));
-  EXPECT_EQ(Seat(1).object.FindBelow("jocboText")->Get<Label>()->text, "Thắng");
-  EXPECT_EQ(Seat(0).object.FindBelow("jocboText")->Get<Label>()->text, "Úp bỏ");
+  EXPECT_EQ(Seat(1).object.FindDescendant("jocboText")->Get<Label>()->text, "Thắng");
+  EXPECT_EQ(Seat(0).object.FindDescendant("jocboText")->Get<Label>()->text, "Úp bỏ");
   stage.Advance(5s);
-  EXPECT_TRUE(Sent().ends_with("AIOReadyGameToS"));
+  EXPECT_TRUE(TakeSentMessages().ends_with("AIOReadyGameToS"));
 
   result.set_is_give_up(false);
   Run(Table().Proc_ShowGameResult(result), 2s);
-  EXPECT_FALSE(Seat(1).object.FindBelow("jocboText")->IsActive()) << "nobody has said what his hand is";
+  EXPECT_FALSE(Seat(1).object.FindDescendant("jocboText")->IsActive()) << "nobody has said what his hand is";
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
+TEST_F(XitoSceneTest, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
-  Run(Table().Proc_SetGameStart(Start()), 2s);
+  Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   const auto look = [&] {
     std::string text;
-    for (XitoBettingButton* button : Buttons()) {
+    for (XitoBettingButton* button : VisibleBetButtons()) {
       text += std::to_string(ParseToInt(button->GetBettType())) + (button->KeyPressAble() ? "" : "-") +
               (button->Money() ? ":" + std::to_string(button->Money()) : "") + " ";
     }
     return text;
   };
-  Run(Table().Proc_BettingStart(Turn(1, {{1, 0}, {2, 0}})), 0.3s);
+  Run(Table().Proc_BettingStart(MakePrepareBetting(1, {{1, 0}, {2, 0}})), 0.3s);
   EXPECT_EQ(look(), "") << "that was another one's turn";
-  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {2, 0}, {3, 7}, {4, 1'000}, {64, 5'000}, {128, -1}})), 0.3s);
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {2, 0}, {3, 7}, {4, 1'000}, {64, 5'000}, {128, -1}})),
+      0.3s);
   EXPECT_EQ(look(), "1 2 4:1000 64:5000 128- ");
-  const auto buttons = Buttons();
+  const auto buttons = VisibleBetButtons();
   EXPECT_EQ(buttons[4]->object.position.Flat(), buttons[0]->object.position.Flat() + Vec2(0, -88));
-  Sent();
+  TakeSentMessages();
   finger.Tap(buttons[4]->object);
-  EXPECT_EQ(Sent(), "");
+  EXPECT_EQ(TakeSentMessages(), "");
   finger.Press(buttons[3]->object);
-  EXPECT_EQ(Sent(), "BettingToS") << "as soon as the finger comes down";
+  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "as soon as the finger comes down";
   finger.Release();
   for (XitoBettingButton* button : buttons) finger.Tap(button->object);
-  EXPECT_EQ(Sent(), "");
-  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
+  EXPECT_EQ(TakeSentMessages(), "");
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   EXPECT_EQ(look(), "1 8:300 ");
   XitoBettingButtonManager& all = *Seat(2).ForUserUI().BettingButtonManagerInst;
   all.ClickBtn(BettingType::Half);
-  EXPECT_EQ(Sent(), "") << "that is not on offer";
+  EXPECT_EQ(TakeSentMessages(), "") << "that is not on offer";
   all.ClickBtn(BettingType::Call);
-  EXPECT_EQ(Sent(), "BettingToS");
-  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300'000}})), 0.1s);
-  finger.TapInHaste(Buttons()[1]->object);
-  EXPECT_EQ(Sent(), "") << "his finger was on its way before that price stood there";
-  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
+  EXPECT_EQ(TakeSentMessages(), "BettingToS");
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300'000}})), 0.1s);
+  finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
+  EXPECT_EQ(TakeSentMessages(), "") << "his finger was on its way before that price stood there";
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
-  EXPECT_EQ(Sent(), "BettingToS") << "his time is over";
+  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "his time is over";
   EXPECT_EQ(look(), "1- 8- ");
-  Run(Table().Proc_BettingStart(Turn(2, {{1, 0}, {8, 300}})), 0.3s);
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   Xito::RoomInfoReply room = Room(0, 5, Common::ROOM_STATE_BET_FIRST);
-  *room.mutable_betting_infos() = Turn(2, {{1, 0}, {8, 300'000}}).betting_infos();
+  *room.mutable_betting_infos() = MakePrepareBetting(2, {{1, 0}, {8, 300'000}}).betting_infos();
   Run(Table().Proc_SetRoomInfo(room), 0.1s);
   EXPECT_EQ(look(), "1 8:300000 ");
-  finger.TapInHaste(Buttons()[1]->object);
-  EXPECT_EQ(Sent(), "AIOReadyGameToS") << "his line was gone for a moment, and the price is another one";
+  finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
+  EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS") << "his line was gone for a moment, and the price is another one";
   Run(Table().Proc_SetRoomInfo(Room(0, 5, Common::ROOM_STATE_BET_FIRST)), 0.3s);
   EXPECT_EQ(look(), "1- 8- ") << "his line was gone, and his turn with it";
-  Sent();
+  TakeSentMessages();
 
   Xito::AutoBettingToC round;
   for (int seat : {1, 2}) {
@@ -381,55 +382,56 @@ TEST_F(XitoCourse, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
     bet.set_game_money(1'000'000);
   }
   Run(Table().Proc_AutoBetting(round), 0.1s);
-  EXPECT_TRUE(Shows("autoMark"));
+  EXPECT_TRUE(IsVisible("autoMark"));
   stage.Advance(1s);
-  EXPECT_EQ(Sent(), "AutoBettingDoneToS");
+  EXPECT_EQ(TakeSentMessages(), "AutoBettingDoneToS");
   EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
 }
 
 TEST_SCENE(WhoseTimeIsOverStaysWhereThatIsFree) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
-  ServerByHand server{*this};
+  ScriptedServer server{*this};
   server.SignIn();
   Common::UserInfo me;
   me.set_user_id("2");
   MyInfo::Instance().SetUserInfo(me);
   stage.LoadScene(SceneNameXito);
   stage.Advance(0.1s);
-  server.Read<Xito::RoomInfoRequest>();
-  Xito::RoomInfoReply room = XitoCourse::Room(0);
+  server.ExpectMessage<Xito::RoomInfoRequest>();
+  Xito::RoomInfoReply room = XitoSceneTest::Room(0);
   room.set_max_betting_timer_count(5);
   server.Reply(room);
-  server.Push(XitoCourse::Start());
+  server.Push(XitoSceneTest::MakeStartGame());
   stage.Advance(2s);
   for (const int64_t check : {0, -1}) {
-    server.Push(XitoCourse::Turn(2, {{1, 0}, {2, check}, {4, 1'000}}));
+    server.Push(XitoSceneTest::MakePrepareBetting(2, {{1, 0}, {2, check}, {4, 1'000}}));
     stage.Advance(3s);
-    const auto bet = server.Read<Xito::BettingToS>();
+    const auto bet = server.ExpectMessage<Xito::BettingToS>();
     EXPECT_EQ(XitoBet(bet.selected_button()), check ? XitoBet::Die : XitoBet::Check);
     EXPECT_EQ(bet.is_timeout_die(), check != 0);
   }
   stage.Advance(30s);
-  EXPECT_TRUE(server.Read<Xito::XitoTimeOutExitToS>().istimeoutexit());
-  server.Push(XitoCourse::Turn(2, {{1, 0}, {2, 0}, {4, 1'000}}));
+  EXPECT_TRUE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  server.Push(XitoSceneTest::MakePrepareBetting(2, {{1, 0}, {2, 0}, {4, 1'000}}));
   stage.Advance(1.5s);
   finger.Tap(Vec2());
   stage.Advance(1s);
-  EXPECT_FALSE(server.Read<Xito::XitoTimeOutExitToS>().istimeoutexit());
+  EXPECT_FALSE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   RoomNetworkManager::SendEmoticon(3);
-  server.Read<Common::EmoticonToS>();  // and no check before it: the word that he has all of his time is on its way
+  server.ExpectMessage<Common::EmoticonToS>();  // and no check before it: the word that he has all of his time is on
+                                                // its way
 }
 
-TEST_F(XitoCourse, NobodyWaitsForWhoeverHasHisBetsMade) {
+TEST_F(XitoSceneTest, NobodyWaitsForWhoeverHasHisBetsMade) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
-  Run(Table().Proc_SetGameStart(Start()), 2s);
+  Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   Xito::AutoBettingToC round;
   round.add_autobetting_info()->set_seat_index(2);
   Run(Table().Proc_AutoBetting(round), 40s);
-  EXPECT_FALSE(SeemsAway());
-  Run(Table().Proc_BettingStart(Turn(2)), 20s);  // shorter than the time after which he seems away
+  EXPECT_FALSE(TakeAfkReport());
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2)), 20s);  // shorter than the time after which he seems away
   Run(Table().Proc_AutoBetting(round), 20s);
-  EXPECT_TRUE(SeemsAway());
+  EXPECT_TRUE(TakeAfkReport());
 }
 
 TEST(XitoBettingTest, KindsOfBetsAsTheServerWritesThem) {

@@ -7,13 +7,13 @@
 
 namespace plazio {
 
-struct XitoCourse : TableCourse<XitoProcedureManager> {
-  XitoCourse() : TableCourse(SceneNameXito) {}
+struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
+  XitoSceneTest() : TableSceneTest(SceneNameXito) {}
 
-  std::string Text(const char* label) { return stage.Scene().FindBelow(label)->Get<Label>()->text; }
-  std::vector<XitoBettingButton*> Buttons() {  // that show
+  std::string Text(const char* label) { return stage.SceneRoot().FindDescendant(label)->Get<Label>()->text; }
+  std::vector<XitoBettingButton*> VisibleBetButtons() {  // that show
     std::vector<XitoBettingButton*> found;
-    stage.Each<XitoBettingButton>([&](XitoBettingButton& button) {
+    stage.ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
       if (button.object.IsActive()) found.push_back(&button);
     });
     return found;
@@ -35,17 +35,17 @@ struct XitoCourse : TableCourse<XitoProcedureManager> {
     reply.set_max_opencard_timer_count(10);
     reply.set_max_betting_timer_count(15);
     for (int seat = 0; seat < players; ++seat) {
-      Describe(*reply.add_room_player_infos(), seat, names[seat], 4'842'000 + seat * 810'000);
+      FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 4'842'000 + seat * 810'000);
     }
     return reply;
   }
-  static Common::HandStrengthInfo Hand(JocboType jocbo, const char* cards) {
+  static Common::HandStrengthInfo MakeHandStrength(JocboType jocbo, const char* cards) {
     Common::HandStrengthInfo info;
     info.set_handstrength_code(int(jocbo));
     for (const CardData& card : Cards(cards)) info.add_handstrength_cards(card.GetServerData());
     return info;
   }
-  static Xito::StartGameToC Start(int players = 5) {
+  static Xito::StartGameToC MakeStartGame(int players = 5) {
     Xito::StartGameToC start;
     start.set_boss_seat_index(1);
     start.set_seed_money(50'000);
@@ -61,7 +61,7 @@ struct XitoCourse : TableCourse<XitoProcedureManager> {
     for (const CardData& card : Cards(cards)) open.add_cards(card.GetServerData());
     return open;
   }
-  static Xito::DealCardToC Deal(int state, const char* cards) {  // for each seat one
+  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {  // for each seat one
     Xito::DealCardToC deal;
     deal.set_room_state(state);
     int seat = 0;
@@ -72,7 +72,7 @@ struct XitoCourse : TableCourse<XitoProcedureManager> {
     }
     return deal;
   }
-  static Xito::PrepareBettingToC Turn(int seat, const std::vector<std::pair<int, int64_t>>& bets = {}) {
+  static Xito::PrepareBettingToC MakePrepareBetting(int seat, const std::vector<std::pair<int, int64_t>>& bets = {}) {
     Xito::PrepareBettingToC turn;
     turn.set_seat_index(seat);
     turn.set_boss_seat_index(1);
@@ -83,7 +83,8 @@ struct XitoCourse : TableCourse<XitoProcedureManager> {
     }
     return turn;
   }
-  static Xito::BettingResultToC Bet(int seat, XitoBet bet, int64_t call, int64_t raise, int64_t pot, int64_t left) {
+  static Xito::BettingResultToC MakeBettingResult(int seat, XitoBet bet, int64_t call, int64_t raise, int64_t pot,
+                                                  int64_t left) {
     Xito::BettingResultToC result;
     result.set_seat_index(seat);
     result.set_betting_type(int(bet));
@@ -93,19 +94,19 @@ struct XitoCourse : TableCourse<XitoProcedureManager> {
     result.set_game_money(left);
     return result;
   }
-  struct Part {
+  struct SeatResult {
     int seat;
     int64_t money;
     JocboType jocbo;
     const char* cards;  // the hand as it lies there
-    const char* best;
+    const char* bestCards;
     bool isDie = false;
   };
-  static Xito::GameResultToC Result(int winner, const std::vector<Part>& parts) {
+  static Xito::GameResultToC Result(int winner, const std::vector<SeatResult>& parts) {
     Xito::GameResultToC result;
     result.set_winner_index(winner);
     result.set_pot_money(4'000'000);
-    for (const Part& part : parts) {
+    for (const SeatResult& part : parts) {
       auto& info = *result.add_game_result_infos();
       info.set_seat_index(part.seat);
       info.set_is_die(part.isDie);
@@ -113,7 +114,8 @@ struct XitoCourse : TableCourse<XitoProcedureManager> {
       info.set_result_money(5'000'000 + part.money);
       info.set_level(12.5f);
       for (const CardData& card : Cards(part.cards)) info.add_cards(card.GetServerData());
-      if (part.jocbo != JocboType::None) *info.mutable_handstrength_info() = Hand(part.jocbo, part.best);
+      if (part.jocbo != JocboType::None)
+        *info.mutable_handstrength_info() = MakeHandStrength(part.jocbo, part.bestCards);
     }
     return result;
   }

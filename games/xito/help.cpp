@@ -23,7 +23,7 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
                                                            {"Onepair", "5d 5h"},
                                                            {"Top", "5h"}};
   constexpr float cardSpace = 46;
-  const int depth = object.GetAbove<Panel>()->depth + 1;
+  const int depth = object.GetInParents<Panel>()->depth + 1;
   const auto& [name, example] = hands[int(jocbo)];
   float x = 0;
   for (const CardData& data : Cards(example)) {

@@ -12,7 +12,7 @@ void XitoNetworkManager::OnFirstFrame() { SoundManager::PlaySound("e_In"); }
 
 void XitoNetworkManager::OnActive() {
   using Table = XitoProcedureManager;
-  PlayRoomInfo(&Table::Proc_SetRoomInfo);
+  AddRoomInfoProcedure(&Table::Proc_SetRoomInfo);
   Play(&Table::Proc_AddPlayer<Xito::AddRoomPlayerInfoToC>);
   Play(&Table::Proc_SetGameStart, [](const auto& start) {
     FacebookTrackingManager::LogPlazioEvent("Play Game", std::to_string(start.start_infos_size()), start.seed_money(),
@@ -28,7 +28,7 @@ void XitoNetworkManager::OnActive() {
   Play(&Table::Proc_BettingStart);
   Play(&Table::Proc_BettingResult);
   Play(&Table::Proc_ShowGameResult,
-       [](const auto&) { ProcedureManager::Instance<Table>()->resultReceiveTime = Now(); });
+       [](const auto&) { ProcedureManager::Instance<Table>()->resultReceiveTime = GameTime(); });
   RoomNetworkManager::OnActive();
 }
 
@@ -37,21 +37,21 @@ void XitoNetworkManager::SendSelectCard(int selectCard, int discardCard) {
   Xito::SelectCardToS choice;
   choice.set_select_number(selectCard);
   choice.set_discard_number(discardCard);
-  SendDecision(choice);
+  SendMoveAndStopTimer(choice);
 }
 
 void XitoNetworkManager::SendRegisterDiscardCard(int card, bool isCancel) {
   Xito::RegisterDiscardCardToS mark;
   mark.set_card_number(card);
   mark.set_cancel(isCancel);
-  SendDecision(mark);
+  SendMoveAndStopTimer(mark);
 }
 
 void XitoNetworkManager::SendBetting(int bettingType, bool isTimeOutDie) {
   Xito::BettingToS bet;
   bet.set_selected_button(bettingType);
   bet.set_is_timeout_die(isTimeOutDie);
-  SendDecision(bet);
+  SendMoveAndStopTimer(bet);
 }
 
 void XitoNetworkManager::SendAutoBettingDone() { Instance()->SendMessage(Xito::AutoBettingDoneToS()); }

@@ -5,7 +5,8 @@
 
 namespace plazio {
 
-class XitoNetworkManager : public NetworkOf<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
+class XitoNetworkManager
+    : public GameNetworkManager<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
  public:
   // Cards are the wire's whole numbers. Without a discard there is none to name.
   static void SendSelectCard(int selectCard, int discardCard = 0);
@@ -17,7 +18,7 @@ class XitoNetworkManager : public NetworkOf<Xito::RoomInfoRequest, Xito::StartGa
   void OnFirstFrame() override;
 
  private:
-  FIELDS(XitoNetworkManager, NetworkOf)
+  FIELDS(XitoNetworkManager, GameNetworkManager)
 };
 
 }  // namespace plazio

@@ -29,7 +29,7 @@ void XitoPlayerManager::SetRoomInfo(const Xito::RoomInfoReply& info) {
 
 // ---- the open card ------------------------------------------------------------------------------
 void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData>& userCardList) {
-  Each([&](XitoPlayerUI& seat) {
+  ForEachPlayer([&](XitoPlayerUI& seat) {
     if (seat.IsPlaying() && !seat.IsUser()) seat.StartTimer(maxTimeOpenCard_, flowTime);
   });
   if (!User().IsPlaying() || userCardList.empty()) return;  // he has chosen already
@@ -66,7 +66,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
 
 void XitoPlayerManager::OnTurnTimeOut() {  // he stays in the hand for as long as that is free
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
-  const BettingType bet = buttons.IsOnOffer(BettingType::Check) ? BettingType::Check : BettingType::Die;
+  const BettingType bet = buttons.IsBetOffered(BettingType::Check) ? BettingType::Check : BettingType::Die;
   buttons.AllButtonDisable();
   XitoNetworkManager::SendBetting(ParseToInt(bet), bet == BettingType::Die);
 }

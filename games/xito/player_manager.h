@@ -13,7 +13,7 @@ class XitoPlayerManager : public Seats<XitoPlayerUI> {
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   void SetRoomInfo(const Xito::RoomInfoReply& info);
   void AllHideBettingInfo() {  // who has folded stays marked, also for players who come back
-    Each([](XitoPlayerUI& seat) {
+    ForEachPlayer([](XitoPlayerUI& seat) {
       if (seat.player.state != PlayerState::DIE) seat.HideBettingResult();
     });
   }

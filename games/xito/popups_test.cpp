@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-struct Choice : XitoCourse {
+struct Choice : XitoSceneTest {
   std::string answer;  // "discarded shown"
   PopupSelectCard* popup = nullptr;
 
@@ -14,13 +14,13 @@ struct Choice : XitoCourse {
     answer.clear();
     popup = PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
     popup->SetData(6, flowTime, Cards(cards), isDiscardMode, [this](const CardData* discarded, const CardData& shown) {
-      answer += (discarded ? FacePicture(*discarded) : "none") + " " + FacePicture(shown);
+      answer += (discarded ? FacePictureName(*discarded) : "none") + " " + FacePictureName(shown);
     });
     stage.Advance(0.2s);
   }
   Vec2 Place(const char* card) {
     Vec2 place;
-    popup->object.EachBelow<CardUI>([&](CardUI& shown) {
+    popup->object.ForEachInChildren<CardUI>([&](CardUI& shown) {
       if (shown.Get() == Cards(card)[0]) place = TestFinger::MiddleOf(shown.object);
     });
     return place;
@@ -40,7 +40,7 @@ TEST_F(Choice, OfTheCardThatHeShows) {
   EXPECT_EQ(answer, "none card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
   Open("3c 7d Ks", false, 2);
-  EXPECT_NEAR(popup->object.GetBelow<Gauge>()->value, 0.63f, 0.03f);
+  EXPECT_NEAR(popup->object.GetInChildren<Gauge>()->value, 0.63f, 0.03f);
   stage.Advance(4.2s);
   EXPECT_EQ(answer, "none card-k-spade") << "the last one, for whoever does not choose";
 }
@@ -49,11 +49,11 @@ TEST_F(Choice, AMouseSeesWhatItWouldTake) {
   Open("3c 7d Ks", true);
   const auto colourOf = [&](const char* card, bool isHovered) {
     Colour colour;
-    popup->object.EachBelow<CardUI>([&](CardUI& shown) {
+    popup->object.ForEachInChildren<CardUI>([&](CardUI& shown) {
       if (shown.Get() != Cards(card)[0]) return;
       input.Hover(screen.ToReal(isHovered ? TestFinger::MiddleOf(shown.object) : Vec2{600, 300}));
       stage.Step();
-      colour = shown.object.FindBelow("face")->Get<Sprite>()->colour;
+      colour = shown.object.FindDescendant("face")->Get<Sprite>()->colour;
     });
     return colour;
   };
@@ -62,9 +62,10 @@ TEST_F(Choice, AMouseSeesWhatItWouldTake) {
   Echo("7d", false);
   EXPECT_FALSE(colourOf("3c", true) == discard) << "now he chooses the one that he shows";
   colourOf("7d", true);
-  Picture("hover");
+  SavePicture("hover");
   int marks = 0;
-  popup->object.EachBelow<CardUI>([&](CardUI& card) { marks += card.object.FindBelow("goneHover")->IsActive(); });
+  popup->object.ForEachInChildren<CardUI>(
+      [&](CardUI& card) { marks += card.object.FindDescendant("goneHover")->IsActive(); });
   EXPECT_EQ(marks, 1) << "he can take it back";
 }
 
@@ -74,18 +75,18 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   EXPECT_EQ(answer, "card-k-spade card-7-diamond");
 
   Open("3c 7d Ks", true);
-  Sent();
+  TakeSentMessages();
   Touch("7d");
-  EXPECT_EQ(Sent(), "RegisterDiscardCardToS");
+  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
   Touch("7d");
   Touch("Ks");  // he means to show it
-  EXPECT_EQ(Sent(), "") << "no answer yet";
-  popup->ArmAgain();  // refused
+  EXPECT_EQ(TakeSentMessages(), "") << "no answer yet";
+  popup->AllowSelectionAgain();  // refused
   Touch("7d");
-  Sent();
+  TakeSentMessages();
   Echo("2h", false);  // an odd answer, of a card that he does not have
   Touch("7d");
-  EXPECT_EQ(Sent(), "RegisterDiscardCardToS");
+  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
   Echo("7d", false);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
   Touch("Ks");
@@ -94,7 +95,7 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Open("3c 7d Ks", true);
   Touch("7d");
   Echo("7d", false);
-  Picture("discarded");
+  SavePicture("discarded");
   stage.Advance(6.1s);
   EXPECT_EQ(answer, "card-7-diamond card-k-spade");
 
@@ -116,9 +117,9 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Open("3c 7d Ks 2h", true);
   Touch("3c");
   Echo("3c", false);
-  Sent();
-  finger.TapInHaste(Place("3c"));
-  EXPECT_EQ(Sent(), "") << "he has tapped twice";
+  TakeSentMessages();
+  finger.TapWithoutWaiting(Place("3c"));
+  EXPECT_EQ(TakeSentMessages(), "") << "he has tapped twice";
   Touch("3c");  // he would rather keep it
   Echo("3c", true);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
@@ -133,13 +134,13 @@ TEST_SCENE(TheHandsOfXiTo) {
   auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
   stage.Advance(0.3s);
   std::vector<int> cards;
-  help.object.EachBelow<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
-    cards.push_back(static_cast<int>(row.object.FindBelow("cardList")->Children().size()));
-    EXPECT_TRUE(HasRoom(*row.object.FindBelow("lbExplain")->Get<Label>()));
+  help.object.ForEachInChildren<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
+    cards.push_back(static_cast<int>(row.object.FindDescendant("cardList")->Children().size()));
+    EXPECT_TRUE(TextFits(*row.object.FindDescendant("lbExplain")->Get<Label>()));
   });
   EXPECT_EQ(cards, (std::vector{5, 5, 4, 5, 5, 5, 5, 3, 4, 2, 1}));
   for (const char* rule : {"equalHands", "mostWon"}) {
-    EXPECT_TRUE(HasRoom(*help.object.FindBelow(rule)->Get<Label>())) << rule;
+    EXPECT_TRUE(TextFits(*help.object.FindDescendant(rule)->Get<Label>())) << rule;
   }
 }
 

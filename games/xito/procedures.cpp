@@ -12,7 +12,7 @@ COMPONENT(XitoProcedureManager)
 
 static constexpr Seconds throwCardInterval = 0.1s;
 
-BettingTable ReadBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
+BettingTable ToBettingTable(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
   BettingTable table;
   for (const auto& info : infos) table.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
   return table;
@@ -20,37 +20,37 @@ BettingTable ReadBets(const google::protobuf::RepeatedPtrField<Common::BettingIn
 
 // ---- the room -----------------------------------------------------------------------------------
 void XitoProcedureManager::OnFrame() {
-  TableOf::OnFrame();
-  Top().ShowFiveCardsHint(roomType_ == RoomType::Poker5 && IsRoomStartable() && !Players().AreEnough(roomType_));
+  GameProcedureManager::OnFrame();
+  Top().ShowFiveCardsHint(roomType_ == RoomType::Poker5 && IsRoomStartable() && !Players().HasEnoughPlayers(roomType_));
 }
 
 Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   const Xito::XitoRoomInfo& room = info.room_info();
   ChipManager& chips = *ChipManager::Instance();
   chips.Initialize();
-  if (!EnterRoom(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
+  if (!RebuildTable(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
   Players().SetRoomInfo(info);
   Top().SetRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
   int held = 0;  // one less than were dealt, once all have laid one aside
-  Players().Each([&](XitoPlayerUI& seat) { held = std::max(held, static_cast<int>(seat.CardList().size())); });
-  isBeforeBets ? Top().SetTurn(held ? held : Players().mode.FirstCards()) : Top().SetTurn(roomState_, roomType_);
+  Players().ForEachPlayer([&](XitoPlayerUI& seat) { held = std::max(held, static_cast<int>(seat.CardList().size())); });
+  isBeforeBets ? Top().SetTurn(held ? held : Players().mode.InitialCardCount()) : Top().SetTurn(roomState_, roomType_);
   if (!IsRoomStartable()) {
     Top().ShowMoneyTable(true);
     for (const auto& player : info.room_player_infos()) {
       if (XitoPlayerUI* seat = Seat(player.seat_index())) seat->Restore(player);
     }
     if (isBeforeBets && Players().mode.HasDiscard() &&
-        std::ssize(Players().User().CardList()) == Players().mode.FirstCards()) {
+        std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
       Players().User().SetCardAll(false, true, false, false);  // closed until he has chosen, as for who never left
     }
     chips.ShowChipSet(room.pot_money(), false);
     const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
     const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;  // it comes by itself
     if (isBetting && !isOwnTurn) Players().StartBetting(room.current_betting_index(), 0, {}, false);
-    Players().User().ForUserUI().RefreshBettingButton(ReadBets(info.betting_infos()), false);
+    Players().User().ForUserUI().RefreshBettingButton(ToBettingTable(info.betting_infos()), false);
   }
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
@@ -68,7 +68,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   SetGameStart(start.seed_money());
   Top().SetGameStart(0, start.pot_money());
   ChipManager::Instance()->SetGameStart();
-  Players().Each([](XitoPlayerUI& seat) {  // until he is dealt in
+  Players().ForEachPlayer([](XitoPlayerUI& seat) {  // until he is dealt in
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
@@ -83,13 +83,13 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
     dealt.push_back(info.seat_index());
   }
   Seconds flight = 0s;
-  for (int card = 0; card < Players().mode.FirstCards(); ++card) {
+  for (int card = 0; card < Players().mode.InitialCardCount(); ++card) {
     for (int index : dealt) {
       if (XitoPlayerUI* seat = Seat(index)) flight = seat->ReceiveCard(CardData::DefaultCard);
       co_await throwCardInterval;
     }
   }
-  Top().SetTurn(Players().mode.FirstCards());
+  Top().SetTurn(Players().mode.InitialCardCount());
   if (flight > 0s) co_await (flight - throwCardInterval);
   Players().SetBoss(start.boss_seat_index());
 }
@@ -97,25 +97,25 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
 // ---- the card that everybody shows --------------------------------------------------------------
 Routine XitoProcedureManager::Proc_StartOpenCard(Xito::OpenCardToC open) {
   roomState_ = Common::ROOM_STATE_OPEN_CARD;
-  Players().StartOpenCard(SecondsGone(open.timer_count()), CardData::ConvertCardList(open.cards()));
+  Players().StartOpenCard(ElapsedSeconds(open.timer_count()), CardData::ConvertCardList(open.cards()));
   co_return;
 }
 
 Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC mark) {
-  PopupSelectCard* popup = Players().User().ForUserUI().SelectCardPopup();
+  PopupSelectCard* popup = Players().User().ForUserUI().SelectionPopup();
   if (mark.ret_code() != Xito::RET_OK) Logger::Error("RegisterDiscardCardToC result fail", LogCat::EngineConsole);
   if (!popup) co_return;
   if (mark.ret_code() == Xito::RET_OK) {
     popup->UpdateDiscardCard(mark.current_register_card_number(), mark.cancel());
   } else {
-    popup->ArmAgain();
+    popup->AllowSelectionAgain();
   }
 }
 
 // Whoever comes to the table just then may be told of it twice, or not at all.
 void XitoProcedureManager::ThrowDiscardCard(XitoPlayerUI& seat) {
   const XitoMode& mode = Players().mode;
-  if (mode.HasDiscard() && std::ssize(seat.CardList()) == mode.FirstCards()) seat.ThrowDiscardCard();
+  if (mode.HasDiscard() && std::ssize(seat.CardList()) == mode.InitialCardCount()) seat.ThrowDiscardCard();
 }
 
 Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice) {
@@ -125,22 +125,22 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
-    ShowWhoChooses();
+    ShowSelectionStatus();
   }
   co_return;
 }
 
 // His own cards lie closed until everybody has chosen.
-void XitoProcedureManager::ShowWhoChooses() {
+void XitoProcedureManager::ShowSelectionStatus() {
   bool isWaiting = false;
-  Players().Each([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
-  const bool hasChosen = !Players().User().ForUserUI().SelectCardPopup();
+  Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
+  const bool hasChosen = !Players().User().ForUserUI().SelectionPopup();
   TableManagerInst->ShowStatus(isWaiting && hasChosen ? Translate("@Xito_WaitChoices") : "");
 }
 
 Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
   TableManagerInst->ShowStatus("");
-  Top().SetTurn(Players().mode.FirstCards());
+  Top().SetTurn(Players().mode.InitialCardCount());
   if (Players().mode.HasDiscard()) Top().RegisterDisCard();
   Players().AllHideBoss();
   const CardData discarded =
@@ -195,14 +195,14 @@ Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo) 
 // ---- bets ---------------------------------------------------------------------------------------
 Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
   Players().SetBoss(turn.boss_seat_index());
-  Players().StartBetting(turn.seat_index(), SecondsGone(turn.timer_count()), ReadBets(turn.betting_infos()),
+  Players().StartBetting(turn.seat_index(), ElapsedSeconds(turn.timer_count()), ToBettingTable(turn.betting_infos()),
                          turn.is_auto_betting());
   co_await 0.2s;
 }
 
 Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
-  const BettingType kind = KindOfBet(bet.betting_type(), bet.game_money());
-  const int64_t money = Sum(bet.call_money(), bet.betting_money());
+  const BettingType kind = BettingTypeOrAllin(bet.betting_type(), bet.game_money());
+  const int64_t money = SaturatingAdd(bet.call_money(), bet.betting_money());
   Top().SetRoomTotalMoney(bet.pot_money());
   Top().SetRoomCallMoney(bet.next_call_money());
   XitoPlayerUI* seat = Seat(bet.seat_index());

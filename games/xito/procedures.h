@@ -3,11 +3,11 @@
 #include "games/xito/player_manager.h"
 #include "games/xito/table_parts.h"
 #include "table/chips.h"
-#include "table/table_of.h"
+#include "table/game_procedure_manager.h"
 
 namespace plazio {
 
-class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager> {
+class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, XitoEffectManager> {
  public:
   double resultReceiveTime = 0;
 
@@ -30,16 +30,16 @@ class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager
   using SeatCards = std::vector<std::pair<int, CardData>>;  // by the server's seats, in the order of the deal
   XitoTableUIManager& Top() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
   void ThrowDiscardCard(XitoPlayerUI& seat);
-  void ShowWhoChooses();
+  void ShowSelectionStatus();
   Routine Deal(int roomState, SeatCards cards, Jocbo jocbo);
   // ---- of the result
-  Routine OpenHands(Xito::GameResultToC result);
+  Routine RevealHands(Xito::GameResultToC result);
   Routine ShowWinner(Common::GameResultInfo winner, bool isGiveUp);
   void ShowLoser(const Common::GameResultInfo& loser, bool isGiveUp);
-  void SayReady() override;
-  FIELDS(XitoProcedureManager, TableOf)
+  void SendReady() override;
+  FIELDS(XitoProcedureManager, GameProcedureManager)
 };
 
-BettingTable ReadBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos);
+BettingTable ToBettingTable(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos);
 
 }  // namespace plazio

@@ -10,7 +10,7 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   SetGameResult(result.winner_index());
   Top().SetRoomTotalMoney(result.pot_money());
   ChipManager::Instance()->RefreshChip(true);
-  co_await OpenHands(result);
+  co_await RevealHands(result);
 
   const auto& all = result.game_result_infos();
   const auto winner = std::ranges::find(all, result.winner_index(), &Common::GameResultInfo::seat_index);
@@ -33,18 +33,18 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
     if (XitoPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
   }
   Effects().HideWinEffect();
-  co_await ShowLevels(all);
+  co_await ShowLevelUps(all);
   co_await EndGame();
 }
 
-void XitoProcedureManager::SayReady() {
-  const int seconds = static_cast<int>(Now() - resultReceiveTime);
+void XitoProcedureManager::SendReady() {
+  const int seconds = static_cast<int>(GameTime() - resultReceiveTime);
   if (resultReceiveTime > 0 && seconds >= 8)
     Logger::Error("Time result To ready over 8sec / time : " + std::to_string(seconds));
-  TableOf::SayReady();
+  GameProcedureManager::SendReady();
 }
 
-Routine XitoProcedureManager::OpenHands(Xito::GameResultToC result) {
+Routine XitoProcedureManager::RevealHands(Xito::GameResultToC result) {
   if (result.is_give_up()) {  // nobody has to show what he had
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());

@@ -7,11 +7,11 @@ static Card ToCard(const CardData& card) {
   return {Common::CardRank(int(card.number) + 1), suits[int(card.type)]};
 }
 
-static CardData FromCard(const Card& card) {
+static CardData ToCardData(const Card& card) {
   return {CardShape(Common::HEART - card.cardSuit), CardNumber(card.cardRank - 1)};
 }
 
-static JocboType NameOf(const CardRanking& ranking) {
+static JocboType ToJocboType(const CardRanking& ranking) {
   const bool isAceHigh = !ranking.cards.empty() && ranking.cards[0].cardRank == Common::ACE;
   switch (ranking.handRanking) {
     case Common::STRAIGHT_FLUSH: return isAceHigh ? JocboType::Rotiple : JocboType::Stiple;
@@ -27,12 +27,12 @@ static JocboType NameOf(const CardRanking& ranking) {
   }
 }
 
-XitoHand RateXitoHand(std::span<const CardData> cards) {
+XitoHand EvaluateXitoHand(std::span<const CardData> cards) {
   CardList list;
   for (const CardData& card : cards) list.push_back(ToCard(card));
   XitoHand hand{.ranking = GetCardRank(list)};
-  hand.jocbo = NameOf(hand.ranking);
-  for (const Card& card : hand.ranking.fiveCardSet) hand.cards.push_back(FromCard(card));
+  hand.jocbo = ToJocboType(hand.ranking);
+  for (const Card& card : hand.ranking.fiveCardSet) hand.cards.push_back(ToCardData(card));
   return hand;
 }
 

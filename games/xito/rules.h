@@ -11,17 +11,19 @@ struct XitoHand {
   CardRanking ranking;
 };
 
-XitoHand RateXitoHand(std::span<const CardData> cards);           // the best of any number of them
+XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // the best of any number of them
 bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // no two hands of one deck are equal
 
 struct XitoMode {  // as rooms number them: 0 five cards, 1 seven, 2 and 3 the same with one thrown away at first
   int roomType = 0;
-  bool IsSeven() const { return roomType & 1; }
+  bool HasSevenCards() const { return roomType & 1; }
   bool HasDiscard() const { return roomType > 1; }
-  int FirstCards() const { return 2 + IsSeven() + HasDiscard(); }  // dealt face down; one of them is opened
-  int Rounds() const { return IsSeven() ? 4 : 3; }                 // of bets, each after one more card
-  int HandSize() const { return IsSeven() ? 7 : 5; }
-  bool IsHidden(int card) const { return card < 1 + IsSeven() || card + 1 == HandSize(); }  // from the others, for good
+  int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }  // dealt face down; one of them is opened
+  int RoundCount() const { return HasSevenCards() ? 4 : 3; }                   // of bets, each after one more card
+  int HandSize() const { return HasSevenCards() ? 7 : 5; }
+  bool IsFaceDown(int card) const {
+    return card < 1 + HasSevenCards() || card + 1 == HandSize();
+  }  // from the others, for good
 };
 
 }  // namespace plazio

@@ -19,40 +19,42 @@ enum class XitoBet {  // as messages write them
   Allin = 256
 };
 
-struct XitoBets {
+struct XitoBettingState {
   static constexpr int seatCount = 5;
   struct Seat {
-    int64_t gold = 0;     // that he has left
-    int64_t paid = 0;     // in this hand
-    int64_t inRound = 0;  // and of that, in this round
-    bool isIn = false;    // he plays, and has not folded
-    bool hasSpoken = false;
+    int64_t gold = 0;             // that he has left
+    int64_t paidInHand = 0;       // in this hand
+    int64_t paidInRound = 0;      // and of that, in this round
+    bool isActivePlayer = false;  // he plays, and has not folded
+    bool hasActed = false;
   };
   std::array<Seat, seatCount> seats = {};
   int64_t stake = 0, pot = 0;
-  int64_t highest = 0;  // that somebody has paid in this round
+  int64_t highestPaidInRound = 0;  // that somebody has paid in this round
 
-  int64_t ToCall(int seat) const { return highest - seats[seat].inRound; }
-  int CountIn() const;
+  int64_t AmountToCall(int seat) const { return highestPaidInRound - seats[seat].paidInRound; }
+  int CountActivePlayers() const;
 };
 
-struct XitoOffer {
+struct XitoOfferedBet {
   XitoBet bet;
   int64_t cost;  // all that he pays for it; -1: not now
 };
-struct XitoPaid {
+struct XitoPayment {
   int64_t call = 0, raise = 0;
 };
 
-void PayStake(XitoBets& bets);  // all who are in
-void BeginBets(XitoBets& bets);
-int NextToBet(const XitoBets& bets, int from);  // this seat or one after it; -1: the round is over
-std::vector<XitoOffer> OfferBets(const XitoBets& bets, int seat);
-XitoBet AutomaticBet(const XitoBets& bets, int seat);  // the stake, or what it costs to stay; at most all he has
-std::optional<XitoPaid> PlaceBet(XitoBets& bets, int seat, XitoBet bet);  // none: that was not on offer
+void CollectStakes(XitoBettingState& bets);  // all who are in
+void StartBettingRound(XitoBettingState& bets);
+int NextToBet(const XitoBettingState& bets, int from);  // this seat or one after it; -1: the round is over
+std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int seat);
+XitoBet AutomaticBet(const XitoBettingState& bets,
+                     int seat);  // the stake, or what it costs to stay; at most all he has
+std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // none: that was not on offer
 
 // What each seat gets. Whoever could not pay all takes part in as much as he has paid; what nobody has answered goes
 // back. The seats that are in, the best hand first.
-std::array<int64_t, XitoBets::seatCount> SharePot(const XitoBets& bets, const std::vector<int>& bestFirst);
+std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
+                                                          const std::vector<int>& bestFirst);
 
 }  // namespace plazio

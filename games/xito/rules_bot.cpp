@@ -6,24 +6,26 @@
 
 namespace plazio {
 
-XitoBot XitoBot::OfTemper(int number) {
-  constexpr XitoBot tempers[] = {
-      {.caution = 0.06, .nerve = 0.45, .bluff = 0.02},  // plays few hands, and those to the end
-      {.caution = -0.03, .nerve = 0.3, .bluff = 0.05},  // wants to see every card
-      {.caution = 0.02, .nerve = 0.75, .bluff = 0.12},  // keeps the others under pressure
-      {.caution = 0, .nerve = 0.55, .bluff = 0.07},
+XitoBotStyle XitoBotStyle::FromPreset(int number) {
+  constexpr XitoBotStyle tempers[] = {
+      {.requiredMargin = 0.06,
+       .raiseProbability = 0.45,
+       .bluffProbability = 0.02},  // plays few hands, and those to the end
+      {.requiredMargin = -0.03, .raiseProbability = 0.3, .bluffProbability = 0.05},  // wants to see every card
+      {.requiredMargin = 0.02, .raiseProbability = 0.75, .bluffProbability = 0.12},  // keeps the others under pressure
+      {.requiredMargin = 0, .raiseProbability = 0.55, .bluffProbability = 0.07},
   };
   return tempers[number % std::size(tempers)];
 }
 
-XitoSight XitoSight::Of(const XitoGame& game, int seat, int raises) {
-  XitoSight sight{.mode = game.mode, .own = game.hands[seat].cards, .raises = raises};
-  for (int other : game.InOrder()) {
-    if (other != seat) sight.rivals.push_back(game.OpenCards(other));
+XitoBotView XitoBotView::Of(const XitoGame& game, int seat, int raises) {
+  XitoBotView sight{.mode = game.mode, .ownCards = game.hands[seat].cards, .raiseCount = raises};
+  for (int other : game.ActiveSeatsFromLeader()) {
+    if (other != seat) sight.opponentsOpenCards.push_back(game.FaceUpCards(other));
   }
-  sight.offers = OfferBets(game.bets, seat);
-  const XitoBets::Seat& own = game.bets.seats[seat];  // it wins of each at most what it can pay itself
-  for (const auto& other : game.bets.seats) sight.pot += std::min(other.paid, own.paid + own.gold);
+  sight.offeredBets = GetOfferedBets(game.bets, seat);
+  const XitoBettingState::Seat& own = game.bets.seats[seat];  // it wins of each at most what it can pay itself
+  for (const auto& other : game.bets.seats) sight.winnablePot += std::min(other.paidInHand, own.paidInHand + own.gold);
   sight.stake = game.bets.stake;
   return sight;
 }
@@ -31,13 +33,13 @@ XitoSight XitoSight::Of(const XitoGame& game, int seat, int raises) {
 // ---- how good is it? -----------------------------------------------------------------------------
 static int Height(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0 the two, 12 the ace
 
-static int HighestRun(uint32_t ranks) {  // its highest rank, 1 to 13; 0: no five in a row
-  ranks = ranks << 1 | ranks >> 12;      // the ace below the two as well
+static int HighestStraightRank(uint32_t ranks) {  // its highest rank, 1 to 13; 0: no five in a row
+  ranks = ranks << 1 | ranks >> 12;               // the ace below the two as well
   const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
   return runs ? std::bit_width(runs) + 3 : 0;
 }
 
-uint32_t QuickStrength(std::span<const CardData> cards) {
+uint32_t FastHandStrength(std::span<const CardData> cards) {
   uint32_t suits[4] = {}, ofCount[5] = {};  // of ranks, with the ace at the top; ofCount: those that come so often
   int count[13] = {};
   for (const CardData& card : cards) {
@@ -54,7 +56,7 @@ uint32_t QuickStrength(std::span<const CardData> cards) {
 
   uint32_t flush = 0, run = 0;
   for (uint32_t suit : suits) {
-    run = std::max<uint32_t>(run, HighestRun(suit));
+    run = std::max<uint32_t>(run, HighestStraightRank(suit));
     if (std::popcount(suit) < 5) continue;
     while (std::popcount(suit) > 5) suit &= suit - 1;
     flush = std::max(flush, suit);
@@ -66,18 +68,18 @@ uint32_t QuickStrength(std::span<const CardData> cards) {
     if (pairs) return hand(6, top(ofCount[3]), top(pairs));
   }
   if (flush) return hand(5, 0, flush);
-  if (const int straight = HighestRun(ofCount[1] | ofCount[2] | ofCount[3])) return hand(4, straight);
+  if (const int straight = HighestStraightRank(ofCount[1] | ofCount[2] | ofCount[3])) return hand(4, straight);
   if (ofCount[3]) return hand(3, top(ofCount[3]));
   if (std::popcount(ofCount[2]) > 1) return hand(2, top(ofCount[2]), top(below(ofCount[2])));
   return ofCount[2] ? hand(1, top(ofCount[2])) : hand(0, top(ofCount[1]));
 }
 
-double ChanceToWin(const XitoSight& sight, std::mt19937& chance) {
+double ChanceToWin(const XitoBotView& sight, std::mt19937& chance) {
   constexpr int tries = 80;
   std::vector<CardData> unseen;
   for (int card = 0; card < 52; ++card) unseen.emplace_back(card);
-  for (const CardData& card : sight.own) std::erase(unseen, card);
-  for (const auto& rival : sight.rivals) {
+  for (const CardData& card : sight.ownCards) std::erase(unseen, card);
+  for (const auto& rival : sight.opponentsOpenCards) {
     for (const CardData& card : rival) std::erase(unseen, card);
   }
   double won = 0;
@@ -88,44 +90,44 @@ double ChanceToWin(const XitoSight& sight, std::mt19937& chance) {
         std::swap(unseen[drawn], unseen[std::uniform_int_distribution(drawn, unseen.size() - 1)(chance)]);
         cards.push_back(unseen[drawn++]);
       }
-      return QuickStrength(cards);
+      return FastHandStrength(cards);
     };
-    const uint32_t own = complete(sight.own);
+    const uint32_t own = complete(sight.ownCards);
     uint32_t best = 0;
-    for (const auto& rival : sight.rivals) best = std::max(best, complete(rival));
+    for (const auto& rival : sight.opponentsOpenCards) best = std::max(best, complete(rival));
     won += own > best ? 1 : own == best ? 0.5 : 0;
   }
   return won / tries;
 }
 
 // ---- what to do ----------------------------------------------------------------------------------
-XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& chance) {
+XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt19937& chance) {
   using enum XitoBet;
   constexpr int mostRaises = 2;
   const auto cost = [&](XitoBet bet) {
-    const auto offer = std::ranges::find(sight.offers, bet, &XitoOffer::bet);
-    return offer == sight.offers.end() ? -1 : offer->cost;
+    const auto offer = std::ranges::find(sight.offeredBets, bet, &XitoOfferedBet::bet);
+    return offer == sight.offeredBets.end() ? -1 : offer->cost;
   };
   const auto happens = [&](double share) { return std::bernoulli_distribution(std::clamp(share, 0.0, 1.0))(chance); };
   const bool isFree = cost(Check) == 0;
   const double toCall = isFree ? 0 : static_cast<double>(cost(Call) >= 0 ? cost(Call) : cost(Allin));
   // The more the others have paid for their cards, the better these are. The last bet says least: it may be a bluff.
-  const double paid = static_cast<double>(sight.pot) - 0.9 * toCall;
+  const double paid = static_cast<double>(sight.winnablePot) - 0.9 * toCall;
   const double heat = std::max(0.0, std::log10(paid / static_cast<double>(sight.stake * 5)));
   const double blind = ChanceToWin(sight, chance), win = blind / (blind + (1 - blind) * (1 + 5.5 * heat));
-  const double fair = 1.0 / static_cast<double>(sight.rivals.size() + 1);
-  const double price = toCall / (static_cast<double>(sight.pot) + toCall);
-  const bool isWorthIt = win > price + bot.caution;
+  const double fair = 1.0 / static_cast<double>(sight.opponentsOpenCards.size() + 1);
+  const double price = toCall / (static_cast<double>(sight.winnablePot) + toCall);
+  const bool isWorthIt = win > price + bot.requiredMargin;
 
-  if (sight.raises < mostRaises) {
+  if (sight.raiseCount < mostRaises) {
     const bool isAhead = win > fair + 0.15;
-    if (isAhead && isWorthIt && happens(isFree ? bot.nerve + (win - fair) / 2 : bot.nerve / 2)) {
+    if (isAhead && isWorthIt && happens(isFree ? bot.raiseProbability + (win - fair) / 2 : bot.raiseProbability / 2)) {
       for (XitoBet bet : {win > 0.85 && heat < 1 ? Full : win > 0.65 ? Half : Quarter, Quarter, Chip}) {
         if (cost(bet) >= 0) return bet;
       }
       if (win > 0.8) return Allin;
     }
-    if (!isAhead && price < 0.25 && heat < 1 && happens(bot.bluff)) {
+    if (!isAhead && price < 0.25 && heat < 1 && happens(bot.bluffProbability)) {
       const XitoBet bet = happens(0.5) ? Half : Quarter;
       if (cost(bet) >= 0) return bet;
     }
@@ -136,7 +138,7 @@ XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& 
 }
 
 // The cards that stay are worth the more, the better they go together; of those, the least telling one is shown.
-XitoChoice ChooseXitoCard(const std::vector<CardData>& cards, XitoMode mode) {
+XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode) {
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;
     for (size_t i = 0; i < kept.size(); ++i) {
@@ -157,7 +159,7 @@ XitoChoice ChooseXitoCard(const std::vector<CardData>& cards, XitoMode mode) {
   const auto leastMissed = [&](const std::vector<CardData>& held) {
     return *std::ranges::max_element(held, {}, [&](const CardData& card) { return worth(without(held, card)); });
   };
-  XitoChoice choice;
+  XitoCardSelection choice;
   std::vector<CardData> kept = cards;
   if (mode.HasDiscard()) {
     choice.discarded = leastMissed(kept);

@@ -6,33 +6,33 @@
 
 namespace plazio {
 
-struct XitoBot {
-  double caution = 0;   // how much better than fair its chance has to be before it pays
-  double nerve = 0.5;   // how often it raises when it is ahead
-  double bluff = 0.05;  // and when it is not
+struct XitoBotStyle {
+  double requiredMargin = 0;       // how much better than fair its chance has to be before it pays
+  double raiseProbability = 0.5;   // how often it raises when it is ahead
+  double bluffProbability = 0.05;  // and when it is not
 
-  static XitoBot OfTemper(int number);
+  static XitoBotStyle FromPreset(int number);
 };
 
-struct XitoSight {  // of one seat
+struct XitoBotView {  // of one seat
   XitoMode mode;
-  std::vector<CardData> own;
-  std::vector<std::vector<CardData>> rivals = {};  // the open cards of those who are in
-  std::vector<XitoOffer> offers = {};
-  int64_t pot = 0, stake = 0;
-  int raises = 0;  // its own in this round
+  std::vector<CardData> ownCards;
+  std::vector<std::vector<CardData>> opponentsOpenCards = {};  // the open cards of those who are in
+  std::vector<XitoOfferedBet> offeredBets = {};
+  int64_t winnablePot = 0, stake = 0;
+  int raiseCount = 0;  // its own in this round
 
-  static XitoSight Of(const XitoGame& game, int seat, int raises);
+  static XitoBotView Of(const XitoGame& game, int seat, int raises);
 };
 
-double ChanceToWin(const XitoSight& sight, std::mt19937& chance);  // 0 to 1
-XitoBet ChooseXitoBet(const XitoSight& sight, const XitoBot& bot, std::mt19937& chance);
+double ChanceToWin(const XitoBotView& sight, std::mt19937& chance);  // 0 to 1
+XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt19937& chance);
 
-struct XitoChoice {
+struct XitoCardSelection {
   CardData shown, discarded;
 };
-XitoChoice ChooseXitoCard(const std::vector<CardData>& cards, XitoMode mode);
+XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode);
 
-uint32_t QuickStrength(std::span<const CardData> cards);  // ranks hands as RateXitoHand does, but for suits
+uint32_t FastHandStrength(std::span<const CardData> cards);  // ranks hands as RateXitoHand does, but for suits
 
 }  // namespace plazio

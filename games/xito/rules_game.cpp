@@ -4,20 +4,20 @@
 
 namespace plazio {
 
-void XitoGame::DealOne(int seat) {
+void XitoGame::DealCardTo(int seat) {
   Hand& hand = hands[seat];
-  hand.cards.push_back(hand.coming.front());
-  hand.coming.erase(hand.coming.begin());
+  hand.cards.push_back(hand.undealtCards.front());
+  hand.undealtCards.erase(hand.undealtCards.begin());
 }
 
-void XitoGame::Begin(const std::vector<CardData>& deck) {
-  PayStake(bets);
+void XitoGame::StartHand(const std::vector<CardData>& deck) {
+  CollectStakes(bets);
   auto next = deck.begin();
-  for (int seat = 0; seat < XitoBets::seatCount; ++seat) {
-    if (!bets.seats[seat].isIn) continue;
+  for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
+    if (!bets.seats[seat].isActivePlayer) continue;
     const auto first = std::exchange(next, next + mode.HandSize() + mode.HasDiscard());
-    hands[seat].coming.assign(first, next);
-    for (int i = 0; i < mode.FirstCards(); ++i) DealOne(seat);
+    hands[seat].undealtCards.assign(first, next);
+    for (int i = 0; i < mode.InitialCardCount(); ++i) DealCardTo(seat);
   }
 }
 
@@ -26,68 +26,69 @@ bool XitoGame::Open(int seat, const CardData& shown, const CardData& discarded) 
   Hand& hand = hands[seat];
   std::vector<CardData> left = hand.cards;
   const bool holdsBoth = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
-  if (!bets.seats[seat].isIn || hand.hasOpened || !holdsBoth) return false;
+  if (!bets.seats[seat].isActivePlayer || hand.hasOpenedCard || !holdsBoth) return false;
   left.push_back(shown);
   hand.cards = left;
   if (mode.HasDiscard()) hand.discarded = discarded;
-  return hand.hasOpened = true;
+  return hand.hasOpenedCard = true;
 }
 
-void XitoGame::OpenLast(int seat) {
+void XitoGame::OpenDefaultCard(int seat) {
   const auto cards = hands[seat].cards;
-  const CardData last = cards.back(), other = cards[cards.size() - 2], discarded = hands[seat].marked.value_or(last);
+  const CardData last = cards.back(), other = cards[cards.size() - 2],
+                 discarded = hands[seat].markedDiscard.value_or(last);
   mode.HasDiscard() ? Open(seat, discarded == other ? last : other, discarded) : Open(seat, last);
 }
 
-bool XitoGame::HaveAllOpened() const {
-  return std::ranges::all_of(InOrder(), [this](int seat) { return hands[seat].hasOpened; });
+bool XitoGame::HaveAllOpenedCard() const {
+  return std::ranges::all_of(ActiveSeatsFromLeader(), [this](int seat) { return hands[seat].hasOpenedCard; });
 }
 
-std::vector<CardData> XitoGame::OpenCards(int seat) const {
+std::vector<CardData> XitoGame::FaceUpCards(int seat) const {
   std::vector<CardData> open;
   const Hand& hand = hands[seat];
-  for (int i = 0; hand.hasOpened && i < static_cast<int>(hand.cards.size()); ++i) {
-    if (!mode.IsHidden(i)) open.push_back(hand.cards[i]);
+  for (int i = 0; hand.hasOpenedCard && i < static_cast<int>(hand.cards.size()); ++i) {
+    if (!mode.IsFaceDown(i)) open.push_back(hand.cards[i]);
   }
   return open;
 }
 
 // ---- rounds --------------------------------------------------------------------------------------
-void XitoGame::Lead() {
+void XitoGame::UpdateLeader() {
   const auto isBetter = [this](int a, int b) {
-    return IsBetterXitoHand(RateXitoHand(OpenCards(a)), RateXitoHand(OpenCards(b)));
+    return IsBetterXitoHand(EvaluateXitoHand(FaceUpCards(a)), EvaluateXitoHand(FaceUpCards(b)));
   };
-  const auto seats = InOrder();
-  leader = *std::ranges::min_element(seats, isBetter);
+  const auto seats = ActiveSeatsFromLeader();
+  leaderSeat = *std::ranges::min_element(seats, isBetter);
 }
 
-void XitoGame::DealRound() {
+void XitoGame::StartNextRound() {
   ++round;
-  for (int seat : InOrder()) DealOne(seat);
-  Lead();
-  BeginBets(bets);
-  turn = NextToBet(bets, leader);
+  for (int seat : ActiveSeatsFromLeader()) DealCardTo(seat);
+  UpdateLeader();
+  StartBettingRound(bets);
+  turnSeat = NextToBet(bets, leaderSeat);
 }
 
-std::optional<XitoPaid> XitoGame::Bet(XitoBet bet) {
-  const auto paid = turn < 0 ? std::nullopt : PlaceBet(bets, turn, bet);
-  if (paid) turn = NextToBet(bets, turn + 1);
+std::optional<XitoPayment> XitoGame::Bet(XitoBet bet) {
+  const auto paid = turnSeat < 0 ? std::nullopt : PlaceBet(bets, turnSeat, bet);
+  if (paid) turnSeat = NextToBet(bets, turnSeat + 1);
   return paid;
 }
 
-std::vector<int> XitoGame::InOrder() const {
+std::vector<int> XitoGame::ActiveSeatsFromLeader() const {
   std::vector<int> seats;
-  for (int i = 0; i < XitoBets::seatCount; ++i) {
-    const int seat = (leader + i) % XitoBets::seatCount;
-    if (bets.seats[seat].isIn) seats.push_back(seat);
+  for (int i = 0; i < XitoBettingState::seatCount; ++i) {
+    const int seat = (leaderSeat + i) % XitoBettingState::seatCount;
+    if (bets.seats[seat].isActivePlayer) seats.push_back(seat);
   }
   return seats;
 }
 
-std::vector<int> XitoGame::BestFirst() const {
-  auto seats = InOrder();
+std::vector<int> XitoGame::RankSeats() const {
+  auto seats = ActiveSeatsFromLeader();
   std::ranges::sort(seats, [this](int a, int b) {
-    return IsBetterXitoHand(RateXitoHand(hands[a].cards), RateXitoHand(hands[b].cards));
+    return IsBetterXitoHand(EvaluateXitoHand(hands[a].cards), EvaluateXitoHand(hands[b].cards));
   });
   return seats;
 }

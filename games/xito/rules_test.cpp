@@ -30,36 +30,37 @@ TEST(XitoHandTest, TheBestOfAnyNumberOfCards) {
       {"Kh 2s", JocboType::Top, "Kh"},
   };
   for (const Case& each : cases) {
-    const XitoHand hand = RateXitoHand(Cards(each.cards));
+    const XitoHand hand = EvaluateXitoHand(Cards(each.cards));
     EXPECT_EQ(hand.jocbo, each.jocbo) << each.cards;
     const auto first = Cards(each.begins);
     ASSERT_GE(hand.cards.size(), first.size()) << each.cards;
     EXPECT_TRUE(std::ranges::equal(first, std::span(hand.cards).first(first.size()))) << each.cards;
   }
   const auto isBetter = [](const char* one, const char* two) {
-    return IsBetterXitoHand(RateXitoHand(Cards(one)), RateXitoHand(Cards(two)));
+    return IsBetterXitoHand(EvaluateXitoHand(Cards(one)), EvaluateXitoHand(Cards(two)));
   };
   EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the suit of the pair, whatever lies beside it";
   EXPECT_TRUE(isBetter("6s 5s 4s 3s 2s", "6h 5h 4h 3h 2h") && !isBetter("6h 5h 4h 3h 2h", "6s 5s 4s 3s 2s"));
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-XitoBets Bets(std::vector<int64_t> gold, int64_t stake = 1'000) {
-  XitoBets bets{.stake = stake};
-  for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isIn = true};
-  PayStake(bets);
-  BeginBets(bets);
+XitoBettingState Bets(std::vector<int64_t> gold, int64_t stake = 1'000) {
+  XitoBettingState bets{.stake = stake};
+  for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isActivePlayer = true};
+  CollectStakes(bets);
+  StartBettingRound(bets);
   return bets;
 }
 
-std::string Offers(const XitoBets& bets, int seat) {
+std::string Offers(const XitoBettingState& bets, int seat) {
   std::string text;
-  for (auto& [bet, cost] : OfferBets(bets, seat)) text += std::to_string(int(bet)) + ":" + std::to_string(cost) + " ";
+  for (auto& [bet, cost] : GetOfferedBets(bets, seat))
+    text += std::to_string(int(bet)) + ":" + std::to_string(cost) + " ";
   return text;
 }
 
 TEST(XitoBetsTest, WhatEachBetCosts) {
-  XitoBets bets = Bets({50'000, 50'000, 2'500, 50'000});  // 4,000 in the pot
+  XitoBettingState bets = Bets({50'000, 50'000, 2'500, 50'000});  // 4,000 in the pot
   EXPECT_EQ(Offers(bets, 0), "1:0 2:0 4:1000 32:1000 64:2000 128:4000 256:49000 ");
   EXPECT_EQ(Offers(bets, 2), "1:0 2:0 4:1000 32:1000 64:-1 128:-1 256:1500 ");
   EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "there is nothing to call";
@@ -70,19 +71,19 @@ TEST(XitoBetsTest, WhatEachBetCosts) {
   EXPECT_TRUE(raised && raised->call == 4'000 && raised->raise == 6'000);
   const auto allin = PlaceBet(bets, 2, Allin);
   EXPECT_TRUE(allin && allin->call == 1'500 && allin->raise == 0);
-  EXPECT_EQ(bets.ToCall(3), 10'000) << "it has not become less by that";
+  EXPECT_EQ(bets.AmountToCall(3), 10'000) << "it has not become less by that";
   EXPECT_FALSE(PlaceBet(bets, 3, XitoBet(3))) << "two at once";
 }
 
 TEST(XitoBetsTest, ARoundThatBetsItself) {
-  XitoBets bets = Bets({9'000, 1'400, 9'000});
+  XitoBettingState bets = Bets({9'000, 1'400, 9'000});
   for (int next; (next = NextToBet(bets, 0)) >= 0;) ASSERT_TRUE(PlaceBet(bets, next, AutomaticBet(bets, next)));
   EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000) << "all that he had left";
-  EXPECT_EQ(bets.CountIn(), 3);
+  EXPECT_EQ(bets.CountActivePlayers(), 3);
 }
 
 TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
-  using Shares = std::array<int64_t, XitoBets::seatCount>;
+  using Shares = std::array<int64_t, XitoBettingState::seatCount>;
   struct Case {
     const char* name;
     std::vector<int64_t> gold;                    // with the stake of 1,000
@@ -117,7 +118,7 @@ TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    XitoBets bets = Bets(each.gold);
+    XitoBettingState bets = Bets(each.gold);
     int next = NextToBet(bets, 0);
     for (auto [seat, bet] : each.course) {
       EXPECT_EQ(next, seat);
@@ -128,8 +129,9 @@ TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
     const Shares shares = SharePot(bets, each.bestFirst);
     EXPECT_EQ(shares, each.shares);
     EXPECT_EQ(std::accumulate(shares.begin(), shares.end(), int64_t()), bets.pot);
-    BeginBets(bets);
-    const auto rich = std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isIn && seat.gold > 0; });
+    StartBettingRound(bets);
+    const auto rich =
+        std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
     EXPECT_EQ(NextToBet(bets, 0) >= 0, rich > 1) << "nobody bets against players who have nothing left";
   }
 }
@@ -140,8 +142,8 @@ XitoGame Deal(int roomType, std::mt19937& chance, int players, int64_t gold = 10
   std::vector<CardData> deck;
   for (int card = 0; card < 52; ++card) deck.emplace_back(card);
   std::ranges::shuffle(deck, chance);
-  for (int seat = 0; seat < players; ++seat) game.bets.seats[seat] = {.gold = gold, .isIn = true};
-  game.Begin(deck);
+  for (int seat = 0; seat < players; ++seat) game.bets.seats[seat] = {.gold = gold, .isActivePlayer = true};
+  game.StartHand(deck);
   return game;
 }
 
@@ -158,19 +160,19 @@ TEST(XitoGameTest, CardsAndRoundsOfEachKindOfRoom) {
     EXPECT_FALSE(game.Open(1, game.hands[0].cards[0], dealt[1])) << "it is not his";
     EXPECT_EQ(game.Open(1, dealt[0], dealt[0]), !game.mode.HasDiscard()) << "what is thrown away can't be shown";
     game.Open(1, dealt[0], dealt[1]);  // once more, where the first was refused
-    EXPECT_EQ(game.OpenCards(1), std::vector{dealt[0]});
-    EXPECT_FALSE(game.HaveAllOpened());
-    game.OpenLast(0);
-    game.OpenLast(2);
-    EXPECT_TRUE(game.HaveAllOpened());
+    EXPECT_EQ(game.FaceUpCards(1), std::vector{dealt[0]});
+    EXPECT_FALSE(game.HaveAllOpenedCard());
+    game.OpenDefaultCard(0);
+    game.OpenDefaultCard(2);
+    EXPECT_TRUE(game.HaveAllOpenedCard());
     int rounds = 0;
     for (; !game.IsOver(); ++rounds) {
-      game.DealRound();
-      while (game.turn >= 0) ASSERT_TRUE(game.Bet(Check));
+      game.StartNextRound();
+      while (game.turnSeat >= 0) ASSERT_TRUE(game.Bet(Check));
     }
     EXPECT_EQ(rounds, each.rounds);
     EXPECT_EQ(game.hands[2].cards.size(), each.cards);
-    EXPECT_EQ(game.OpenCards(2).size(), each.cards - (each.cards == 7 ? 3 : 2));
+    EXPECT_EQ(game.FaceUpCards(2).size(), each.cards - (each.cards == 7 ? 3 : 2));
   }
 }
 
@@ -183,8 +185,8 @@ TEST(XitoBotTest, GuessesAsHandsAreRated) {
     std::ranges::shuffle(deck, chance);
     const size_t size = i % 2 ? 5 : 7;
     const std::span one(&deck[0], size), two(&deck[10], size);
-    const uint32_t a = QuickStrength(one), b = QuickStrength(two);
-    ASSERT_TRUE(a == b || (a > b) == IsBetterXitoHand(RateXitoHand(one), RateXitoHand(two))) << i;
+    const uint32_t a = FastHandStrength(one), b = FastHandStrength(two);
+    ASSERT_TRUE(a == b || (a > b) == IsBetterXitoHand(EvaluateXitoHand(one), EvaluateXitoHand(two))) << i;
   }
 }
 
@@ -192,39 +194,39 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
   std::mt19937 chance(11);
   for (int i = 0; i < 40; ++i) {
     XitoGame game = Deal(i % 4, chance, 4);
-    for (int seat = 0; seat < 4; ++seat) game.OpenLast(seat);
-    game.DealRound();
-    if (i % 3) game.DealRound();
+    for (int seat = 0; seat < 4; ++seat) game.OpenDefaultCard(seat);
+    game.StartNextRound();
+    if (i % 3) game.StartNextRound();
     XitoGame other = game;
     for (int seat = 0; seat < 4; ++seat) {  // others lie closed
-      if (seat != game.turn) std::swap(other.hands[seat].cards[0], other.hands[seat].coming.back());
+      if (seat != game.turnSeat) std::swap(other.hands[seat].cards[0], other.hands[seat].undealtCards.back());
     }
     std::mt19937 first(i), second(i);
-    EXPECT_EQ(ChooseXitoBet(XitoSight::Of(game, game.turn, 0), XitoBot::OfTemper(i), first),
-              ChooseXitoBet(XitoSight::Of(other, game.turn, 0), XitoBot::OfTemper(i), second));
+    EXPECT_EQ(ChooseXitoBet(XitoBotView::Of(game, game.turnSeat, 0), XitoBotStyle::FromPreset(i), first),
+              ChooseXitoBet(XitoBotView::Of(other, game.turnSeat, 0), XitoBotStyle::FromPreset(i), second));
   }
 }
 
 TEST(XitoBotTest, CountsOfALargerPurseWhatItCanWin) {
   std::mt19937 chance(13);
   XitoGame game = Deal(0, chance, 2, 100'000);
-  for (int seat = 0; seat < 2; ++seat) game.OpenLast(seat);
-  game.DealRound();
-  game.bets.seats[game.turn].gold = 10'000'000;
+  for (int seat = 0; seat < 2; ++seat) game.OpenDefaultCard(seat);
+  game.StartNextRound();
+  game.bets.seats[game.turnSeat].gold = 10'000'000;
   ASSERT_TRUE(game.Bet(Allin));
-  EXPECT_EQ(XitoSight::Of(game, game.turn, 0).pot, 101'000) << "or anything would be worth its last gold";
+  EXPECT_EQ(XitoBotView::Of(game, game.turnSeat, 0).winnablePot, 101'000) << "or anything would be worth its last gold";
 }
 
 TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
   std::mt19937 chance(9);
   const auto calls = [&](const char* own, int64_t pot, int64_t bet) {  // of 100; the other one shows nothing
-    const XitoSight sight{.own = Cards(own),
-                          .rivals = {Cards("Qs 8d 2c")},
-                          .offers = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
-                          .pot = pot + bet,
-                          .stake = 1'000};
+    const XitoBotView sight{.ownCards = Cards(own),
+                            .opponentsOpenCards = {Cards("Qs 8d 2c")},
+                            .offeredBets = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
+                            .winnablePot = pot + bet,
+                            .stake = 1'000};
     int count = 0;
-    for (int i = 0; i < 100; ++i) count += ChooseXitoBet(sight, XitoBot::OfTemper(i), chance) != Die;
+    for (int i = 0; i < 100; ++i) count += ChooseXitoBet(sight, XitoBotStyle::FromPreset(i), chance) != Die;
     return count;
   };
   EXPECT_GT(calls("Kh Kc 9d 4s", 4'000, 300'000), 95) << "he would be paid by nobody, and could take every pot";
@@ -239,15 +241,15 @@ TEST(XitoBotTest, JudgingBeatsCallingEverything) {
     const int temper = number % 4, judge = number / 4 % 2;
     XitoGame game = Deal(number / 8 % 4, chance, 2);
     for (int seat = 0; seat < 2; ++seat) {
-      const XitoChoice choice = ChooseXitoCard(game.hands[seat].cards, game.mode);
+      const XitoCardSelection choice = ChooseXitoCards(game.hands[seat].cards, game.mode);
       ASSERT_TRUE(game.Open(seat, choice.shown, choice.discarded));
     }
     while (!game.IsOver()) {
-      game.DealRound();
-      for (int raises = 0; game.turn >= 0;) {
-        const XitoSight sight = XitoSight::Of(game, game.turn, raises);
-        if (game.turn == judge) {
-          const XitoBet bet = ChooseXitoBet(sight, XitoBot::OfTemper(temper), chance);
+      game.StartNextRound();
+      for (int raises = 0; game.turnSeat >= 0;) {
+        const XitoBotView sight = XitoBotView::Of(game, game.turnSeat, raises);
+        if (game.turnSeat == judge) {
+          const XitoBet bet = ChooseXitoBet(sight, XitoBotStyle::FromPreset(temper), chance);
           raises += bet > Call;
           ASSERT_TRUE(game.Bet(bet)) << int(bet);
         } else {
@@ -255,7 +257,7 @@ TEST(XitoBotTest, JudgingBeatsCallingEverything) {
         }
       }
     }
-    won[temper] += SharePot(game.bets, game.BestFirst())[judge] - game.bets.seats[judge].paid;
+    won[temper] += SharePot(game.bets, game.RankSeats())[judge] - game.bets.seats[judge].paidInHand;
   }
   for (int64_t gold : won) EXPECT_GT(gold, 0);
 }

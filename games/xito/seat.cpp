@@ -13,7 +13,7 @@ void BetPill::Show(const std::string& text, Colour colour) {
   Label& label = *object.Get<Label>();
   label.text = text;
   label.size.x = 0;
-  const float beside = (Screen::current->Visible().x - 1280) / 2;  // seats stand at the edges of longer screens
+  const float beside = (Screen::current->VisibleSize().x - 1280) / 2;  // seats stand at the edges of longer screens
   if (mostWidth_ > 0 && label.Measure().x > mostWidth_ + beside) label.size.x = mostWidth_ + beside;
   label.colour = rim_->colour = colour;
   object.SetActive(!text.empty());
@@ -25,15 +25,15 @@ void XitoPlayerUIResultInfo::Hide() {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void XitoPlayerUI::ForgetCards() {
+void XitoPlayerUI::ResetCardState() {
   closedLastCard_.reset();
-  lastCardTurns_ = 0;
+  lastCardOpenAt_ = 0;
   savedJocboCardList_.clear();
 }
 
 void XitoPlayerUI::Reset() {
   PlayerUI::Reset();
-  ForgetCards();
+  ResetCardState();
   HideBettingResult();
   HideJocbo();
   result_->Hide();
@@ -46,7 +46,7 @@ void XitoPlayerUI::SetLocationInfo(RoomType roomType) {
 }
 
 bool XitoPlayerUI::IsHiddenCardIndex(size_t cardIndex) const {
-  return IsUser() && mode_.IsHidden(static_cast<int>(cardIndex));
+  return IsUser() && mode_.IsFaceDown(static_cast<int>(cardIndex));
 }
 
 void XitoPlayerUI::SitDown(const Data& data, bool enableShowWait) {
@@ -56,12 +56,12 @@ void XitoPlayerUI::SitDown(const Data& data, bool enableShowWait) {
     SetCard(card).SetHiddenMode(IsHiddenCardIndex(index));
   }
   if (!forUserUI_) return;
-  ForUserUI().SetOpenCards(data.handCards);
+  ForUserUI().SetHiddenCards(data.handCards);
   ForUserUI().ShowLevelGauge(data.level);
 }
 
 void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {
-  const BettingType bet = info.is_die() ? BettingType::Die : KindOfBet(info.betting_type(), info.game_money());
+  const BettingType bet = info.is_die() ? BettingType::Die : BettingTypeOrAllin(info.betting_type(), info.game_money());
   if (bet != BettingType::None) ShowBettingResult(bet, false);
   const Jocbo jocbo = Jocbo::Of(info);
   if (IsUser() && IsPlaying() && jocbo.jocbo != JocboType::None) ShowJocbo(jocbo, true);
@@ -70,7 +70,7 @@ void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {
 
 void XitoPlayerUI::SetGameStart() {
   PlayerUI::SetGameStart();
-  ForgetCards();
+  ResetCardState();
 }
 
 void XitoPlayerUI::SetGameResult() {
@@ -81,7 +81,7 @@ void XitoPlayerUI::SetGameResult() {
 
 void XitoPlayerUI::SetGameResultEnd() {
   PlayerUI::SetGameResultEnd();
-  ForgetCards();
+  ResetCardState();
   HideBettingResult();
   result_->Hide();
 }
@@ -90,7 +90,7 @@ void XitoPlayerUI::SetGameResultEnd() {
 void XitoPlayerUI::ShowBettingResult(BettingType bettingType, bool isPlayAnimation) {
   lbBetting_->Show(GetBettingSting(bettingType), XitoBettingButton::GetTextColor(bettingType));
   if (isPlayAnimation) {
-    lbBetting_->Punch({0.4f, 0.4f}, 0.2s);
+    lbBetting_->PunchScale({0.4f, 0.4f}, 0.2s);
     PlayBettingSound(bettingType);
   }
   if (forUserUI_) ForUserUI().BettingButtonManagerInst->AllButtonDisable();

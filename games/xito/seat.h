@@ -33,7 +33,7 @@ class XitoPlayerUI : public PlayerUI {
  public:
   XitoUserAddUI& ForUserUI() const { return dynamic_cast<XitoUserAddUI&>(*forUserUI_); }  // of the own seat
   XitoPlayerUIResultInfo& Result() const { return *result_; }
-  Object& WinPlace() const { return *winPlace_; }
+  Object& WinEffectParent() const { return *winPlace_; }
 
   void Reset() override;
   void SetLocationInfo(RoomType roomType) override;
@@ -67,14 +67,14 @@ class XitoPlayerUI : public PlayerUI {
   bool IsLastCard(const CardUI& card) const;                                          // of a full hand
   bool IsFlipCard(const CardUI& card) const { return IsUser() && IsLastCard(card); }  // he turns it himself
   void OnCardArrived(CardUI& card, const CardData& cardData);
-  void ForgetCards();
+  void ResetCardState();
 
   XitoMode mode_;                           // five cards or seven
   std::optional<CardData> closedLastCard_;  // dealt to him, and not turned yet
-  double lastCardTurns_ = 0;                // until then
+  double lastCardOpenAt_ = 0;               // until then
   std::vector<CardData> savedJocboCardList_;
   Ref<BetPill> lbBetting_;  // the second one: of the own seat
-  Maybe<BetPill> lbCurrentjocbo_;
+  OptionalRef<BetPill> lbCurrentjocbo_;
   Ref<XitoPlayerUIResultInfo> result_;
   Ref<Object> winPlace_;
   FIELDS(XitoPlayerUI, PlayerUI, lbBetting_, lbCurrentjocbo_, result_, winPlace_)

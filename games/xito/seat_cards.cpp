@@ -12,7 +12,7 @@ Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
   cardList_.push_back(card);
   SoundManager::PlaySound("fx_delivery");
   card.MoveAnimation(above, CardMoveTime).Then([=, this, &card] {
-    const int slot = static_cast<int>(SlotOf(card));
+    const int slot = static_cast<int>(IndexOf(card));
     card.ScaleTo(cardSpaceInfo_.cardScale, CardMoveTime2);
     card.MoveAnimation(GetCardPosition(slot), CardMoveTime2).Then([=, this, &card] { OnCardArrived(card, cardData); });
   });
@@ -20,7 +20,7 @@ Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
 }
 
 bool XitoPlayerUI::IsLastCard(const CardUI& card) const {
-  return static_cast<int>(SlotOf(card)) + 1 == mode_.HandSize();
+  return static_cast<int>(IndexOf(card)) + 1 == mode_.HandSize();
 }
 
 void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {
@@ -34,7 +34,7 @@ void XitoPlayerUI::ThrowDiscardCard() {
   if (cardList_.empty()) return;
   CardUI& card = *cardList_.back();
   cardList_.pop_back();
-  card.TurnTo({0, 0, 1440}, 0.5s).Then([&card] { card.EndUse(); });
+  card.RotateTo({0, 0, 1440}, 0.5s).Then([&card] { card.EndUse(); });
   card.MoveAnimation({0, 999}, 0.4s);
 }
 
@@ -58,9 +58,9 @@ Seconds XitoPlayerUI::CardOpenPlayer(const CardData& openCardData, const CardDat
 
 Seconds XitoPlayerUI::LastCardOpen(bool isShowJocboStr) {
   if (const auto card = std::exchange(closedLastCard_, std::nullopt)) {
-    lastCardTurns_ = Now() + CardOpen(cardList_.size() - 1, *card, isShowJocboStr).count();
+    lastCardOpenAt_ = GameTime() + CardOpen(cardList_.size() - 1, *card, isShowJocboStr).count();
   }
-  return Seconds(std::max(0.0, lastCardTurns_ - Now()));
+  return Seconds(std::max(0.0, lastCardOpenAt_ - GameTime()));
 }
 
 }  // namespace plazio

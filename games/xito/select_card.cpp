@@ -4,7 +4,7 @@
 #include "core/sound_manager.h"
 #include "games/xito/network.h"
 #include "protocol/numbers.h"
-#include "table/last_seconds.h"
+#include "table/last_seconds_ticker.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
@@ -24,8 +24,8 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
     card.SetDepth(GetDepth() + 1);
     card.Set(cardList[i]);
     card.DisableTouch();  // it cannot be dragged: a finger that slips chooses it, too
-    Arm(card);
-    Watch(card);
+    AllowSelection(card);
+    AddPointerEffects(card);
     cardList_.push_back(card);
   }
   defaultDiscardCard_ = cardList.back();
@@ -40,7 +40,7 @@ void PopupSelectCard::SetPhase(SelectPhase phase) {
 }
 
 // ---- what the player touches --------------------------------------------------------------------
-void PopupSelectCard::Watch(CardUI& card) {
+void PopupSelectCard::AddPointerEffects(CardUI& card) {
   Button& button = *card.object.Get<Button>();
   Listen(button.hovered.Add([this, &card](bool isOver) { isOver ? OnCardHover(card) : OnCardHoverOut(card); }));
   Listen(button.pressed.Add([this, &card] { OnCardPress(card); }));
@@ -58,29 +58,30 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 }
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
-  if (wished_) return Arm(card);  // whether this one is to go or to be shown, the answer to his last tap says
-  const bool isMarked = tempDiscardCardUI_ == card;
+  if (pendingDiscard_)
+    return AllowSelection(card);  // whether this one is to go or to be shown, the answer to his last tap says
+  const bool isMarked = confirmedDiscard_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
     SoundManager::PlaySound("e_sort");
     return OpenCard(card.Get());
   }
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
-  wished_ = isMarked ? defaultDiscardCard_ : card.Get();
+  pendingDiscard_ = isMarked ? defaultDiscardCard_ : card.Get();
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
-void PopupSelectCard::ArmAgain() {
-  wished_.reset();
-  for (auto& card : cardList_) Arm(*card);
+void PopupSelectCard::AllowSelectionAgain() {
+  pendingDiscard_.reset();
+  for (auto& card : cardList_) AllowSelection(*card);
 }
 
-CardData PopupSelectCard::Discarded() const {
-  return wished_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
+CardData PopupSelectCard::CardToDiscard() const {
+  return pendingDiscard_.value_or(confirmedDiscard_ ? confirmedDiscard_->Get() : defaultDiscardCard_);
 }
 
 void PopupSelectCard::OpenCard(const CardData& card) {
-  const CardData discarded = Discarded();
+  const CardData discarded = CardToDiscard();
   selectCallback_(isDiscardMode_ ? &discarded : nullptr, card);
   Hide();
 }
@@ -88,8 +89,8 @@ void PopupSelectCard::OpenCard(const CardData& card) {
 // ---- what the server has ------------------------------------------------------------------------
 void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
   Logger::Info("xito 4 cards: UpdateDiscardCard" + std::to_string(cardNumber));
-  ArmAgain();
-  if (isCancel) return tempDiscardCardUI_ ? Cancel() : Logger::Error("Current discard card null!");
+  AllowSelectionAgain();
+  if (isCancel) return confirmedDiscard_ ? Cancel() : Logger::Error("Current discard card null!");
   const auto found = std::ranges::find(cardList_, CardData(cardNumber), [](auto& card) { return card->Get(); });
   if (found != cardList_.end()) Discard(**found);
 }
@@ -97,27 +98,27 @@ void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
 void PopupSelectCard::Discard(CardUI& card) {
   SoundManager::PlaySound("e_sort");
   card.DiscardSelect(true);
-  tempDiscardCardUI_ = card;
+  confirmedDiscard_ = card;
   SetPhase(SelectPhase::Open);
 }
 
 void PopupSelectCard::Cancel() {
   SoundManager::PlaySound("e_sort");
-  tempDiscardCardUI_->DiscardSelect(false);
-  tempDiscardCardUI_ = nullptr;
+  confirmedDiscard_->DiscardSelect(false);
+  confirmedDiscard_ = nullptr;
   SetPhase(SelectPhase::Discard);
 }
 
 // ---- time ---------------------------------------------------------------------------------------
 Routine PopupSelectCard::RunTimer() {
-  const double start = Now() - flowTime_;
-  LastSeconds last;
-  for (double passed = flowTime_; passed < maxTime_; passed = Now() - start) {
+  const double start = GameTime() - flowTime_;
+  LastSecondsTicker last;
+  for (double passed = flowTime_; passed < maxTime_; passed = GameTime() - start) {
     timer_->value = static_cast<float>(1 - passed / maxTime_);
-    last.Tick(ToWhole(std::ceil(maxTime_ - passed)), true);
+    last.Tick(SaturatingCast(std::ceil(maxTime_ - passed)), true);
     co_await NextFrame();
   }
-  OpenCard(Discarded() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);
+  OpenCard(CardToDiscard() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);
 }
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ class PopupSelectCard : public PopupBase {
   void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
                Answer selectCallback);                    // seconds
   void UpdateDiscardCard(int cardNumber, bool isCancel);  // so the server has it now
-  void ArmAgain();                                        // the server has answered his last touch
+  void AllowSelectionAgain();                             // the server has answered his last touch
   void OnReceiveEscape() override {}                      // he has to choose
   SelectPhase Phase() const { return currentPhase_; }
 
@@ -27,15 +27,15 @@ class PopupSelectCard : public PopupBase {
 
  private:
   Routine RunTimer();
-  void Arm(CardUI& card) {
+  void AllowSelection(CardUI& card) {
     card.EnableTouch([this](CardUI& touched) { OnSelectCard(touched); });
   }
-  void Watch(CardUI& card);
+  void AddPointerEffects(CardUI& card);
   void OnSelectCard(CardUI& card);
   void OpenCard(const CardData& card);
   void Discard(CardUI& card);
   void Cancel();
-  CardData Discarded() const;
+  CardData CardToDiscard() const;
   void SetPhase(SelectPhase phase);
 
   Answer selectCallback_;
@@ -44,8 +44,8 @@ class PopupSelectCard : public PopupBase {
   SelectPhase currentPhase_ = SelectPhase::Open;
   CardData defaultSelectCard_, defaultDiscardCard_;  // for whoever does not choose
   std::vector<Ref<CardUI>> cardList_;
-  Ref<CardUI> tempDiscardCardUI_;   // the one that he throws away, as far as the server knows
-  std::optional<CardData> wished_;  // the one that is to go since his last touch; the answer is on its way
+  Ref<CardUI> confirmedDiscard_;            // the one that he throws away, as far as the server knows
+  std::optional<CardData> pendingDiscard_;  // the one that is to go since his last touch; the answer is on its way
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;
   Ref<Gauge> timer_;

@@ -83,7 +83,8 @@ Seconds XitoEffectManager::ShowJocboEffect(JocboType jocbo, const std::vector<Ca
 }
 
 void XitoEffectManager::ShowWinEffect(XitoPlayerUI& winner) {
-  for (auto& [effect, place] : {std::pair(winEffectBG_, &winner.WinPlace()), {winEffectProfile_, &winner.object}}) {
+  for (auto& [effect, place] :
+       {std::pair(winEffectBG_, &winner.WinEffectParent()), {winEffectProfile_, &winner.object}}) {
     effect->object.SetParent(*place);
     effect->object.position = {};
     effect->object.SetActive(true);

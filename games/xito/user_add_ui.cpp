@@ -18,7 +18,7 @@ void XitoUserAddUI::OnCreate(RoomType) {
 }
 
 void XitoUserAddUI::SetGameStart() {
-  HideLevelEffects();
+  HideHandEffects();
   jocboRankUI_->Reset();
   BettingButtonManagerInst->SetGameResultEnd();
 }
@@ -34,12 +34,12 @@ void XitoUserAddUI::RefreshBettingButton(const BettingTable& bettBtnFlag, bool i
 }
 
 // ---- what his hand is worth ---------------------------------------------------------------------
-void XitoUserAddUI::HideLevelEffects() {
+void XitoUserAddUI::HideHandEffects() {
   for (auto& effect : jocboAnimation_) effect->object.SetActive(false);
 }
 
 void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
-  HideLevelEffects();
+  HideHandEffects();
   const int level = LevelOfHand(jocboCode);
   if (!jocboRankUI_->SetJocbo(jocboCode, jocboRankUI_->object.IsActive()) || !level) return;
   Animator& effect = *jocboAnimation_.at(level - 1);

@@ -25,15 +25,15 @@ class XitoUserAddUI : public UserAddUI {
 
   void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
                                bool isDiscardMode);
-  PopupSelectCard* SelectCardPopup() const { return selectCardPopup_.Get(); }  // none: he has chosen
+  PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }  // none: he has chosen
   void HideSelectCardPopup();
   // What he comes back with; the choice may not be offered to him any more.
-  void SetOpenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
+  void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);  // those that he alone sees
 
  private:
-  void HideLevelEffects();
+  void HideHandEffects();
   std::vector<CardData> userOpenCardList_;
   std::optional<Jocbo> reserveJocboData_;
   std::vector<Ref<Animator>> jocboAnimation_;  // of levels 1, 2 and 3

@@ -23,27 +23,27 @@ static int64_t HighestStake(const ChannelData& channel) {
   return channel.seedMoneyList.empty() ? 0 : channel.seedMoneyList.back();
 }
 // From which Xi to is played among friends.
-static int XitoLevel() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
+static int MinXitoLevelWithFriends() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
 static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
-static bool IsPlayable(const ChannelData& channel) {
+static bool IsEnterable(const ChannelData& channel) {
   const MyInfo& me = MyInfo::Instance();
-  if (IsForFriends(channel)) return !IsXito() || me.Level() >= static_cast<float>(XitoLevel());
+  if (IsForFriends(channel)) return !IsXito() || me.Level() >= static_cast<float>(MinXitoLevelWithFriends());
   const int64_t gold = me.GameMoney();
   return gold && channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
 }
 
 // ---- a card ----------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  constexpr float experienced = 3;  // whoever is not yet is told which level friends need
+  constexpr float experiencedLevel = 3;  // whoever is not yet is told which level friends need
   constexpr Colour dim{0x6a, 0x5a, 0x50};
   ChannelRow::SetInfo(channel, index);
-  const bool isForFriends = IsForFriends(channel), isPlayable = IsPlayable(channel);
+  const bool isForFriends = IsForFriends(channel), isPlayable = IsEnterable(channel);
   object.Get<Button>()->enabled = isPlayable;
   picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % 4 + 1);
   picture_->colour = isPlayable ? Colour() : dim;
   stakes_->SetActive(!isForFriends);
   friends_->SetActive(isForFriends);
-  level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experienced);
+  level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experiencedLevel);
   seedMoney_->text = ToMoneyString(HighestStake(channel));
   ShowFullness(*gauge_, static_cast<float>(channel.capacity) / 100);
   using State = PopupButton::State;
@@ -55,12 +55,12 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
 
 void AIOLobbyChannelItem::LocalizeText() {
   constexpr int64_t unlimited = 9'223'372'036'855;  // more than any wallet holds
-  constexpr float beginner = 1.2f;                  // below it, the second channel of Xi to is the place to begin
+  constexpr float beginnerLevel = 1.2f;             // below it, the second channel of Xi to is the place to begin
   const int64_t most = info_.channelEnterLimitMoney;
   limitMoney_->text = ToMoneyString(info_.channelEnterMinMoney) + " ~ " +
                       (most >= unlimited ? Translate("@Unlimited") : ToMoneyString(most));
-  level_->text = Format(Translate("@ChannelItem_FromLevel"), XitoLevel());
-  const bool isForBeginner = info_.channelID == "XITO:2" && MyInfo::Instance().Level() < beginner;
+  level_->text = Format(Translate("@ChannelItem_FromLevel"), MinXitoLevelWithFriends());
+  const bool isForBeginner = info_.channelID == "XITO:2" && MyInfo::Instance().Level() < beginnerLevel;
   const char* word = IsForFriends(info_) ? "@Ui_CreateRoom"
                      : isForBeginner     ? "@ChannelItem_Newbie"
                                          : "@ChannelItem_Play";
@@ -69,12 +69,12 @@ void AIOLobbyChannelItem::LocalizeText() {
 
 void AIOLobbyChannelItem::OnBtnJoinChannel() {
   if (!IsForFriends(info_)) {
-    if (object.GetAbove<AIOLobbyChannelListUI>()->taps.Take()) {
+    if (object.GetInParents<AIOLobbyChannelListUI>()->tapLimiter.Allow()) {
       LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID);
     }
     return;
   }
-  if (GameOf(GameModeManager::GetCurrentGameMode()).rooms.seats.empty()) return Logger::Error("invalid gametype");
+  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seats.empty()) return Logger::Error("invalid gametype");
   if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
 }
 
@@ -85,7 +85,7 @@ void AIOLobbyChannelListUI::OnActive() {
 }
 
 void AIOLobbyChannelListUI::ResetData() {
-  playable_.clear();
+  enterableWhenShown_.clear();
   SetInfo();
 }
 
@@ -95,33 +95,33 @@ void AIOLobbyChannelListUI::Load(const std::string& prefix, std::function<void(c
   });
 }
 
-void AIOLobbyChannelListUI::Arrange(Channels& channels) const {
+void AIOLobbyChannelListUI::FilterAndSort(Channels& channels) const {
   std::erase_if(channels, [](auto& channel) { return channel.isLobby; });
   std::ranges::stable_sort(channels, {}, HighestStake);
   auto friends = std::ranges::find_if(channels, IsForFriends);
   if (friends != channels.end()) std::rotate(friends, friends + 1, channels.end());
 }
 
-std::vector<bool> AIOLobbyChannelListUI::Playable() const {
+std::vector<bool> AIOLobbyChannelListUI::EnterableFlags() const {
   std::vector<bool> playable;
-  for (auto& channel : channels_) playable.push_back(IsPlayable(channel));
+  for (auto& channel : channels_) playable.push_back(IsEnterable(channel));
   return playable;
 }
 
 void AIOLobbyChannelListUI::RemakeChannelList() {
-  if (Playable() != playable_) MakeChannelList();
+  if (EnterableFlags() != enterableWhenShown_) MakeChannelList();
 }
 
 void AIOLobbyChannelListUI::MakeChannelList() {
   LobbyChannelListUI::MakeChannelList();
   LocalizingStringManager::LocalizeGameObject(strip_->Content());
-  const std::vector<bool> before = std::exchange(playable_, Playable());
-  if (playable_ == before) return;  // he may have scrolled
+  const std::vector<bool> before = std::exchange(enterableWhenShown_, EnterableFlags());
+  if (enterableWhenShown_ == before) return;  // he may have scrolled
   // The first that he may enter is in view, with the one before it.
-  const auto first = std::ranges::find(playable_, true);
+  const auto first = std::ranges::find(enterableWhenShown_, true);
   strip_->Show();
-  if (first == playable_.end()) return;
-  strip_->MoveTo(static_cast<int>(first - playable_.begin()) - 1);
+  if (first == enterableWhenShown_.end()) return;
+  strip_->ScrollToItem(static_cast<int>(first - enterableWhenShown_.begin()) - 1);
   Scroll& scroll = *strip_->uiScrollView;
   scroll.SetPosition(scroll.Destination());  // at once: a stake that still slides would take the tap for another
 }

@@ -4,7 +4,7 @@
 #include "core/popup_button.h"
 #include "lobby/channel_list.h"
 #include "widgets/dynamic_scroll_view.h"
-#include "widgets/taps.h"
+#include "widgets/tap_limiter.h"
 
 namespace plazio {
 
@@ -27,17 +27,17 @@ class AIOLobbyChannelItem : public ChannelRow {
 
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
-  Taps taps{5s};     // on all cards that lead into a channel at once
-  void ResetData();  // he comes anew, and begins with those that he may enter
+  TapLimiter tapLimiter{5s};  // on all cards that lead into a channel at once
+  void ResetData();           // he comes anew, and begins with those that he may enter
   void MakeChannelList() override;
   void RemakeChannelList();  // if he may enter others now, as when his gold has changed
   void OnActive() override;
 
  private:
   void Load(const std::string& prefix, std::function<void(const Channels&)> show) override;
-  void Arrange(Channels& channels) const override;
-  std::vector<bool> Playable() const;
-  std::vector<bool> playable_;  // as shown
+  void FilterAndSort(Channels& channels) const override;
+  std::vector<bool> EnterableFlags() const;
+  std::vector<bool> enterableWhenShown_;  // as shown
   Ref<BaseDynamicScrollView> strip_;
   FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, strip_)
 };

@@ -10,9 +10,9 @@
 namespace plazio {
 namespace {
 
-struct Carousel : AllGamesOnline {
-  Carousel(SceneTest& test, GameType game, const Common::UserInfo& player = MinhChau())
-      : AllGamesOnline(test, game, player),
+struct Carousel : ScriptedAllInOneServer {
+  Carousel(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer())
+      : ScriptedAllInOneServer(test, game, player),
         test(test),
         list(test.stage.Find("channelListUI").Get<AIOLobbyChannelListUI>()) {
     Wait([&] { return !Cards().empty(); });
@@ -20,19 +20,19 @@ struct Carousel : AllGamesOnline {
   }
   std::vector<AIOLobbyChannelItem*> Cards() {
     std::vector<AIOLobbyChannelItem*> cards;
-    list->object.EachBelow<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
+    list->object.ForEachInChildren<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
     return cards;
   }
   std::string Stakes() {  // in their order; with a "+" those that he may enter
     std::string all;
     for (auto* card : Cards()) {
-      const bool isForFriends = card->object.FindBelow("friends")->IsActive();
-      all += isForFriends ? "friends" : card->object.FindBelow("seedMoney")->Get<Label>()->text;
-      all += card->object.FindBelow("playNow")->IsActive() ? "+ " : " ";
+      const bool isForFriends = card->object.FindDescendant("friends")->IsActive();
+      all += isForFriends ? "friends" : card->object.FindDescendant("seedMoney")->Get<Label>()->text;
+      all += card->object.FindDescendant("playNow")->IsActive() ? "+ " : " ";
     }
     return all;
   }
-  int First() { return list->object.GetBelow<BaseDynamicScrollView>()->Index(); }  // in view
+  int First() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }  // in view
   void AskFriends() {
     test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
     test.stage.Advance(2s);
@@ -40,7 +40,7 @@ struct Carousel : AllGamesOnline {
     test.stage.Advance(0.3s);
   }
   std::string Entered() {  // the channel that he asks for; it is full
-    const std::string channel = Read<Common::EnterChannelToS>().channel_id();
+    const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
     Common::EnterChannelToC full;
     full.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
     Push(full);
@@ -49,14 +49,14 @@ struct Carousel : AllGamesOnline {
     return channel;
   }
   Common::JoinRoomInfo Wanted() {  // once he is among friends; it is not made
-    Read<Common::EnterChannelToS>();
+    ExpectMessage<Common::EnterChannelToS>();
     Common::EnterChannelToC entered;
     entered.set_channel_type(int(ChannelType::Friend));
     Push(entered);
-    const auto room = ToPayload(Read<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+    const auto room = ToPayload(ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     Common::CreateRoomResult refused;
     refused.set_ret_code(Common::CreateRoomResult::RET_FAIL);
-    Reply(Carry<Base::CreateRoomRes>(refused));
+    Reply(WithPayload<Base::CreateRoomRes>(refused));
     test.stage.Advance(0.3s);
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return *room;
@@ -78,7 +78,7 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
   Step("another, too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
   stage.Advance(2s);
   Step("once more", [&] { finger.Tap(*lobby.Cards()[2]); });
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
   ReconnectManager::roomRefused("there is no such room");
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
@@ -94,7 +94,7 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
     EXPECT_EQ(lobby.Stakes(), open) << gold;
   }
   stage.Advance(1s);
-  finger.Tap(*lobby.list->object.FindBelow("movePrevious"));
+  finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
   stage.Advance(1s);
   EXPECT_EQ(lobby.First(), 0);
   lobby.list->SetInfo();
@@ -106,15 +106,15 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
 TEST_SCENE(WhoeverWantsToStopWaitingEntersNoChannel) {
   Carousel lobby(*this, GameType::Tienlen);
   const Vec2 place{60, -156};  // on that button, and on a channel below
-  Busy busy;
+  BusyIndicator busy;
   for (const bool isAnswered : {true, false}) {  // while his finger is on its way; else he taps twice
     busy.Begin();
     stage.Advance(10.5s);
     isAnswered ? busy.End() : finger.Tap(place);
     stage.Advance(0.15s);
-    finger.TapInHaste(place);
-    EXPECT_TRUE(lobby.list->taps.Take()) << isAnswered;
-    lobby.list->taps.GiveBack();
+    finger.TapWithoutWaiting(place);
+    EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << isAnswered;
+    lobby.list->tapLimiter.AllowAfter();
     stage.Advance(0.5s);
   }
 }
@@ -127,11 +127,11 @@ TEST_SCENE(ChannelsThatOpenByHisGoldTakeNoTapFromOthers) {
     MyInfo::Instance().UpdateUserCurrencyInfo(currency);
   };
   have(50'000);
-  finger.TapInHaste(lobby.Cards()[1]->object);
+  finger.TapWithoutWaiting(lobby.Cards()[1]->object);
   EXPECT_EQ(lobby.Entered(), "TIENLEN:2") << "which lay there when his finger set out";
   stage.Advance(1s);
   have(6'000'000);
-  finger.TapInHaste(stage.Find("home"));
+  finger.TapWithoutWaiting(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
 }
 
@@ -139,13 +139,13 @@ TEST_SCENE(WhoeverKnowsWhereHisChannelLiesTapsItAsSoonAsItShows) {
   Carousel lobby(*this, GameType::Tienlen);
   finger.Tap(Vec2{0, 280});
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // as he has chosen
-  lobby.Read<Common::EnterLobbyReq>();
-  lobby.EnterLobby(GameType::Xito);
+  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ReplyEnterLobby(GameType::Xito);
   lobby.Wait([&] { return !lobby.Cards().empty(); });
   const Object& open = lobby.Cards()[2]->object;
   const Vec2 place = TestFinger::MiddleOf(open);
-  finger.TapInHaste(place);
-  lobby.Read<Common::EnterChannelToS>();
+  finger.TapWithoutWaiting(place);
+  lobby.ExpectMessage<Common::EnterChannelToS>();
   stage.Advance(1s);
   EXPECT_EQ(TestFinger::MiddleOf(open), place) << "nor does it slide away";
 }
@@ -153,11 +153,11 @@ TEST_SCENE(WhoeverKnowsWhereHisChannelLiesTapsItAsSoonAsItShows) {
 TEST_SCENE(AsTheStakesComeHeMayChooseAnotherWayToPlay) {
   Carousel lobby(*this, GameType::Tienlen);
   lobby.list->SetInfo();
-  Label& stake = *lobby.Cards().front()->object.FindBelow("seedMoney")->Get<Label>();
+  Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
   stake.text = "";
   lobby.Wait([&] { return !stake.text.empty(); });
-  finger.TapInHaste(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
-  lobby.Read<Common::ExitLobbyReq>();
+  finger.TapWithoutWaiting(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
+  lobby.ExpectMessage<Common::ExitLobbyReq>();
 }
 
 TEST_SCENE(FriendsAgreeOnTheirRoom) {
@@ -170,7 +170,7 @@ TEST_SCENE(FriendsAgreeOnTheirRoom) {
   lobby.AskFriends();
   Step("a higher stake", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
-  finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetBelow<RidioButtonController>()->buttonList.at(1));
+  finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetInChildren<RidioButtonController>()->buttonList.at(1));
   stage.Advance(0.3s);
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
@@ -201,28 +201,28 @@ TEST_SCENE(FriendsAgreeOnTheirRoom) {
 }
 
 TEST_SCENE(AnAcceptedInvitationHoldsWhenAnotherComes) {
-  AllGamesOnline lobby(*this, GameType::Tienlen);
+  ScriptedAllInOneServer lobby(*this, GameType::Tienlen);
   Common::PlayerInviteToC invitation;
   invitation.set_channel_id("TIENLEN:FRIEND");
   invitation.set_room_id("Lan's");
   lobby.Push(invitation);
   PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TIENLEN:FRIEND");
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:FRIEND");
   invitation.set_room_id("Bảo's");
   lobby.Push(invitation);
   Common::EnterChannelToC entered;
   entered.set_channel_type(int(ChannelType::Friend));
   lobby.Push(entered);
-  EXPECT_EQ(lobby.Read<Base::JoinRoomReq>().room_id(), "Lan's");
+  EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "Lan's");
 }
 
 TEST_SCENE(XiToAmongFriendsNeedsALevel) {
-  Common::UserInfo beginner = LobbyOnline::MinhChau();
+  Common::UserInfo beginner = ScriptedLobbyServer::TestPlayer();
   beginner.set_level(1.1f);
   Carousel lobby(*this, GameType::Xito, beginner);
   EXPECT_EQ(lobby.Stakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
-  EXPECT_EQ(lobby.Cards().back()->object.FindBelow("level")->Get<Label>()->text, "Từ cấp 3");
-  EXPECT_EQ(lobby.Cards()[2]->object.FindBelow("classUser")->Get<Label>()->text, "Người mới");
+  EXPECT_EQ(lobby.Cards().back()->object.FindDescendant("level")->Get<Label>()->text, "Từ cấp 3");
+  EXPECT_EQ(lobby.Cards()[2]->object.FindDescendant("classUser")->Get<Label>()->text, "Người mới");
   lobby.AskFriends();
   EXPECT_FALSE(PopupUtil::FindPopup<AllinOneChannelSettingPanel>());
 }
@@ -238,10 +238,10 @@ TEST_SCENE(TheKindOfTienLenIsChosenAboveItsChannels) {
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), 0);
   for (auto [kind, lobbyOf, roomType] : {std::tuple{2, GameType::TienlenVS, 3}, {1, GameType::Tienlen, 2}}) {
     Step("the other lobby", [&, kind = kind] { finger.Tap(*kinds[kind]); });
-    lobby.Read<Common::ExitLobbyReq>();
+    lobby.ExpectMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
-    EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(lobbyOf));
-    lobby.EnterLobby(lobbyOf);
+    EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(lobbyOf));
+    lobby.ReplyEnterLobby(lobbyOf);
     EXPECT_EQ(AIOSelectGameType::GetGametype(lobbyOf), roomType) << "and nothing leads on from there";
     stage.Advance(0.3s);
   }
@@ -251,16 +251,16 @@ TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayToTheOtherTienLenComesThereOnce) {
   Show("<ReconnectManager/>");
   Carousel lobby(*this, GameType::Tienlen);
   finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
-  lobby.Read<Common::ExitLobbyReq>();
+  lobby.ExpectMessage<Common::ExitLobbyReq>();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   lobby.Reply(Common::ExitLobbyRes());
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   for (GameType game : {GameType::Tienlen, GameType::TienlenVS}) {
-    EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(game));
-    lobby.EnterLobby(game);
+    EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
+    lobby.ReplyEnterLobby(game);
     if (game == GameType::TienlenVS) break;
-    lobby.Read<Common::ExitLobbyReq>();
+    lobby.ExpectMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
   }
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
@@ -269,9 +269,9 @@ TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayToTheOtherTienLenComesThereOnce) {
 TEST_SCENE(WhoeverHasLeftALobbyEntersOne) {
   Show("<ReconnectManager/>");
   Carousel lobby(*this, GameType::Tienlen);
-  auto asks = [&] { return lobby.Read<Common::EnterLobbyReq>().game_type(); };
+  auto asks = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
   finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
-  lobby.Read<Common::ExitLobbyReq>();
+  lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   asks();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the line has held, and he asks once more
@@ -279,14 +279,14 @@ TEST_SCENE(WhoeverHasLeftALobbyEntersOne) {
   full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
   ExpectError("EnterLobbyRes result = LobbyIsFull");
   lobby.Reply(full);
-  ReadNotice(finger);
-  lobby.Read<Common::UserInfoRequest>();
+  ReadAndCloseMessage(finger);
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // by now there is room
     EXPECT_EQ(asks(), GetGameID(game));
-    lobby.EnterLobby(game);
+    lobby.ReplyEnterLobby(game);
   }
-  lobby.Read<Common::ExitLobbyReq>();
+  lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   EXPECT_EQ(asks(), Common::TIENLEN);
 }

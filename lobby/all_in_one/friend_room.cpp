@@ -13,11 +13,11 @@ COMPONENT(AllinOneChannelSettingPanel)
 void AllinOneChannelSettingPanel::SetInfo(const ChannelData& channel) {
   channel_ = channel;
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomForm& form = GameOf(game).rooms;
+  const RoomOptions& form = GameOf(game).roomOptions;
   const bool isTuvo = game == GameType::Tuvo;  // friends begin without penalties
   FillForm(isTuvo ? int(TuvoRoomType::Normal) : form.roomType, form.bettingRule);
   ChangeStatke(0);
-  MakeRoom();
+  FitHeightToRows();
 }
 
 int64_t AllinOneChannelSettingPanel::GetStake() const {
@@ -36,11 +36,11 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
   txtCurrentStatke_->text = ToMoneyString(GetStake());
 }
 
-static void OpenRoom(int64_t stake, int roomType, int bettingRule) {
+static void CreateFriendRoom(int64_t stake, int roomType, int bettingRule) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const int seats = game == GameType::TienlenVS ? 2 : 8;
   LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule, seats, "");
-  const std::string event = Format("JoinRoomFriend{0}--{1}", InWords(FamilyOf(game)), stake);
+  const std::string event = Format("JoinRoomFriend{0}--{1}", ToString(BaseGameOf(game)), stake);
   FacebookTrackingManager::LogCompleteJoinRoomEvent(event, "Success", true);
 }
 
@@ -49,7 +49,8 @@ void AllinOneChannelSettingPanel::OnBtnOK() {
   const int roomType = SelectedRoomType(), bettingRule = SelectedBettingRule();
   const std::string channelID = channel_.channelID;
   Hide();
-  LobbySceneManager::Instance()->ReqEnterChannel(channelID, [=](auto&) { OpenRoom(stake, roomType, bettingRule); });
+  LobbySceneManager::Instance()->ReqEnterChannel(channelID,
+                                                 [=](auto&) { CreateFriendRoom(stake, roomType, bettingRule); });
 }
 
 }  // namespace plazio

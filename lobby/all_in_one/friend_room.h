@@ -1,11 +1,11 @@
 // In the lobby of all games: how a room among friends shall be. OK enters their channel, and makes it there.
 #pragma once
-#include "lobby/room_form_popup.h"
+#include "lobby/room_options_popup.h"
 #include "toolkit/config_records.h"
 
 namespace plazio {
 
-class AllinOneChannelSettingPanel : public RoomFormPopup {
+class AllinOneChannelSettingPanel : public RoomOptionsPopup {
  public:
   void SetInfo(const ChannelData& channel);  // that of friends; its stakes can be chosen
   int64_t GetStake() const;                  // 0: the channel has none
@@ -19,7 +19,7 @@ class AllinOneChannelSettingPanel : public RoomFormPopup {
   Ref<Button> stake_;
   Ref<Sprite> comboBoxArrow_;
   Ref<Label> txtCurrentStatke_;
-  FIELDS(AllinOneChannelSettingPanel, RoomFormPopup, OnBtnStake, OnBtnOK, stake_, comboBoxArrow_, txtCurrentStatke_)
+  FIELDS(AllinOneChannelSettingPanel, RoomOptionsPopup, OnBtnStake, OnBtnOK, stake_, comboBoxArrow_, txtCurrentStatke_)
 };
 
 }  // namespace plazio

@@ -15,19 +15,19 @@ namespace plazio {
 COMPONENT(AIOGameItem)
 COMPONENT(AIOGameSelectMode)
 
-static constexpr NumberSetting Downloaded{"Downloaded_GameType"};  // 1: a game was entered on this device
+static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};  // 1: a game was entered on this device
 
 // ---- a tile ----------------------------------------------------------------------------------------
 void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
   gameSelectmode_ = panel;
   type_ = game;
-  background_->picture = GameOf(game).tile;
+  background_->picture = GameOf(game).tilePicture;
   caption_->text = GetGameName(game);
   auto bundles = AllinOneAssetBundleManager::GetInstance();
-  Logger::Info(Format("gameselectemode: {0}---{1}", panel.object.name, InWords(game)));
+  Logger::Info(Format("gameselectemode: {0}---{1}", panel.object.name, ToString(game)));
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
-                      InWords(!bundles->DidDownloadGame(game)), InWords(bundles->IsHaveNewVersion(game)),
-                      InWords(bundles->IsDownloading(game))));
+                      ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
+                      ToString(bundles->IsDownloading(game))));
   Listen(bundles->versionsChanged, &AIOGameItem::ShowState);
   if (bundles->IsDownloading(game)) return Download();  // on its way already: this tile shows how far it is
   ShowState();
@@ -51,7 +51,7 @@ void AIOGameItem::ShowState() {
 void AIOGameItem::SetPlayerCount(int64_t count) { playerCount_->text = ToCommaString(count); }
 
 void AIOGameItem::OnSelectGame() {
-  if (gameSelectmode_->taps.Take()) gameSelectmode_->OnSelectGame(type_);
+  if (gameSelectmode_->tapLimiter.Allow()) gameSelectmode_->OnSelectGame(type_);
 }
 
 void AIOGameItem::OnBtnTile() {
@@ -60,7 +60,7 @@ void AIOGameItem::OnBtnTile() {
 }
 
 void AIOGameItem::OnDownload() {
-  if (gameSelectmode_->taps.Take()) Download();
+  if (gameSelectmode_->tapLimiter.Allow()) Download();
 }
 
 void AIOGameItem::Download() {
@@ -75,7 +75,7 @@ void AIOGameItem::FinishDownloadAsset(bool success) {
   ShowState();
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
   if (bundles->NeedsNewerApp(type_)) {
-    return PopupUtil::Tell(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
+    return PopupUtil::ShowAlert(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
   }
   if (success) return;
   const bool isFull = !bundles->HasSpaceFor(type_);
@@ -94,8 +94,9 @@ void AIOGameSelectMode::Show() {
   Hide();
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
-  for (const GameRow& game : AllGames()) {
-    const bool hasTile = *game.tile && game.type != GameType::TienlenVS;  // from the lobby of Tien len one leads there
+  for (const GameDefinition& game : AllGames()) {
+    const bool hasTile =
+        *game.tilePicture && game.type != GameType::TienlenVS;  // from the lobby of Tien len one leads there
     if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
   }
   if (more_) {
@@ -125,9 +126,9 @@ void AIOGameSelectMode::SetChannelList(const std::vector<AIOChannelData>& channe
 }
 
 void AIOGameSelectMode::OnSelectGame(GameType game) {
-  Logger::Log("OnSelectGame ---> " + InWords(game));
+  Logger::Log("OnSelectGame ---> " + ToString(game));
   if (game != GameType::AIO) LastGame.Set(GetChannelIDPrefix(game));
-  Downloaded.Set(1);
+  HasEnteredAnyGame.Set(1);
   LobbySceneManager::Instance()->ReqEnterLobby(game);
 }
 

@@ -5,7 +5,7 @@
 #include "lobby/mode_select.h"
 #include "toolkit/indicator.h"
 #include "widgets/dynamic_scroll_view.h"
-#include "widgets/taps.h"
+#include "widgets/tap_limiter.h"
 
 namespace plazio {
 
@@ -37,7 +37,7 @@ class AIOGameItem : public Component {
 
 class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
-  Taps taps{0.69s};  // on all tiles
+  TapLimiter tapLimiter{0.69s};  // on all tiles
   void Show() override;
   void Hide() override { BaseDynamicScrollView::Hide(); }
   void OnSelectGame(GameType game);
@@ -46,8 +46,8 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   void ShowGameItem(GameType game);
   void SetChannelList(const std::vector<AIOChannelData>& channels);
   Template gameItem_;
-  Maybe<Object> more_;  // what is played here beside the games that have a lobby; it stands behind them
-  Busy loading_;
+  OptionalRef<Object> more_;  // what is played here beside the games that have a lobby; it stands behind them
+  BusyIndicator loading_;
   FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, more_)
 };
 

@@ -11,11 +11,11 @@ namespace {
 
 TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   std::promise<void> end;  // until then, the server of their content thinks
-  TestServer files([over = end.get_future().share()](const TestRequest&) {
+  TestWebServer files([over = end.get_future().share()](const TestRequest&) {
     over.wait();
-    return TestServer::Page("", "404 Not Found");
+    return TestWebServer::MakeResponse("", "404 Not Found");
   });
-  AllGamesOnline lobby(*this, GameType::AIO, LobbyOnline::MinhChau(), files.url);
+  ScriptedAllInOneServer lobby(*this, GameType::AIO, ScriptedLobbyServer::TestPlayer(), files.url);
   AllinOneAssetBundleManager& bundles = *lobby.bundles;
   const int latest = bundles.GetAssetBundleVersionFromGameType(GameType::Xito);
   bundles.SetCurrentLocalVersion(GameType::Xito, latest - 1);
@@ -25,12 +25,12 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   auto& games = *stage.Find("gameModeSelectUI").Get<AIOGameSelectMode>();
   games.Show();
   auto tile = [&](int index) -> Object& { return *games.itemList.at(index); };
-  auto players = [&](int index) { return tile(index).FindBelow("playerCount")->Get<Label>()->text; };
+  auto players = [&](int index) { return tile(index).FindDescendant("playerCount")->Get<Label>()->text; };
   auto shown = [&] {  // what can be done with each
     std::string all;
     for (auto& item : games.itemList) {
       for (const char* part : {"btnDownload", "btnUpdate", "btnJoinGame", "btnJoinLast", "progressBar"}) {
-        if (item->FindBelow(part)->IsActive()) all += part + std::string(" ");
+        if (item->FindDescendant(part)->IsActive()) all += part + std::string(" ");
       }
     }
     return all;
@@ -41,8 +41,8 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   EXPECT_EQ(players(1), "1,309") << "without those who play one against one";
 
   stage.Advance(1s);
-  Step("get one", [&] { finger.Tap(*tile(3).FindBelow("btnDownload")); });
-  Step("get another, too soon", [&] { finger.Tap(*tile(0).FindBelow("btnUpdate")); });
+  Step("get one", [&] { finger.Tap(*tile(3).FindDescendant("btnDownload")); });
+  Step("get another, too soon", [&] { finger.Tap(*tile(0).FindDescendant("btnUpdate")); });
   EXPECT_FALSE(bundles.IsDownloading(GameType::Xito));
   games.Show();
   EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame progressBar ") << "shown anew while it is on its way";
@@ -54,21 +54,22 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
 
   lobby.Wait([&] { return !players(3).empty(); });  // until then he cannot touch anything
   stage.Advance(1s);
-  Step("play", [&] { finger.Tap(*tile(1).FindBelow("btnJoinGame")); });
-  EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
-  lobby.EnterLobby(GameType::AIO);
+  Step("play", [&] { finger.Tap(*tile(1).FindDescendant("btnJoinGame")); });
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
+  lobby.ReplyEnterLobby(GameType::AIO);
   EXPECT_EQ(shown(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
   lobby.Wait([&] { return players(3) != ""; });
   stage.Advance(1s);
 
-  const Vec2 play = TestFinger::MiddleOf(*tile(1).FindBelow("btnJoinLast")) + Vec2{40, 0};
+  const Vec2 play = TestFinger::MiddleOf(*tile(1).FindDescendant("btnJoinLast")) + Vec2{40, 0};
   finger.Tap(play);
-  lobby.Read<Common::EnterLobbyReq>();
-  lobby.EnterLobby(GameType::Tienlen);
-  lobby.Wait([&] { return stage.Scene().GetBelow<AIOLobbyChannelItem>(); });
-  finger.TapInHaste(play);
-  EXPECT_TRUE(input.Find(play)->GetAbove<AIOLobbyChannelItem>());
-  EXPECT_TRUE(stage.Scene().GetBelow<AIOLobbyChannelListUI>()->taps.Take()) << "a second tap was meant for the game";
+  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ReplyEnterLobby(GameType::Tienlen);
+  lobby.Wait([&] { return stage.SceneRoot().GetInChildren<AIOLobbyChannelItem>(); });
+  finger.TapWithoutWaiting(play);
+  EXPECT_TRUE(input.FindTouchable(play)->GetInParents<AIOLobbyChannelItem>());
+  EXPECT_TRUE(stage.SceneRoot().GetInChildren<AIOLobbyChannelListUI>()->tapLimiter.Allow())
+      << "a second tap was meant for the game";
 }
 
 }  // namespace

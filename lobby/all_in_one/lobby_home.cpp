@@ -12,14 +12,14 @@
 
 namespace plazio {
 
-void AllInOneLobbySceneManager::ShowHome(bool isOpen) {
+void AllInOneLobbySceneManager::ShowNewsPanel(bool isOpen) {
   lobbyRoot_->SetActive(isOpen);
   if (isOpen) ShowBanner();
-  if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendsWanted();
+  if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendRankingRequested();
 }
 
 void AllInOneLobbySceneManager::OnBtnGiftBoxTab() {
-  ShowHome(true);
+  ShowNewsPanel(true);
   LobbySceneManager::OnBtnGiftBoxTab();
 }
 
@@ -31,7 +31,7 @@ void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo:
 void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }  // there he can
 
 void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
-  Logger::Info("AIO--------- RcvUserInfo" + plazio::Print(reply));
+  Logger::Info("AIO--------- RcvUserInfo" + plazio::ToLogText(reply));
 }
 
 // ---- gold ------------------------------------------------------------------------------------------
@@ -42,23 +42,24 @@ void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrenc
 
 // Whoever has changed it. What moves into the safe does so in two steps, and what he can have for free is told a moment
 // after what he owns.
-void AllInOneLobbySceneManager::FollowGold() {
-  CancelCalls(&AllInOneLobbySceneManager::LookAtGold);
-  CallLater(0.5s, &AllInOneLobbySceneManager::LookAtGold);
+void AllInOneLobbySceneManager::ScheduleGoldCheck() {
+  CancelCalls(&AllInOneLobbySceneManager::CheckGold);
+  CallLater(0.5s, &AllInOneLobbySceneManager::CheckGold);
 }
 
-void AllInOneLobbySceneManager::LookAtGold() {
-  if (isArriving_ && !PopupManager::Instance()->Showing().empty())
-    return FollowGold();  // first he reads why he is back
-  const int64_t gold = Sum(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
-  const bool hasChanged = gold != std::exchange(knownGold_, gold), hasArrived = std::exchange(isArriving_, false);
-  if (hasChanged || hasArrived) OfferGold(hasArrived);
+void AllInOneLobbySceneManager::CheckGold() {
+  if (hasJustEntered_ && !PopupManager::Instance()->Showing().empty())
+    return ScheduleGoldCheck();  // first he reads why he is back
+  const int64_t gold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
+  const bool hasChanged = gold != std::exchange(lastTotalGold_, gold),
+             hasArrived = std::exchange(hasJustEntered_, false);
+  if (hasChanged || hasArrived) OfferGoldIfLow(hasArrived);
 }
 
-void AllInOneLobbySceneManager::OfferGold(bool hasArrived) {
-  constexpr int64_t little = 4999;  // with what is in the safe
+void AllInOneLobbySceneManager::OfferGoldIfLow(bool hasArrived) {
+  constexpr int64_t maxGoldForOffer = 4999;  // with what is in the safe
   const MyInfo& me = MyInfo::Instance();
-  if (!me.isInitialized || Sum(me.GameMoney(), me.SafeMoney()) > little) return;
+  if (!me.isInitialized || SaturatingAdd(me.GameMoney(), me.SafeMoney()) > maxGoldForOffer) return;
   if (!hasArrived) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
   if (goldOffer_) return;
   if (me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount) {

@@ -22,7 +22,7 @@ namespace plazio {
 COMPONENT(AllInOneLobbySceneManager)
 BOOST_DESCRIBE_ENUM(AutoJoinRoomResultType, CREATE, JOIN, NOT_FOUND)  // for the log
 
-static bool IsForOneGame() { return AllinOneAssetBundleManager::GetGameTypeFollowProductName() != GameType::AIO; }
+static bool IsSingleGameBuild() { return AllinOneAssetBundleManager::GetGameTypeFollowProductName() != GameType::AIO; }
 
 void AllInOneLobbySceneManager::AwakeEx() {
   LobbySceneManager::AwakeEx();
@@ -36,14 +36,14 @@ void AllInOneLobbySceneManager::AwakeEx() {
 void AllInOneLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
   Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
-  Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::FollowGold);
+  Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::ScheduleGoldCheck);
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
   Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
-  ShowGame();
+  ApplyGameTextStyles();
   CheckGuestNoti();
   const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
@@ -52,7 +52,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   }
   LobbySceneManager::OnFirstFrame();
-  if (loadingPage_->IsActive()) entering_.End();  // the busy overlay would hide it, and says no more
+  if (loadingPage_->IsActive()) enteringLobby_.End();  // the busy overlay would hide it, and says no more
 }
 
 // ---- what shows ------------------------------------------------------------------------------------
@@ -66,14 +66,14 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(!isHome);
   if (isHome) return gameModeSelectUI_->Show();
-  ShowGame();
+  ApplyGameTextStyles();
   channelListUI_->LocalizeText();
-  if (auto* kinds = channelListUI_->object.GetBelow<AIOSelectGameType>()) kinds->ResetRadioButton();
+  if (auto* kinds = channelListUI_->object.GetInChildren<AIOSelectGameType>()) kinds->ResetRadioButton();
   channelListUI_->ResetData();
 }
 
 void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in his channel, until he chooses another
-  isInitialized_ = isArriving_ = true;
+  isInitialized_ = hasJustEntered_ = true;
   ReqUserInfo();  // his hand may have gone on without him
   ChangeStateInLobby();
   ShowReserveMessagePopup();
@@ -81,11 +81,11 @@ void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in 
 
 void AllInOneLobbySceneManager::OnReceiveEscape() {
   if (loadingPage_->IsActive()) return;
-  if (lobbyRoot_->IsActive()) return ShowHome(false);
-  Logger::Info("1 ---------> " + InWords(GetState()));
+  if (lobbyRoot_->IsActive()) return ShowNewsPanel(false);
+  Logger::Info("1 ---------> " + ToString(GetState()));
   if (GetState() == eLobbyState::InChannel) return ReqLeaveChannel();
   if (GetState() != eLobbyState::InLobby) return LobbySceneManager::OnReceiveEscape();
-  if (IsForOneGame() || GameModeManager::GetCurrentGameMode() == GameType::AIO) return ShowGameEndPopup();
+  if (IsSingleGameBuild() || GameModeManager::GetCurrentGameMode() == GameType::AIO) return ShowGameEndPopup();
   GameModeManager::Instance()->SetGameType(GameType::AIO);
   ShowGameModeUI();
   ReqEnterApp();
@@ -104,7 +104,7 @@ void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
 }
 
 void AllInOneLobbySceneManager::GetTopPopup() {
-  if (!IsForOneGame()) return LobbySceneManager::GetTopPopup();
+  if (!IsSingleGameBuild()) return LobbySceneManager::GetTopPopup();
   if (GetState() == eLobbyState::InLobby) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
 }
 
@@ -124,40 +124,40 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 }
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
-  if (entering_.IsOn()) return;  // he is on his way: after a drop, more than one may want to lead him there
-  BeginWaiting(entering_);
-  awaitedLobby_ = game;
+  if (enteringLobby_.IsOn()) return;  // he is on his way: after a drop, more than one may want to lead him there
+  BeginCancellableWait(enteringLobby_);
+  requestedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
 }
 
 void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply) {
   LobbySceneManager::RcvEnterLobby(reply);
-  entering_.End();
-  awaitedLobby_.reset();
+  enteringLobby_.End();
+  requestedLobby_.reset();
   loadingPage_->SetActive(false);
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   if (reply.result() == Common::EnterLobbyRes::SUCCESS) {
     chatManager_->ClearChatMessage();
     isChangingTienlenGameType_ = false;
-    invitedFrom_.reset();
+    gameBeforeInvitation_.reset();
     *currentLobbyID_ = reply.lobby_id();
     TavenrixManager::LastLocationUser.Set(reply.lobby_id());
     const GameType game = FindGameType(reply.lobby_id());
     ChangeGame(game == GameType::None ? GameType::AIO : game);
   } else {
-    Logger::Error("EnterLobbyRes result = " + MemberName(reply.result()));
+    Logger::Error("EnterLobbyRes result = " + EnumValueName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
-    PopupUtil::Tell(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
-                    WhileAlive([this, hasLeft = TakeBackTienlenChange()] {  // else he is where he was, if anywhere
-                      const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
-                      if (!isSomewhere) return ReqEnterLobby(GameType::AIO);
-                      if (!hasLeft) return;
-                      ShowGameModeUI();  // he is nowhere until it lets him in again
-                      EnterLobbyAgain();
-                    }));
+    PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
+                         WhileAlive([this, hasLeft = CancelTienlenChange()] {  // else he is where he was, if anywhere
+                           const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
+                           if (!isSomewhere) return ReqEnterLobby(GameType::AIO);
+                           if (!hasLeft) return;
+                           ShowGameModeUI();  // he is nowhere until it lets him in again
+                           EnterLobbyAgain();
+                         }));
   }
-  isArriving_ = true;
-  FollowGold();
+  hasJustEntered_ = true;
+  ScheduleGoldCheck();
 }
 
 // The two lobbies of Tien len: out of the one, and then into the other.
@@ -168,64 +168,65 @@ void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
 
 void AllInOneLobbySceneManager::ReqLeaveLobby() {
   Logger::Info("==============================ReqLeaveLobby==============================");
-  BeginWaiting(entering_);
-  awaitedLobby_.reset();
+  BeginCancellableWait(enteringLobby_);
+  requestedLobby_.reset();
   BrovikNetworkSender::Send(Common::ExitLobbyReq());
 }
 
 void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
-  if (awaitedLobby_) return;  // on a line that has held, he is on his way into one again
-  entering_.End();
+  if (requestedLobby_) return;  // on a line that has held, he is on his way into one again
+  enteringLobby_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
-    TakeBackTienlenChange();
-    return PopupUtil::TellError();
+    CancelTienlenChange();
+    return PopupUtil::ShowErrorAlert();
   }
   if (!isChangingTienlenGameType_) return EnterLobbyAgain();  // an earlier wish was answered meanwhile
   const bool isForMany = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
 }
 
-bool AllInOneLobbySceneManager::TakeBackTienlenChange() {
+bool AllInOneLobbySceneManager::CancelTienlenChange() {
   if (!std::exchange(isChangingTienlenGameType_, false)) return false;
-  channelListUI_->object.GetBelow<AIOSelectGameType>()->TakeBack();
+  channelListUI_->object.GetInChildren<AIOSelectGameType>()->UndoChoice();
   return true;
 }
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
-  Logger::Info("Reconnect--AIOLobbySceneManager: " + InWords(result));
-  const bool isOnHisWay = entering_.IsOn();  // and the answer is lost
-  channelListUI_->taps.GiveBack();
-  if (hasGivenUp_ && invitedFrom_) {  // the server has him in the other game's channel: he enters his own lobby again
-    GameModeManager::Instance()->SetGameType(*invitedFrom_);
+  Logger::Info("Reconnect--AIOLobbySceneManager: " + ToString(result));
+  const bool isOnHisWay = enteringLobby_.IsOn();  // and the answer is lost
+  channelListUI_->tapLimiter.AllowAfter();
+  if (hasCancelledWait_ &&
+      gameBeforeInvitation_) {  // the server has him in the other game's channel: he enters his own lobby again
+    GameModeManager::Instance()->SetGameType(*gameBeforeInvitation_);
     SetState(eLobbyState::InLobby, "GivenUp");
   }
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
   if (!isOnHisWay) return;
-  if (!awaitedLobby_) isChangingTienlenGameType_ = false;  // the lobby that he comes into begins it anew
-  ReqEnterLobby(awaitedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
+  if (!requestedLobby_) isChangingTienlenGameType_ = false;  // the lobby that he comes into begins it anew
+  ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 
 // ---- to a seat -------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  Logger::Info(Format("RcvEnterChannel--->{0}--{1}", WantedChannel(), reply.channel_no()));
-  TavenrixManager::LastLocationUser.Set(WantedChannel());
+  Logger::Info(Format("RcvEnterChannel--->{0}--{1}", RequestedChannelId(), reply.channel_no()));
+  TavenrixManager::LastLocationUser.Set(RequestedChannelId());
   LobbySceneManager::RcvEnterChannel(reply);
 }
 
-std::string AllInOneLobbySceneManager::RefuseChannel(const Common::EnterChannelToC& reply, bool) {
-  channelListUI_->taps.GiveBack();
-  const std::string text = LobbySceneManager::RefuseChannel(reply, true);  // nobody stays in a channel here
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(WantedChannel(), text, false);
+std::string AllInOneLobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC& reply, bool) {
+  channelListUI_->tapLimiter.AllowAfter();
+  const std::string text = LobbySceneManager::ShowChannelRefusal(reply, true);  // nobody stays in a channel here
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, false);
   return text;
 }
 
-void AllInOneLobbySceneManager::ShowChannel(const Common::EnterChannelToC&) {  // which he does not see: he goes on
+void AllInOneLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC&) {  // which he does not see: he goes on
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
   const GameType game = FindGameType(LastChannel.Get()), present = GameModeManager::GetCurrentGameMode();
   if (game == GameType::None || game == present) return;
-  if (!invitedFrom_) invitedFrom_ = present;
+  if (!gameBeforeInvitation_) gameBeforeInvitation_ = present;
   GameModeManager::Instance()->SetGameType(game);
 }
 
@@ -238,37 +239,39 @@ void AllInOneLobbySceneManager::LoadGameScene() {
   if (loadingPage_->IsActive()) return;  // it is on its way
   // Friends may have invited him to a game that is not here yet, or there is a newer version: he sees it come.
   const auto show = [this](float part) {
-    joining_.End();  // the busy overlay would hide it
+    joiningRoom_.End();  // the busy overlay would hide it
     loadingPage_->SetActive(true);
     UpdateProgress(part);
   };
-  AllinOneAssetBundleManager::GetInstance()->FollowDownload(GameModeManager::GetCurrentGameMode(), WhileAlive(show));
+  AllinOneAssetBundleManager::GetInstance()->SetProgressCallback(GameModeManager::GetCurrentGameMode(),
+                                                                 WhileAlive(show));
   LobbySceneManager::LoadGameScene();
 }
 
-void AllInOneLobbySceneManager::TakeAnySeat(const Common::EnterChannelToC& channel) {
-  if (channel.channel_type() == int(ChannelType::Friend)) return TellNoSeat(Translate("@Lobby_CreateRoomFail"));
-  BeginWaiting(joining_);
+void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
+  if (channel.channel_type() == int(ChannelType::Friend)) return ShowJoinFailure(Translate("@Lobby_CreateRoomFail"));
+  BeginCancellableWait(joiningRoom_);
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
-  Common::JoinRoomInfo room = WishFor(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server knows the stakes
+  Common::JoinRoomInfo room =
+      MakeJoinInfo(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server knows the stakes
   room.set_max_user(4);
-  UserAgent* user = BrovikNetworkSender::LoggedInUser(room);
+  UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
   FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannel.Get(), "Success", false);
 }
 
-Common::JoinRoomInfo AllInOneLobbySceneManager::WishFor(int64_t seedMoney, int roomType, int bettingRule) const {
+Common::JoinRoomInfo AllInOneLobbySceneManager::MakeJoinInfo(int64_t seedMoney, int roomType, int bettingRule) const {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  Logger::Info("AIO_______________ " + InWords(game));
-  Common::JoinRoomInfo room = LobbySceneManager::WishFor(seedMoney, roomType, bettingRule);
+  Logger::Info("AIO_______________ " + ToString(game));
+  Common::JoinRoomInfo room = LobbySceneManager::MakeJoinInfo(seedMoney, roomType, bettingRule);
   room.set_game_type(GetGameID(game));
   return room;
 }
 
 void AllInOneLobbySceneManager::ReqLeaveChannel() {
   Logger::Info("==============================ReqLeaveChannel==============================");
-  LeaveChannel(Travels::InTurn);
+  LeaveChannel(SendMode::Queued);
 }
 
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
@@ -277,7 +280,7 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "Leave Room", 0, hasLeft);
   ShowReserveMessagePopup();
   if (hasLeft) TavenrixManager::LastLocationUser.Set(reply.channel_id());
-  const auto former = hasLeft ? std::exchange(invitedFrom_, {}) : std::nullopt;
+  const auto former = hasLeft ? std::exchange(gameBeforeInvitation_, {}) : std::nullopt;
   if (former) GameModeManager::Instance()->SetGameType(*former);
   if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // he was in none
     if (std::exchange(isLeavingChannel_, false)) changingChannel_.End();
@@ -291,30 +294,32 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,
                                                 const std::string& roomId, const Payload& payload) {
-  Logger::Info("RcvAutoJoinRoom---result: " + InWords(result));
+  Logger::Info("RcvAutoJoinRoom---result: " + ToString(result));
   if (result == AutoJoinRoomResultType::NOT_FOUND) {
-    joining_.End();
-    return TellNoSeat(Translate("@Popup_NoEmptyRoom"));
+    joiningRoom_.End();
+    return ShowJoinFailure(Translate("@Popup_NoEmptyRoom"));
   }
   const bool isNewRoom = !payload.GetPacket(WireName<Common::JoinRoomResult>());
-  if (!isNewRoom) return ActOnJoin(payload, "AutoJoinRoomRes");
+  if (!isNewRoom) return HandleJoinResult(payload, "AutoJoinRoomRes");
   Logger::Info("RcvAutoJoinRoom redirect to RcvCreateRoom");
   RcvCreateRoom(user, true, roomId, payload);
 }
 
-std::string AllInOneLobbySceneManager::WhyNoRoom(const Common::CreateRoomResult& result) const {
-  if (result.ret_code() != Common::CreateRoomResult::RET_NOT_ENOUGH_GOLD) return LobbySceneManager::WhyNoRoom(result);
+std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResult& result) const {
+  if (result.ret_code() != Common::CreateRoomResult::RET_NOT_ENOUGH_GOLD)
+    return LobbySceneManager::CreateRoomErrorText(result);
   return Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result.min_money()));
 }
 
-void AllInOneLobbySceneManager::TellNoSeat(const std::string& text) {  // without one he has no business in a channel
+void AllInOneLobbySceneManager::ShowJoinFailure(
+    const std::string& text) {  // without one he has no business in a channel
   loadingPage_->SetActive(false);
-  channelListUI_->taps.GiveBack();
+  channelListUI_->tapLimiter.AllowAfter();
   if (std::exchange(isJoiningAnyRoom_, false)) {  // he has not asked for this one
     ReqExitChannel();
-    return PopupUtil::Tell(text);
+    return PopupUtil::ShowAlert(text);
   }
-  PopupUtil::Tell(text, [] {
+  PopupUtil::ShowAlert(text, [] {
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   });
 }
@@ -324,7 +329,7 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  if (!TellForceLogout(payload, ToLogin)) return ToLogin();
+  if (!ShowForceLogoutPopup(payload, OpenLoginScene)) return OpenLoginScene();
   SetState(eLobbyState::Space, "RcvForceLogoutNoti-AllInOneLobbySceneManager");
 }
 

@@ -34,52 +34,52 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ShowGameModeUI() override;
   void ShowInLobbyUI() override;
   void ReturnFromTable() override;
-  void ReturnToChannel() override { ReqExitChannel(); }  // no seat has come of it
+  void OnReconnectedInChannel() override { ReqExitChannel(); }  // no seat has come of it
   void RcvEnterApp(const Common::EnterAppRes& reply) override;
   void GetTopPopup() override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
   void RcvEnterGame(const Common::EnterGameRes&) {}  // he comes in by the lobby alone
-  bool TakeBackTienlenChange();                      // if there was one
+  bool CancelTienlenChange();                        // if there was one
   void Download(GameType game, std::function<void(bool arrived)> finished);
   void UpdateProgress(float part);
   void FinishDownloadAsset();
   void OnReconnect(ConnectResult result) override;
 
   // ---- what there is beside the games; it lies over them
-  void ShowHome(bool isOpen);
-  void OnBtnHome() { ShowHome(!lobbyRoot_->IsActive()); }
+  void ShowNewsPanel(bool isOpen);
+  void OnBtnHome() { ShowNewsPanel(!lobbyRoot_->IsActive()); }
   void OnBtnLinkGuest();
-  void OnBtnHideRanking() { ShowHome(false); }  // both are tabs of one panel
-  void OnBtnHideGiftBox() { ShowHome(false); }
+  void OnBtnHideRanking() { ShowNewsPanel(false); }  // both are tabs of one panel
+  void OnBtnHideGiftBox() { ShowNewsPanel(false); }
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }
   void RcvUserInfo(const Common::UserInfoReply& reply) override;
-  void FollowGold();
-  void LookAtGold();
-  void OfferGold(bool hasArrived);
+  void ScheduleGoldCheck();
+  void CheckGold();
+  void OfferGoldIfLow(bool hasArrived);
 
   // ---- to a seat
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
-  void ShowChannel(const Common::EnterChannelToC& reply) override;
-  void TakeAnySeat(const Common::EnterChannelToC& channel) override;
-  std::string RefuseChannel(const Common::EnterChannelToC& reply, bool isReturn) override;
+  void OnChannelEntered(const Common::EnterChannelToC& reply) override;
+  void JoinAnyRoom(const Common::EnterChannelToC& channel) override;
+  std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
   void LoadGameScene() override;
-  Common::JoinRoomInfo WishFor(int64_t seedMoney, int roomType, int bettingRule) const override;
-  bool MakesRooms() const override { return true; }
-  std::string WhyNoRoom(const Common::CreateRoomResult& result) const override;
-  const char* WhyNoTable() const override { return "@Lobby_RoomJoinFail"; }
+  Common::JoinRoomInfo MakeJoinInfo(int64_t seedMoney, int roomType, int bettingRule) const override;
+  bool CreatesRoomIfNoneFits() const override { return true; }
+  std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const override;
+  const char* NoTableTextKey() const override { return "@Lobby_RoomJoinFail"; }
   void RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
-  void TellNoSeat(const std::string& text) override;
+  void ShowJoinFailure(const std::string& text) override;
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
   static inline PerRun<std::string> currentLobbyID_;
-  std::optional<GameType> awaitedLobby_;
-  std::optional<GameType> invitedFrom_;  // where he was when a friend asked him to the table of another game
-  bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, isArriving_ = false;
-  int64_t knownGold_ = 0;  // with what is in the safe
+  std::optional<GameType> requestedLobby_;
+  std::optional<GameType> gameBeforeInvitation_;  // where he was when a friend asked him to the table of another game
+  bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, hasJustEntered_ = false;
+  int64_t lastTotalGold_ = 0;  // with what is in the safe
   Ref<PopupBase> goldOffer_;
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;

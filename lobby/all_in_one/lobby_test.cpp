@@ -17,18 +17,18 @@ template <class Result> Result Refuse(int code, int64_t least = 0, int64_t most 
   return result;
 }
 
-struct Channels : AllGamesOnline {
-  using AllGamesOnline::AllGamesOnline;
+struct Channels : ScriptedAllInOneServer {
+  using ScriptedAllInOneServer::ScriptedAllInOneServer;
   void Enter(const char* channel, int type) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
-    EXPECT_EQ(Read<Common::EnterChannelToS>().channel_id(), channel);
+    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
     Common::EnterChannelToC answer;
     answer.set_channel_type(type);
     Push(answer);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
   void Leave(const char* channel = "TIENLEN:2") {
-    Read<Common::ExitChannelToS>();
+    ExpectMessage<Common::ExitChannelToS>();
     Common::ExitChannelToC left;
     left.set_channel_id(channel);
     Push(left);
@@ -44,31 +44,31 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
     Base::AutoJoinRoomRes answer;
     std::string text;
   } refusals[] = {
-      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_INVALID_ROOM)), Translate("@Lobby_RoomJoinFail")},
-      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_LIMIT_MONEY, 1'284'000)),
+      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_INVALID_ROOM)), Translate("@Lobby_RoomJoinFail")},
+      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_LIMIT_MONEY, 1'284'000)),
        Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K")},
-      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)), Translate("@Lobby_RoomJoinRoomIsFull")},
-      {Carry<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
-      {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
+      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)), Translate("@Lobby_RoomJoinRoomIsFull")},
+      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
+      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
        Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
-      {Carry<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
+      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
       {{}, Translate("@Lobby_CreateRoomFail")},  // a room that nobody says a word about
       {none, Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [answer, text] : refusals) {
     SCOPED_TRACE(text);
     lobby.Enter("TIENLEN:2", 2);
-    const auto request = lobby.Read<Base::AutoJoinRoomReq>();
+    const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
     EXPECT_TRUE(request.create());
     EXPECT_EQ(std::tuple(request.game_id(), room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
               std::tuple("TienLen", 10'000, 2, 4, Common::TIENLEN));
     lobby.Reply(answer);
     lobby.Leave();
-    EXPECT_EQ(ReadNotice(finger), text);
+    EXPECT_EQ(ReadAndCloseMessage(finger), text);
     stage.Advance(0.3s);
   }
   lobby.Enter("TIENLEN:2", 2);
-  lobby.Read<Base::AutoJoinRoomReq>();
+  lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(none);
   lobby.Leave("TIENLEN:LOBBY");  // the server had let him out before, and its answer was lost
 }
@@ -78,8 +78,8 @@ TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
   LobbySceneManager::SetState(eLobbyState::InLobby, "test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
-  lobby.Read<Common::EnterLobbyReq>();
-  lobby.EnterLobby(GameType::Tienlen);
+  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ReplyEnterLobby(GameType::Tienlen);
   Common::FreeGoldInfoReply freeGold;
   freeGold.set_remain_count(2);
   freeGold.set_next_time(30 * 60'000);
@@ -88,10 +88,10 @@ TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
   none.set_resulttype(Base::NOT_FOUND);
   for (int visits = 2; visits--;) {  // and nothing is asked for between
     lobby.Enter("TIENLEN:2", 2);
-    lobby.Read<Base::AutoJoinRoomReq>();
+    lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(none);
     lobby.Leave();
-    ReadNotice(finger);
+    ReadAndCloseMessage(finger);
     stage.Advance(0.3s);
   }
   finger.Tap(stage.Find("home"));
@@ -104,20 +104,20 @@ TEST_SCENE(TheFirstLaunchShowsFromItsBeginningThatItLoads) {
   LobbySceneManager::SetState(eLobbyState::Space, "test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
-  lobby.Read<Common::EnterAppReq>();
+  lobby.ExpectMessage<Common::EnterAppReq>();
   EXPECT_TRUE(stage.Find("loadingPage").IsActive());
 }
 
 TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
   Channels lobby(*this, GameType::Xito);
   auto refuse = [&](Common::GameType game) {
-    EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), game);
+    EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), game);
     Common::EnterLobbyRes full;
     full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
     ExpectError("EnterLobbyRes result = LobbyIsFull");
     lobby.Reply(full);
     stage.Advance(0.3s);
-    EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_Full"));
+    EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_Full"));
     stage.Advance(0.3s);
   };
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tuvo);
@@ -125,25 +125,25 @@ TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
   EXPECT_TRUE(stage.Find("channelListUI").IsActive()) << "he is still in the one before";
 
   Step("back to the games", [&] { finger.Tap(stage.Find("backButton")); });
-  lobby.Read<Common::EnterAppReq>();
-  lobby.Reply(lobby.InAlready());
-  lobby.Read<Common::UserInfoRequest>();
+  lobby.ExpectMessage<Common::EnterAppReq>();
+  lobby.Reply(lobby.AlreadyEnteredReply());
+  lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   refuse(Common::NO_GAME);
   refuse(Common::NO_GAME);
-  lobby.Read<Common::EnterLobbyReq>();
-  lobby.EnterLobby(GameType::AIO);
+  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ReplyEnterLobby(GameType::AIO);
   EXPECT_TRUE(stage.Find("gameModeSelectUI").IsActive());
 
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tienlen);
-  lobby.Read<Common::EnterLobbyReq>();
-  lobby.EnterLobby(GameType::Tienlen);
+  lobby.ExpectMessage<Common::EnterLobbyReq>();
+  lobby.ReplyEnterLobby(GameType::Tienlen);
   LobbySceneManager::Instance()->ReqChangeTienlenGameType();
-  lobby.Read<Common::ExitLobbyReq>();
+  lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   refuse(Common::TIENLEN_1_1);
   refuse(Common::TIENLEN);
-  EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), Common::NO_GAME) << "neither has him";
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::NO_GAME) << "neither has him";
 }
 
 TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
@@ -155,20 +155,20 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   lobby.Push(invitation);
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
-  EXPECT_EQ(lobby.Read<Common::EnterChannelToS>().channel_id(), "TUVO:FRIEND");
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TUVO:FRIEND");
   Common::EnterChannelToC entered;
   entered.set_channel_type(7);
   lobby.Push(entered);
-  const auto request = lobby.Read<Base::JoinRoomReq>();
+  const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), "7788");
-  lobby.Reply(Carry<Base::JoinRoomRes>(Refuse<Join>(Join::RET_PASSWORD_WRONG)));
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
+  lobby.Reply(WithPayload<Base::JoinRoomRes>(Refuse<Join>(Join::RET_PASSWORD_WRONG)));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
   lobby.Leave();
   stage.Advance(0.3s);
 
   lobby.Enter("TUVO:FRIEND", 7);
-  EXPECT_EQ(ReadNotice(finger), Translate("@Lobby_CreateRoomFail")) << "he has not said which room he wants";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CreateRoomFail")) << "he has not said which room he wants";
   lobby.Leave();
 }
 
@@ -180,24 +180,24 @@ TEST_SCENE(AnInvitationToAnotherGameThatComesToNothingLeadsBackToHisOwn) {
     invitation.set_room_id("XITO:FRIEND#4");
     invitation.set_channel_id("XITO:FRIEND");
     LobbySceneManager::Instance()->AcceptInvitation(invitation);
-    lobby.Read<Common::EnterChannelToS>();
+    lobby.ExpectMessage<Common::EnterChannelToS>();
     Common::EnterChannelToC entered;
     entered.set_channel_type(7);
     lobby.Push(entered);
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
-    lobby.Read<Base::JoinRoomReq>();
+    lobby.ExpectMessage<Base::JoinRoomReq>();
   };
   accept();
-  lobby.Reply(Carry<Base::JoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)));
-  ReadNotice(finger);
+  lobby.Reply(WithPayload<Base::JoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)));
+  ReadAndCloseMessage(finger);
   lobby.Leave("XITO:FRIEND");
-  EXPECT_EQ(lobby.Read<Common::EnterLobbyReq>().game_type(), Common::TUVO);
-  lobby.EnterLobby(GameType::Tuvo);
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::TUVO);
+  lobby.ReplyEnterLobby(GameType::Tuvo);
 
   accept();
   ReconnectManager::Instance()->SetEnable(false);  // the line comes back by hand
   ExpectError("CLOSE_SOCKET: GIVEN_UP");
-  StopWaiting(*this);
+  TapCancelButton(*this);
   lobby.SignIn();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
@@ -217,43 +217,43 @@ TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
   stage.Advance(0.6s);
   have(4000, 1000);
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadNotice(finger), "");
+  EXPECT_EQ(ReadAndCloseMessage(finger), "");
   have(4000, 999);
   me.freeGoldCount = 1;  // the server tells of it a moment later
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadNotice(finger), "") << "he can take some himself";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "he can take some himself";
   me.freeGoldCount = 0;
   have(4000, 999);
   have(4000, 998);
   stage.Advance(0.6s);
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupGetFreeGold_GotoShop"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadNotice(finger), Translate("@Shop_Update_Mess")) << "there is none here, and he was told once";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Shop_Update_Mess")) << "there is none here, and he was told once";
 }
 
 TEST_SCENE(WhoeverLeftHisTableWithoutGoldReadsThatBeforeHeIsShownTheWayToMore) {
   Channels lobby(*this, GameType::Xito);
-  PopupUtil::Tell(Translate("@PopupMessage_OutOfGold"));
+  PopupUtil::ShowAlert(Translate("@PopupMessage_OutOfGold"));
   Common::UserCurrencyInfoReply purses;
   purses.mutable_user_currency_info()->set_game_money(0);
   lobby.Push(purses);
   stage.Advance(2s);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupMessage_OutOfGold"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupMessage_OutOfGold"));
   stage.Advance(1s);
-  EXPECT_EQ(ReadNotice(finger), Translate("@PopupGetFreeGold_GotoShop"));
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
 }
 
 TEST_SCENE(GoldThatIsNotGivenHasItsReason) {
   Channels lobby(*this, GameType::Xito);
   auto claim = [&](int code) {
     LobbySceneManager::Instance()->ReqFreeGold();
-    lobby.Read<Common::FreeGoldToS>();
+    lobby.ExpectMessage<Common::FreeGoldToS>();
     Common::FreeGoldToC answer;
     answer.set_ret_code(code);
     lobby.Push(answer);
     stage.Advance(0.3s);
-    return ReadNotice(finger);
+    return ReadAndCloseMessage(finger);
   };
   EXPECT_EQ(claim(2), Translate("@Popup_WaitFreeGold"));
   EXPECT_EQ(claim(6), Translate("@Popup_TaiXiuFreeGold"));
@@ -264,13 +264,13 @@ TEST_SCENE(GoldThatIsNotGivenHasItsReason) {
   finger.Tap(stage.Find("home"));
   auto give = [&](int code) {
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
-    lobby.Read<Common::SendGoldGiftRequest>();
+    lobby.ExpectMessage<Common::SendGoldGiftRequest>();
     Common::SendGoldGiftReply answer;
     answer.set_gift_type(1);
     answer.set_ret_code(Common::SendGoldGiftReply::eRetCode(code));
     lobby.Push(answer);
     stage.Advance(0.3s);
-    return ReadNotice(finger);
+    return ReadAndCloseMessage(finger);
   };
   EXPECT_EQ(give(Common::SendGoldGiftReply::RET_MAX_COUNT), Translate("@PopupSendGold_AlreadyGift"));
   ExpectError("SendGoldGiftReply RetCode = RetFail");
@@ -291,7 +291,7 @@ TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
   lobby.Push(said);
   MyInfo::Instance().newGiftBoxCount = 3;
   MyInfo::Instance().changed();
-  EXPECT_EQ(stage.Find("giftsMark").GetBelow<Label>()->text, "3") << "they wait there";
+  EXPECT_EQ(stage.Find("giftsMark").GetInChildren<Label>()->text, "3") << "they wait there";
   Step("open", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
@@ -299,7 +299,7 @@ TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
   stage.Advance(0.5s);
   Step("once more", [&] { finger.Tap(stage.Find("home")); });
   stage.Advance(0.3s);
-  Picture("aio-home");
+  SavePicture("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos) << "heard before";
 }
 

@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(AIOSelectGameType)
 
-static constexpr int duel = 3;  // its room type; the two before it are played in the other lobby
+static constexpr int duelRoomType = 3;  // its room type; the two before it are played in the other lobby
 
 void AIOSelectGameType::OnCreated() {
   gameTypeButtonsTienlen_->RegisterCallback([this](int index) { ChangeGameTypeTienLen(index); });
@@ -16,24 +16,24 @@ void AIOSelectGameType::OnCreated() {
 
 void AIOSelectGameType::OnActive() {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  gameTypeButtonsTienlen_->object.SetActive(FamilyOf(game) == GameType::Tienlen);
+  gameTypeButtonsTienlen_->object.SetActive(BaseGameOf(game) == GameType::Tienlen);
 }
 
 void AIOSelectGameType::ResetRadioButton() {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (FamilyOf(game) != GameType::Tienlen) return;
-  const int first = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duel;
+  if (BaseGameOf(game) != GameType::Tienlen) return;
+  const int first = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duelRoomType;
   gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : first) - 1);
 }
 
-void AIOSelectGameType::TakeBack() {
+void AIOSelectGameType::UndoChoice() {
   tienlenGametype_ = 0;
   ResetRadioButton();
 }
 
 void AIOSelectGameType::ChangeGameTypeTienLen(int index) {
   tienlenGametype_ = index + 1;
-  const GameType wanted = tienlenGametype_ == duel ? GameType::TienlenVS : GameType::Tienlen;
+  const GameType wanted = tienlenGametype_ == duelRoomType ? GameType::TienlenVS : GameType::Tienlen;
   if (GameModeManager::GetCurrentGameMode() != wanted) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
 }
 
@@ -42,7 +42,7 @@ void AIOSelectGameType::ChangeGameTypeTienLenVS(int value) {
 }
 
 int AIOSelectGameType::GetGametype(GameType game) {
-  return FamilyOf(game) == GameType::Tienlen ? *tienlenGametype_ : GameOf(game).rooms.soughtType;
+  return BaseGameOf(game) == GameType::Tienlen ? *tienlenGametype_ : GameOf(game).roomOptions.aioRoomType;
 }
 
 }  // namespace plazio

@@ -9,7 +9,7 @@ namespace plazio {
 class AIOSelectGameType : public Component {
  public:
   void ResetRadioButton();  // a lobby was entered, and GameModeManager knows its game: shows, and may lead on
-  void TakeBack();          // the other lobby did not let him in: what he plays is chosen again
+  void UndoChoice();        // the other lobby did not let him in: what he plays is chosen again
   void ChangeGameTypeTienLenVS(int value);  // 0: into the other lobby of Tien len
   static int GetTienlenGametype() { return tienlenGametype_; }
   static int GetGametype(GameType game);  // the room type that a player is led to

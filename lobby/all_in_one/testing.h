@@ -10,14 +10,14 @@
 
 namespace plazio {
 
-class AllGamesOnline : public LobbyOnline {
+class ScriptedAllInOneServer : public ScriptedLobbyServer {
  public:
   // In the lobby of this game; AIO: where the games are chosen.
-  AllGamesOnline(SceneTest& test, GameType game, const Common::UserInfo& player = MinhChau(),
-                 const std::string& bundleUrl = "http://127.0.0.1:1")
-      : LobbyOnline(test, GameType::AIO),
-        web_([bundleUrl](const TestRequest&) { return TestServer::Page(Answer(bundleUrl)); }) {
-    BrovikCoreInspector::Instance()->localServer.configUrl = web_.url + "/config";
+  ScriptedAllInOneServer(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer(),
+                         const std::string& bundleUrl = "http://127.0.0.1:1")
+      : ScriptedLobbyServer(test, GameType::AIO),
+        configServer_([bundleUrl](const TestRequest&) { return TestWebServer::MakeResponse(ConfigJson(bundleUrl)); }) {
+    BrovikCoreInspector::Instance()->localServer.configUrl = configServer_.url + "/config";
     bool isThere = false;
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isThere = true; });
     Wait([&] { return isThere; });
@@ -28,17 +28,17 @@ class AllGamesOnline : public LobbyOnline {
     LobbySceneManager::SetState(eLobbyState::Space, "test");
     test.stage.LoadScene(SceneNameAIOLobby);
     test.stage.Step();
-    Read<Common::EnterAppReq>();
+    ExpectMessage<Common::EnterAppReq>();
     Reply(Common::EnterAppRes());
-    Read<Common::UserInfoRequest>();
+    ExpectMessage<Common::UserInfoRequest>();
     Common::UserInfoReply record;
     *record.mutable_user_info() = player;
     Reply(record);
-    Read<Common::EnterLobbyReq>();
-    EnterLobby(game);
+    ExpectMessage<Common::EnterLobbyReq>();
+    ReplyEnterLobby(game);
   }
 
-  void EnterLobby(GameType game) {  // as he has asked
+  void ReplyEnterLobby(GameType game) {  // as he has asked
     Common::EnterLobbyRes answer;
     answer.set_lobby_id(boost::to_upper_copy(std::string(GetChannelIDPrefix(game))) + ":LOBBY");
     Reply(answer);
@@ -46,12 +46,12 @@ class AllGamesOnline : public LobbyOnline {
   Ref<AllinOneAssetBundleManager> bundles;
 
  private:
-  static std::string Answer(const std::string& bundleUrl) {
+  static std::string ConfigJson(const std::string& bundleUrl) {
     struct Channel {
       const char* id;
       int type, stake;
-      int64_t least, most;
-      int percent;
+      int64_t minGold, maxGold;
+      int fullnessPercent;
     };
     constexpr Channel channels[] = {{"FRIEND", 7, 5000, 0, 1'000'000'000, 0},
                                     {"2", 2, 10'000, 50'000, 5'000'000, 74},
@@ -67,9 +67,9 @@ class AllGamesOnline : public LobbyOnline {
       for (const Channel& one : channels) {
         list +=
             Format(R"({"channelID":"{0}:{1}","channelType":{2},"seedMoneyList":[500,{3}],"channelEnterMinMoney":{4},)",
-                   game, one.id, one.type, one.stake, one.least);
-        list += Format(R"("channelEnterLimitMoney":{0},"capacity":{1},"userCurrentCnt":{2}},)", one.most, one.percent,
-                       users += 17);
+                   game, one.id, one.type, one.stake, one.minGold);
+        list += Format(R"("channelEnterLimitMoney":{0},"capacity":{1},"userCurrentCnt":{2}},)", one.maxGold,
+                       one.fullnessPercent, users += 17);
       }
     }
     list.back() = ']';
@@ -77,7 +77,7 @@ class AllGamesOnline : public LobbyOnline {
                   bundleUrl) +
            list + "}";
   }
-  TestServer web_;
+  TestWebServer configServer_;
 };
 
 }  // namespace plazio

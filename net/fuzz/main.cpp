@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 // What the reader makes of it, as text. piece: bytes at a time.
-std::string Read(std::string_view stream, size_t piece) {
+std::string ParseInPieces(std::string_view stream, size_t piece) {
   std::string read;
   PacketParser parser;
   NexlowPacket frame;
@@ -37,6 +37,6 @@ std::string Read(std::string_view stream, size_t piece) {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size == 0) return 0;
   const std::string_view stream(reinterpret_cast<const char*>(data) + 1, size - 1);
-  if (plazio::Read(stream, 1 + data[0]) != plazio::Read(stream, size)) std::abort();
+  if (plazio::ParseInPieces(stream, 1 + data[0]) != plazio::ParseInPieces(stream, size)) std::abort();
   return 0;
 }

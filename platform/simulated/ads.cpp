@@ -5,21 +5,21 @@
 namespace plazio {
 
 SimulatedAds::SimulatedAds() {
-  frames_ = engine::Stage::current->frameBegan.Add([this] { ActOnTime(); });
+  frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { RunDelayedCalls(); });
 }
 
-void SimulatedAds::After(engine::Seconds time, std::function<void()> act) {
-  due_.emplace_back(engine::RealTime() + time.count(), std::move(act));
+void SimulatedAds::CallLater(engine::Seconds time, std::function<void()> act) {
+  delayedCalls_.emplace_back(engine::RealTime() + time.count(), std::move(act));
 }
 
-void SimulatedAds::ActOnTime() {
-  for (size_t i = 0; i < due_.size();) {
-    if (due_[i].first > engine::RealTime()) {
+void SimulatedAds::RunDelayedCalls() {
+  for (size_t i = 0; i < delayedCalls_.size();) {
+    if (delayedCalls_[i].first > engine::RealTime()) {
       ++i;
       continue;
     }
-    auto act = std::move(due_[i].second);
-    due_.erase(due_.begin() + static_cast<long>(i));
+    auto act = std::move(delayedCalls_[i].second);
+    delayedCalls_.erase(delayedCalls_.begin() + static_cast<long>(i));
     act();
   }
 }
@@ -28,7 +28,7 @@ void SimulatedAds::Load(const std::string& id, const std::vector<std::string>& d
   adUnitId = id;
   testDevices = devices;
   if (isLoaded_ || std::exchange(isLoading_, true)) return;
-  After(canLoad ? loadTime : untilFailure, [this, brings = canLoad] {
+  CallLater(canLoad ? loadTime : failureDelay, [this, brings = canLoad] {
     isLoading_ = false;
     isLoaded_ = brings;
     if (brings && loaded) loaded();
@@ -38,12 +38,12 @@ void SimulatedAds::Load(const std::string& id, const std::vector<std::string>& d
 
 void SimulatedAds::Show() {
   if (!std::exchange(isLoaded_, false)) return;
-  After({}, [this] {
+  CallLater({}, [this] {
     if (opening) opening();
     if (started) started();
   });
-  After(playTime, [this] {
-    if (!isLeftEarly && rewarded) rewarded({1, "gold"});
+  CallLater(playTime, [this] {
+    if (!isClosedEarly && rewarded) rewarded({1, "gold"});
     if (closed) closed();
   });
 }

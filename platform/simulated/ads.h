@@ -9,11 +9,11 @@ namespace plazio {
 class SimulatedAds : public Ads {
  public:
   SimulatedAds();
-  ~SimulatedAds() override { frames_.end(); }
+  ~SimulatedAds() override { frameSubscription_.end(); }
 
-  engine::Seconds loadTime{1}, playTime{3}, untilFailure{5};
-  bool canLoad = true;       // there is a video, and a network that brings it
-  bool isLeftEarly = false;  // he closes it before its end
+  engine::Seconds loadTime{1}, playTime{3}, failureDelay{5};
+  bool canLoad = true;         // there is a video, and a network that brings it
+  bool isClosedEarly = false;  // he closes it before its end
 
   std::string appId, adUnitId;  // the last ones asked for
   std::vector<std::string> testDevices;
@@ -24,11 +24,11 @@ class SimulatedAds : public Ads {
   void Show() override;
 
  private:
-  void After(engine::Seconds time, std::function<void()> act);
-  void ActOnTime();
+  void CallLater(engine::Seconds time, std::function<void()> act);
+  void RunDelayedCalls();
   bool isLoaded_ = false, isLoading_ = false;
-  std::vector<std::pair<double, std::function<void()>>> due_;
-  engine::Subscription frames_;
+  std::vector<std::pair<double, std::function<void()>>> delayedCalls_;
+  engine::Subscription frameSubscription_;
 };
 
 }  // namespace plazio

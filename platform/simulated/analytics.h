@@ -8,13 +8,13 @@ namespace plazio {
 
 class SimulatedGameAnalytics : public GameAnalytics {
  public:
-  int failure = 0;  // in place of a start
+  int initializeResult = 0;  // in place of a start
   std::string deviceId;
   std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "away"
 
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
-    return failure;
+    return initializeResult;
   }
   void SetDebugMode(bool) override {}
   std::string GetDeviceId() const override { return deviceId; }
@@ -25,9 +25,9 @@ class SimulatedGameAnalytics : public GameAnalytics {
 
 class SimulatedVelkstrom : public Velkstrom {
  public:
-  static constexpr size_t most = 1000;  // lines; older ones go
+  static constexpr size_t maxLines = 1000;  // lines; older ones go
   std::string userId, logType;
-  bool deduplicates = true, hasCrashHandler = true, sendsHost = false;
+  bool deduplicates = true, hasCrashHandler = true, sendsHostName = false;
   std::vector<std::string> lines;  // "Error: …"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
@@ -37,7 +37,7 @@ class SimulatedVelkstrom : public Velkstrom {
   }
   void StartSendThread() override {
     isSending_ = true;
-    for (const auto& [level, message] : std::exchange(waiting_, {})) Send(level, message);
+    for (const auto& [level, message] : std::exchange(unsentLines_, {})) Send(level, message);
   }
   void SetUserId(const std::string& id) override {
     if (isInitialized_) userId = id;
@@ -52,19 +52,19 @@ class SimulatedVelkstrom : public Velkstrom {
     for (auto& handler : exceptionDelegate) handler(message);
   }
   void SetCrashHanlder(bool on) override { hasCrashHandler = on; }
-  void SetEnableHost(bool on) override { sendsHost = on; }
+  void SetEnableHost(bool on) override { sendsHostName = on; }
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;
-    if (!isSending_) return waiting_.push_back({level, message});
-    if (lines.size() == most) lines.erase(lines.begin());
+    if (!isSending_) return unsentLines_.push_back({level, message});
+    if (lines.size() == maxLines) lines.erase(lines.begin());
     lines.push_back(names[int(level)] + (": " + message));
     for (auto& handler : httpDelegate) handler(message, "200 OK", "");
   }
 
  private:
   bool isInitialized_ = false, isSending_ = false;
-  std::vector<std::pair<Level, std::string>> waiting_;
+  std::vector<std::pair<Level, std::string>> unsentLines_;
 };
 
 }  // namespace plazio

@@ -44,7 +44,7 @@ class SimulatedPreferences : public PackagePreferences {  // a file among the ap
 }  // namespace
 
 void SimulatedAndroid::OpenApp(const std::string& package) {
-  if (IsInstalled(package)) opened.push_back(package);
+  if (IsInstalled(package)) openedPackages.push_back(package);
 }
 
 std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std::string& package,
@@ -59,8 +59,8 @@ Android::Folders SimulatedAndroid::GetFolders() const {
 }
 
 void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string& text) {
-  messages.push_back(phoneNumber + ": " + text);
-  if (sent) sent(text);
+  textMessages.push_back(phoneNumber + ": " + text);
+  if (textMessageSent) textMessageSent(text);
 }
 
 void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) {
@@ -68,7 +68,7 @@ void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permis
 }
 
 void SimulatedAndroid::PlayMovie(const std::string& file, std::function<void()> ended) {
-  Object& film = NewObject(Stage::current->Kept(), "movie");
+  Object& film = NewObject(Stage::current->PersistentRoot(), "movie");
   film.Add<Panel>().depth = 10'000;
   Sprite& dark = NewObject(film, "dark").Add<Sprite>();
   dark.picture = "plain";

@@ -10,16 +10,16 @@ namespace plazio {
 
 class SimulatedAndroid : public Android {
  public:
-  std::set<std::string> installed{"com.korvex.brovikconfig"};  // packages; this one is for developers
-  std::vector<std::string> opened;                             // packages, the last one last
-  std::vector<std::string> messages;                           // "number: text", as the player would send them
+  std::set<std::string> installedPackages{"com.korvex.brovikconfig"};  // packages; this one is for developers
+  std::vector<std::string> openedPackages;                             // packages, the last one last
+  std::vector<std::string> textMessages;                               // "number: text", as the player would send them
   std::string userAgent = "Plazio desktop";
   bool hasWifi = true;
-  std::function<void(const std::string& text)> sent;  // where text messages go; the app fills it
+  std::function<void(const std::string& text)> textMessageSent;  // where text messages go; the app fills it
 
   void LoseNetwork();
 
-  bool IsInstalled(const std::string& package) const override { return installed.contains(package); }
+  bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;
   std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) override;
   void OpenSMS(const std::string& phoneNumber, const std::string& text) override;

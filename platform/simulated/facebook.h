@@ -6,15 +6,15 @@ namespace plazio {
 
 class SimulatedFacebook : public Facebook {
  public:
-  std::string person;                                     // who allows the login; empty: he cancels
-  std::string error;                                      // in place of an answer
-  bool canInitialize = true;                              // by the build alone
-  std::vector<std::string> invites{"Lan", "Hoa", "Nam"};  // whom he picks when he is asked; nobody: he cancels
-  std::string appLink;                                    // that has led him to the store
-  std::vector<std::string> events;                        // "Login Event: guest", the last one last
+  std::string userName;                                          // who allows the login; empty: he cancels
+  std::string error;                                             // in place of an answer
+  bool initializesWithoutSettings = true;                        // by the build alone
+  std::vector<std::string> invitedFriends{"Lan", "Hoa", "Nam"};  // whom he picks when he is asked; nobody: he cancels
+  std::string appLink;                                           // that has led him to the store
+  std::vector<std::string> events;                               // "Login Event: guest", the last one last
 
   void Initialize(std::function<void()> callback, const FacebookSettings* settings) override {
-    isInitialized_ = canInitialize || (settings && !settings->appid.empty());
+    isInitialized_ = initializesWithoutSettings || (settings && !settings->appid.empty());
     callback();
   }
   bool IsInitialized() const override { return isInitialized_; }
@@ -24,13 +24,13 @@ class SimulatedFacebook : public Facebook {
   }
   void LogIn(const std::vector<std::string>&, bool,
              std::function<void(const std::string&, const std::string&)> callback) override {
-    if (error.empty() && !person.empty()) token_ = "fb:" + person;
+    if (error.empty() && !userName.empty()) token_ = "fb:" + userName;
     callback(token_, error);
   }
   void LogOut() override { token_.clear(); }
   void AppRequest(const std::string&,
                   std::function<void(const std::vector<std::string>&, const std::string&)> callback) override {
-    callback(invites, error);
+    callback(invitedFriends, error);
   }
   void ActivateApp() override { events.push_back("activated"); }
   void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(appLink); }

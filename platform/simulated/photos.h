@@ -9,9 +9,9 @@ namespace plazio {
 class SimulatedPhotos : public Photos {
  public:
   std::string folder = std::getenv("HOME") ? std::string(std::getenv("HOME")) + "/Pictures" : "";
-  std::string taken;  // what the camera sees; there is none on a desktop
+  std::string cameraPhoto;  // what the camera sees; there is none on a desktop
 
-  void TakePicture(int, Done done) override { done(taken); }
+  void TakePicture(int, Done done) override { done(cameraPhoto); }
   void PickImage(const std::string&, const std::string&, int, Done done) override { done(Next()); }
 
  private:
@@ -22,9 +22,9 @@ class SimulatedPhotos : public Photos {
       if (file.path().extension() == ".png") all.push_back(file.path());
     }
     std::ranges::sort(all);
-    return all.empty() ? "" : all[next_++ % all.size()];
+    return all.empty() ? "" : all[nextIndex_++ % all.size()];
   }
-  size_t next_ = 0;
+  size_t nextIndex_ = 0;
 };
 
 }  // namespace plazio

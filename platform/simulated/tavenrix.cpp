@@ -44,38 +44,38 @@ struct SimulatedTavenrix::Call {
   Reply reply;
 };
 
-SimulatedTavenrix::SimulatedTavenrix(std::string address) : address_(std::move(address)) {
+SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move(address)) {
   json::error_code error;
   const json::value kept = json::parse(engine::Secret::Load(), error);
   if (!error) login_ = {Text(kept, "/userId"), Text(kept, "/accessToken"), "", ""};
-  frames_ = engine::Stage::current->frameBegan.Add([this] { TakeReplies(); });
-  returns_ = engine::Stage::current->playerReturned.Add([this] { ClosePage(); });
+  frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { HandleResponses(); });
+  returnSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ClosePage(); });
 }
 SimulatedTavenrix::~SimulatedTavenrix() {
-  frames_.end();
-  returns_.end();
+  frameSubscription_.end();
+  returnSubscription_.end();
 }
 
-void SimulatedTavenrix::Remember(const Record& record) {
+void SimulatedTavenrix::SaveLogin(const SavedLogin& record) {
   login_ = record;
   engine::Secret::Store(serialize(json::object{{"userId", record.userId}, {"accessToken", record.accessToken}}));
 }
 
 void SimulatedTavenrix::Post(const std::string& call, const json::object& request, Reply reply) {
-  auto web = engine::Web::PostJson(address_ + "/sdk/" + call, serialize(request), engine::Seconds(5));
+  auto web = engine::Web::PostJson(portalUrl_ + "/sdk/" + call, serialize(request), engine::Seconds(5));
   web.Begin();
-  calls_.push_back({std::move(web), std::move(reply)});
+  pendingCalls_.push_back({std::move(web), std::move(reply)});
 }
 
-void SimulatedTavenrix::TakeReplies() {
-  for (auto call = calls_.begin(); call != calls_.end();) {
+void SimulatedTavenrix::HandleResponses() {
+  for (auto call = pendingCalls_.begin(); call != pendingCalls_.end();) {
     if (!call->request.IsOver()) {
       ++call;
       continue;
     }
     Call done = std::move(*call);
-    call = calls_.erase(call);
-    const engine::WebReply answer = done.request.Result();
+    call = pendingCalls_.erase(call);
+    const engine::WebResponse answer = done.request.Result();
     json::error_code error;
     const json::value read = json::parse(answer.body, error);
     if (!answer || error || !read.is_object()) {
@@ -94,7 +94,7 @@ void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, cons
          info.message = Text(reply, "/launching/status/message");
          info.maintenance = Text(reply, "/launching/maintenance/message");
          info.installUrl = Text(reply, "/launching/app/install/url");
-         info.facebook = Text(reply, "/launching/app/idP/facebook/additional");
+         info.facebookPermissionJson = Text(reply, "/launching/app/idP/facebook/additional");
          callback(info, error);
        });
 }
@@ -106,10 +106,10 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
     if (error.IsSuccess()) {
       token = {Text(reply, "/member/userId"), Text(reply, "/token/accessToken"),
                Text(reply, "/member/authList/0/idPCode")};
-      Remember({token.userId, token.accessToken, Text(reply, "/provider/accessToken"),
-                Text(reply, "/provider/information/token_id")});
+      SaveLogin({token.userId, token.accessToken, Text(reply, "/provider/accessToken"),
+                 Text(reply, "/provider/information/token_id")});
     } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
-      Remember({});  // it has ended, and a sign-out by it would end what has followed: the player's own second window
+      SaveLogin({});  // it has ended, and a sign-out by it would end what has followed: the player's own second window
     }
     callback(token, error);
   });
@@ -123,11 +123,11 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
     }
     return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
-  if (!loginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
-  loginPage([this, provider, callback](const Person* person, const Refused& refused) {
+  if (!showLoginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
+  showLoginPage([this, provider, callback](const LoginInput* person, const Refused& refused) {
     if (!person) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
     const json::object details{{"user_name", person->userName}, {"password", person->password}};
-    PostLogin(person->isNew ? "signup" : "login", {{"provider", provider}, {"info", details}},
+    PostLogin(person->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
               [callback, refused](const AuthToken& token, const TavenrixError& error) {
                 refused(error.code == TavenrixErrorCode::AUTH_WRONG_PASSWORD ? error.message : "");
                 if (error.code != TavenrixErrorCode::AUTH_WRONG_PASSWORD) callback(token, error);
@@ -141,7 +141,7 @@ void SimulatedTavenrix::LoginForLastLoggedInProvider(LoginDone callback) {
 
 void SimulatedTavenrix::Logout(Done callback) {
   const std::string token = login_.accessToken;
-  Remember({});
+  SaveLogin({});
   Post("logout", {{"accessToken", token}},
        [callback](const json::value&, const TavenrixError& error) { callback(error); });
 }
@@ -149,17 +149,17 @@ void SimulatedTavenrix::Logout(Done callback) {
 // ---- purchases, push, pages ----------------------------------------------------------------------
 void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
                                         std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) {
-  if (counter == Counter::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
-  Post(
-      "purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
-      [callback, isCutOff = counter == Counter::PaysAndIsCutOff](const json::value& reply, const TavenrixError& error) {
-        if (isCutOff) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
-        const json::value* receipt = Find(reply, "/receipt");
-        callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);
-      });
+  if (purchaseOutcome == PurchaseOutcome::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
+  Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
+       [callback, isCutOff = purchaseOutcome == PurchaseOutcome::PaysAndIsCutOff](const json::value& reply,
+                                                                                  const TavenrixError& error) {
+         if (isCutOff) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
+         const json::value* receipt = Find(reply, "/receipt");
+         callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);
+       });
 }
 
-void SimulatedTavenrix::HandOn(const std::string& textMessage) {
+void SimulatedTavenrix::ForwardPaymentMessage(const std::string& textMessage) {
   Post("message", {{"accessToken", login_.accessToken}, {"text", textMessage}}, [](auto&, auto&) {});
 }
 
@@ -196,18 +196,19 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 }
 
 void SimulatedTavenrix::ShowWebView(const Page& page) {
-  constexpr double slow = 1;  // seconds until the browser comes up, and a second tap still reaches the app
-  if (page.url == lastPage_ && engine::RealTime() - openedAt_ < slow) return;
+  constexpr double browserStartSeconds =
+      1;  // seconds until the browser comes up, and a second tap still reaches the app
+  if (page.url == lastPageUrl_ && engine::RealTime() - lastPageOpenedAt_ < browserStartSeconds) return;
   ClosePage();
-  lastPage_ = page.url;
-  openedAt_ = engine::RealTime();
+  lastPageUrl_ = page.url;
+  lastPageOpenedAt_ = engine::RealTime();
   pageClosed_ = page.closed;
-  pages.push_back(page.url.substr(0, page.url.find('?')));
-  engine::Device::OpenAddress(page.url, [this] { ClosePage({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
+  shownUrls.push_back(page.url.substr(0, page.url.find('?')));
+  engine::Device::OpenUrl(page.url, [this] { ClosePage({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
 }
 
 void SimulatedTavenrix::ClosePage(const TavenrixError& error) {  // it is open as long as he looks at the browser
-  lastPage_.clear();
+  lastPageUrl_.clear();
   if (const Done closed = std::exchange(pageClosed_, {})) closed(error);
 }
 

@@ -15,19 +15,20 @@ class SimulatedTavenrix : public Tavenrix {
   ~SimulatedTavenrix() override;
 
   // How a person answers the login page: by hand in a dialog, unless a test has given an answer.
-  struct Person {
+  struct LoginInput {
     std::string userName, password;
-    bool isNew = false;  // signs up
+    bool isSignUp = false;  // signs up
   };
   // Why he is refused, so that the page stays and says it; empty: he is signed in, and the page goes.
   using Refused = std::function<void(const std::string& why)>;
-  using Answer = std::function<void(const Person*, Refused)>;  // none: he closes the page
-  std::function<void(Answer)> loginPage;
-  std::vector<std::string> pages;  // addresses that were shown, without their queries
+  using Answer = std::function<void(const LoginInput*, Refused)>;  // none: he closes the page
+  std::function<void(Answer)> showLoginPage;
+  std::vector<std::string> shownUrls;  // addresses that were shown, without their queries
 
   // What he does at the store's counter, and what becomes of the way back: the payment may be made and never reported.
-  enum class Counter { Pays, Cancels, PaysAndIsCutOff } counter = Counter::Pays;
-  void HandOn(const std::string& textMessage);  // that pays for something, from the player's phone to the shop
+  enum class PurchaseOutcome { Pays, Cancels, PaysAndIsCutOff } purchaseOutcome = PurchaseOutcome::Pays;
+  void ForwardPaymentMessage(
+      const std::string& textMessage);  // that pays for something, from the player's phone to the shop
 
   void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
@@ -47,23 +48,23 @@ class SimulatedTavenrix : public Tavenrix {
 
  private:
   struct Call;
-  struct Record {  // what the SDK keeps of the last login, encrypted on the device
+  struct SavedLogin {  // what the SDK keeps of the last login, encrypted on the device
     std::string userId, accessToken, identityToken, tokenId;
   };
   using Reply = std::function<void(const boost::json::value&, const TavenrixError&)>;
   void Post(const std::string& call, const boost::json::object& request, Reply reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
-  void TakeReplies();
+  void HandleResponses();
   void ClosePage(const TavenrixError& error = {});
-  void Remember(const Record& record);
+  void SaveLogin(const SavedLogin& record);
 
-  std::string address_;
-  Record login_;
-  std::list<Call> calls_;
+  std::string portalUrl_;
+  SavedLogin login_;
+  std::list<Call> pendingCalls_;
   Done pageClosed_;
-  std::string lastPage_;
-  double openedAt_ = 0;
-  engine::Subscription frames_, returns_;
+  std::string lastPageUrl_;
+  double lastPageOpenedAt_ = 0;
+  engine::Subscription frameSubscription_, returnSubscription_;
 };
 
 }  // namespace plazio

@@ -1,7 +1,7 @@
 #include "platform/simulated/tavenrix.h"
 
 #include "engine/engine.h"
-#include "engine/run/test_server.h"
+#include "engine/run/test_web_server.h"
 #include "engine/run/testing.h"
 
 namespace plazio {
@@ -11,7 +11,7 @@ using SimulatedTavenrixTest = engine::StageTest;
 
 TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
   std::string answer;
-  TestServer server{[&](const TestRequest&) { return TestServer::Page(answer); }};
+  TestWebServer server{[&](const TestRequest&) { return TestWebServer::MakeResponse(answer); }};
   SimulatedTavenrix sdk(server.url);
   for (const char* odd : {R"({"items":[{"itemSeq":7,"price":"much"},{},5],"receipts":[{"itemSeq":7.5}]})",
                           R"({"items":{},"receipts":null})", "[]", "<html>"}) {
@@ -20,7 +20,7 @@ TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
     sdk.RequestItemListPurchasable([&](auto&, auto&) { ++answers; });
     sdk.RequestItemListOfNotConsumed([&](auto&, auto&) { ++answers; });
     for (int i = 0; i < 10000 && answers < 2; ++i) {
-      Web::AwaitAnswer(1ms);
+      Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
     EXPECT_EQ(answers, 2) << odd;
@@ -29,16 +29,16 @@ TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
 
 TEST_F(SimulatedTavenrixTest, ALoginThatHasEndedSignsNobodyElseOut) {
   std::string answer, heard;
-  TestServer server{[&](const TestRequest& request) {
+  TestWebServer server{[&](const TestRequest& request) {
     heard = request.body;
-    return TestServer::Page(answer);
+    return TestWebServer::MakeResponse(answer);
   }};
   SimulatedTavenrix sdk(server.url);
   auto waitFor = [&](auto call) {
     bool isAnswered = false;
     call([&](auto&&...) { isAnswered = true; });
     for (int i = 0; i < 10000 && !isAnswered; ++i) {
-      Web::AwaitAnswer(1ms);
+      Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(isAnswered);
@@ -56,23 +56,23 @@ TEST_F(SimulatedTavenrixTest, ALoginThatHasEndedSignsNobodyElseOut) {
 TEST_F(SimulatedTavenrixTest, APageIsClosedWhenThePlayerIsBack) {
   SimulatedTavenrix sdk("");
   int opened = 0, closed = 0;
-  Device::browser = [&](const std::string&) { ++opened; };
+  Device::openUrlOverride = [&](const std::string&) { ++opened; };
   const Tavenrix::Page gifts{"http://portal/gifts", {}, [&](const TavenrixError&) { ++closed; }, {}, {}};
   sdk.ShowWebView(gifts);
   sdk.ShowWebView(gifts);
   EXPECT_EQ(opened, 1) << "he has tapped twice";
   stage.Advance(10s);
   EXPECT_EQ(closed, 0) << "he still reads it";
-  stage.playerReturned();
-  stage.playerReturned();
+  stage.windowFocusGained();
+  stage.windowFocusGained();
   EXPECT_EQ(closed, 1);
   for (int i = 0; i < 2; ++i) {
     sdk.ShowWebView(gifts);
-    stage.playerReturned();
+    stage.windowFocusGained();
   }
   EXPECT_EQ(opened, 3) << "he was back at once, and wants it again";
 
-  Device::browser = nullptr;
+  Device::openUrlOverride = nullptr;
   const std::string programs = getenv("PATH");
   setenv("PATH", "/nowhere", true);
   int error = 0;

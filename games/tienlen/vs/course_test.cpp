@@ -6,14 +6,14 @@
 namespace plazio {
 namespace {
 
-struct TienlenVSCourse : TienlenCourse {  // the other one sits on seat 1
-  TienlenVSCourse() : TienlenCourse(SceneNameTienlenVS) {}
+struct TienlenVSCourse : TienlenSceneTest {  // the other one sits on seat 1
+  TienlenVSCourse() : TienlenSceneTest(SceneNameTienlenVS) {}
   const std::string& TextOf(const char* label) {
-    return stage.Scene().FindBelow("moneyParent")->FindBelow(label)->Get<Label>()->text;
+    return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
   }
   void Begin(const char* own) {
     Run(Table().Proc_SetRoomInfo(Room(0, 2)), 0.2s);
-    Run(Table().Proc_SetGameStart(Deal(own)), 5s);
+    Run(Table().Proc_SetGameStart(MakeStartGame(own)), 5s);
   }
 };
 
@@ -22,14 +22,14 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
   EXPECT_EQ(Seat(2).clientIndex, 0);
   EXPECT_EQ(Seat(1).clientIndex, 1);
   EXPECT_TRUE(Table().Players().IsFull());
-  Tienlen::SelectTurnCardToC pick = Pick();
+  Tienlen::SelectTurnCardToC pick = MakeSelectTurnCard();
   while (pick.suncardinfos_size() > 6) pick.mutable_suncardinfos()->RemoveLast();
   pick.clear_seat_indexes();
   for (int seat : {1, 2}) pick.add_seat_indexes(seat);
   Run(Table().Proc_StartSelectTurnCard(pick), 2s);
-  const Object& words = *stage.Find("mascotList").FindBelow("words");
+  const Object& words = *stage.Find("mascotList").FindDescendant("words");
   EXPECT_TRUE(words.IsActive()) << "he is told what the cards are for";
-  Picture("vs-pick-begins");
+  SavePicture("vs-pick-begins");
   Tienlen::SelectTurnCardResultToC first;
   first.set_boss_seat_index(2);
   for (int seat : {1, 2}) {
@@ -41,18 +41,18 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
     *first.add_selectsuncardinfos() = picked.selectinfo();
   }
   EXPECT_FALSE(words.IsActive());
-  Picture("vs-pick");
+  SavePicture("vs-pick");
   Run(Table().Proc_ResultSelectTurnCard(first), 5s);
-  Run(Table().Proc_SetGameStart(Deal("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 1.2s);
-  Picture("vs-deal");
+  Run(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 1.2s);
+  SavePicture("vs-deal");
   stage.Advance(5s);
   EXPECT_EQ(Seat(2).CardList().size(), 13u);
   EXPECT_EQ(Seat(1).CardList().size(), 13u);
-  Run(Table().Proc_StartTurn(Turn(2)), 0.3s);
-  Choose("3s");
-  Picture("vs-turn");
-  finger.Tap(*stage.Scene().FindBelow("throw"));
-  EXPECT_TRUE(Sent().ends_with("ThrowCardToS"));
+  Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.3s);
+  TapCards("3s");
+  SavePicture("vs-turn");
+  finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
+  EXPECT_TRUE(TakeSentMessages().ends_with("ThrowCardToS"));
   auto bomb = Play(1, "4s 4c 4d 4h");
   bomb.mutable_bomb_info()->set_bomb_sate(1);
   bomb.mutable_bomb_info()->set_throw_seat_index(1);
@@ -60,7 +60,7 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
   bomb.mutable_bomb_info()->set_multi(2);
   bomb.set_mission_completer(1);
   Run(Table().Proc_ResultTurn(bomb), 1s);
-  Picture("vs-bomb");
+  SavePicture("vs-bomb");
 }
 
 TEST_F(TienlenVSCourse, WhoComesBackBetweenTwoTurnsSeesWhatIsCutThen) {
@@ -71,13 +71,13 @@ TEST_F(TienlenVSCourse, WhoComesBackBetweenTwoTurnsSeesWhatIsCutThen) {
   *cut.mutable_add_bomb_cards() = room.room_info().bottom_cards();
   Run(Table().Proc_ResultTurn(cut), 2s);
   int caught = 0;
-  stage.Each<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
+  stage.ForEach<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
   EXPECT_EQ(caught, 1);
 }
 
 TEST_F(TienlenVSCourse, TheMissionFliesFromHolderToHolder) {
   Run(Table().Proc_SetRoomInfo(Room(0, 2)), 0.2s);
-  auto start = Deal("3s 4d 5h");
+  auto start = MakeStartGame("3s 4d 5h");
   start.mutable_mission_info()->set_mission_type(1);
   start.mutable_mission_info()->set_multiple(2);
   Run(Table().Proc_SetGameStart(start), 9s);
@@ -86,15 +86,15 @@ TEST_F(TienlenVSCourse, TheMissionFliesFromHolderToHolder) {
     auto play = Play(seat, "9s");
     play.set_mission_completer(seat);
     Run(Table().Proc_ResultTurn(play), 0.7s);
-    flights += stage.Scene().FindBelow("missionRider")->GetBelow<Animator>(false) != nullptr;
-    Picture("vs-mission-" + std::to_string(flights));
+    flights += stage.SceneRoot().FindDescendant("missionRider")->GetInChildren<Animator>(false) != nullptr;
+    SavePicture("vs-mission-" + std::to_string(flights));
     stage.Advance(2s);
   }
   EXPECT_EQ(flights, 2) << "whoever has it already keeps it";
 }
 
 TEST_F(TienlenVSCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
-  auto deal = Deal("3s 3h 3c 3d 9h");
+  auto deal = MakeStartGame("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);
   auto four = Play(1, "4s 4c 4d 4h");
   four.add_add_bomb_cards(1);
@@ -115,7 +115,7 @@ TEST_F(TienlenVSCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
   auto back = Room(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
   back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
   back.mutable_room_info()->set_mission_seat_index(1);
-  ExpectNothingLeftOf(course, back, 35s);
+  ExpectCleanReconnect(course, back, 35s);
 }
 
 TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
@@ -165,21 +165,21 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
     bool isCounted = false;
     for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
       stage.Step();
-      if (!Shows("moneyParent")) continue;
+      if (!IsVisible("moneyParent")) continue;
       multiple = TextOf("lbMultiple");
       loss = TextOf("lbLoserMoney");
       why = TextOf("reason");
-      stage.Each<TienlenVSResultMultiple>([&](auto&) { isCounted = true; });
-      if (frame == 60 * 7) Picture(std::string("vs-end-") + std::to_string(each.multiple));
+      stage.ForEach<TienlenVSResultMultiple>([&](auto&) { isCounted = true; });
+      if (frame == 60 * 7) SavePicture(std::string("vs-end-") + std::to_string(each.multiple));
     }
-    Picture(std::string("vs-tier-") + std::to_string(each.tier));
+    SavePicture(std::string("vs-tier-") + std::to_string(each.tier));
     EXPECT_EQ(multiple, std::to_string(each.multiple));
     EXPECT_EQ(loss, ToCommaString(-money));
     EXPECT_EQ(why, each.purse == INT64_MAX ? "" : Translate("@Table_WinnerHadNoMore"));
     EXPECT_TRUE(isCounted) << "each penalty flies to the sum, in every hand";
-    EXPECT_EQ(TienlenVSPenaltyManager::TierOf(each.multiple), each.tier);
+    EXPECT_EQ(TienlenVSPenaltyManager::MascotTierOf(each.multiple), each.tier);
     stage.Advance(8s);
-    EXPECT_FALSE(Shows("moneyParent"));
+    EXPECT_FALSE(IsVisible("moneyParent"));
     EXPECT_TRUE(Seat(2).CardList().empty());
   }
 }
@@ -189,10 +189,11 @@ TEST_F(TienlenVSCourse, WhoeverLosesReadsItOnHisOwnSide) {  // the winner's masc
   auto result = Result({{1, 1, 30'000, ""}, {2, 2, -30'000, "5d 9c Qh"}});
   result.set_boss_seat_index(1);
   Run(Table().Proc_ShowGameResult(result), 3s);
-  Picture("vs-lost");
-  EXPECT_EQ(Seat(2).object.FindBelow("countBadge")->GetBelow<Label>(false)->text, "3") << "his cards are counted";
+  SavePicture("vs-lost");
+  EXPECT_EQ(Seat(2).object.FindDescendant("countBadge")->GetInChildren<Label>(false)->text, "3")
+      << "his cards are counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
-    EXPECT_LT(stage.Scene().FindBelow(part)->WorldPosition().x, 0) << part;
+    EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0) << part;
   }
 }
 
@@ -201,28 +202,28 @@ TEST_F(TienlenVSCourse, ADrawCostsNobodyAnything) {
   auto result = Result({{2, 1, 0, "3s 3h"}, {1, 1, 0, "3c 3d"}});
   result.set_boss_seat_index(1);
   Run(Table().Proc_ShowGameResult(result), 3s);
-  EXPECT_TRUE(Shows("drawGameEffect"));
+  EXPECT_TRUE(IsVisible("drawGameEffect"));
   stage.Advance(8s);
-  EXPECT_FALSE(Shows("moneyParent"));
-  EXPECT_TRUE(Sent().ends_with("AIOReadyGameToS"));
+  EXPECT_FALSE(IsVisible("moneyParent"));
+  EXPECT_TRUE(TakeSentMessages().ends_with("AIOReadyGameToS"));
 }
 
 TEST_F(TienlenVSCourse, AReactionEndsWithItsClipOrWhenItIsHidden) {
   auto shown = [this] {
     int count = 0;
-    stage.Each<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
+    stage.ForEach<MascotAnimation>([&](MascotAnimation& mascot) { count += mascot.IsPlaying(); });
     return count;
   };
   MascotManager::AllHide();
   const Seconds length = MascotManager::Play(MascotType::MissionStart);
-  EXPECT_EQ(length, Animator::Length("MascotOffer"));
+  EXPECT_EQ(length, Animator::ClipDuration("MascotOffer"));
   stage.Advance(length / 2);
   MascotManager::Play(MascotType::MissionStart);  // from its start
   stage.Advance(length * 0.7);
   EXPECT_EQ(shown(), 1);
   stage.Advance(length * 0.5);
   EXPECT_EQ(shown(), 0);
-  MascotManager::PlayAt(MascotType::ResultStartWin, 1);
+  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);
   stage.Advance(20s);
   EXPECT_EQ(shown(), 1) << "it goes on until somebody hides it";
   MascotManager::Hide(MascotType::ResultStartWin);

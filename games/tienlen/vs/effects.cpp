@@ -62,14 +62,14 @@ void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, i
 
 Routine TienlenVSEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
   RandomPlaySound(to->player.sex, {"10054"});
-  MascotManager::PlayAt(MascotType::CreateBomb, from->clientIndex);
-  MascotManager::PlayAt(MascotType::ReceiveBomb, to->clientIndex);
+  MascotManager::PlayBesideSeat(MascotType::CreateBomb, from->clientIndex);
+  MascotManager::PlayBesideSeat(MascotType::ReceiveBomb, to->clientIndex);
   co_await TienlenEffectManager::ThrowBombAnimation(from, to, multiple);
 }
 
 Routine TienlenVSEffectManager::FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {
-  MascotManager::PlayAt(MascotType::FireBombCreate, from->clientIndex);
-  MascotManager::PlayAt(MascotType::FireBombReceive, to->clientIndex);
+  MascotManager::PlayBesideSeat(MascotType::FireBombCreate, from->clientIndex);
+  MascotManager::PlayBesideSeat(MascotType::FireBombReceive, to->clientIndex);
   co_await TienlenEffectManager::FireBomb(from, to, multiple);
 }
 
@@ -123,10 +123,10 @@ Routine TienlenVSMissionManager::CoMissionStart() {
 Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAnimation) {
   HideMission();
   const Ref<TienlenPlayerUI> before = std::exchange(savedMissionPlayer_, player);
-  TienlenMissionEffect& mark = TakeMark(player);
+  TienlenMissionEffect& mark = GetFreeMissionMark(player);
   if (isAnimation && before != &player) {
     mark.SetStartPosition((before ? *missionPosition_.at(before->clientIndex) : *missionStart_).WorldPosition());
-    rider_->object.SetParent(mark.Body());
+    rider_->object.SetParent(mark.MovingPart());
     rider_->object.position = player.IsUser() ? Vec3{0, 58, 0} : Vec3{-64, -24, 0};  // above him the screen ends
     rider_->ShowAnimation(1.3s);
   }

@@ -51,7 +51,7 @@ class TienlenVSMissionManager : public TienlenMissionManager {
   void SetGameResultEnd() override;
   Routine CoMissionStart() override;
   Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation) override;
-  Vec2 PlaceOf(const TienlenPlayerUI& player) const {  // beside the mark, where a large figure has room
+  Vec2 MissionPositionOf(const TienlenPlayerUI& player) const {  // beside the mark, where a large figure has room
     return missionPosition_.at(player.clientIndex)->position.Flat() * 0.9f;
   }
 

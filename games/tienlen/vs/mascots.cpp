@@ -11,7 +11,7 @@ COMPONENT(MascotAnimation)
 MascotAnimation* MascotManager::GetMascot(Type type) const {
   const auto found = std::ranges::find(mascotList_, type, [](auto& mascot) { return mascot->type; });
   if (found != mascotList_.end()) return found->Get();
-  Logger::Exception("Can't find Mascot : " + InWords(type));
+  Logger::Exception("Can't find Mascot : " + ToString(type));
   return nullptr;
 }
 
@@ -20,7 +20,7 @@ Seconds MascotManager::Play(Type type, Seconds hideTime) {
   return mascot ? mascot->ShowAnimation(hideTime) : 0s;
 }
 
-Seconds MascotManager::PlayAt(Type type, int playerClientPos) {
+Seconds MascotManager::PlayBesideSeat(Type type, int playerClientPos) {
   MascotAnimation* mascot = instance_ ? instance_->GetMascot(type) : nullptr;
   return mascot ? mascot->ShowAnimation(playerClientPos) : 0s;
 }
@@ -38,35 +38,36 @@ void MascotManager::AllHide() {
 Routine MascotManager::WaitPlaying() {
   do {
     co_await NextFrame();
-  } while (instance_ && std::ranges::any_of(instance_->mascotList_, [](auto& mascot) { return mascot->IsEnding(); }));
+  } while (instance_ &&
+           std::ranges::any_of(instance_->mascotList_, [](auto& mascot) { return mascot->EndsByItself(); }));
 }
 
 // ---- one ----------------------------------------------------------------------------------------
 Seconds MascotAnimation::ShowAnimation(Seconds hideTime) {
   CancelCalls(&MascotAnimation::Hide);
   if (!figure_) {
-    figure_ = CopyTree(Templates::current->Get("Mascot"), object).GetBelow<Animator>();
-    figure_->object.FindBelow("face")->Get<Sprite>()->picture = "ani_emo" + face_ + "_1";
-    Object& prop = *figure_->object.FindBelow("prop");
+    figure_ = CopyTree(Templates::current->Get("Mascot"), object).GetInChildren<Animator>();
+    figure_->object.FindDescendant("face")->Get<Sprite>()->picture = "ani_emo" + face_ + "_1";
+    Object& prop = *figure_->object.FindDescendant("prop");
     prop.SetActive(!prop_.empty());
     prop.Get<Sprite>()->picture = prop_;
   }
   figure_->object.SetActive(true);
   if (words_) words_->SetActive(true);
   figure_->Play(clip_);
-  const auto clip = Templates::current->clips.Find(clip_);
-  const Seconds time = hideTime > 0s ? hideTime : Animator::Length(clip_);
-  ends_ = hideTime > 0s || !clip->loop;
-  if (ends_) CallLater(time, &MascotAnimation::Hide);
+  const auto clip = Templates::current->clips.FindOrLoad(clip_);
+  const Seconds time = hideTime > 0s ? hideTime : Animator::ClipDuration(clip_);
+  endsByItself_ = hideTime > 0s || !clip->loop;
+  if (endsByItself_) CallLater(time, &MascotAnimation::Hide);
   return time;
 }
 
 Seconds MascotAnimation::ShowAnimation(int playerClientPos) {
   const Seconds time = ShowAnimation();
   if (playerClientPos >= 0 && playerClientPos < static_cast<int>(playerPos_.size())) {
-    Figure().SetWorldPosition(playerPos_[playerClientPos]->WorldPosition());
+    FigureRoot().SetWorldPosition(playerPos_[playerClientPos]->WorldPosition());
   } else {
-    Logger::Error("Mascot " + InWords(type) + " not support PlayerPos");
+    Logger::Error("Mascot " + ToString(type) + " not support PlayerPos");
   }
   return time;
 }

@@ -17,7 +17,7 @@ class MascotManager : public Component {
 
   // Without a table they do nothing. The time that the reaction takes.
   static Seconds Play(Type type, Seconds hideTime = 0s);
-  static Seconds PlayAt(Type type, int playerClientPos);
+  static Seconds PlayBesideSeat(Type type, int playerClientPos);
   static void Hide(Type type);
   static void AllHide();
   static Routine WaitPlaying();  // until those have ended that end by themselves; a frame at least
@@ -36,18 +36,18 @@ class MascotAnimation : public Component {  // one reaction; its figure is made 
   MascotType type = MascotType::None;
 
   bool IsPlaying() const { return figure_ && figure_->playing && figure_->object.IsActive(); }
-  bool IsEnding() const { return IsPlaying() && ends_; }
+  bool EndsByItself() const { return IsPlaying() && endsByItself_; }
   Seconds ShowAnimation(Seconds hideTime = 0s);  // 0: as long as its clip, or until it is hidden if that goes on
   Seconds ShowAnimation(int playerClientPos);    // beside this seat
   void Hide();
 
  private:
-  Object& Figure() const { return *figure_->object.Parent(); }  // its clips move what is below
-  std::string clip_, face_, prop_;                              // a number of the emoticons; what it holds, or nothing
-  std::vector<Ref<Object>> playerPos_;                          // by the places on the screen; none: where it stands
-  Maybe<Object> words_;                                         // shown as long as the figure; none: it says nothing
+  Object& FigureRoot() const { return *figure_->object.Parent(); }  // its clips move what is below
+  std::string clip_, face_, prop_;      // a number of the emoticons; what it holds, or nothing
+  std::vector<Ref<Object>> playerPos_;  // by the places on the screen; none: where it stands
+  OptionalRef<Object> words_;           // shown as long as the figure; none: it says nothing
   Ref<Animator> figure_;
-  bool ends_ = false;
+  bool endsByItself_ = false;
   FIELDS(MascotAnimation, Component, type, clip_, face_, prop_, playerPos_, words_)
 };
 

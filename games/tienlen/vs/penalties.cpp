@@ -10,10 +10,10 @@ namespace plazio {
 COMPONENT(TienlenVSResultMultiple)
 COMPONENT(TienlenVSPenaltyManager)
 
-PenaltyData PenaltyData::Read(const Tienlen::PenaltyInfo& info) {
+PenaltyData PenaltyData::FromMessage(const Tienlen::PenaltyInfo& info) {
   constexpr int spadeThree = 3;  // as a hand's code
   constexpr CardData threeOfSpades{CardShape::Spade, CardNumber::CARD_3};
-  PenaltyData data{.cards = CardData::ConvertCardList(info.cards()), .multiple = info.penalty_score(), .place = {}};
+  PenaltyData data{.cards = CardData::ConvertCardList(info.cards()), .multiple = info.penalty_score(), .position = {}};
   if (ParseTienlenJocbo(info.handstrength()) != TienlenJocbo::None) {
     data.type = Type::Jocbo;
   } else if (data.cards.empty()) {
@@ -48,13 +48,13 @@ Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
 }
 
 void TienlenVSResultMultiple::EndUse() {
-  bg_->StopMotions();
-  lbMultiple_->StopMotions();
+  bg_->StopTweens();
+  lbMultiple_->StopTweens();
   RecycleMono::EndUse();
 }
 
 // ---- the sum ------------------------------------------------------------------------------------
-void TienlenVSPenaltyManager::Write(int64_t multiple, int64_t money) {
+void TienlenVSPenaltyManager::ShowSum(int64_t multiple, int64_t money) {
   lbMultiple_->text = std::to_string(multiple);
   lbLoserMoney_->text = ToCommaString(money);
 }
@@ -62,32 +62,32 @@ void TienlenVSPenaltyManager::Write(int64_t multiple, int64_t money) {
 void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   moneyParent_->SetActive(true);
   moneyParent_->position = loseParent_.at(losePlayer.clientIndex)->position;
-  sum_->StopMotions();
+  sum_->StopTweens();
   sum_->object.position = {};
   sum_->object.scale = {1, 1, 1};
   reason_->text = "";
   lbSeedMoney_->text = ToMoneyString(seedMoney_);
-  Write(multiple_ = 1, loserMoney_ = Multiplied(seedMoney_, -1));
+  ShowSum(multiple_ = 1, loserMoney_ = SaturatingMultiply(seedMoney_, -1));
 }
 
 Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   constexpr int steps = 10;
   auto& bubble = addMultiplePool_.GetFreeObject<TienlenVSResultMultiple>(object);
-  co_await bubble.Show(data.multiple, data.place, PlayerUI::OnTable(lbMultiple_->object));
-  const int64_t from = multiple_, to = Multiplied(multiple_, data.multiple);
-  const int64_t owed = loserMoney_, owes = Multiplied(seedMoney_, -to);
+  co_await bubble.Show(data.multiple, data.position, PlayerUI::PositionOnTable(lbMultiple_->object));
+  const int64_t from = multiple_, to = SaturatingMultiply(multiple_, data.multiple);
+  const int64_t owed = loserMoney_, owes = SaturatingMultiply(seedMoney_, -to);
   SoundManager::PlaySound("growth");
   for (int i = 0; i < steps; ++i) {
-    Write(from + (to - from) * i / steps, owed + (owes - owed) / steps * i);
+    ShowSum(from + (to - from) * i / steps, owed + (owes - owed) / steps * i);
     co_await 0.05s;
   }
-  Write(multiple_ = static_cast<int>(to), loserMoney_ = owes);
+  ShowSum(multiple_ = static_cast<int>(to), loserMoney_ = owes);
 }
 
-void TienlenVSPenaltyManager::ShowPaid(int64_t money, int64_t goldLeft) {
-  reason_->text = WhyPaidLess(Multiplied(money, -1), Multiplied(loserMoney_, -1), goldLeft);
+void TienlenVSPenaltyManager::ShowActualPayment(int64_t money, int64_t goldLeft) {
+  reason_->text = WhyPaidLess(SaturatingMultiply(money, -1), SaturatingMultiply(loserMoney_, -1), goldLeft);
   if (reason_->text.empty()) return;
-  Write(multiple_, loserMoney_ = money);
+  ShowSum(multiple_, loserMoney_ = money);
   sum_->MoveTo({0, 13}, 0.2s);
   sum_->ScaleTo(0.85f, 0.2s);
 }
@@ -104,7 +104,7 @@ Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer,
   co_await 1.5s;
 }
 
-Routine TienlenVSPenaltyManager::Stamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time) {
+Routine TienlenVSPenaltyManager::ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time) {
   stamp->object.SetActive(true);
   stamp->object.position = stampPos_.at(player->clientIndex)->position;
   stamp->object.scale = {3, 3, 1};
@@ -114,7 +114,7 @@ Routine TienlenVSPenaltyManager::Stamp(Ref<TienlenPlayerUI> player, Ref<Widget> 
 }
 
 Routine TienlenVSPenaltyManager::Show3SpadeEffect(Ref<TienlenPlayerUI> player) {
-  co_await Start(Stamp(player, spade3Effect_, 1s));
+  co_await Start(ShowStamp(player, spade3Effect_, 1s));
   spade3Effect_->FadeTo(0, 0.2s);
 }
 

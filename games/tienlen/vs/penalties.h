@@ -10,11 +10,11 @@ struct PenaltyData {
   Type type = Type::None;
   std::vector<CardData> cards;
   int multiple = 1;
-  Vec2 place;  // on the table: where it comes from
+  Vec2 position;  // on the table: where it comes from
 
-  static PenaltyData Read(const Tienlen::PenaltyInfo& info);
-  bool IsWholeHand() const { return type == Type::AllCard || type == Type::Card13; }
-  bool IsInHand() const { return type >= Type::Card && type <= Type::Card13; }
+  static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
+  bool IsForWholeHand() const { return type == Type::AllCard || type == Type::Card13; }
+  bool IsForHandCards() const { return type >= Type::Card && type <= Type::Card13; }
 };
 
 class TienlenVSResultMultiple : public RecycleMono {  // "x3" on its way to the sum
@@ -33,18 +33,19 @@ class TienlenVSPenaltyManager : public Component {
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }
   void ShowInit(const PlayerUI& losePlayer);  // what he owes before any penalty
   Routine ShowAddMultipleEffect(PenaltyData data);
-  void ShowPaid(int64_t money, int64_t goldLeft);  // the end of the sum, where it is less than he owes, and why
+  void ShowActualPayment(int64_t money,
+                         int64_t goldLeft);  // the end of the sum, where it is less than he owes, and why
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
-  Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return Stamp(player, penalty13Effect_, 0.3s); }
+  Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return ShowStamp(player, penalty13Effect_, 0.3s); }
   Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);
   void Hide();
   void OnCreated() override { Hide(); }
 
-  static int TierOf(int multiple) { return multiple > 100 ? 4 : multiple > 10 ? 3 : multiple > 1 ? 2 : 1; }
+  static int MascotTierOf(int multiple) { return multiple > 100 ? 4 : multiple > 10 ? 3 : multiple > 1 ? 2 : 1; }
 
  private:
-  Routine Stamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time);
-  void Write(int64_t multiple, int64_t money);
+  Routine ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time);
+  void ShowSum(int64_t multiple, int64_t money);
   int multiple_ = 1;
   int64_t seedMoney_ = 0, loserMoney_ = 0;
   Ref<Object> moneyParent_;

@@ -75,7 +75,7 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
     UserAddUI::PlayResultSound(hasWon, false);
     co_await 1s;
   }
-  co_await OpenHands(result, isDraw);
+  co_await RevealHands(result, isDraw);
   if (isDraw) {
     co_await 1s;
   } else {
@@ -85,21 +85,21 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
   for (const auto& info : result.all) {
     if (TienlenPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
   }
-  co_await ShowLevels(result.all, false);
+  co_await ShowLevelUps(result.all, false);
   co_await EndGame();
-  OfferStart();
+  ShowStartInSingleGameApp();
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
   if (other && !other->player.isExitReserve) RandomPlaySound(Players().User().player.sex, {"10005"});
 }
 
-Routine TienlenVSProcedureManager::OpenHands(TienlenResult result, bool isDraw) {
+Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
   if (isDraw) {
     co_await Players().ResultCardOpen(result.all);
     Effects().ShowDrawGameEffect();
   } else {
     co_await Players().ResultCardOpen(result.winners);
     co_await Players().ResultCardOpen(result.losers);
-    const TienlenJocbo hand = HandOf(result.winners[0]);
+    const TienlenJocbo hand = OutrightHandOf(result.winners[0]);
     TienlenPlayerUI* winner = Seat(result.winners[0].seat_index());
     if (winner && hand != TienlenJocbo::None) {
       co_await Effects().Start(Effects().ShowSpecialEffect(winner, result.winners[0], hand));
@@ -108,7 +108,8 @@ Routine TienlenVSProcedureManager::OpenHands(TienlenResult result, bool isDraw) 
   }
   for (const auto& info : result.all) {
     const TienlenPlayerUI* seat = Seat(info.seat_index());
-    if (seat && HandOf(info) != TienlenJocbo::None) RandomPlaySound(seat->player.sex, {"10213", "10214", "10067"});
+    if (seat && OutrightHandOf(info) != TienlenJocbo::None)
+      RandomPlaySound(seat->player.sex, {"10213", "10214", "10067"});
   }
   co_await ShowHandNames(result);
 }
@@ -118,17 +119,17 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
                                                                 const Tienlen::GameResultInfo& loser) const {
   using Type = PenaltyData::Type;
   std::vector<PenaltyData> penalties;
-  for (const auto& info : loser.penalty_list()) penalties.push_back(PenaltyData::Read(info));
+  for (const auto& info : loser.penalty_list()) penalties.push_back(PenaltyData::FromMessage(info));
   std::ranges::stable_sort(penalties, {}, &PenaltyData::type);
   const bool isCounted = std::ranges::none_of(
       penalties, [](auto& penalty) { return penalty.type == Type::Card13 || penalty.type == Type::Jocbo; });
   if (isCounted) {
     const std::vector<CardData> cards = Seat(loser.seat_index())->Cards();
-    penalties.push_back({.type = Type::AllCard, .cards = cards, .multiple = 1, .place = {}});
+    penalties.push_back({.type = Type::AllCard, .cards = cards, .multiple = 1, .position = {}});
   }
   if (winner.is_mission_success()) {
-    const Vec2 place = Mission().PlaceOf(*Seat(winner.seat_index()));
-    penalties.push_back({.type = Type::Mission, .cards = {}, .multiple = Mission().Multiple(), .place = place});
+    const Vec2 place = VSMissions().MissionPositionOf(*Seat(winner.seat_index()));
+    penalties.push_back({.type = Type::Mission, .cards = {}, .multiple = VSMissions().Multiple(), .position = place});
   }
   return penalties;
 }
@@ -137,20 +138,20 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
   using Type = PenaltyData::Type;
   const Ref<TienlenPlayerUI> won = Seat(winner.seat_index()), lost = Seat(loser.seat_index());
   if (!won || !lost) co_return;  // one of them has left
-  MascotManager::PlayAt(MascotType::ResultStartWin, won->clientIndex);
-  MascotManager::PlayAt(MascotType::ResultStartLose, lost->clientIndex);
+  MascotManager::PlayBesideSeat(MascotType::ResultStartWin, won->clientIndex);
+  MascotManager::PlayBesideSeat(MascotType::ResultStartLose, lost->clientIndex);
   PenaltyManager->ShowInit(*lost);
 
   int total = 1;
   for (PenaltyData& penalty : PenaltiesOf(winner, loser)) {
-    if (penalty.IsInHand()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
+    if (penalty.IsForHandCards()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
     if (penalty.type == Type::Card13) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
-    if (penalty.type == Type::Jocbo) penalty.place = VSEffects().VSCards().GetFirstCardWorlPosition();
+    if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
-    total = Multiplied(total, penalty.multiple);
+    total = SaturatingMultiply(total, penalty.multiple);
   }
-  PenaltyManager->ShowPaid(loser.change_money(), loser.result_money());
+  PenaltyManager->ShowActualPayment(loser.change_money(), loser.result_money());
 
   const bool hasWon = won->IsUser();
   if (hasWon) {
@@ -163,10 +164,10 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
   co_await PenaltyManager->Start(PenaltyManager->ShowWinnerMoney(won, winner.change_money()));
   MascotManager::Hide(MascotType::ResultStartWin);
   MascotManager::Hide(MascotType::ResultStartLose);
-  const int tier = TienlenVSPenaltyManager::TierOf(total);
+  const int tier = TienlenVSPenaltyManager::MascotTierOf(total);
   const auto reaction = [tier](MascotType first) { return MascotType(int(first) + 2 * (tier - 1)); };
-  MascotManager::PlayAt(reaction(MascotType::PenaltyWin_1), won->clientIndex);
-  MascotManager::PlayAt(reaction(MascotType::PenaltyLose_1), lost->clientIndex);
+  MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyWin_1), won->clientIndex);
+  MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyLose_1), lost->clientIndex);
   SoundManager::PlaySound(std::to_string(tier) + (hasWon ? "win" : "Lose"));
   co_await 1s;
 }

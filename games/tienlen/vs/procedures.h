@@ -22,14 +22,14 @@ class TienlenVSProcedureManager : public TienlenProcedureManager {
   bool Join(const PlayerCanvasUI::Data& player) override;
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   void SetGameResultEnd() override;
-  Routine OpenHands(TienlenResult result, bool isDraw);
+  Routine RevealHands(TienlenResult result, bool isDraw);
   std::vector<PenaltyData> PenaltiesOf(const Tienlen::GameResultInfo& winner,
                                        const Tienlen::GameResultInfo& loser) const;  // both sit there
   Routine ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser);
 
   TienlenVSPlayerManager& VSPlayers() const { return dynamic_cast<TienlenVSPlayerManager&>(Players()); }
   TienlenVSEffectManager& VSEffects() const { return dynamic_cast<TienlenVSEffectManager&>(Effects()); }
-  TienlenVSMissionManager& Mission() const { return dynamic_cast<TienlenVSMissionManager&>(*MissionManager); }
+  TienlenVSMissionManager& VSMissions() const { return dynamic_cast<TienlenVSMissionManager&>(*MissionManager); }
   FIELDS(TienlenVSProcedureManager, TienlenProcedureManager, PenaltyManager)
 };
 

@@ -57,7 +57,7 @@ Routine TienlenVSBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
 TienlenPlayerUI* TienlenVSPlayerManager::GetOtherPlayerUI(int serverIndex) const {
   TienlenPlayerUI* other = nullptr;
   if (serverIndex < 0) return nullptr;
-  Each([&](TienlenPlayerUI& seat) {
+  ForEachPlayer([&](TienlenPlayerUI& seat) {
     if (seat.serverIndex != serverIndex) other = &seat;
   });
   return other;
@@ -68,7 +68,7 @@ Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   const std::string voice = IsWoman(User().player.sex) ? "W_" : "M_";
   SoundManager::Stop(voice + "10005");  // "Shall we play again?" is answered
   SoundManager::PlaySound(voice + "10002-01");
-  const double whole = Now() + MascotManager::Play(MascotType::Sendcard).count();
+  const double whole = GameTime() + MascotManager::Play(MascotType::Sendcard).count();
   Seconds flight = 0s;
   for (const ReceiveCardData& next : cards) {
     if (!next.player || next.player->serverIndex < 0) continue;  // he has left meanwhile
@@ -78,7 +78,7 @@ Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
     next.player->RefreshCardCount();
     co_await interval;
   }
-  co_await std::max(flight, Seconds(whole - Now()));
+  co_await std::max(flight, Seconds(whole - GameTime()));
 }
 
 Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty) {
@@ -91,20 +91,22 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     if (!card) continue;
     last = card;
     delay += 0.06s;
-    const int number = std::min(static_cast<int>(seat->SlotOf(*card)) + 1, 8);
+    const int number = std::min(static_cast<int>(seat->IndexOf(*card)) + 1, 8);
     last->PlayPingPong(last->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s,
-                       [number, isWhole = penalty.IsWholeHand()](CardUI& card) {
+                       [number, isWhole = penalty.IsForWholeHand()](CardUI& card) {
                          if (!isWhole) return card.ShowDimMark(true);
                          SoundManager::PlaySound("NS_Combo_" + std::to_string(number));
                        });
   }
-  if (penalty.IsWholeHand()) {
-    penalty.multiple = Multiplied(penalty.multiple, static_cast<int>(std::max<size_t>(seat->CardList().size(), 1)));
+  if (penalty.IsForWholeHand()) {
+    penalty.multiple =
+        SaturatingMultiply(penalty.multiple, static_cast<int>(std::max<size_t>(seat->CardList().size(), 1)));
     seat->RefreshCardCount(penalty.multiple);
-    penalty.place = seat->CountPlace();
+    penalty.position = seat->CardCountPosition();
     return delay;
   }
-  penalty.place = last ? last->object.position.Flat() + Vec2{-40, -55} * last->object.scale.x : seat->Place();
+  penalty.position =
+      last ? last->object.position.Flat() + Vec2{-40, -55} * last->object.scale.x : seat->AvatarPosition();
   return delay + 0.4s;
 }
 

@@ -1,0 +1,95 @@
+// For tests: the whole client and the whole portal in one process. Game time is what both sides go by.
+#pragma once
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <regex>
+
+#include "app/testing.h"
+#include "engine/content/packages.h"
+#include "engine/run/environment.h"
+#include "portal/calendar.h"
+#include "portal/portal.h"
+#include "portal/table.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+// No key of a text, no place that was not filled, no name from the program.
+inline bool IsReadableText(const std::string& told) {
+  static const std::regex odd("[@{}_]|[a-z][A-Z]|null");
+  return !std::regex_search(told, odd);
+}
+
+struct AppWithPortal {
+  explicit AppWithPortal(PortalOptions options = {}) : portal(WithClock(std::move(options))) {}
+  ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
+
+  template <class Phone = AppDriver>
+  std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {  // with what the last one has kept
+    auto app = std::make_unique<Phone>(
+        AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder}, [this] { RunPortal(); });
+    // PLAZIO_PICTURES=FOLDER keeps a picture of where it stands still.
+    app->savePicture = [&screen = app->GetScreen()](const std::string& name) {
+      if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
+        screen.Save(std::string(pictures) + "/stuck.png");
+    };
+    return app;
+  }
+  void RunPortal() {  // before each frame; sockets get a moment of real time
+    if (!isClockStopped) now += std::chrono::microseconds(1000000 / 60);
+    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
+    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
+  }
+
+  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
+  bool isClockStopped = false;  // the portal's time stands still
+  Portal portal;
+  const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
+
+ private:
+  PortalOptions WithClock(PortalOptions options) {
+    options.seed = 1;
+    options.clock = [this] { return now; };
+    options.startUnixTime = NoonInVietnam();
+    options.content = Packages::DefaultFolder() + "/../zips";
+    return options;
+  }
+};
+
+// One player with one phone, and his seat as the portal knows it.
+struct OnePlayerWithPortal : AppWithPortal {
+  using AppWithPortal::AppWithPortal;
+
+  template <class Phone = AppDriver> void Start(GameType game) {  // the app anew, with what it has kept
+    app.reset();
+    app = StartApp<Phone>(std::string(ToString(game)));
+  }
+  template <class Phone = AppDriver> void SignIn(GameType game) {  // as a new player
+    Start<Phone>(game);
+    app->SignInAsGuest("Minh Anh");
+    app->ReachLobby("lobby");
+  }
+  Session& PlayerSession() { return portal.server.sessions.begin()->second; }
+  Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->Of(PlayerSession().account); }
+  bool IsInHand() { return PlayerSeat() && PlayerSeat().room->table->IsInHand(PlayerSeat().seat); }
+  bool IsBackAtTable() {
+    return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && (*PlayerSeat()).hasTableOpen;
+  }
+  void LoseConnection() {
+    portal.Disconnect(PlayerSession().account);
+    app->Wait("the drop", [&] { return !PlayerSession().connectionId; });
+  }
+
+  std::unique_ptr<AppDriver> app;
+};
+
+// INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
+inline auto AllTableGames() {
+  std::vector<GameType> games;
+  for (auto& [game, make] : TableAutoPlayer::FactoriesByGame()) games.push_back(game);
+  return testing::ValuesIn(games);
+}
+inline std::string NameOfGame(const testing::TestParamInfo<GameType>& test) { return ToString(test.param); }
+
+}  // namespace plazio

@@ -1,0 +1,12 @@
+// How much a test does when somebody asks for more than usual: PLAZIO_HANDS=100 ./test …
+#pragma once
+#include <cstdlib>
+
+namespace engine {
+
+inline int IntFromEnvironment(const char* variable, int defaultValue) {
+  const char* value = std::getenv(variable);
+  return value ? std::atoi(value) : defaultValue;
+}
+
+}  // namespace engine

@@ -1,0 +1,134 @@
+#include "engine/run/input_dispatch.h"
+
+#include <SDL_keycode.h>
+
+#include "engine/run/debug_gui.h"
+#include "engine/screen/input.h"
+#include "engine/screen/screen.h"
+#include "engine/widgets/text_input.h"
+
+namespace engine {
+
+namespace {
+
+template <class ToGui, class ToGame> void SendTouch(ToGui gui, ToGame game, int64_t finger, Vec2 place, uint32_t ago) {
+  if (!(DebugGui::current->*gui)(finger, place)) (Input::current->*game)(finger, place, Seconds(ago / 1000.0));
+}
+
+void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t ago) {
+  switch (type) {
+    case SDL_FINGERDOWN:
+    case SDL_MOUSEBUTTONDOWN: return SendTouch(&DebugGui::Down, &Input::Down, finger, place, ago);
+    case SDL_FINGERMOTION:
+    case SDL_MOUSEMOTION: return SendTouch(&DebugGui::Move, &Input::Move, finger, place, ago);
+    case SDL_FINGERUP:
+    case SDL_MOUSEBUTTONUP: return SendTouch(&DebugGui::Up, &Input::Up, finger, place, ago);
+  }
+}
+
+bool IsKeyboardEvent(const SDL_Event& event) { return event.type < SDL_MOUSEMOTION; }  // else it is a touch
+
+template <class F> void WithFocusedField(F&& type) {
+  if (TextInput* field = TextInput::Focused()) TryOrLog(*field, "typing", [&] { type(*field); });
+}
+
+void DispatchKey(const SDL_Keysym& key) {
+  if (key.sym == SDLK_BACKSPACE && DebugGui::current->Type("\b")) return;
+  bool taken = false;
+  WithFocusedField([&](TextInput& field) { taken = field.Press(key.sym, key.mod); });
+  Input::current->KeyDown(taken ? SDLK_UNKNOWN : key.sym);  // a player who types is there, too
+  if (taken) Input::current->KeyUp(SDLK_UNKNOWN);
+}
+
+void DispatchEvent(const SDL_Event& event, Vec2 pixels, uint32_t ago) {
+  auto real = [&](int x, int y) { return Vec2{x * pixels.x, y * pixels.y}; };
+  Vec2 size = DebugGui::ScreenSize();
+  switch (event.type) {
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: {
+      const SDL_TouchFingerEvent& touch = event.tfinger;
+      return DispatchTouch(event.type, touch.fingerId, {touch.x * size.x, touch.y * size.y}, ago);
+    }
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {  // a button is a finger: the left one is -1
+      const SDL_MouseButtonEvent& mouse = event.button;
+      return DispatchTouch(event.type, -mouse.button, real(mouse.x, mouse.y), ago);
+    }
+    case SDL_MOUSEMOTION:
+      for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_RIGHT; ++button) {
+        const SDL_MouseMotionEvent& mouse = event.motion;
+        if (mouse.state & SDL_BUTTON(button)) DispatchTouch(event.type, -button, real(mouse.x, mouse.y), ago);
+      }
+      return;
+    case SDL_MOUSEWHEEL: {
+      const SDL_MouseWheelEvent& wheel = event.wheel;
+      Vec2 place = real(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
+      if (!DebugGui::current->Wheel(place, steps.y)) Input::current->Wheel(place, steps);
+      return;
+    }
+    case SDL_KEYDOWN: return DispatchKey(event.key.keysym);
+    case SDL_KEYUP: return Input::current->KeyUp(event.key.keysym.sym);
+    case SDL_TEXTINPUT:
+      if (!DebugGui::current->Type(event.text.text))
+        WithFocusedField([&](TextInput& field) { field.Type(event.text.text); });
+      return;
+    case SDL_TEXTEDITING: WithFocusedField([&](TextInput& field) { field.SetComposition(event.edit.text); }); return;
+    case SDL_TEXTEDITING_EXT: {
+      const std::unique_ptr<char, decltype(&SDL_free)> words(event.editExt.text, SDL_free);
+      WithFocusedField([&](TextInput& field) { field.SetComposition(words.get()); });
+    }
+  }
+}
+
+}  // namespace
+
+bool IsInput(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_MOUSEMOTION: return event.motion.state;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+    case SDL_MOUSEWHEEL:
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+    case SDL_TEXTINPUT:
+    case SDL_TEXTEDITING:
+    case SDL_TEXTEDITING_EXT: return true;
+  }
+  return false;
+}
+
+int CountInputSteps(std::span<const SDL_Event> events) {
+  int steps = 1;
+  for (size_t i = 1; i < events.size(); ++i) steps += IsKeyboardEvent(events[i]) != IsKeyboardEvent(events[i - 1]);
+  return steps;
+}
+
+void DispatchInput(std::vector<SDL_Event>& events, Vec2 pixels, uint32_t now) {
+  const auto isKey = [](const SDL_Event& event) { return event.type == SDL_KEYDOWN; };
+  const auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
+  const auto last = std::ranges::find_if(
+      events, [&](const SDL_Event& event) { return IsKeyboardEvent(event) != IsKeyboardEvent(events.front()); });
+  for (auto next = events.begin(); next != last; ++next) {
+    const TextInput* field = TextInput::Focused();
+    // A keyboard that makes words tells the last one behind the key that has ended it, and behind what that key writes.
+    if (isKey(*next) && field && field->IsComposing()) {
+      const auto end = std::find_if(next + 1, last, isKey);
+      auto own = next + 1;  // behind what the key itself writes
+      if (own != end && isWord(*own) && !field->IsComposing(own->text.text)) ++own;
+      const auto word = std::find_if(own, end, isWord), told = std::find_if_not(word, end, isWord);
+      if (word == end) {
+        std::rotate(next, next + 1, own);
+      } else {
+        std::rotate(next, own, told);
+      }
+    }
+    DispatchEvent(*next, pixels, now - next->common.timestamp);
+  }
+  events.erase(events.begin(), last);
+}
+
+}  // namespace engine

@@ -1,0 +1,84 @@
+// For tests and demonstrations: leads a finger through the whole program as a person would.
+// An act shows what a room of the house has to offer. It stands in that room's demo.cpp, which is a room of its own:
+//   static const Act safe("safe", [](Guide& guide) { guide.Tap("safe"); … guide.Save("safe"); });
+#pragma once
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+#include "engine/run/test_finger.h"
+#include "engine/screen/screen.h"
+#include "engine/services/storage.h"
+#include "engine/stage/stage.h"
+#include "engine/widgets/button.h"
+
+namespace engine {
+
+inline void ApplySceneOptions(Screen& screen) {  // in pictures: PLAZIO_SCENE_SIZE=2340x1080, PLAZIO_SCENE_ENGLISH=1
+  int width = 0, height = 0;
+  const char* size = std::getenv("PLAZIO_SCENE_SIZE");
+  if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
+  constexpr int english = 10;  // as the settings keep it
+  if (std::getenv("PLAZIO_SCENE_ENGLISH")) Preferences::Set("LanguageSetting", english);
+}
+
+class UIDriver {
+ public:
+  virtual ~UIDriver() = default;
+  virtual void RunFrame() = 0;
+
+  void Wait(const char* what, const std::function<bool()>& holds, double seconds = 160) {
+    for (double end = RealTime() + seconds; !holds();) {
+      if (RealTime() > end) {
+        Save("stuck");
+        throw std::runtime_error(std::string("waited in vain for ") + what);
+      }
+      RunFrame();
+    }
+  }
+  void RunFor(double seconds) {
+    for (double end = RealTime() + seconds; RealTime() < end;) RunFrame();
+  }
+  void Save(const std::string& name) {
+    if (savePicture) savePicture(name);
+  }
+  std::function<void(const std::string& name)> savePicture;  // a moment that is worth a picture
+
+  static Object& Find(const char* name) { return *Stage::current->Find(name); }
+  static bool IsShown(const char* name) {
+    Object* object = Stage::current->Find(name);
+    return object && object->IsActive();
+  }
+  static bool IsInScene(std::string_view scene) { return Stage::current->SceneName() == scene; }
+  void Tap(const char* name) {
+    Wait(name, [&] { return IsShown(name); });
+    RunFor(1);
+    finger.Tap(Find(name));
+  }
+  void TapButtonOf(const std::string& operation) {  // the button on top that calls it
+    Ref<Button> found;
+    auto isThere = [&] {
+      found = nullptr;
+      Stage::current->ForEach<Button>([&](Button& button) {
+        if (button.calls == operation && button.enabled) found = button;
+      });
+      return !!found;
+    };
+    Wait(operation.c_str(), isThere);
+    RunFor(0.6);
+    finger.Tap(found->object);
+  }
+
+  TestFinger finger{1, [this] { RunFrame(); }};
+};
+
+struct Demo {  // begins and ends in the lobby, before a channel is chosen
+  using Play = void (*)(UIDriver& guide);
+  Demo(const char* name, Play play) { All()[name] = play; }
+  static std::map<std::string, Play>& All() {
+    static std::map<std::string, Play> all;
+    return all;
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,185 @@
+#include "engine/screen/tap_resolver.h"
+
+#include <limits>
+
+#include "engine/run/frame_pacer.h"
+
+namespace engine {
+
+namespace {
+constexpr double reactionSeconds = 0.25;    // seconds from the thought to the touch
+constexpr float maxDoubleTapDistance = 40;  // design pixels between the taps of a hasty finger
+constexpr double noticeSeconds = 0.35;      // seconds without one: then he has seen what lies there now
+constexpr double maxTapSeriesSeconds =
+    0.6;                       // seconds in which he taps on, and what he has brought up comes to its place
+constexpr double byHeart = 1;  // seconds; whoever has waited for longer taps when he sees what has come
+constexpr double never = std::numeric_limits<double>::infinity();
+}  // namespace
+
+bool TouchTarget::Covers(Vec2 real) const {
+  if (clip.w && (real.x < clip.x || real.x >= clip.x + clip.w || real.y < clip.y || real.y >= clip.y + clip.h)) {
+    return false;
+  }
+  if (std::abs(transform.xx * transform.yy - transform.xy * transform.yx) < 1e-5f)
+    return false;  // turned so that nothing is seen of it
+  const Vec2 away = transform.Inverse() * real - middle;
+  return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
+}
+
+TapResolver::TapResolver(Screen& screen) : screen_(screen) { snapshots_.resize(1); }
+
+// ---- pictures -----------------------------------------------------------------------------------
+const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 real) const {
+  const auto target = std::ranges::find_if(targets, [&](const TouchTarget& one) { return one.Covers(real); });
+  return target == targets.end() ? nullptr : &*target;
+}
+
+const TouchTarget* TapResolver::TargetSnapshot::FindSame(const TouchTarget& like) const {
+  const auto target = std::ranges::find_if(targets, [&](const TouchTarget& one) { return one.Is(like); });
+  return target == targets.end() ? nullptr : &*target;
+}
+
+bool TapResolver::TargetSnapshot::IsUncovered(const TouchTarget& like) const {
+  const TouchTarget* target = FindSame(like);
+  const TouchTarget* top = target ? TopmostAt(target->transform * target->middle) : nullptr;
+  return top && top->Is(like);
+}
+
+const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet moment) {
+  currentSnapshot_.actionVersion = actionVersion_;
+  currentSnapshot_.targets.clear();
+  screen_.EachFromTop(
+      [&](const Screen::VisibleWidget& shown) {
+        Widget& face = *shown.widget;
+        for (Object* object = &face.object; object && MainWidgetOf(*object) == &face; object = object->Parent()) {
+          for (auto& component : object->Components()) {
+            const TouchArea* area = component->asTouchArea;
+            if (!area || !area->IsUsable()) continue;
+            const Vec2 extent = face.Extent(),
+                       middle{extent.x * (0.5f - face.pivot.x), extent.y * (0.5f - face.pivot.y)};
+            const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
+            currentSnapshot_.targets.push_back(
+                {object, area->actionVersion, area->repeats, shown.transform, middle, size, shown.clip});
+          }
+        }
+        return false;
+      },
+      moment);
+  return currentSnapshot_;
+}
+
+void TapResolver::RecordFrame() {
+  if (std::exchange(acceptsTapsAtOnce_, false)) AddExpectedTargets(snapshots_.back());
+  if (*FramePacer::isCatchUpStep) return;
+  const double shownAt = RealTime() + *FramePacer::secondsBehind;
+  tapEffectShownAt_ = std::min(tapEffectShownAt_, shownAt);
+  for (ExpectedTarget& one : expectedTargets_) one.shownAt = std::min(one.shownAt, shownAt);
+  std::erase_if(expectedTargets_,
+                [&](const ExpectedTarget& one) { return one.shownAt + maxTapSeriesSeconds < lastFrameAt_; });
+  if (TakeSnapshot(Screen::AsDrawn).targets != snapshots_.back().targets) {
+    currentSnapshot_.shownAt = shownAt;
+    if (snapshots_.size() > 1 &&
+        snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_) {  // nobody asks for the oldest any more
+      std::ranges::rotate(snapshots_, snapshots_.begin() + 1);
+    } else if (lastFrameAt_) {  // what he saw first, he has always seen
+      snapshots_.emplace_back();
+    }
+    std::swap(snapshots_.back(), currentSnapshot_);
+  }
+  snapshots_.back().actionVersion = actionVersion_;
+  lastFrameAt_ = shownAt;
+}
+
+const TapResolver::TargetSnapshot& TapResolver::SnapshotAt(double time) const {
+  size_t i = snapshots_.size() - 1;
+  while (i > 0 && snapshots_[i].shownAt > time + 1e-6) --i;
+  return snapshots_[i];
+}
+
+// ---- what he has done himself -------------------------------------------------------------------
+void TapResolver::ApplyTap(Vec2 place, double came, const std::function<void()>& act) {
+  snapshotBeforeTap_ = TakeSnapshot();
+  lastTapPlace_ = place;
+  lastTapAt_ = lastTouchAt_ = came;
+  tapEffectShownAt_ = never;
+  act();
+  AddExpectedTargets(snapshotBeforeTap_);
+}
+
+void TapResolver::Answer() {
+  if (lastFrameAt_ < lastTapAt_ + byHeart) AcceptTapsAtOnce();
+}
+
+void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
+  for (const TouchTarget& target : TakeSnapshot().targets) {
+    if (target.actionVersion > before.actionVersion || before.IsUncovered(target)) continue;
+    // What has just been made may lie in a heap until the frame ends: then each comes to its place.
+    if (!before.FindSame(target) || currentSnapshot_.IsUncovered(target)) expectedTargets_.push_back({target, never});
+  }
+}
+
+void TapResolver::RejectStaleTaps(const Object& where) {
+  ++actionVersion_;
+  const auto change = [this](auto& self, const Object& object) -> void {
+    for (auto& component : object.Components()) {
+      if (component->asTouchArea) component->asTouchArea->actionVersion = actionVersion_;
+    }
+    for (auto& child : object.Children()) self(self, *child);
+  };
+  change(change, where);
+}
+
+// ---- taps ---------------------------------------------------------------------------------------
+Object* TapResolver::FindTouchable(Vec2 place, const Object* without) {
+  const Vec2 real = screen_.ToReal(place);
+  for (const TouchTarget& target : TakeSnapshot().targets) {
+    if (!(without && target.object->IsInTreeOf(*without)) && target.Covers(real)) return target.object.Get();
+  }
+  return nullptr;
+}
+
+bool TapResolver::IsStillAt(const TargetSnapshot& now, const TouchTarget& aim, Vec2 place) const {
+  const Vec2 real = screen_.ToReal(place);
+  const TouchTarget* lies = now.TopmostAt(real);
+  if (lies && lies->Is(aim)) return true;
+  const TouchTarget* target = now.FindSame(aim);
+  if (!target || target->transform == aim.transform) return false;
+  const Vec2 there =
+      target->transform * (aim.transform.Inverse() * real);  // it has moved, perhaps below its neighbour in the row
+  const TouchTarget* top = target->Covers(there) ? now.TopmostAt(there) : nullptr;
+  return top && top->object->Parent() == target->object->Parent();
+}
+
+bool TapResolver::IsNearLastTap(Vec2 place) const {
+  const Vec2 away = place - lastTapPlace_;
+  return std::max(std::abs(away.x), std::abs(away.y)) < maxDoubleTapDistance;
+}
+
+TouchTarget TapResolver::BeginTouch(Vec2 place, double came) {
+  const TouchTarget meant = FindTarget(place, came);
+  if (IsNearLastTap(place) && came < lastTouchAt_ + noticeSeconds)
+    lastTouchAt_ = std::min(came, lastTapAt_ + maxTapSeriesSeconds);
+  return meant;
+}
+
+TouchTarget TapResolver::FindTarget(Vec2 place, double came) {
+  const Vec2 real = screen_.ToReal(place);
+  const TargetSnapshot& now = TakeSnapshot();
+  const bool isThere = IsNearLastTap(place);
+  const bool isSecond =
+      isThere && came < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);   // of a hasty finger's two
+  const bool tapsOn = isSecond || (isThere && came < lastTouchAt_ + noticeSeconds);  // and has seen nothing meanwhile
+  const TouchTarget* lay =
+      (tapsOn ? snapshotBeforeTap_ : SnapshotAt(std::max(came - reactionSeconds, std::min(came, seenUntil_))))
+          .TopmostAt(real);
+  const TouchTarget* tapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPlace_));
+  const bool isAgain = isSecond && lay && tapped && lay->Is(*tapped);  // its neighbour he means as well
+  if (lay && (lay->repeats || !isAgain) && IsStillAt(now, *lay, place)) return *lay;
+  const TouchTarget* lies = now.TopmostAt(real);
+  const auto isHis = [&](const ExpectedTarget& one) { return one.shownAt <= came && one.target.Is(*lies); };
+  const bool isBack = !isSecond && lies && tapped && lies->Is(*tapped);  // what he tapped lies there again
+  const bool mayBeHis = lies && (!isThere || isBack);
+  return mayBeHis && std::ranges::any_of(expectedTargets_, isHis) ? *lies : TouchTarget{};
+}
+
+}  // namespace engine

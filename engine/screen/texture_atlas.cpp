@@ -1,0 +1,180 @@
+#include "engine/screen/texture_atlas.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+#include <stdexcept>
+
+#define STB_RECT_PACK_IMPLEMENTATION
+#define STBRP_STATIC
+#include <stb/stb_rect_pack.h>
+
+namespace engine {
+
+namespace {
+// A rim keeps neighbours apart. It is clear, but has the colour of the picture's edge, or scaled and turned pictures
+// get dark edges.
+constexpr int rim = 1;
+
+bool IsWholeTexture(const Region& room) { return room.u1 - room.u0 == 1; }
+}  // namespace
+
+class TextureAtlas::Room {  // what is left of a page
+ public:
+  explicit Room(int side) : nodes_(side) { stbrp_init_target(&context_, side, side, nodes_.data(), side); }
+  Room(const Room&) = delete;
+
+  std::optional<SDL_Point> Pack(int width, int height) {
+    stbrp_rect place{};
+    place.w = width;
+    place.h = height;
+    if (!stbrp_pack_rects(&context_, &place, 1)) return {};
+    return SDL_Point{place.x, place.y};
+  }
+
+ private:
+  std::vector<stbrp_node> nodes_;
+  stbrp_context context_;
+};
+
+TextureAtlas::TextureAtlas(SDL_Renderer* renderer, int side) : renderer_(renderer), pageSide_(side) { Clear(); }
+
+TextureAtlas::~TextureAtlas() {
+  for (auto& page : pages_) SDL_DestroyTexture(page.texture);
+}
+
+void TextureAtlas::Lose() {
+  for (auto& page : pages_) SDL_DestroyTexture(page.texture);
+  pages_.clear();
+  Clear();
+}
+
+void TextureAtlas::Clear() {
+  int shared = 2, own = 1;  // so many stay: a scene has one painting behind it
+  std::erase_if(pages_, [&](Page& page) {
+    if (page.packer && shared-- > 0) {
+      page.packer = std::make_unique<Room>(pageSide_);
+    } else if (!page.packer && page.texture && own-- > 0) {
+      page.isFree = true;
+    } else {
+      SDL_DestroyTexture(page.texture);
+      return true;
+    }
+    return false;
+  });
+  static uint32_t last = 0;  // no two pages of a run share a number, whatever screen they belong to
+  generation_ = ++last;
+  whiteRegion_ = {};
+}
+
+Region TextureAtlas::WhiteRegion() {
+  if (whiteRegion_.page >= 0) return whiteRegion_;
+  SDL_Surface* dot = SDL_CreateRGBSurfaceWithFormat(0, 4, 4, 32, SDL_PIXELFORMAT_RGBA32);
+  SDL_FillRect(dot, nullptr, 0xffffffff);
+  whiteRegion_ = Add(dot);
+  SDL_FreeSurface(dot);
+  whiteRegion_.u0 = whiteRegion_.u1 =
+      (whiteRegion_.u0 + whiteRegion_.u1) / 2;  // its middle only, however large it is drawn
+  whiteRegion_.v0 = whiteRegion_.v1 = (whiteRegion_.v0 + whiteRegion_.v1) / 2;
+  return whiteRegion_;
+}
+
+int TextureAtlas::NewPage(int width, int height) {
+  SDL_Texture* texture = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
+  if (!texture) throw std::runtime_error(std::string("no texture: ") + SDL_GetError());
+  SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+  SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+  auto place = std::ranges::find(pages_, nullptr, &Page::texture);
+  if (place == pages_.end()) place = pages_.emplace(place);
+  *place = Page{.texture = texture, .packer = nullptr};
+  return static_cast<int>(place - pages_.begin());
+}
+
+int TextureAtlas::GetSinglePicturePage(int width, int height) {
+  auto fits = [&](const Page& page) {
+    int oldWidth = 0, oldHeight = 0;
+    if (page.isFree) SDL_QueryTexture(page.texture, nullptr, nullptr, &oldWidth, &oldHeight);
+    return page.isFree && oldWidth == width && oldHeight == height;
+  };
+  const auto old = std::ranges::find_if(pages_, fits);
+  if (old == pages_.end()) return NewPage(width, height);
+  old->isFree = false;
+  return static_cast<int>(old - pages_.begin());
+}
+
+Region TextureAtlas::Reserve(int width, int height, int step) {
+  if (width > pageSide_ - 2 || height > pageSide_ - 2 || width * height > pageSide_ * pageSide_ / 4) {
+    return {GetSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
+  }
+  width = (width + step - 1) / step * step;
+  height = (height + step - 1) / step * step;
+  const float k = 1.f / pageSide_;
+  for (int page = 0;; ++page) {
+    if (page == static_cast<int>(pages_.size())) {  // its texture stays as it is: each picture brings its rim
+      page = NewPage(pageSide_, pageSide_);
+      pages_[page].packer = std::make_unique<Room>(pageSide_);
+    }
+    if (!pages_[page].packer) continue;
+    if (auto place = pages_[page].packer->Pack(width + 2 * rim, height + 2 * rim)) {
+      const int left = place->x + rim, top = place->y + rim;
+      return {page, left * k, top * k, (left + width) * k, (top + height) * k, width, height};
+    }
+  }
+}
+
+Region TextureAtlas::Write(const Region& room, SDL_Surface* picture) {
+  Region filled = room;
+  filled.width = picture->w;
+  filled.height = picture->h;
+  if (!IsWholeTexture(room)) {
+    filled.u1 = room.u0 + picture->w / static_cast<float>(pageSide_);
+    filled.v1 = room.v0 + picture->h / static_cast<float>(pageSide_);
+  }
+  WriteRows(filled, 0, picture);
+  return filled;
+}
+
+void TextureAtlas::WriteRows(const Region& room, int from, SDL_Surface* rows) {
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> converted(nullptr, SDL_FreeSurface);
+  if (rows->format->format != SDL_PIXELFORMAT_RGBA32) {
+    converted.reset(SDL_ConvertSurfaceFormat(rows, SDL_PIXELFORMAT_RGBA32, 0));
+    rows = converted.get();
+  }
+  ++writeCount_;
+  SDL_Texture* texture = pages_[room.page].texture;
+  const int width = rows->w, height = rows->h;
+  if (IsWholeTexture(room)) {
+    const SDL_Rect place{0, from, width, height};
+    SDL_UpdateTexture(texture, &place, rows->pixels, rows->pitch);
+    return;
+  }
+  const int above = from == 0 ? rim : 0, below = from + height == room.height ? rim : 0;
+  std::vector<uint32_t> framed(size_t(width + 2 * rim) * (above + height + below));
+  const uint32_t colourOnly = SDL_SwapLE32(0x00ffffff);
+  for (int y = 0; y < above + height + below; ++y) {
+    const int fromY = std::clamp(y - above, 0, height - 1);
+    const auto* pixels = reinterpret_cast<uint32_t*>(static_cast<char*>(rows->pixels) + fromY * rows->pitch);
+    const std::span row(&framed[size_t(y) * (width + 2 * rim)], width + 2 * rim);
+    std::copy_n(pixels, width, row.begin() + rim);
+    row.front() = pixels[0] & colourOnly;
+    row.back() = pixels[width - 1] & colourOnly;
+    if (fromY == y - above) continue;
+    for (uint32_t& pixel : row) pixel &= colourOnly;
+  }
+  const SDL_Rect place{static_cast<int>(std::lround(room.u0 * pageSide_)) - rim,
+                       static_cast<int>(std::lround(room.v0 * pageSide_)) + from - above, width + 2 * rim,
+                       above + height + below};
+  SDL_UpdateTexture(texture, &place, framed.data(), place.w * 4);
+}
+
+Region TextureAtlas::Add(SDL_Surface* picture) { return Write(Reserve(picture->w, picture->h), picture); }
+
+bool TextureAtlas::FreeOwnTexture(const Region& room) {
+  if (!IsWholeTexture(room)) return false;
+  Page& page = pages_[room.page];
+  SDL_DestroyTexture(page.texture);
+  page.texture = nullptr;
+  return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,160 @@
+#include "engine/content/fields.h"
+#include "engine/run/testing.h"
+
+namespace engine {
+namespace {
+
+struct Mover : Component {
+  void Return() { MoveTo({}, 1s); }
+  Ease ease;
+  FIELDS(Mover, Component, ease)
+};
+COMPONENT(Mover)
+
+Mover& NewMover() { return NewObject(Stage::current->SceneRoot(), "mover").Add<Mover>(); }
+
+TEST_SCENE(AMotionReplacesTheOneBeforeIt) {
+  Mover& mover = NewMover();
+  int first = 0, second = 0;
+  mover.MoveTo({100, 0}, 1s).Then([&] { ++first; });
+  clock.Advance(0.5s);
+  EXPECT_FLOAT_EQ(mover.object.position.x, 50);
+  mover.MoveTo({0, 0}, 0.5s).Then([&] { ++second; });
+  mover.MoveTo({0, 60}, 0.5s).After(0.5s);  // begins just when the other one arrives
+  clock.Advance(0.5s);
+  EXPECT_EQ(mover.object.position.x, 0);
+  clock.Advance(0.6s);
+  EXPECT_EQ(mover.object.position, Vec3(0, 60));
+  EXPECT_EQ(first, 0);
+  EXPECT_EQ(second, 1);
+}
+
+TEST_SCENE(WhatIsCarriedOnItsWayArrivesBesideIt) {
+  Mover& mover = NewMover();
+  mover.MoveTo({100, 0}, 1s);
+  clock.Advance(0.5s);
+  ShiftWithTweens(mover.object, {10, 20});
+  EXPECT_EQ(mover.object.position, Vec3(60, 20));
+  clock.Advance(0.6s);
+  EXPECT_EQ(mover.object.position, Vec3(110, 20));
+}
+
+TEST_SCENE(WhatIsReplacedInItsLastFrameDoesNotEnd) {
+  Mover& mover = NewMover();
+  mover.MoveTo({100, 0}, 0.1s).Then([&] { mover.object.SetActive(false); });
+  clock.Advance(0.05s);
+  mover.CallLater(0.05s, &Mover::Return);
+  stage.Step(0.3s);  // one slow frame
+  stage.Step();
+  EXPECT_TRUE(mover.object.IsActive());
+}
+
+TEST_SCENE(MotionsBesideEachOtherBothCallBack) {
+  Mover& mover = NewMover();
+  std::string calls;
+  mover.MoveTo({100, 0}, 0.2s).Then([&] { calls += "a"; });
+  mover.MoveTo({50, 0}, 0.4s).KeepOthers().Then([&] { calls += "b"; });
+  mover.ScaleTo(2, 0.1s).Then([&] { calls += "c"; });
+  clock.Advance(0.5s);
+  EXPECT_EQ(calls, "cab");
+  EXPECT_EQ(mover.object.position, Vec3(50, 0));
+}
+
+TEST_SCENE(CallsMayStopStartAndDestroy) {
+  Mover &mover = NewMover(), &other = NewMover();
+  std::string calls;
+  Tween stopped = other.MoveTo({9, 9}, 1s).Then([&] { calls += "never "; });
+  mover.MoveTo({10, 0}, 0.1s).Then([&] {
+    calls += "first ";
+    stopped.Stop();
+    for (int i = 0; i < 100; ++i) mover.ScaleTo(2, 0.1s);  // the list grows under the call
+    mover.MoveTo({20, 0}, 0.1s).Then([&] {
+      calls += "last";
+      mover.RotateTo({0, 0, 90}, 0.1s).Then([&] { calls += "never"; });
+      mover.object.DestroyNow();
+    });
+  });
+  StartNumberTween(other, 0, 1, 0.1s, [&](float) { other.StopTweens(); }).Then([&] { calls += "never "; });
+  Ref alive = mover;
+  clock.Advance(1s);
+  EXPECT_EQ(calls, "first last");
+  EXPECT_FALSE(alive);
+  EXPECT_TRUE(stopped.IsOver());
+}
+
+TEST_SCENE(AMotionOutlivesTheComponentThatBeganIt) {
+  Mover& mover = NewMover();
+  Object& object = mover.object;
+  mover.MoveToWorld({30, 0}, 0.2s);
+  mover.JumpTo({30, 0}, 100, 0.4s).After(0.2s);
+  Step("the component goes", [&] { mover.Remove(); });
+  clock.Advance(0.4s);
+  EXPECT_GT(object.position.y, 90);  // the top of the arc
+  clock.Advance(0.3s);
+  EXPECT_EQ(object.position, Vec3(30, 0));
+}
+
+TEST_SCENE(WhatComesBackIsNeverLeftAstray) {
+  Mover& mover = NewMover();
+  for (int tap = 0; tap < 5; ++tap) {  // faster than each can end
+    mover.PunchScale({0.2f, 0.2f}, 0.3s);
+    mover.Shake(10, 0.3s);
+    mover.ShakeRotation(5, 0.3s);
+    clock.Advance(0.1s);
+    EXPECT_GT(mover.object.scale.x, 1.1f);
+    EXPECT_NE(mover.object.position, Vec3());
+  }
+  mover.StopTweens();
+  EXPECT_EQ(mover.object.scale, Vec3(1, 1, 1));
+  EXPECT_EQ(mover.object.position, Vec3());
+  EXPECT_EQ(mover.object.rotation, Vec3());
+}
+
+TEST_SCENE(LoopsGoOnAndABrokenCallEndsAlone) {
+  Mover &mover = NewMover(), &broken = NewMover();
+  mover.RotateTo({0, 0, 360}, 0.4s).With(Linear).Loop();
+  ExpectError("mover end of a motion: too late");
+  broken.MoveTo({1, 0}, 0.1s).Then([] { throw std::runtime_error("too late"); });
+  clock.Advance(4.1s);
+  EXPECT_NEAR(mover.object.rotation.z, 90, 1);
+}
+
+TEST_SCENE(EasesAreReadFromFiles) {
+  auto read = [&](std::string_view text) {
+    Ease ease;
+    Read(text, ease, {stage.SceneRoot(), stage.SceneRoot(), {}});
+    return ease;
+  };
+  for (auto name : {"Linear", "InOutQuad", "OutQuad", "InBack", "OutBack", "InOutBack", "OutElastic"}) {
+    Ease ease = read(name);
+    EXPECT_EQ(ease(0), 0) << name;
+    EXPECT_EQ(ease(1), 1) << name;
+  }
+  Ease curve = read("0 0, 0.4 1.2, 1 1");
+  EXPECT_EQ(curve(0), 0);
+  EXPECT_FLOAT_EQ(curve(0.4f), 1.2f);
+  EXPECT_EQ(curve(1), 1);
+  float highest = 0;
+  for (float t = 0; t < 1; t += 0.01f) highest = std::max(highest, curve(t));
+  EXPECT_FLOAT_EQ(highest, 1.2f);
+  for (auto wrong : {"", "Quad", "0 0", "0 0, 1", "0 0, 0 1", "0 0, x 1"}) EXPECT_THROW(read(wrong), BadValue) << wrong;
+
+  templates.Add("Mover", R"(<Mover ease="0 0, 0.5 2, 1 1"/>)");
+  Mover& mover = stage.Add<Mover>();
+  mover.MoveTo({100, 0}, 1s).With(mover.ease);
+  mover.ScaleTo(3, 1s).With(Ease());  // an empty one changes nothing
+  clock.Advance(0.5s);
+  EXPECT_FLOAT_EQ(mover.object.position.x, 200);
+  EXPECT_FLOAT_EQ(mover.object.scale.x, 2);
+}
+
+TEST_SCENE(ThousandsOfMotionsEndTogether) {
+  constexpr int count = 3000;
+  int ended = 0;
+  for (int i = 0; i < count; ++i) NewMover().MoveTo({100, 0}, 0.1s).Then([&] { ++ended; });
+  clock.Advance(0.2s);
+  EXPECT_EQ(ended, count);
+}
+
+}  // namespace
+}  // namespace engine

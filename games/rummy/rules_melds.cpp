@@ -1,0 +1,189 @@
+// The best split of a hand. Eight ways to search it for melds of three are tried, and the one that leaves the fewest
+// cards over wins. The hand is a grid: one column for each rank, one row for each suit.
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <span>
+
+#include "games/rummy/rules.h"
+
+namespace plazio {
+namespace {
+
+constexpr int columnCount = 14;  // by rank; no card has rank 0
+constexpr int rowCount = 5;      // by suit; no card has suit 0
+constexpr size_t meldSize = 3;
+
+struct GridCell {
+  int rank, suit;
+  auto operator<=>(const GridCell&) const = default;
+};
+using Places = std::vector<GridCell>;
+using Grid = std::array<std::array<bool, rowCount>, columnCount>;
+
+std::optional<GridCell> CellOf(const Card& card) {
+  const GridCell place{card.cardRank, card.cardSuit};
+  if (place.rank < 1 || place.rank >= columnCount || place.suit < 1 || place.suit >= rowCount) return {};
+  return place;
+}
+
+struct MeldItem {
+  Places cardCoors;
+  Places layoffableCardCoors;  // cards of the hand that extend the meld
+
+  bool IsSet() const { return cardCoors.size() > 1 && cardCoors[0].rank == cardCoors[1].rank; }
+  bool IsExtendedBy(const GridCell& card) const {
+    if (cardCoors.empty()) return false;
+    if (IsSet()) return card.rank == cardCoors[0].rank;
+    int lowest = cardCoors[0].rank, highest = lowest;
+    for (const Places* places : {&cardCoors, &layoffableCardCoors}) {
+      for (const GridCell& place : *places) {
+        lowest = std::min(lowest, place.rank);
+        highest = std::max(highest, place.rank);
+      }
+    }
+    return card.suit == cardCoors[0].suit && (card.rank == lowest - 1 || card.rank == highest + 1);
+  }
+};
+
+void AddMeld(std::vector<MeldItem>& melds, Grid& grid, const Places& cards) {
+  for (const GridCell& card : cards) grid[card.rank][card.suit] = false;
+  melds.push_back({cards, {}});
+}
+
+int Nth(int n, int count, bool isForwards) { return isForwards ? n : count - 1 - n; }
+
+void AddSets(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
+  for (int column = 0; column < columnCount; ++column) {
+    const int rank = Nth(column, columnCount, isToRight);
+    Places set;
+    for (int row = 0; row < rowCount && set.size() < meldSize; ++row) {
+      const int suit = Nth(row, rowCount, isToBottom);
+      if (grid[rank][suit]) set.push_back({rank, suit});
+    }
+    if (set.size() == meldSize) AddMeld(melds, grid, set);
+  }
+}
+
+void AddRuns(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
+  for (int row = 0; row < rowCount; ++row) {
+    const int suit = Nth(row, rowCount, isToBottom);
+    Places run;
+    for (int column = 0; column < columnCount; ++column) {
+      const int rank = Nth(column, columnCount, isToRight);
+      if (!grid[rank][suit]) {
+        run.clear();
+        continue;
+      }
+      run.push_back({rank, suit});
+      if (run.size() < meldSize) continue;
+      AddMeld(melds, grid, run);
+      run.clear();
+    }
+  }
+}
+
+// Gives a card that is in no meld to the first meld that it extends.
+bool ExtendOneMeld(std::vector<MeldItem>& melds, Grid& grid) {
+  for (int rank = 0; rank < columnCount; ++rank) {
+    for (int suit = 0; suit < rowCount; ++suit) {
+      if (!grid[rank][suit]) continue;
+      const GridCell card{rank, suit};
+      const auto meld = std::ranges::find_if(melds, [&](const MeldItem& item) { return item.IsExtendedBy(card); });
+      if (meld == melds.end()) continue;
+      meld->layoffableCardCoors.push_back(card);
+      grid[rank][suit] = false;
+      return true;
+    }
+  }
+  return false;
+}
+
+struct Split {
+  std::vector<MeldItem> melds;  // blocked ones, then sets, then runs
+  int remainCardCount = 0;
+};
+
+Split GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBottom, Grid grid,
+                             const std::vector<MeldItem>& blockedMelds) {
+  Split split;
+  for (const MeldItem& meld : blockedMelds) AddMeld(split.melds, grid, meld.cardCoors);
+  std::vector<MeldItem> runs;
+  if (!isSetMeldFirst) AddRuns(runs, grid, isToRight, isToBottom);
+  AddSets(split.melds, grid, isToRight, isToBottom);
+  if (isSetMeldFirst) AddRuns(runs, grid, isToRight, isToBottom);
+  split.melds.insert(split.melds.end(), runs.begin(), runs.end());
+  while (ExtendOneMeld(split.melds, grid)) {
+  }
+  for (const auto& column : grid) split.remainCardCount += int(std::ranges::count(column, true));
+  return split;
+}
+
+// Where several splits leave the same number of cards, this very sort decides which of them stands first, and players
+// know their hand by it. std::sort and std::stable_sort choose others.
+void SortByRemainCardCount(std::span<Split> splits) {
+  const int last = int(splits.size()) - 1;
+  if (last < 1) return;
+  const int pivot = splits[last / 2].remainCardCount;
+  int i = 0, j = last;
+  while (true) {
+    while (i < last && splits[i].remainCardCount < pivot) ++i;
+    while (j > 0 && pivot < splits[j].remainCardCount) --j;
+    if (i > j) break;
+    std::swap(splits[i++], splits[j--]);
+  }
+  SortByRemainCardCount(splits.first(std::max(j + 1, 0)));
+  SortByRemainCardCount(splits.subspan(i));
+}
+
+}  // namespace
+
+std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vector<RummyMeld>& blockedMelds) {
+  Grid grid{};
+  std::map<GridCell, RummyCard> cardAt;
+  const auto enter = [&](const RummyCard& card) {
+    const std::optional<GridCell> place = CellOf(card.card);
+    if (place) {
+      grid[place->rank][place->suit] = true;
+      cardAt[*place] = card;
+    }
+    return place;
+  };
+  std::vector<MeldItem> blocked;
+  for (const RummyMeld& meld : blockedMelds) {
+    MeldItem& item = blocked.emplace_back();
+    for (const RummyCard& card : meld.rummyCards) {
+      if (const auto place = enter(card)) item.cardCoors.push_back(*place);
+    }
+  }
+  for (const RummyCard& card : cards) enter(card);
+
+  std::vector<Split> splits;
+  for (const bool isToRight : {true, false}) {
+    for (const bool isToBottom : {true, false}) {
+      for (const bool isSetMeldFirst : {true, false}) {
+        splits.push_back(GetCoordinatedMeldList(isSetMeldFirst, isToRight, isToBottom, grid, blocked));
+      }
+    }
+  }
+  SortByRemainCardCount(splits);
+
+  const auto take = [&](const Places& places) {
+    RummyCards taken;
+    for (const GridCell& place : places) {
+      taken.push_back(cardAt[place]);
+      const auto found = std::ranges::find(cards, taken.back());
+      if (found != cards.end()) cards.erase(found);
+    }
+    return taken;
+  };
+  std::vector<RummyThreeCardsMeld> melds;
+  for (const MeldItem& item : splits[0].melds) {
+    const RummyMeld meld{item.IsSet() ? Kimbo::SET : Kimbo::RUN, take(item.cardCoors)};
+    melds.push_back({meld, take(item.layoffableCardCoors)});
+  }
+  return melds;
+}
+
+}  // namespace plazio

@@ -1,0 +1,216 @@
+#include "games/tienlen/leader_pick.h"
+
+#include "core/sound_manager.h"
+#include "core/text_marks.h"
+#include "games/tienlen/network.h"
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(TienlenSelectCardInfo)
+COMPONENT(TienlenBossDecideManager)
+
+// Cells count from the left: 0 to 4 below, 5 to 9 above.
+static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};       // in which they are dealt
+static constexpr int cellByCard[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // where each card lies, by the server's index
+static constexpr Vec2 SelectCardPadding{126, 130};
+static constexpr float cardScale = 0.78f;
+static constexpr int cardDepth = 5;
+
+// ---- a picked card ------------------------------------------------------------------------------
+void TienlenSelectCardInfo::Show(const PlayerText& nickName, Colour nickNameColor, int depth) {
+  object.SetActive(true);
+  object.Get<Panel>()->depth = maxDepth = depth;
+  lbName_->text = nickName.Escaped();
+  lbName_->colour = nickNameColor;
+  bossMark_->object.SetActive(false);
+  bg_->object.SetActive(false);
+}
+
+void TienlenSelectCardInfo::ShowVS(bool isDown, int depth) {
+  const float way = isDown ? -5 : 5;
+  SoundManager::PlaySound("e_card");
+  object.SetActive(true);
+  object.Get<Panel>()->depth = maxDepth = depth;
+  bossMark_->object.SetActive(false);
+  bg_->picture = isDown ? "img_choice_down" : "img_choice_up";
+  arrow_->picture = isDown ? "img_arrow_down" : "img_arrow_up";
+  arrow_->object.position = {0, -way};
+  arrow_->alpha = 0;
+  arrow_->FadeTo(1, 0.5s);
+  arrow_->MoveTo({0, way}, 0.5s);
+}
+
+Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
+  constexpr Seconds step = 0.5s;  // it comes, stays, flies, stays, goes
+  Object& mark = bossMark_->object;
+  bg_->object.SetActive(true);
+  mark.SetActive(true);
+  mark.position = {};
+  mark.scale = {3, 3, 1};
+  bossMark_->alpha = 0.1f;
+  bossMark_->ScaleTo(1, step);
+  bossMark_->FadeTo(1, step);
+  bossMark_->MoveTo(player + Vec2{30, 30} - object.position.Flat(), step).After(2 * step).Then([this] {
+    bossMark_->ScaleTo(3, 0.5s).After(0.5s);
+    bossMark_->FadeTo(0, 0.5s).After(0.5s);
+  });
+  return 5 * step;
+}
+
+void TienlenSelectCardInfo::EndUse() {
+  bossMark_->StopTweens();
+  RecycleMono::EndUse();
+}
+
+// ---- the cards ----------------------------------------------------------------------------------
+Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) {
+  HideAll();
+  if (cardCount != static_cast<int>(std::size(order))) {
+    Logger::Error("there are no places for a pick of " + std::to_string(cardCount) + " cards");
+    co_return;
+  }
+  const Vec2 middle = object.position.Flat();
+  titleBG_->object.SetActive(isPlayerAsked);
+  titleBG_->alpha = lbTitle_->alpha = 1;
+  lbTitle_->object.scale = {1, 1, 1};
+  if (isShowAnimation) {
+    titleBG_->alpha = lbTitle_->alpha = 0;
+    titleBG_->FadeTo(1, 0.3s);
+    lbTitle_->object.scale = {0.5f, 0.5f, 1};
+    lbTitle_->FadeTo(1, 0.5s).After(0.24s);
+    lbTitle_->ScaleTo(1, 0.5s).After(0.24s).With(OutBack);
+    co_await 0.24s;
+  }
+  std::vector<Ref<CardUI>> pile;
+  for (int i = 0; i < cardCount; ++i) {
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, middle + Vec2{0, 2.f * i}, cardDepth + i);
+    card.object.scale = {cardScale, cardScale, 1};
+    pile.push_back(card);
+    cardList_.push_back(card);  // whatever comes between, it goes with the others
+    if (!isShowAnimation) continue;
+    SoundManager::PlaySound("fx_delivery");
+    co_await 0.045s;
+  }
+  std::vector<Ref<CardUI>> dealt(pile.size());  // by cells
+  for (int i = 0; i < cardCount; ++i) {
+    CardUI& card = *pile[cardCount - 1 - i];
+    dealt[order[i]] = card;
+    const Vec2 cell = {static_cast<float>(order[i] % 5 - 2), static_cast<float>(order[i] / 5)};
+    const Vec2 place = middle + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
+    if (!isShowAnimation) {
+      card.object.position = place;
+      continue;
+    }
+    card.MoveAnimation(place, 0.15s);
+    SoundManager::PlaySound("fx_delivery");
+    co_await 0.045s;
+  }
+  for (int index = 0; index < cardCount; ++index) cardList_[index] = dealt[cellByCard[index]];
+  co_await NextFrame();
+}
+
+CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
+  if (cardList_.empty()) return nullptr;  // he is just coming back, and is still to be told of the whole pick
+  if (cardIndex >= 0 && cardIndex < static_cast<int>(cardList_.size())) return cardList_[cardIndex].Get();
+  Logger::Error(Format("CardIndex is invalid listCount({0}), serverIndex({1})", cardList_.size(), cardIndex));
+  return nullptr;
+}
+
+// ---- picking ------------------------------------------------------------------------------------
+std::vector<CardUI*> TienlenBossDecideManager::UnpickedCards() const {
+  std::vector<CardUI*> free;
+  for (int i = 0; i < static_cast<int>(cardList_.size()); ++i) {
+    if (!std::ranges::count(selectedCardIndexList_, i)) free.push_back(cardList_[i].Get());
+  }
+  return free;
+}
+
+void TienlenBossDecideManager::RefreshCardTouch() {
+  for (CardUI* free : UnpickedCards()) free->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
+}
+
+void TienlenBossDecideManager::DefaultSelectCard() {
+  const std::vector<CardUI*> free = UnpickedCards();
+  if (!free.empty()) OnCardSelect(*free[RandomBetween<size_t>(0, free.size() - 1)]);
+}
+
+void TienlenBossDecideManager::OnCardSelect(CardUI& selectCard) {
+  const auto found = std::ranges::find(cardList_, &selectCard, &Ref<CardUI>::Get);
+  const bool isKnown = found != cardList_.end();
+  if (!isKnown) Logger::Error("OnCardSelect _cardList not contain selectCard ");
+  for (auto& card : cardList_) card->DisableTouch();
+  TienlenNetworkManager::SendSelectTurnCard(isKnown ? static_cast<int>(found - cardList_.begin()) : -1);
+}
+
+Routine TienlenBossDecideManager::SelectCard(int cardIndex, CardData data, Ref<PlayerUI> player, bool isAnimation) {
+  CardUI* card = CardAt(cardIndex);
+  if (!card) co_return;
+  selectedCardIndexList_.push_back(cardIndex);
+  card->DisableTouch();
+  if (isAnimation) co_await card->OpenFlip(data);
+  card->Set(data);
+  SetSelectCardInfo(*card, *player);
+}
+
+Seconds TienlenBossDecideManager::FlipCard(int cardIndex, const CardData& data, PlayerUI& player) {
+  CardUI* card = CardAt(cardIndex);
+  if (!card) return 0s;
+  if (!selectPlayerList_.contains(player.clientIndex)) SetSelectCardInfo(*card, player);
+  if (data.IsDefaultCard()) return 0s;
+  if (card->Get().IsDefaultCard()) return card->OpenFlip(data);
+  card->Set(data);
+  return 0s;
+}
+
+void TienlenBossDecideManager::SetSelectCardInfo(CardUI& card, PlayerUI& player) {
+  if (selectPlayerList_.contains(player.clientIndex)) {
+    return Logger::Error("Boss Decide FlipCard player Select multiCard playerClient : " +
+                         std::to_string(player.clientIndex));
+  }
+  auto& info = selectEffectPool_.GetFreeObject<TienlenSelectCardInfo>(object);
+  info.object.position = card.object.position - object.position;
+  ShowWhoPicked(info, player, card.maxDepth + 10);
+  selectPlayerList_[player.clientIndex] = info;
+}
+
+void TienlenBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) {
+  const size_t count = selectPlayerList_.size(), last = selectNicknameColor_.size() - 1;
+  if (count > last) {
+    Logger::Error(Format("SelectIndex Over ColorCount listCount({0}), serverIndex({1})", count, player.clientIndex));
+  }
+  info.Show(player.player.nickname, selectNicknameColor_[std::min(count, last)], depth);
+}
+
+// ---- the first player ---------------------------------------------------------------------------
+Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
+  if (cardList_.empty()) co_return;  // he has come back after the pick
+  if (!player) {
+    Logger::Error("BossDecide Result playerIndex invalid");
+    co_return;
+  }
+  const auto label = selectPlayerList_.find(player->clientIndex);
+  if (label == selectPlayerList_.end()) {
+    Logger::Error("Boss Decide ShowBoss player not SelectCard : " + std::to_string(player->clientIndex));
+    co_return;
+  }
+  co_await label->second->ShowBossAnimation(player->AvatarPosition() - object.position.Flat());
+}
+
+void TienlenBossDecideManager::HideAll() {
+  if (titleBG_) titleBG_->object.SetActive(false);
+  for (auto& card : std::exchange(cardList_, {})) {
+    if (card && card->isUsed) card->EndUse();
+  }
+  selectEffectPool_.AllEndUse();
+  selectPlayerList_.clear();
+  selectedCardIndexList_.clear();
+}
+
+void TienlenBossDecideManager::SetRoomInfo() {
+  StopRoutines();
+  HideAll();
+}
+
+}  // namespace plazio

@@ -1,0 +1,155 @@
+#include "games/tienlen/rules_payment.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "protocol/numbers.h"
+
+namespace plazio {
+
+namespace {
+
+using Cards = std::vector<CardData>;
+constexpr int powerOfThree = 2, powerOfAce = 13, powerOfTwo = 15;  // by TienlenCardNumPower
+
+Cards CardsWithPower(const Cards& hand, int power) {
+  Cards cards;
+  std::ranges::copy_if(hand, std::back_inserter(cards),
+                       [&](auto& card) { return TienlenCardNumPower(card.number) == power; });
+  return cards;
+}
+
+// So many cards of each of so many ranks in a row, the highest that the hand has; empty: it has none.
+Cards FindHighestRun(const Cards& hand, size_t each, int ranks) {
+  for (int top = powerOfAce; top - ranks + 1 >= powerOfThree; --top) {
+    Cards row;
+    for (int power = top - ranks + 1; power <= top; ++power) {
+      const Cards equal = CardsWithPower(hand, power);
+      if (equal.size() >= each) row.insert(row.end(), equal.begin(), equal.begin() + static_cast<long>(each));
+    }
+    if (row.size() == each * static_cast<size_t>(ranks)) return row;
+  }
+  return {};
+}
+
+void Remove(Cards& hand, const Cards& cards) {
+  std::erase_if(hand, [&](auto& card) { return std::ranges::count(cards, card) > 0; });
+}
+
+}  // namespace
+
+int PenaltyInStakes(std::span<const CardData> set) {
+  const TienlenJocboCategory category = GetTienlenJocbo(set);
+  switch (GetTienlenJocbo(category, set)) {
+    case TienlenSpecialjocbo::StraightPair3: return 3;
+    case TienlenSpecialjocbo::FourCard: return 4;
+    case TienlenSpecialjocbo::StraightPair4: return 6;
+    default: break;
+  }
+  if (!std::ranges::all_of(set, IsTwo)) return 0;
+  int price = 0;
+  for (const CardData& two : set) price += two.IsBlack() ? 1 : 2;
+  return price;
+}
+
+bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> play) {
+  const bool isBomb = GetTienlenJocbo(GetTienlenJocbo(play), play) != TienlenSpecialjocbo::None;
+  return isBomb && PenaltyInStakes(tableCards) > 0;
+}
+
+std::vector<Cards> FindPenaltySets(Cards hand) {
+  struct BombShape {
+    size_t cardsPerRank;
+    int rankCount;
+  };
+  const auto divide = [](Cards left, std::initializer_list<BombShape> bombs) {
+    std::vector<Cards> sets;
+    for (const auto& [each, ranks] : bombs) {
+      for (Cards set = FindHighestRun(left, each, ranks); !set.empty(); set = FindHighestRun(left, each, ranks)) {
+        Remove(left, set);
+        sets.push_back(std::move(set));
+      }
+    }
+    if (Cards highest = CardsWithPower(left, powerOfTwo); !highest.empty()) sets.push_back(std::move(highest));
+    return sets;
+  };
+  const auto price = [](const std::vector<Cards>& sets) {
+    return std::accumulate(sets.begin(), sets.end(), 0, [](int sum, auto& set) { return sum + PenaltyInStakes(set); });
+  };
+  // Where four of a rank are in a row of pairs, too, they count as what costs more, or a card laid down might.
+  return std::ranges::max({divide(hand, {{2, 4}, {4, 1}, {2, 3}}), divide(hand, {{4, 1}, {2, 4}, {2, 3}})}, {}, price);
+}
+
+std::optional<OutrightWin> BestOutrightWin(Cards hand) {
+  if (hand.size() != 13) return {};
+  std::ranges::stable_sort(hand, SortTienlenCard);
+  Cards pairs;
+  for (int power = powerOfThree; power <= powerOfTwo; ++power) {
+    const Cards equal = CardsWithPower(hand, power);
+    pairs.insert(pairs.end(), equal.begin(), equal.begin() + static_cast<long>(equal.size() / 2 * 2));
+  }
+  const Cards highest = CardsWithPower(hand, powerOfTwo), allRanks = FindHighestRun(hand, 1, 12);
+  if (!allRanks.empty() && !highest.empty()) return OutrightWin{500, hand};
+  if (highest.size() == 4) return OutrightWin{400, highest};
+  if (!allRanks.empty()) return OutrightWin{300, allRanks};
+  if (pairs.size() == 12) return OutrightWin{200, pairs};
+  if (Cards row = FindHighestRun(hand, 2, 5); !row.empty()) return OutrightWin{100, row};
+  return {};
+}
+
+bool CompletesMission(MissionType mission, std::span<const CardData> play) {
+  using enum MissionType;
+  const TienlenJocboCategory category = GetTienlenJocbo(play);
+  const size_t size = play.size();
+  switch (mission) {
+    case OneCard: return category == TienlenJocboCategory::OneCard;
+    case OnePair: return category == TienlenJocboCategory::Pair && size == 2;
+    case Triple: return category == TienlenJocboCategory::Pair && size == 3;
+    case StraightPair4: return category == TienlenJocboCategory::StraightPair && size == 8;
+    case Straight3:
+    case Straight4:
+    case Straight5:
+    case Straight6:
+    case Straight7:
+      return category == TienlenJocboCategory::Straight && size == size_t(mission) - size_t(Straight3) + 3;
+    default: return false;
+  }
+}
+
+int MissionMultiple(MissionType mission) {
+  using enum MissionType;
+  switch (mission) {
+    case StraightPair4: return 5;
+    case Straight6:
+    case Straight7: return 4;
+    case Triple:
+    case Straight5: return 3;
+    default: return 2;
+  }
+}
+
+int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int players,
+                   TienlenRoomType room, int missionMultiple) {
+  using enum TienlenRoomType;
+  const int place = loser.rank(), code = winner.handstrength().handstrength();
+  const Cards left = CardData::ConvertCardList(loser.hand_cards());
+  int64_t owed = 1;
+  if (place <= winner.rank()) {
+    return 0;
+  } else if (ParseTienlenJocbo(code) != TienlenJocbo::None) {
+    owed = OutrightWin{code, {}}.PaymentInStakes();
+  } else if (room == Point) {
+    owed = TienlenCardSum(left);
+  } else if (room == Ranking && place < players) {
+    return place == 3;
+  } else {
+    if (room == Duel) owed = std::ssize(left);
+    if (room == Ranking && players == 4) owed = 2;
+    for (const auto& penalty : loser.penalty_list()) {
+      owed = room == Duel ? SaturatingMultiply(owed, penalty.penalty_score()) : owed + penalty.penalty_score();
+    }
+  }
+  return SaturatingMultiply(owed, winner.is_mission_success() ? missionMultiple : 1);
+}
+
+}  // namespace plazio

@@ -1,0 +1,45 @@
+#include "lobby/room_options_popup.h"
+
+#include "core/game_mode.h"
+#include "core/game_texts.h"
+#include "core/localizing.h"
+
+namespace plazio {
+
+COMPONENT(RoomOptionsPopup)
+
+void RoomOptionsPopup::SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width) {
+  constexpr float gap = 13;
+  group.SetButtonText(texts);
+  const float count = static_cast<float>(texts.size());
+  for (auto& button : group.buttonList) button->object.Get<Sprite>()->size = {(width + gap) / count - gap, 68};
+}
+
+void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {
+  constexpr float optionWidth = 240;
+  roomOptions_ = GameOf(GameModeManager::GetCurrentGameMode()).roomOptions;
+  std::vector<std::string> types;
+  for (auto& kind : roomOptions_.kinds) types.push_back(Translate(kind.text));
+  gameTypeRow_->SetActive(!types.empty());
+  SetChoices(*gameTypeButtons_, types, roomOptions_.extraRuleTextKey ? rowWidth - optionWidth : rowWidth);
+  gameTypeButtons_->OnBtnClick(roomOptions_.IndexOf(roomType));
+  option_->object.SetActive(roomOptions_.extraRuleTextKey);
+  option_->on = roomOptions_.HasExtraRule(roomType);
+  if (roomOptions_.extraRuleTextKey) optionText_->text = Translate(roomOptions_.extraRuleTextKey);
+
+  bettingTypeRow_->SetActive(roomOptions_.hasBettingRule);
+  SetChoices(*bettingTypeButtons_, {GetString(BettingRule::Free), GetString(BettingRule::Auto)});
+  bettingTypeButtons_->OnBtnClick(bettingRule);
+}
+
+void RoomOptionsPopup::FitHeightToRows(float rest) {
+  int rows = 0;
+  for (auto& row : rows_->object.Children()) rows += row->IsActiveSelf();
+  rows_->spacing = rows > 3 ? 8 : 16;
+  back_->size.y = rest + static_cast<float>(rows) * (68 + rows_->spacing);
+  head_->position.y = back_->size.y / 2 - 53;
+  rows_->object.position.y = back_->size.y / 2 - 124;
+  foot_->position.y = 78 - back_->size.y / 2;
+}
+
+}  // namespace plazio

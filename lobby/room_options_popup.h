@@ -1,0 +1,32 @@
+// What popups about a room share: the rows that say how it is played, as core/room_options.h knows them for the present
+// game, and a box that is as high as its rows need.
+#pragma once
+#include "core/game_ids.h"
+#include "toolkit/popup_base.h"
+#include "widgets/radio_group.h"
+
+namespace plazio {
+
+class RoomOptionsPopup : public PopupBase {
+ protected:
+  void FillForm(int roomType, int bettingRule);
+  void FitHeightToRows(float rest = 264);  // high, for all that is no row
+  int SelectedRoomType() const { return roomOptions_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), option_->on); }
+  int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
+
+  // One button for each text, together as wide as there is room.
+  static constexpr float rowWidth = 706;
+  static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width = rowWidth);
+
+  RoomOptions roomOptions_;
+  Ref<Sprite> back_;
+  Ref<Object> head_, foot_, gameTypeRow_, bettingTypeRow_;
+  Ref<Rows> rows_;
+  Ref<RidioButtonController> gameTypeButtons_, bettingTypeButtons_;
+  Ref<Toggle> option_;
+  Ref<Label> optionText_;
+  FIELDS(RoomOptionsPopup, PopupBase, back_, head_, foot_, gameTypeRow_, bettingTypeRow_, rows_, gameTypeButtons_,
+         bettingTypeButtons_, option_, optionText_)
+};
+
+}  // namespace plazio

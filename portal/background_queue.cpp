@@ -1,0 +1,25 @@
+#include "portal/background_queue.h"
+
+namespace plazio {
+
+bool BackgroundQueue::Add(const std::string& address, std::function<void()> work, Then then) {
+  constexpr size_t mostWaiting = 10;  // passwords are weighed in a second; clients wait five
+  if (waiting_.Count(address) >= mostWaiting) return false;
+  waiting_.Add(address, {std::move(work), std::move(then)});
+  if (!isBusy_) RunNext();
+  return true;
+}
+
+void BackgroundQueue::RunNext() {
+  isBusy_ = !waiting_.IsEmpty();
+  if (!isBusy_) return;
+  Work work = waiting_.TakeNext();
+  auto task = std::make_shared<std::packaged_task<void()>>(std::move(work.act));
+  sockets_.RunInBackground([task] { (*task)(); },
+                           [this, task, then = std::move(work.then)] {
+                             RunNext();
+                             then(task->get_future());
+                           });
+}
+
+}  // namespace plazio

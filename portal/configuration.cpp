@@ -1,0 +1,139 @@
+// What the client fetches before anybody has signed in: configuration, channels, user classes.
+#include <boost/algorithm/string/case_conv.hpp>
+#include <boost/json.hpp>
+
+#include "portal/player_text.h"
+#include "portal/table.h"
+
+namespace plazio {
+
+namespace json = boost::json;
+
+namespace {
+
+struct UserClass {
+  int id;
+  const char* name;
+  int64_t minGold, maxGold;
+};
+constexpr UserClass classes[] = {{1, "Bronze", 0, 999999}, {2, "Silver", 1000000, std::numeric_limits<int64_t>::max()}};
+
+json::array ChannelList(const Server& server) {
+  json::array list;
+  for (const Channel& channel : Channels()) {
+    const int users = server.rooms->PlayerCount(channel);
+    list.push_back({{"channelID", channel.id},
+                    {"channelType", channel.type},
+                    {"channelIndex", channel.index},
+                    {"seedMoneyList", json::value_from(channel.stakes)},
+                    {"roomCreateLimitMoneyList", json::value_from(std::vector(channel.stakes.size(), channel.minGold))},
+                    {"channelEnterLimitMoney", channel.maxGold},
+                    {"channelEnterMinMoney", channel.minGold},
+                    {"userMaxCnt", channel.maxPlayers},
+                    {"userCurrentCnt", users},
+                    {"lobbyUserCurrentCnt", users},
+                    {"isLobby", false},
+                    {"capacity", users * 100 / channel.maxPlayers}});
+  }
+  // The app for all games signs in with the last of these, and offers the games that the others name.
+  for (const Game& game : Games()) {
+    if (TableKind::Of(game))
+      list.push_back({{"channelID", prefixOfAllGames + (':' + game.channelPrefix)}, {"isLobby", true}});
+  }
+  list.push_back({{"channelID", prefixOfAllGames + std::string(":SPACE")}, {"isLobby", true}});
+  return list;
+}
+
+json::array GameList(const Server& server) {
+  json::array list;
+  for (const Game& game : Games()) {
+    int users = 0;
+    for (const Channel& channel : Channels()) {
+      if (channel.game == &game) users += server.rooms->PlayerCount(channel);
+    }
+    list.push_back({{"gameId", int(game.type)},
+                    {"gameName", boost::to_lower_copy(game.channelPrefix)},
+                    {"status", int(!!TableKind::Of(game))},
+                    {"gameIndex", list.size()},
+                    {"userCurrentCnt", users}});
+  }
+  return list;
+}
+
+HttpResponse Configuration(Server& server, const HttpRequest& request) {
+  if (auto fault = server.injectedFaults.Take("config", "", "status")) {
+    return {fault->number, R"({"error":"the portal has a bad day"})"};
+  }
+  if (server.injectedFaults.Take("config", "", "empty")) return {200, ""};
+  if (server.injectedFaults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
+  if (request.query.find("key=channelList") != request.query.npos) {
+    return JsonResponse(
+        {{"channelList", server.injectedFaults.Take("config", "", "no channels") ? json::array() : ChannelList(server)}});
+  }
+  json::array servers{json::object{{"name", "portal"},
+                                   {"ip", "127.0.0.1"},
+                                   {"dns", ""},
+                                   {"portNo", server.sockets.GamePort()},
+                                   {"sessionCount", server.sessions.size()},
+                                   {"state", "READY"}}};
+  json::array words;
+  for (auto word : forbiddenWords) words.push_back(json::value(word));
+  json::object document{{"nVersion", 1},
+                        {"UIConsoleMode", "0"},
+                        {"DebugInfoMode", "0"},
+                        {"session_server", servers},
+                        {"gameInfo", GameList(server)},
+                        {"channelList", ChannelList(server)},
+                        {"forbidden_words", words},
+                        {"client_setting", server.clientSettings}};
+
+  if (server.injectedFaults.Take("config", "", "no servers")) document.erase("session_server");
+  if (server.injectedFaults.Take("config", "", "bad server")) document["session_server"].as_array().push_back("nonsense");
+  return JsonResponse(document);
+}
+
+HttpResponse UserClasses(const HttpRequest&) {
+  json::array list;
+  for (const UserClass& one : classes) {
+    list.push_back({{"id", one.id},
+                    {"classNumber", one.id},
+                    {"className", one.name},
+                    {"minGold", one.minGold},
+                    {"maxGold", one.maxGold}});
+  }
+  return JsonResponse({{"status", "success"}, {"data", list}});
+}
+
+void RegisterConfiguration(Server& server) {
+  const std::string here = server.WebUrl();
+  server.clientSettings.insert({{"eventEnable1", true},
+                              {"appIconInfoList", json::array()},
+                              {"eventWepLevel", 1},
+                              {"eventWepURL", here + "/page/event"},
+                              {"eventWepURL2", here + "/page/event?l={1}&s={2}&u={3}&o={4}"},
+                              {"noticeMobileURL", here + "/page/news"},
+                              {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
+                              {"changePasswordURL", here + "/page/password"},
+                              {"supportWepURL", here + "/page/support"},
+                              {"shopWepURL", here + "/page/shop"},
+                              {"wepApiURL", here},
+                              {"wepApiURL_VN", here},
+                              {"bannerApiURL", here},
+                              {"sendGiftLevel", 5},
+                              {"requestMailInterval", 60},
+                              {"guestLoginAOS", true},
+                              {"sendgoldnewUser", "100,000"}});
+  server.OnHttp("GET", "/config", [&server](const HttpRequest& request) { return Configuration(server, request); });
+  server.OnHttp("GET", "/api/v1.0/user/class", UserClasses);
+}
+
+const Service documentsService(RegisterConfiguration);
+
+}  // namespace
+
+int UserClassOf(int64_t gold) {
+  auto found = std::ranges::find_if(classes, [&](auto& one) { return gold <= one.maxGold; });
+  return found->id;
+}
+
+}  // namespace plazio

@@ -1,0 +1,125 @@
+// What the portal advertises: banners, events of the month, its other apps, and pictures for whoever comes.
+#include <boost/json.hpp>
+
+#include "portal/channels.h"
+#include "portal/files.h"
+#include "portal/server.h"
+#include "protocol/numbers.h"
+
+namespace plazio {
+
+namespace json = boost::json;
+namespace fs = std::filesystem;
+
+namespace {
+
+const std::string inAppShop = "IAPSHOP";  // where others have the address of a page
+
+json::array Banners(const std::string& here) {
+  json::array list;
+  for (auto [picture, link] : {std::pair{"banner-moon", here + "/page/event-month/index"},
+                               std::pair{"banner-gold", inAppShop}, std::pair{"banner-cards", here + "/page/news"}}) {
+    list.push_back(
+        {{"id", list.size() + 1}, {"img", here + "/pictures/portal-" + picture + ".png"}, {"link_url", link}});
+  }
+  return list;
+}
+
+constexpr int shipPopupId = 1;  // the popup's id
+
+json::object TopPopups(const std::string& here, bool greets) {
+  json::array data;
+  if (greets) {
+    data.push_back({{"id", shipPopupId},
+                    {"popUpName", "treasure ship"},
+                    {"displayCondition", 1},
+                    {"startDate", "2020-01-01 00:00:00"},
+                    {"endDate", "2030-01-31 23:59:59"},
+                    {"heavy", 1},
+                    {"imageURL", here + "/pictures/portal-offer.png"},
+                    {"destinationURL", inAppShop},
+                    {"gameTarget", {"ALL"}},
+                    {"osTarget", {"ALL"}},
+                    {"clickTime", 0},
+                    {"showAgain", 1},
+                    {"active", 1},
+                    {"windowTarget", 0}});
+  }
+  return {{"Status", "success"},
+          {"resetTime", "2030-01-01 00:00:00"},
+          {"restTime", 0},
+          {"conditionType", 1},
+          {"data", data}};
+}
+
+HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFile(path), "image/png"}; }
+
+// All these pictures, as a catalogue that apps may fetch them by; one of them differs with the language.
+void RegisterPictures(Server& server, const std::string& here) {
+  json::array list;
+  list.push_back({{"name", "test.png"},
+                  {"category", "logo"},
+                  {"version", 1},
+                  {"type", "logo"},
+                  {"localization", json::array{"en", "ko"}}});
+  for (auto [language, picture] : {std::pair{"en", "portal-event-star.png"}, std::pair{"ko", "portal-event-cup.png"}}) {
+    server.OnHttp(
+        "GET", std::string("/pictures/") + language + "/test.png",
+        [path = fs::path(server.options.pictureFolder) / picture](const HttpRequest&) { return PictureResponse(path); });
+  }
+  std::error_code missing;
+  for (auto& file : fs::directory_iterator(server.options.pictureFolder, missing)) {
+    const std::string name = file.path().filename();
+    server.OnHttp("GET", "/pictures/" + name, [path = file.path()](const HttpRequest&) { return PictureResponse(path); });
+    list.push_back({{"name", name}, {"category", "logo"}, {"version", 1}, {"type", "image"}});
+  }
+  const json::object catalogue{{"cdnUrl", here + "/pictures"}, {"resources", list}};
+  server.OnHttp("GET", "/DRM/metafile.json", [catalogue](const HttpRequest&) { return JsonResponse(catalogue); });
+}
+
+const Service offersService([](Server& server) {
+  const std::string here = server.WebUrl();
+  server.clientSettings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
+                                              {"eventNameEn", "Full moon"},
+                                              {"isEnableEvent", allApps},
+                                              {"imageEventUrl", here + "/pictures/portal-event-star.png"},
+                                              {"eventTime", "Sắp tới"},
+                                              {"eventTimeEn", "Coming soon"},
+                                              {"eventUrl", ""}},
+                                             {{"eventName", "Đua top"},
+                                              {"eventNameEn", "Weekly race"},
+                                              {"isEnableEvent", allApps},
+                                              {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
+                                              {"eventTime", "Mỗi tuần"},
+                                              {"eventTimeEn", "Every week"},
+                                              {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
+  server.clientSettings["bannerEnableAOS"] = true;
+  json::array apps;
+  const auto add = [&](const std::string& app) {
+    apps.push_back(
+        {{"bundleID_Android", "com.korvex.plazio." + app}, {"iconUrl", here + "/pictures/portal-app-" + app + ".png"}});
+  };
+  for (const Game& game : Games()) {
+    if (!game.package.empty()) add(game.service);
+  }
+  add(serviceOfAllGames);
+  server.clientSettings["appIconInfoList"] = apps;
+  server.OnHttp("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
+    return JsonResponse({{"Status", "success"}, {"data", Banners(here)}});
+  });
+  server.OnHttp("GET", "/api/v1/toppopup/list", [here, &server](const HttpRequest&) {
+    return JsonResponse(TopPopups(here, server.options.hasWelcomePopups));
+  });
+  server.database.EnsureTable("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
+  server.OnHttp("GET", "/api/v1/toppopup/update/clicktime", [&server](const HttpRequest& request) {
+    const auto popup = ParseInteger(request.query.substr(request.query.find('=') + 1));
+    if (popup == shipPopupId)
+      server.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1", shipPopupId);
+    return JsonResponse({{"Status", "success"}, {"ErrorMessage", ""}});
+  });
+  RegisterPictures(server, here);
+});
+
+}  // namespace
+
+}  // namespace plazio

@@ -1,0 +1,57 @@
+#include "portal/server_loop.h"
+
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/use_awaitable.hpp>
+
+namespace plazio {
+
+namespace asio = boost::asio;
+using asio::use_awaitable;
+using boost::system::error_code;
+
+constexpr size_t maxConnectionsPerAddress = 300;  // at once from one address, which many players may share
+
+void ServerLoop::Poll() {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
+  do {
+    while (loop_.poll_one() && std::chrono::steady_clock::now() < end) {
+    }
+    if (waiting_.IsEmpty()) return;
+    waiting_.TakeNext()->cancel();
+  } while (std::chrono::steady_clock::now() < end);
+}
+
+void ServerLoop::Wait(double seconds) {
+  if (waiting_.IsEmpty()) loop_.run_one_for(InMicroseconds(seconds));
+}
+
+ServerLoop::Acceptor ServerLoop::Open(int number, bool isForNetwork) {
+  using asio::ip::address_v4;
+  return {loop_, {isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(number)}};
+}
+
+// Without a free file descriptor nobody comes in until somebody has gone.
+asio::awaitable<ServerLoop::Socket> ServerLoop::Accept(Acceptor& port) {
+  while (true) {
+    error_code error;
+    Socket socket = co_await port.async_accept(asio::redirect_error(use_awaitable, error));
+    if (!error && connectedAddresses_.count(AddressOf(socket)) < maxConnectionsPerAddress) co_return socket;
+    if (!error) continue;
+    asio::steady_timer pause(loop_, std::chrono::milliseconds(100));
+    co_await pause.async_wait(use_awaitable);
+  }
+}
+
+std::string ServerLoop::AddressOf(const Socket& socket) {
+  error_code gone;
+  return socket.remote_endpoint(gone).address().to_string();
+}
+
+asio::awaitable<void> ServerLoop::WaitForTurn(const std::string& address) {
+  asio::steady_timer turn(loop_, asio::steady_timer::time_point::max());  // only there to be cancelled
+  waiting_.Add(address, &turn);
+  error_code cancelled;
+  co_await turn.async_wait(asio::redirect_error(use_awaitable, cancelled));
+}
+
+}  // namespace plazio

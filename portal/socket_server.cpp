@@ -1,0 +1,192 @@
+#include "portal/socket_server.h"
+
+#include <array>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/thread_pool.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/websocket.hpp>
+#include <deque>
+#include <map>
+#include <optional>
+
+#include "portal/http_server.h"
+
+namespace plazio {
+
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+using asio::use_awaitable;
+using asio::ip::tcp;
+using WebSocket = beast::websocket::stream<tcp::socket>;
+
+constexpr size_t maxUnsentBytes = 1 << 20;  // bytes; whoever takes none of them is cut off
+
+}  // namespace
+
+struct SocketServer::Impl {
+  struct Client {
+    ConnectionId id;
+    std::string address;
+    std::optional<tcp::socket> plain;
+    std::optional<WebSocket> web;
+    std::deque<std::string> unsent;
+    size_t unsentBytes = 0;
+    bool isClosing = false;
+    double readDelaySeconds = 0;  // seconds, before more is read
+
+    void Shut() {
+      beast::error_code ignored;
+      tcp::socket& socket = web ? web->next_layer() : *plain;
+      socket.shutdown(tcp::socket::shutdown_both, ignored);
+      socket.close(ignored);
+    }
+  };
+  using ClientPtr = std::shared_ptr<Client>;
+
+  Impl(SocketServer& doors, int gamePort, int httpPort, bool isForNetwork)
+      : socketServer(doors), games(loop.Open(gamePort, isForNetwork)) {
+    asio::co_spawn(loop.Context(), AcceptGames(), asio::detached);
+    if (httpPort == noPort) return;
+    httpAcceptor = loop.Open(httpPort, isForNetwork);
+    asio::co_spawn(loop.Context(), ServeHttp(loop, *httpAcceptor, doors), asio::detached);
+  }
+
+  asio::awaitable<void> AcceptGames() {
+    while (true) {
+      tcp::socket socket = co_await loop.Accept(games);
+      if (!socketServer.acceptsConnections) continue;
+      beast::error_code ignored;  // of one that has gone already
+      socket.set_option(tcp::no_delay(true), ignored);
+      auto client = std::make_shared<Client>();
+      client->id = ++lastId;
+      client->address = ServerLoop::AddressOf(socket);
+      client->plain = std::move(socket);
+      clients[client->id] = client;
+      asio::co_spawn(loop.Context(), Serve(client), asio::detached);
+    }
+  }
+
+  // A connection that begins with "GET " is a WebSocket: a frame cannot begin so.
+  asio::awaitable<void> Serve(ClientPtr client) {
+    const ServerLoop::Guest guest(loop, client->address);
+    socketServer.opened(client->id);
+    try {
+      std::array<char, 256> bytes;  // a few messages, then it is the next one's turn
+      size_t size = 0;
+      while (size < 4) size += co_await client->plain->async_read_some(asio::buffer(bytes) + size, use_awaitable);
+      if (std::string_view(bytes.data(), 4) == "GET ") {
+        co_await BecomeWebSocket(*client, {bytes.data(), size});
+        while (true) {
+          size = co_await client->web->async_read_some(asio::buffer(bytes), use_awaitable);
+          co_await Hear(*client, {bytes.data(), size});
+        }
+      }
+      while (true) {
+        co_await Hear(*client, {bytes.data(), size});
+        size = co_await client->plain->async_read_some(asio::buffer(bytes), use_awaitable);
+      }
+    } catch (const boost::system::system_error&) {  // however it ended, it is over
+    }
+    client->Shut();
+    clients.erase(client->id);
+    socketServer.closed(client->id);
+  }
+
+  asio::awaitable<void> Hear(Client& client, std::string_view bytes) {
+    co_await loop.WaitForTurn(client.address);
+    if (client.isClosing) co_return;  // he may take his time with the last that is sent, and says nothing meanwhile
+    socketServer.received(client.id, bytes);
+    if (!client.readDelaySeconds) co_return;
+    asio::steady_timer pause(loop.Context(), InMicroseconds(std::exchange(client.readDelaySeconds, 0)));
+    co_await pause.async_wait(use_awaitable);
+  }
+
+  static asio::awaitable<void> BecomeWebSocket(Client& client, std::string_view begun) {
+    beast::flat_buffer buffer;
+    buffer.commit(asio::buffer_copy(buffer.prepare(begun.size()), asio::buffer(begun)));
+    http::request<http::empty_body> request;
+    co_await http::async_read(*client.plain, buffer, request, use_awaitable);
+    if (request.target() != "/nexlow") throw boost::system::system_error(beast::websocket::error::bad_method);
+    client.web.emplace(std::move(*client.plain));
+    client.web->binary(true);
+    co_await client.web->async_accept(request, use_awaitable);
+  }
+
+  void WriteNext(ClientPtr client) {
+    auto written = [this, client](beast::error_code error, size_t) {
+      client->unsentBytes -= client->unsent.front().size();
+      client->unsent.pop_front();
+      if (error) return;
+      if (!client->unsent.empty()) {
+        WriteNext(client);
+      } else if (client->isClosing) {
+        client->Shut();
+      }
+    };
+    if (client->web) {
+      client->web->async_write(asio::buffer(client->unsent.front()), written);
+    } else {
+      asio::async_write(*client->plain, asio::buffer(client->unsent.front()), written);
+    }
+  }
+
+  SocketServer& socketServer;
+  ServerLoop loop;
+  ServerLoop::Acceptor games;
+  std::optional<ServerLoop::Acceptor> httpAcceptor;
+  std::map<ConnectionId, ClientPtr> clients;
+  ConnectionId lastId = 0;
+  asio::thread_pool workers{1};
+};
+
+SocketServer::SocketServer(int gamePort, int httpPort, bool isForNetwork)
+    : impl_(std::make_unique<Impl>(*this, gamePort, httpPort, isForNetwork)) {}
+SocketServer::~SocketServer() = default;
+
+int SocketServer::GamePort() const { return impl_->games.local_endpoint().port(); }
+int SocketServer::HttpPort() const { return impl_->httpAcceptor->local_endpoint().port(); }
+void SocketServer::Poll() { impl_->loop.Poll(); }
+void SocketServer::Wait(double seconds) { impl_->loop.Wait(seconds); }
+
+void SocketServer::RunInBackground(std::function<void()> work, std::function<void()> then) {
+  asio::post(impl_->workers, [this, work = std::move(work), then = std::move(then)] {
+    work();
+    asio::post(impl_->loop.Context(), then);
+  });
+}
+
+void SocketServer::Send(ConnectionId line, std::string bytes) {
+  auto found = impl_->clients.find(line);
+  if (found == impl_->clients.end() || found->second->isClosing) return;
+  found->second->unsentBytes += bytes.size();
+  if (found->second->unsentBytes > maxUnsentBytes) return found->second->Shut();
+  found->second->unsent.push_back(std::move(bytes));
+  if (found->second->unsent.size() == 1) impl_->WriteNext(found->second);
+}
+
+void SocketServer::Close(ConnectionId line) {
+  auto found = impl_->clients.find(line);
+  if (found == impl_->clients.end()) return;
+  found->second->isClosing = true;
+  if (found->second->unsent.empty()) return found->second->Shut();
+  auto end = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(timeoutSeconds));
+  end->async_wait([end, client = found->second](beast::error_code) { client->Shut(); });  // he may never take the rest
+}
+
+void SocketServer::Pause(ConnectionId line, double seconds) {
+  auto found = impl_->clients.find(line);
+  if (found != impl_->clients.end()) found->second->readDelaySeconds = seconds;
+}
+
+std::string SocketServer::AddressOf(ConnectionId line) const {
+  auto found = impl_->clients.find(line);
+  return found == impl_->clients.end() ? "" : found->second->address;
+}
+
+}  // namespace plazio

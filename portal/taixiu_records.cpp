@@ -1,0 +1,172 @@
+#include "portal/taixiu_records.h"
+
+#include "portal/calendar.h"
+#include "portal/gold.h"
+
+namespace plazio {
+
+TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server.database) {
+  database_.EnsureTable("taixiu_rounds",
+                        "version INTEGER, number INTEGER, dice1 INTEGER, dice2 INTEGER, dice3 INTEGER, "
+                        "PRIMARY KEY(version, number)");
+  database_.EnsureTable(
+      "taixiu_bets",  // paid: nothing, until the round has ended
+      "version INTEGER, round INTEGER, account INTEGER, side INTEGER, money INTEGER, time INTEGER, paid INTEGER, "
+      "PRIMARY KEY(version, round, account)");
+  database_.Run("CREATE INDEX IF NOT EXISTS taixiu_bets_of ON taixiu_bets(account, version, round)");
+  database_.Run("CREATE INDEX IF NOT EXISTS taixiu_bets_by_time ON taixiu_bets(version, time)");
+  database_.EnsureTable("taixiu_wins",
+                        "version INTEGER, account INTEGER, count INTEGER, PRIMARY KEY(version, account)");
+  database_.EnsureTable("taixiu_rewards",
+                        "version INTEGER, round INTEGER, account INTEGER, wins INTEGER, reward INTEGER, time INTEGER");
+  database_.InTransaction([&] {
+    for (auto open = database_.Query("SELECT account, money FROM taixiu_bets WHERE paid IS NULL");
+         open.executeStep();) {
+      plazio::GrantGold(server_, open.getColumn(0), open.getColumn(1), "tai xiu, round not ended");
+    }
+    database_.Run("UPDATE taixiu_bets SET paid = money WHERE paid IS NULL");
+  });
+}
+
+bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& bet) {
+  return database_.InTransaction([&] {
+    if (!server_.accounts.Move("tai xiu, bet", {{bet.account, -bet.money}, {houseAccount, bet.money}})) return false;
+    database_.Run(
+        "INSERT INTO taixiu_bets VALUES(?, ?, ?, ?, ?, ?, NULL) "
+        "ON CONFLICT DO UPDATE SET money = money + excluded.money",
+        version, round, bet.account, bet.side, bet.money, bet.time);
+    return true;
+  });
+}
+
+std::vector<TaiXiuRecords::Outcome> TaiXiuRecords::PayRound(Version version, const TaiXiuRound& round) {
+  return database_.InTransaction([&] {
+    Add(version, round);
+    std::vector<Outcome> outcomes;
+    for (int64_t account : round.AccountsWithBets()) {
+      const auto stake = round.Of(account);
+      const int64_t paid = round.PayoutOf(stake);
+      if (paid) plazio::GrantGold(server_, account, paid, "tai xiu, win");
+      database_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
+                    round.number, account);
+      auto& [who, result, streak] = outcomes.emplace_back();
+      who = account;
+      streak = UpdateWinStreak(version, account, round.number, paid > 0);
+      const Account player = server_.accounts.Find(account).value();
+      result.set_service_id(version);
+      result.set_game_no(round.number);
+      result.set_plazio_id(player.plazioId);
+      result.set_change_money(std::max<int64_t>(paid - stake.money, 0));
+      result.set_total_win_lose_money(paid - stake.money);
+      result.set_total_actual_bet_money(stake.money);
+      result.set_current_money(player.gold);
+    }
+    return outcomes;
+  });
+}
+
+// ---- past rounds ----------------------------------------------------------------------------------
+int64_t TaiXiuRecords::LastRoundNumber(
+    Version version) {  // also one that has not ended: its bets are in the book, given back
+  return std::max(database_.Number("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
+                  database_.Number("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
+}
+
+void TaiXiuRecords::Add(Version version, const TaiXiuRound& round) {
+  database_.Run("INSERT INTO taixiu_rounds VALUES(?, ?, ?, ?, ?)", version, round.number, round.dice[0], round.dice[1],
+                round.dice[2]);
+}
+
+Overunder::GameHistoryRes TaiXiuRecords::LoadRoundHistory(Version version, int64_t last) {
+  Overunder::GameHistoryRes history;
+  history.set_service_id(version);
+  auto rounds = database_.Query(
+      "SELECT dice1, dice2, dice3 FROM taixiu_rounds WHERE version = ? AND number BETWEEN ? AND ? "
+      "ORDER BY number",
+      version, last - 49, last);
+  while (rounds.executeStep()) {
+    auto& round = *history.add_historygame();
+    round.set_dice1(rounds.getColumn(0));
+    round.set_dice2(rounds.getColumn(1));
+    round.set_dice3(rounds.getColumn(2));
+  }
+  return history;
+}
+
+Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_t account, int64_t last) {
+  Overunder::MyHistoryBetToC history;
+  history.set_service_id(version);
+  auto bets = database_.Query(
+      "SELECT round, side, money, time, paid FROM taixiu_bets WHERE version = ? AND account = ? "
+      "AND round <= ? AND paid IS NOT NULL ORDER BY round DESC LIMIT 50",
+      version, account, last);
+  while (bets.executeStep()) {
+    const int64_t stake = bets.getColumn(2), paid = bets.getColumn(4), net = paid - stake;
+    auto& round = *history.add_historylist();
+    round.set_service_id(version);
+    round.set_game_no(bets.getColumn(0));
+    round.set_choose(Overunder::BettingType(bets.getColumn(1).getInt()));
+    round.set_bet_time(bets.getColumn(3));
+    round.set_change_money(std::max<int64_t>(net, 0));
+    round.set_total_win_lose(net);
+    round.set_refund_money(net ? 0 : stake);
+    round.set_result(net > 0 ? Overunder::WIN : net < 0 ? Overunder::LOSE : Overunder::REFUND);
+  }
+  auto rewards = database_.Query(
+      "SELECT wins, reward, time, round FROM taixiu_rewards WHERE version = ? AND account = ? "
+      "AND round <= ? ORDER BY round DESC LIMIT 50",
+      version, account, last);
+  while (rewards.executeStep()) {
+    auto& streak = *history.add_winstreaklist();
+    streak.set_win_streak(rewards.getColumn(0));
+    streak.set_reward(rewards.getColumn(1));
+    streak.set_log_date(rewards.getColumn(2));
+    streak.set_game_no(rewards.getColumn(3));
+  }
+  return history;
+}
+
+std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version, int64_t since) {
+  std::vector<Overunder::LatestWinUser> winners;
+  auto all = database_.Query(
+      "SELECT nickname, SUM(paid - money) AS won FROM taixiu_bets JOIN accounts ON id = account "
+      "WHERE version = ? AND time >= ? AND paid > money GROUP BY account ORDER BY won DESC LIMIT 10",
+      version, since);
+  while (all.executeStep()) {
+    auto& winner = winners.emplace_back();
+    winner.set_nickname(all.getColumn(0).getString());
+    winner.set_win_money(all.getColumn(1));
+  }
+  return winners;
+}
+
+// ---- wins in a row: the fifth brings a reward, and the tenth another one, with which they begin anew --------------
+int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
+  return static_cast<int>(
+      database_.Number("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
+}
+
+Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin) {
+  constexpr int some = 5, most = 10;
+  Overunder::WinStreakToC streak;
+  const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
+  // Never more than he has bet for it, or the smallest bets would pay best.
+  const int64_t staked = database_.Number(
+      "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
+      "ORDER BY round DESC LIMIT ?)",
+      version, account, wins);
+  const int64_t reward = std::min<int64_t>(staked, wins == some ? 50'000 : wins == most ? 200'000 : 0);
+  streak.set_service_id(version);
+  streak.set_win_streak(wins);
+  streak.set_reward(reward);
+  streak.set_ismaximum(wins == most);
+  database_.Run("INSERT INTO taixiu_wins VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET count = excluded.count", version,
+                account, wins % most);
+  if (!reward) return streak;
+  plazio::GrantGold(server_, account, reward, "tai xiu, wins in a row");
+  database_.Run("INSERT INTO taixiu_rewards VALUES(?, ?, ?, ?, ?, ?)", version, round, account, wins, reward,
+                UnixMilliseconds(server_));
+  return streak;
+}
+
+}  // namespace plazio

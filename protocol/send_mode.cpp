@@ -1,0 +1,52 @@
+#include "protocol/send_mode.h"
+
+#include <algorithm>
+#include <array>
+
+#include "protocol/OverUnderMiniGameProto.pb.h"
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/RoomCommonProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/XitoRoomProto.pb.h"
+
+namespace plazio {
+namespace {
+
+template <class... Types> const auto& DescriptorsOf() {
+  static const std::array all{Types::descriptor()...};
+  return all;
+}
+
+// All others go at once. If a server answered one of these without a number, the next would wait in vain until it
+// expires; so what is not known to be answered with its number stays away from here.
+const auto& QueuedTypes() {
+  return DescriptorsOf<
+      // The lobby
+      Common::EnterAppReq, Common::EnterLobbyReq, Common::ExitLobbyReq, Common::UserInfoRequest,
+      Common::FriendListRequest,
+      // Gold
+      Common::EnterShopRequest, Common::ChargeZirbelRequest, Common::ConsumeRequest, Common::EnterSaveGoldBoxRequest,
+      Common::GetAdvertisementAvailableRequest, Common::GetAdsRewardListRequest, Common::ConsumeGachaRequest,
+      // Rewards
+      Common::GetEventLoginBonusInfoReq, Common::LoadPlazioMissionRequest, Common::GetCompletePlazioMissionCountRequest,
+      Common::ClaimPlazioMissionBonusRequest, Common::ClaimMultiPlazioMissionBonusRequest, Common::VipTypeInfoRequest,
+      Common::UserVipInfoRequest, Common::UserVipDashBoardInfoRequest,
+      // Tai xiu
+      Overunder::MyBettingToS, Overunder::MyCurrentBetToS, Overunder::MyHistoryBetToS, Overunder::GameHistoryToS,
+      // Tables
+      Tienlen::RoomInfoRequest, Xito::RoomInfoRequest,
+      // These go both ways. Where they go at once, it is said there.
+      Aiocommon::AIORoomInfoRequest, Common::ExitChannelToS, Common::ChannelUserListToS>();
+}
+
+}  // namespace
+
+SendMode SendModeOf(const Message& message) {
+  return std::ranges::count(QueuedTypes(), message.GetDescriptor()) ? SendMode::Queued : SendMode::Immediate;
+}
+
+bool CanHaveSeq(std::string_view wireName) {
+  return std::ranges::any_of(QueuedTypes(), [&](auto* type) { return type->name() == wireName; });
+}
+
+}  // namespace plazio

@@ -1,0 +1,33 @@
+// A question to the web API that a routine waits for; nothing comes back when it failed:
+//   const auto list = co_await WebAnswer<GameFriendList>([=](auto answer) {
+//     web->GetGameFriendList(id, 1, 20, answer);
+//   });
+#pragma once
+#include "session/web_api.h"
+
+namespace plazio {
+
+template <class T> class WebApiCall : public Wait {
+ public:
+  using Ask = std::function<void(WebAPIManager::Answer<T>)>;
+  explicit WebApiCall(Ask ask) : startRequest_(std::move(ask)) {}
+
+  void Begin() override {
+    startRequest_([come = outcome_](const T* data) {
+      come->isOver = true;
+      if (data) come->data = *data;
+    });
+  }
+  bool IsOver() override { return outcome_->isOver; }
+  std::optional<T> Result() { return std::move(outcome_->data); }
+
+ private:
+  struct Outcome {
+    bool isOver = false;
+    std::optional<T> data;
+  };
+  Ask startRequest_;
+  std::shared_ptr<Outcome> outcome_ = std::make_shared<Outcome>();
+};
+
+}  // namespace plazio

@@ -1,0 +1,52 @@
+// A table of one game, with its own seats and effects:
+//   class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager> { … };
+#pragma once
+#include "table/procedure_manager.h"
+
+namespace plazio {
+
+template <class SeatsOfGame, class EffectsOfGame = EffectManager> class GameProcedureManager : public ProcedureManager {
+ public:
+  SeatsOfGame& Players() const { return dynamic_cast<SeatsOfGame&>(*PlayerManagerInst); }
+  EffectsOfGame& Effects() const { return dynamic_cast<EffectsOfGame&>(*EffectManagerInst); }
+
+  template <class AddRoomPlayerInfoToC> Routine Proc_AddPlayer(AddRoomPlayerInfoToC message) {
+    Join(PlayerCanvasUI::Data::FromMessage(message.room_player_info()));
+    co_return;
+  }
+
+ protected:
+  auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // none: nobody sits there
+
+  template <class RoomInfoReply> bool RebuildTable(const RoomInfoReply& info, RoomType roomType) {
+    const auto& room = info.room_info();
+    int maxPlayerCount;
+    if constexpr (requires { room.max_player_count(); }) {
+      maxPlayerCount = room.max_player_count();
+    } else {
+      maxPlayerCount = room.maxplayer();
+    }
+    std::vector<PlayerCanvasUI::Data> players;
+    for (const auto& player : info.room_player_infos()) players.push_back(PlayerCanvasUI::Data::FromMessage(player));
+    return ProcedureManager::RebuildTable({.channelType = ParseChannelType(room.channel_type()),
+                                           .roomType = roomType,
+                                           .number = room.room_no(),
+                                           .state = static_cast<int>(room.room_state()),
+                                           .maxPlayerCount = maxPlayerCount,
+                                           .ownerIndex = room.room_owner_seat_index(),
+                                           .bossIndex = room.boss_seat_index(),
+                                           .password = room.password(),
+                                           .seedMoney = room.seed_money()},
+                                          players);
+  }
+  template <class Results> Routine ShowLevelUps(const Results& results, bool isGainTold = true) {
+    std::vector<SeatResult> gains;
+    for (const auto& result : results) gains.push_back({result.seat_index(), result.change_money(), result.level()});
+    return ProcedureManager::ShowLevelUps(std::move(gains), isGainTold);
+  }
+
+ private:
+  BOOST_DESCRIBE_CLASS(GameProcedureManager, (ProcedureManager), (), (), ())
+};
+
+}  // namespace plazio

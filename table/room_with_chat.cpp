@@ -1,0 +1,38 @@
+#include "table/room_with_chat.h"
+
+#include "table/room_network_manager.h"
+
+namespace plazio {
+
+static Routine Call(std::function<void()> show) {
+  show();
+  co_return;
+}
+
+void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> show) {
+  const auto isSeated = [this](int seat) { return IsSeated(seat); };
+  if (std::ranges::all_of(seats, isSeated)) return show();
+  AddProc(Call([=, show = std::move(show)] {  // he may be about to sit down
+    if (std::ranges::all_of(seats, isSeated)) show();
+  }));
+}
+
+void RoomWithChat::Chatting(int seat, const std::string& message) {
+  RunWhenSeated({seat}, [=, this] {
+    ChatManagerCanvasUI::Instance()->ShowChatMessage(GetPlayerUI(seat)->player.nickname.raw, message);
+    ChatManagerCanvasUI::Instance()->ShowBubbleChat(message, seat);
+  });
+}
+
+void RoomWithChat::Emoticon(int seat, int emoticon) {
+  RunWhenSeated({seat}, [=] { ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(emoticon, seat); });
+}
+
+void RoomWithChat::ExpressFeeling(int from, int to, int feeling) {
+  RunWhenSeated({from, to}, [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
+}
+
+void RoomWithChat::RequestEmoticon(int index) { RoomNetworkManager::SendEmoticon(index); }
+void RoomWithChat::RequestChat(const std::string& text) { RoomNetworkManager::SendChatMessage(text); }
+
+}  // namespace plazio
