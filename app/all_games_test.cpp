@@ -1,4 +1,4 @@
-// The app for all games: from one to the other without a new sign-in, and back to wherever the player was.
+// Tests of the app for all games: changing the game without a new sign-in, and returning to the player's last place.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -39,7 +39,7 @@ struct AllGames : testing::Test, OnePlayerWithPortal {
   }
 };
 
-TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
+TEST_F(AllGames, ArePlayedInTurnWithOneSignIn) {
   for (auto& [game, finger] : TableAutoPlayer::FactoriesByGame()) {
     SCOPED_TRACE(ToString(game));
     app->Wait("the games", [&] { return HasGames(); });
@@ -49,13 +49,13 @@ TEST_F(AllGames, EachIsPlayedInTurnWithoutANewSignIn) {
     app->Save("table-" + ToString(game));
     app->LeaveTable();
     app->Save("lobby-" + ToString(game));
-    EXPECT_TRUE(HasChannels(game)) << "he chooses another table";
+    EXPECT_TRUE(HasChannels(game)) << "the player is not back at the channels";
     app->Tap("backButton");
   }
   app->Wait("the games", [&] { return HasGames(); });
 }
 
-TEST_F(AllGames, WhatDoesNotArriveWholeIsToldAndFetchedAgain) {
+TEST_F(AllGames, AFailedDownloadIsReportedAndCanBeRepeated) {
   const Fault cut{.kind = "bundle", .variant = "cut", .number = 5000}, silent{.kind = "bundle", .variant = "cut"};
   const struct {
     std::vector<Fault> faults;
@@ -83,11 +83,11 @@ TEST_F(AllGames, WhatDoesNotArriveWholeIsToldAndFetchedAgain) {
   app->TakeSeat();
 }
 
-TEST_F(AllGames, ALobbyWhoseAnswerWasLostIsEnteredWithoutAnotherTap) {
+TEST_F(AllGames, ALostReplyOfALobbyNeedsNoSecondTap) {
   auto asked = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> EnterLobbyReq"); });
   };
-  app->ChooseGame(GameType::Xito);  // its content is here then
+  app->ChooseGame(GameType::Xito);  // downloads its content
   for (auto [when, requests] : {std::pair{"before", 2}, {"after", 1}}) {
     app->Tap("backButton");
     app->Wait("the games", [&] { return HasGames(); });
@@ -99,7 +99,7 @@ TEST_F(AllGames, ALobbyWhoseAnswerWasLostIsEnteredWithoutAnotherTap) {
   }
 }
 
-TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
+TEST_F(AllGames, EveryFailedSignInLeadsBackToTheGames) {
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   const struct {
     Fault fault;
@@ -116,7 +116,7 @@ TEST_F(AllGames, WhateverTheSignInIsToldItLeadsBackToTheGames) {
     SCOPED_TRACE(text);
     portal.Fail(fault);
     Start();
-    EXPECT_TRUE(app->ReturnToLobby(100)) << "he has read: " << app->closedMessages;
+    EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
     EXPECT_NE(app->closedMessages.find(text), std::string::npos) << app->closedMessages;
     app->Wait("the games", [&] { return HasGames(); });
   }
@@ -149,7 +149,7 @@ TEST_F(AllGames, AnInvitationLeadsToTheTableOfAnotherGame) {
   }
 }
 
-// ---- wherever he is --------------------------------------------------------------------------------
+// ---- interruptions ---------------------------------------------------------------------------------
 enum class Way { Drop, NewStart, OtherPhone };
 
 struct Road : AllGames, testing::WithParamInterface<Way> {
@@ -169,18 +169,18 @@ struct Road : AllGames, testing::WithParamInterface<Way> {
     app->Wait("the sign-in", [&] { return app->IsInScene(SceneNameAIOLogin); });
     app->Tap("guest");
   }
-  std::string Where() {  // none: he still has to wait
+  std::string Where() {  // empty while the player has to wait
     if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (HasGames()) return "games";
     if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
     return IsBackAtTable() ? "table " + PlayerSeat().room->Id() : "";
   }
 
-  // ---- ways there; what is delayed has not come when he is interrupted
+  // ---- ways to each place; a delayed reply has not arrived when the player is interrupted
   void Delay(const char* answer) { portal.Fail({.kind = "late", .name = answer, .seconds = 20}); }
   void TapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
-    app->RunFor(5);  // since the last tap on one
+    app->RunFor(5);  // the last tap on a channel has to be some time ago
     Ref<AIOLobbyChannelItem> found;
     Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
       const bool fits = card.object.FindDescendant("friends")->IsActive() == isForFriends;
@@ -195,9 +195,9 @@ struct Road : AllGames, testing::WithParamInterface<Way> {
   }
 };
 
-TEST_P(Road, GoesOnFromWhereverHeWas) {
+TEST_P(Road, LeadsBackToThePlayersLastPlace) {
   const struct {
-    const char *name, *back;  // where he is after a drop
+    const char *name, *back;  // where the player is after a reconnect
     std::function<void()> reach;
   } places[] = {
       {"the games", "games", [] {}},

@@ -36,14 +36,14 @@ namespace plazio {
 
 namespace {
 
-// What a build for phones has in its first scene: which game it is, and where its servers are.
+// Returns what a build for phones has in its first scene: the game, and the addresses of its servers.
 std::string MakeBuildTemplate(const AppOptions& options) {
   const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);
   const std::string here = " configUrl='" + options.configUrl + "'/>";
   return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->service) +
          "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
-         "><localServer" + here + "<devServer" + here +  // which developers' own settings begin with
+         "><localServer" + here + "<devServer" + here +  // the default of a developer's own settings
          "</BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
          (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
@@ -85,8 +85,10 @@ struct App::Impl {
 };
 
 App::App(const AppOptions& options, SDL_Renderer* renderer) {
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // bytes: the memory of large pictures goes back to the system with them,
-  mallopt(M_TRIM_THRESHOLD, 4 << 20);  // that of small ones is used again: to fetch it anew takes longer than to draw
+  // In bytes. Large pictures return their memory to the system when they are freed. The memory of small ones is reused,
+  // since getting it from the system again would take longer than drawing them.
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);
+  mallopt(M_TRIM_THRESHOLD, 4 << 20);
   Device::product = "Plazio";
   Device::package = "com.korvex.plazio." + boost::to_lower_copy(options.game);
   Device::version = "1.0.0";
@@ -98,7 +100,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->packages.MountAll(others);
   impl_->sdk.showLoginPage = PopupLoginPage::Open;
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
-  impl_->facebook.userName = impl_->storage.Id();  // who this device is signed in as there
+  impl_->facebook.userName = impl_->storage.Id();  // the device's Facebook account
   if (!options.signingSecret.empty()) PlazioIdentity::signingSecret = options.signingSecret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;

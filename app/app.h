@@ -1,4 +1,4 @@
-// The client: everything that lives as long as it does, made in the order in which each needs the others.
+// The client app. It creates everything that lives as long as the app, in the order of dependencies.
 #pragma once
 #include <memory>
 #include <string>
@@ -13,10 +13,10 @@ class Stage;
 namespace plazio {
 
 struct AppOptions {
-  std::string game = "Tienlen";  // which this build is: Tienlen, TienlenVS, Xito, Tuvo, Kimbo, or AIO for all
+  std::string game = "Tienlen";  // Tienlen, TienlenVS, Xito, Tuvo, Kimbo, or AIO for the app with all games
   std::string configUrl = "http://127.0.0.1:8080/config";
-  std::string dataFolder;          // where the device keeps what it keeps; empty: the usual one
-  std::string signingSecret = {};  // that guests' sign-ups are signed with; empty: the local portal's
+  std::string dataFolder;          // for everything that the app saves; empty: the user's default one
+  std::string signingSecret = {};  // signs the sign-ups of guests; empty: the local portal's
 };
 
 class App {

@@ -17,7 +17,7 @@ size_t CardsInHand() {
   return seats ? seats->User().CardList().size() : 0;
 }
 
-TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
+TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   SignIn(GameType::Tienlen);
   app->CreateRoom();
   app->Wait("his cards", [&] {
@@ -41,17 +41,17 @@ TEST_F(AppTest, ASeatOutlivesADropAndANewStart) {
   EXPECT_LE(CardsInHand(), cards);
 }
 
-TEST_F(AppTest, WhoeverComesToATableTapsOnThere) {
+TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableShows) {
   SignIn(GameType::Tienlen);
   app->CreateRoom();
   app->Wait("its answer", [] { return !AppDriver::IsBusy(); });
-  app->finger.TapWithoutWaiting(Vec2{-300, 100});  // it has just come up
+  app->finger.TapWithoutWaiting(Vec2{-300, 100});  // the table has just appeared
   app->RunFor(0.3);
   app->finger.TapWithoutWaiting(app->Find("chat"));
   EXPECT_TRUE(TextInput::Focused());
 }
 
-TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
+TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
   Start(GameType::Tienlen);
   app->Wait("the login buttons", [&] { return app->IsShown("account"); });
   app->Tap("account");
@@ -74,7 +74,7 @@ TEST_F(AppTest, AnAccountIsMadeOnThePlatformsPage) {
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
-TEST_F(AppTest, TheAccountServiceOpensThePlatformToo) {
+TEST_F(AppTest, AnAccountOfTheServiceSignsInToThePlatform) {
   Start(GameType::Tienlen);
   app->Wait("the login buttons", [&] { return app->IsShown("account"); });
   std::string told;
@@ -90,7 +90,8 @@ TEST_F(AppTest, TheAccountServiceOpensThePlatformToo) {
   const std::string failed = std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
   const std::string minh = outcome(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", tell));
   EXPECT_NE(minh, failed);
-  EXPECT_EQ(outcome(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", tell)), failed) << "the name is taken";
+  EXPECT_EQ(outcome(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", tell)), failed)
+      << "a name that is taken can be registered again";
   EXPECT_EQ(outcome(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", tell)), minh);
   EXPECT_EQ(outcome(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", tell)), failed);
   const std::string lan = outcome(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", tell));
@@ -98,7 +99,7 @@ TEST_F(AppTest, TheAccountServiceOpensThePlatformToo) {
   EXPECT_EQ(outcome(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("", tell)), failed);
 }
 
-TEST_F(AppTest, FacebookSignsInAsWell) {
+TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {
   Start(GameType::Tienlen);
   app->Wait("the login buttons", [&] { return app->IsShown("facebook"); });
   app->Tap("facebook");

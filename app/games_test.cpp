@@ -1,4 +1,4 @@
-// What every table has to stand, whatever the game: each one that has a finger for its table is tried here.
+// Tests that every table has to pass, whatever its game. They run for each game that has an auto player.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -20,18 +20,18 @@ namespace {
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void SitDown() {
     SignIn(GetParam());
-    app->EnterChannel();  // there is a seat for him
+    app->EnterChannel();  // there is a free seat
   }
   bool HasHandEnded() { return std::exchange(wasInHand, IsInHand()) && !wasInHand; }
 
-  std::string LastHeard() {  // by the client
+  std::string LastHeard() {  // the last message that the client received
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
     }
     return "";
   }
-  // Nothing is on its way between client and portal afterwards, however long a busy machine takes; no game time passes.
+  // Returns when no message is on its way between client and portal, however slow the machine is. No game time passes.
   void HearAll() {
     bool isHeard = false;
     auto hearing = Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { isHeard = true; });
@@ -39,7 +39,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     for (; !isHeard; Stage::current->Step(0s)) RunPortal();
     hearing.end();
   }
-  std::string Settled() {  // what the table shows once nothing is on its way any more
+  std::string Settled() {  // what the table shows when no more messages are on their way
     std::string shown;
     for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 2.5; app->RunFrame()) {
       if (RealTime() > since + 2.3) HearAll();
@@ -50,7 +50,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return shown;
   }
-  void ChooseKind(int number) {  // of room: they take turns
+  void ChooseKind(int number) {  // the kind of room; each number is another combination of options
     for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
       std::vector<Object*> choices;
       for (auto& choice : UIDriver::Find(row).Children()) {
@@ -62,8 +62,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     if (app->IsShown("option") && number % 2) app->finger.Tap(UIDriver::Find("option"));
   }
-  // One step on the way to a table, for whoever has lost his seat, perhaps together with the line, his place on this
-  // device or all his gold.
+  // Takes one step towards a table after the player has lost the seat, and perhaps also the connection, the session or
+  // all gold.
   void SeekTable(int& rooms) {
     if (!app->ReturnToLobby(1) || AppDriver::IsBusy()) return;
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
@@ -71,13 +71,13 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGold(PlayerSession().account, 1'000'000);
-      app->RunFor(1);  // whoever has lost all his gold reads so in the lobby
+      app->RunFor(1);  // a player who has lost all gold is told so in the lobby
       if (!AppDriver::TopMessage()) app->EnterChannel();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
   }
-  // The table shows who sits there, and what the portal has booked, before the next hand takes its bets.
+  // Waits until the table shows the players and the gold that the portal has, before the next hand takes its bets.
   void ExpectEqualTables() {
     std::string shown, held;
     auto areEqual = [&] {
@@ -92,9 +92,9 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       }
       return shown == held;
     };
-    const double end = RealTime() + 30;  // of two, penalties are counted up one after the other
+    const double end = RealTime() + 30;  // the table for two counts up one penalty after the other
     while (app->IsAtTable() && PlayerSeat() && ProcedureManager::Instance() &&
-           !areEqual()) {  // rummy keeps its seats itself
+           !areEqual()) {  // rummy has its own class for seats
       ASSERT_TRUE(!IsInHand() && RealTime() < end) << "shown: " << shown << "\nheld:  " << held;
       app->RunFrame();
     }
@@ -124,9 +124,9 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   bool wasInHand = false;
 };
 
-// Once after each kind of message, on turn and not, now after a drop and now after a new start: the table that he comes
-// back to is the one that he has left.
-TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
+// Interrupts the player once after each kind of message, on their turn and not, by a reconnect or a restart. The table
+// has to look the same afterwards.
+TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   SitDown();
   std::set<std::string> moments;
   for (int hands = 0; hands < 2; hands += HasHandEnded()) {
@@ -137,7 +137,8 @@ TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
       isClockStopped = true;
       const std::string before = Settled();
       LeaveAndReturn(moments.size() % 2);
-      const bool isPick = moment.starts_with("Select");  // before the first hand: its clocks begin anew with it
+      // The pick comes before the first hand, whose clocks start again after a return.
+      const bool isPick = moment.starts_with("Select");
       if (!isPick) {
         EXPECT_EQ(Settled(), before);
       }
@@ -152,9 +153,9 @@ TEST_P(GamesTest, HeComesBackToTheSameTableAtAnyMoment) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-// Somebody sits there whose line is away: what he sees of a hand that begins without him is what the portal tells.
-TEST_P(GamesTest, AHandBeginsWithoutANeighbour) {
-  if (GetParam() == GameType::TienlenVS) return;  // two play, or nobody
+// Another player is disconnected when a hand begins. The player has to see the same hand before and after a reconnect.
+TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
+  if (GetParam() == GameType::TienlenVS) return;  // needs both players
   const Account lan = *portal.server.accounts.Find(portal.MakeAccount("Lan"));
   SitDown();
   const auto playUntil = [&](const char* what, const std::function<bool()>& holds) {
@@ -179,8 +180,8 @@ TEST_P(GamesTest, AHandBeginsWithoutANeighbour) {
   EXPECT_EQ(Settled(), before);
 }
 
-// The server refuses each kind of play once: his turn goes on, and he can play.
-TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
+// The server refuses each kind of play once. The player's turn goes on, and they can play.
+TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
   SitDown();
   std::vector<std::weak_ptr<const Message>> coming;
   auto refuse = [&](const char* request, auto answer, auto code) {
@@ -230,9 +231,9 @@ TEST_P(GamesTest, ARefusedPlayIsMadeAgain) {
   }
 }
 
-// As many hands as PLAZIO_HANDS says, with a player who taps anything and wants to go at any moment, while his line
-// drops, his screen changes, others come and go and another device takes his place.
-TEST_P(GamesTest, NoTableStandsStill) {
+// Plays PLAZIO_HANDS hands. The player taps at random and may leave at any moment, while the connection is lost, the
+// screen changes, others come and go, and another device signs in to the account.
+TEST_P(GamesTest, TheGameNeverBlocks) {
   const int most = IntFromEnvironment("PLAZIO_HANDS", 2);
   std::minstd_rand chance(IntFromEnvironment("PLAZIO_CHANCE", 7));
   const auto any = [&](int count) { return int(chance() % unsigned(count)); };
@@ -270,7 +271,7 @@ TEST_P(GamesTest, NoTableStandsStill) {
         app->autoPlayer.PlayTurn();
       } else {
         app->finger.Tap(Vec2{float(any(1200)) - 600, float(any(200)) - 360});
-        app->CloseTopPopup();  // a player's card
+        app->CloseTopPopup();  // the tap may have opened a player's card
       }
       app->RunFor(0.5);
     }

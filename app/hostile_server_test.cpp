@@ -1,5 +1,5 @@
-// A server that is broken or hostile: every message that there is comes with values of any size, or without any, in the
-// lobby and at each table. The app stays alive, goes on to show pictures, and takes no memory for what is only claimed.
+// A broken or hostile server sends every message with values of any size, or without any, in the lobby and at each
+// table. The app has to stay alive and go on drawing, and may not allocate memory for sizes that are only claimed.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -30,8 +30,8 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-// PLAZIO_HOSTILE=SEED: other values, five times as many, and each message is named before it is sent.
-TEST_P(HostileServerTest, HurtsNoApp) {
+// PLAZIO_HOSTILE=SEED uses other values, sends each message five times, and prints its name first.
+TEST_P(HostileServerTest, CannotCrashTheApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
   RandomMessages values(seed ? unsigned(std::atoi(seed)) : 1);
   const std::string game = GetParam();

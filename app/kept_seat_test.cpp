@@ -1,5 +1,5 @@
-// Whoever has a seat gets to its table, also when the line drops on the way: from the lobby, and when he starts the app
-// while his seat waits for him.
+// A player who has a seat gets to its table even if the connection is lost on the way: from the lobby, and after a
+// restart of the app while the seat is kept.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -17,9 +17,9 @@ struct NewSeat : testing::Test, OnePlayerWithPortal {
   }
 };
 
-TEST_F(NewSeat, IsReachedWhenItsTableOpensWithoutALine) {
-  app->ChooseGame(GameType::Kimbo);  // whose table asks for nothing: it was told of the room before it opens
-  AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);  // there is a newer one
+TEST_F(NewSeat, IsReachedDespiteALostConnection) {
+  app->ChooseGame(GameType::Kimbo);  // this table sends no request: the state of the room arrives before it opens
+  AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);  // the portal has a newer one
   portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 0.3});
   portal.Fail({.kind = "drop", .name = "RummyRoomStateNoti", .variant = "after"});
   portal.Fail({.kind = "refuse", .seconds = 3});
@@ -27,12 +27,12 @@ TEST_F(NewSeat, IsReachedWhenItsTableOpensWithoutALine) {
   ExpectBack();
 }
 
-TEST_F(NewSeat, WaitsForNewerContentAndIsPlayedWithTheOldIfThatFails) {
+TEST_F(NewSeat, IsReachedEvenIfAnUpdateFails) {
   app->ChooseGame(GameType::Tienlen);
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
   for (const char* how : {"gone", "slow"}) {
     SCOPED_TRACE(how);
-    bundles->SetCurrentLocalVersion(GameType::Tienlen, 2);  // there is a newer one
+    bundles->SetCurrentLocalVersion(GameType::Tienlen, 2);  // the portal has a newer one
     portal.Fail({.kind = "bundle", .variant = how, .seconds = 15});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->Wait("how far it is", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
@@ -56,10 +56,10 @@ TEST_F(NewSeat, GetsNoCardsBeforeItsTableShows) {
   app->Wait("the cards", [&] { return IsInHand(); });
 }
 
-TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
+TEST_F(NewSeat, IsGivenUpWhenThePlayerCancels) {
   auto stopWaiting = [&](const Fault& trouble, void (*act)(), double noLine = 0) {
     SCOPED_TRACE(trouble.kind + ' ' + trouble.name);
-    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // the clock by which requests expire
     portal.Fail(trouble);
     act();
     Object& giveUp = *Indicator::Instance()->object.FindDescendant("giveUp");
@@ -78,7 +78,7 @@ TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
   app->ChooseGame(GameType::Tienlen);
   stopWaiting(lateChannel, takeSeat);
   stopWaiting(lateSeat, takeSeat);
-  stopWaiting(lateSeat, takeSeat, 4);  // he signs in anew
+  stopWaiting(lateSeat, takeSeat, 4);  // the player has to sign in again
   stopWaiting({.kind = "late", .name = "EnterLobbyRes", .seconds = 20},
               [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
@@ -93,7 +93,7 @@ TEST_F(NewSeat, IsNotForWhoeverWaitsForItNoLonger) {
   stopWaiting(lateSeat, takeSeat);
 }
 
-TEST_F(NewSeat, IsLeftByWhoeverHasGivenItUpHoweverOftenHeHasToLogIn) {
+TEST_F(NewSeat, StaysGivenUpAfterFurtherLogins) {
   for (const Fault& trouble : {Fault{.kind = "drop", .name = "LoginRes", .variant = "after"},
                                Fault{.kind = "login", .variant = "ret", .number = 1}}) {
     SCOPED_TRACE(trouble.kind);
@@ -119,14 +119,14 @@ struct KeptSeat : NewSeat {
     app->ChooseGame(GameType::Tienlen);
     app->TakeSeat();
   }
-  void StartAgain(double contentTakes) {  // until his table is opened
+  void StartAgain(double contentTakes) {  // until the table begins to open
     portal.Fail({.kind = "bundle", .variant = "slow", .seconds = contentTakes});
     Start(GameType::AIO);
     app->Wait("his record", [] { return MyInfo::Instance().isInitialized; });
   }
 };
 
-TEST_F(KeptSeat, OutlivesADropWhileItsTableIsOpened) {
+TEST_F(KeptSeat, SurvivesAReconnectWhileItsTableOpens) {
   for (int frames : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(frames);
     StartAgain(0.3);
@@ -140,13 +140,13 @@ TEST_F(KeptSeat, OutlivesADropWhileItsTableIsOpened) {
   ExpectBack();
 }
 
-TEST_F(KeptSeat, IsNotLostWithoutAWordWhileItsTableIsOpened) {
+TEST_F(KeptSeat, IsNeverLostWithoutANotice) {
   StartAgain(9);
   portal.server.rooms->Leave(*PlayerSeat().room, PlayerSeat().seat);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupKickout_InGame"));
 }
 
-TEST_F(KeptSeat, IsTriedAgainFromTheQuestionWhyItDoesNotOpen) {
+TEST_F(KeptSeat, IsReachedAfterAnErrorMessage) {
   const auto nothing = std::make_shared<Common::UserInfoReply>();
   portal.Fail({.kind = "answer", .name = "UserInfoRequest", .answer = nothing});
   Start(GameType::AIO);
@@ -155,7 +155,7 @@ TEST_F(KeptSeat, IsTriedAgainFromTheQuestionWhyItDoesNotOpen) {
 
   StartAgain(9);
   LoseConnection();
-  app->ReadAndCloseMessage();  // he does not wait for the content
+  app->ReadAndCloseMessage();  // the player does not wait for the content
   ExpectBack();
 }
 

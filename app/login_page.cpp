@@ -22,7 +22,7 @@ void PopupLoginPage::Check() {
   wrong_->object.SetActive(false);
 }
 
-// What is too short is said here; what only the portal knows, when it has answered.
+// Checks here whether the input is long enough. The portal checks everything else.
 void PopupLoginPage::Finish(bool isNew) {
   if (busy_.IsOn()) return;
   const SimulatedTavenrix::LoginInput person{userName_->value, password_->value, isNew};
@@ -44,7 +44,7 @@ void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view key
 }
 
 void PopupLoginPage::OnBtnClose() {
-  if (busy_.IsOn()) return;  // the answer is on its way
+  if (busy_.IsOn()) return;  // the portal is about to reply
   auto answer = std::move(submitCredentials_);
   Hide();
   answer(nullptr, {});

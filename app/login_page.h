@@ -1,4 +1,4 @@
-// The sign-in page of the platform, as this machine shows it: a player has a name and a password there.
+// Stands in for the platform's sign-in page, where players sign in or sign up with a user name and a password.
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
@@ -23,10 +23,10 @@ class PopupLoginPage : public PopupBase {
   void ShowFieldError(const TextInput& field, std::string_view key);
 
   SimulatedTavenrix::Answer submitCredentials_;
-  BusyIndicator busy_;  // while the portal is asked
+  BusyIndicator busy_;  // while the portal checks the password
   Ref<TextInput> userName_, password_;
   Ref<Label> error_;
-  Ref<Sprite> wrong_;  // round the field that has to change
+  Ref<Sprite> wrong_;  // frame around the field that has to be corrected
   FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, error_, wrong_)
 };
 

@@ -1,4 +1,5 @@
-// The line is cut between a request and its answer: what the portal has booked, the player sees when he is back.
+// The connection is lost between a request and its reply. After the reconnect, the player has to see what the portal
+// has booked.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -43,7 +44,7 @@ struct GoldOnlineTest : testing::Test, AppWithPortal {
     app->RunFor(1);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
   }
-  void Buy() {  // the pack that the shop puts first
+  void Buy() {  // the first pack in the shop
     app->Tap("shop");
     app->Tap("priceButton");
     app->Tap("btnOK");
@@ -53,7 +54,7 @@ struct GoldOnlineTest : testing::Test, AppWithPortal {
   int64_t minh = 0;
 };
 
-TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
+TEST_F(GoldOnlineTest, RewardsShowAfterALostReply) {
   Cut("FreeGoldToC", [&] { app->Tap("gameButton"); });
   app->Wait("the time until the next one", [&] { return app->IsShown("remainTimeText"); });
 
@@ -66,7 +67,7 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
   app->Tap("mission");
   Cut("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
   app->Wait("missions without gold", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
-  EXPECT_FALSE(AppDriver::TopMessage()) << "nothing has failed";
+  EXPECT_FALSE(AppDriver::TopMessage()) << "a message shows although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
   app->Tap("advertisement");
@@ -82,10 +83,10 @@ TEST_F(GoldOnlineTest, RewardsAreShownAsTheyWereBooked) {
     app->RunFor(three);
   }
   Cut("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonOf("OnBtnGetReward"); });
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "its steps are not true any more";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still shows steps that have changed";
 }
 
-TEST_F(GoldOnlineTest, InvitationsCountAlsoWhenTheLineEndsBehindFacebook) {
+TEST_F(GoldOnlineTest, InvitationsCountEvenIfTheConnectionIsLostMeanwhile) {
   PopupInviteFacebookFriends::Open();
   app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   Stage::current->SetPaused(true);
@@ -97,7 +98,7 @@ TEST_F(GoldOnlineTest, InvitationsCountAlsoWhenTheLineEndsBehindFacebook) {
   });
 }
 
-TEST_F(GoldOnlineTest, ARecordThatWasOvertakenTakesNothingFromThePurse) {
+TEST_F(GoldOnlineTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   portal.SetGold(minh, 0);
   portal.Fail({.kind = "late", .name = "UserInfoReply", .seconds = 9});
   app.reset();
@@ -113,7 +114,7 @@ TEST_F(GoldOnlineTest, ARecordThatWasOvertakenTakesNothingFromThePurse) {
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 10'000);
 }
 
-TEST_F(GoldOnlineTest, WhatIsPaidWhenHeWaitsNoLongerIsShownToo) {
+TEST_F(GoldOnlineTest, ARewardShowsAfterThePlayerStopsWaiting) {
   PopupInviteFacebookFriends::Open();
   app->Wait("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   for (int three : {1, 2}) {
@@ -129,7 +130,7 @@ TEST_F(GoldOnlineTest, WhatIsPaidWhenHeWaitsNoLongerIsShownToo) {
   EXPECT_EQ(MyInfo::Instance().GameMoney(), Gold());
 }
 
-TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
+TEST_F(GoldOnlineTest, MailsAndGiftsShowAfterAReconnect) {
   Mailboxes(portal.server).SendMail(minh, {.gold = 5'000, .reason = "VIDEO"});
   Mailboxes(portal.server).SendMail(minh, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
   const Fault lost{.kind = "drop", .name = "MailBoxReply", .variant = "before"};
@@ -146,11 +147,11 @@ TEST_F(GoldOnlineTest, LettersAndGiftsShowWhenTheLineIsBack) {
   for (size_t tab : {0, 1}) OpenTab(popup, tab);
   app->Tap("giveUp");
   app->RunFor(1);
-  EXPECT_FALSE(AppDriver::IsBusy()) << "he does not want to wait any longer";
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay stays although the player has stopped waiting";
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("missingItem")->IsActive());
 }
 
-TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
+TEST_F(GoldOnlineTest, AMissingListSaysSoUntilItIsRequestedAgain) {
   bool isDown = true;
   portal.server.OnHttp("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
     if (isDown) return HttpResponse{500, ""};
@@ -165,10 +166,10 @@ TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
     for (size_t tab : {2, 0}) OpenTab(popup, tab);
   };
   app->Wait("word that it did not come", isMissing);
-  EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "he may have friends";
+  EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "the list says that the player has no friends";
   isDown = false;
   app->RunFor(10);
-  EXPECT_TRUE(isMissing()) << "nobody has asked again";
+  EXPECT_TRUE(isMissing()) << "the list changed although it was not requested again";
   openAgain();
   app->Wait("the friend", isThere);
   EXPECT_FALSE(isMissing());
@@ -184,7 +185,7 @@ TEST_F(GoldOnlineTest, AListThatDoesNotComeSaysSoUntilHeOrANewLineAsksAgain) {
   });
 }
 
-TEST_F(GoldOnlineTest, WhoeverStopsWaitingForHisGiftIsAskedToLookOnlyIfTheLineIsLost) {
+TEST_F(GoldOnlineTest, ACancelledGiftStillShowsItsResult) {
   UserDetailInfo lan;
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
@@ -196,16 +197,17 @@ TEST_F(GoldOnlineTest, WhoeverStopsWaitingForHisGiftIsAskedToLookOnlyIfTheLineIs
   give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 15});
   app->Tap("giveUp");
   app->RunFor(10);
-  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@Popup_SendGoldLevelLimit"), 5)) << "what has become of it";
+  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@Popup_SendGoldLevelLimit"), 5))
+      << "the result of the gift does not show";
 
   give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 60});
   app->Tap("giveUp");
   portal.Disconnect(minh);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"))
-      << "he has stopped waiting, and then it was lost";
+      << "the player is not told that the reply was lost";
 }
 
-TEST_F(GoldOnlineTest, ALetterFromATableTakesNoTimeFromHisTurn) {
+TEST_F(GoldOnlineTest, SendingAMailDoesNotBlockTheTable) {
   UserDetailInfo lan;
   lan.nickName = PlayerText("Lan");
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
@@ -217,7 +219,7 @@ TEST_F(GoldOnlineTest, ALetterFromATableTakesNoTimeFromHisTurn) {
   EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
 }
 
-TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
+TEST_F(GoldOnlineTest, PaidPurchasesAreCreditedAtTheNextStart) {
   ASSERT_TRUE(
       portal.server.accounts.Move("card", {{minh, 10, BalanceKind::Zirbel}, {houseAccount, -10, BalanceKind::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
@@ -242,13 +244,13 @@ TEST_F(GoldOnlineTest, WhatWasPaidInEitherWayIsCreditedAtTheNextStart) {
   }
 }
 
-TEST_F(GoldOnlineTest, ATextMessagePaysFromTheShopToThePurse) {
+TEST_F(GoldOnlineTest, APurchaseByTextMessageIncreasesTheBalance) {
   const int64_t before = Gold();
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1201))));
   app->Wait("what it has bought", [&] { return MyInfo::Instance().GameMoney() == before + 400'000; });
 }
 
-TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
+TEST_F(GoldOnlineTest, BalancesShowAfterALostReply) {
   Cut("ConsumeReply", [&] { Buy(); });
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuySuccess"));
   portal.MakeTopUpCard("ZIRBEL", "42", "secret", 50);
@@ -265,12 +267,12 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet")) << "it is not asked for without end";
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet")) << "the reply is requested forever";
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 100);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
   portal.Fail({.kind = "drop", .name = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
-  for (int keys : {12, 6}) {  // he makes it, and finds that it is made
+  for (int keys : {12, 6}) {  // creates the password, then finds that it already exists
     app->Wait("the line", [] { return !AppDriver::IsBusy(); });
     app->Tap("safe");
     app->Wait("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
@@ -291,10 +293,10 @@ TEST_F(GoldOnlineTest, WhatHeOwnsIsShownAsItWasBooked) {
   };
   Cut("UpdateSafeMoneyReply", store);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"));
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "its old balances are not shown any more";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "the safe still shows its old balances";
 }
 
-TEST_F(GoldOnlineTest, AFriendWhoseAnswerWasLostIsOneAllTheSame) {
+TEST_F(GoldOnlineTest, AFriendIsAddedEvenIfTheReplyIsLost) {
   const int64_t lan = portal.MakeAccount("Lan"), tu = portal.MakeAccount("Tú");
   for (int64_t sender : {lan, tu}) {
     Mailboxes(portal.server).SendMail(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
@@ -320,7 +322,7 @@ TEST_F(GoldOnlineTest, AFriendWhoseAnswerWasLostIsOneAllTheSame) {
   EXPECT_EQ(Relationships(portal.server).Of(minh, Relationships::Friend, 1, 20).total, 1);
 }
 
-TEST_F(GoldOnlineTest, WhoeverWakesHisPhoneInTheLobbyFindsWhatIsNew) {
+TEST_F(GoldOnlineTest, MailsAndTimesAreUpToDateAfterAPause) {
   const int64_t lan = portal.MakeAccount("Lan");
   auto& me = MyInfo::Instance();
   app->Tap("gameButton");

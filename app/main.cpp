@@ -7,7 +7,8 @@
 #include "engine/run/window.h"
 
 int main(int count, char** words) {
-  close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);  // what the app was given ends with it, not with a browser that it opens
+  // Files that the app has inherited are closed with the app, even if a browser that it opened still runs.
+  close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
   plazio::AppOptions options;
   CLI::App line("The client of one game, or of all.", "plazio");
   line.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo; AIO for all of them");

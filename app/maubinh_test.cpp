@@ -1,5 +1,5 @@
-// Mau binh from the sign-in to the table, and back to it after a lost line or a new start: the screen shows what the
-// portal holds, and no table stands still.
+// Mau binh from the sign-in to the table, and back to it after a reconnect or a restart: the screen shows what the
+// portal has, and no table is ever blocked.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -31,7 +31,7 @@ struct MauBinhOnline : OnePlayerWithPortal {
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 
-  // ---- what the portal holds, and what the client shows, in the same words
+  // ---- the state of the portal and of the client, in the same words
   std::string Held() {
     const auto room = dynamic_cast<MauBinhTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
     const bool isOn = room.room_info().room_state() == 20 || room.room_info().room_state() == 50;
@@ -51,7 +51,7 @@ struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
   void LeaveAndReturn() {
     if (GetParam() == Way::Drop) {
       LoseConnection();
-    } else if (GetParam() == Way::Pause) {  // somebody rings
+    } else if (GetParam() == Way::Pause) {  // as during a phone call
       Stage::current->SetPaused(true);
       Stage::current->SetPaused(false);
       app->RunFor(0.2);
@@ -64,7 +64,7 @@ struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
   }
 };
 
-TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
+TEST_P(MauBinhReturn, ShowsTheSameGameAtEveryMoment) {
   SignIn(GameType::Tuvo);
   TakeASeat();
   auto isArranging = [] { return MauBinhAutoPlayer::Arranging() != nullptr; };
@@ -84,7 +84,7 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
   const struct {
     const char* name;
     std::function<bool()> isThere;
-    std::function<void()> goOn = [] {};  // what he does when he is back
+    std::function<void()> goOn = [] {};  // what the player does after the return
   } moments[] = {
       {"waiting", [&] { return PlayerSeat().room->IsFull() && app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"the deal", told("StartGameToC")},
@@ -119,10 +119,10 @@ TEST_P(MauBinhReturn, AtEveryMomentOfAGame) {
 INSTANTIATE_TEST_SUITE_P(After, MauBinhReturn, testing::Values(Way::Drop, Way::NewStart, Way::Pause),
                          [](auto& test) { return names[static_cast<int>(test.param)]; });
 
-// As many games as PLAZIO_HANDS says, with any taps and drags and lost lines.
+// Plays PLAZIO_HANDS games with random taps and drags, and with lost connections.
 struct MauBinhAtTheTable : testing::Test, MauBinhOnline {};
 
-TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
+TEST_F(MauBinhAtTheTable, TheGameNeverBlocks) {
   const int most = IntFromEnvironment("PLAZIO_HANDS", 3);
   std::minstd_rand chance(7);
   auto any = [&] { return Vec2{float(chance() % 1200) - 600, float(chance() % 500) - 250}; };
@@ -137,7 +137,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
       ++games;
       since = RealTime();
     }
-    if (AppDriver::TopMessage()) {  // there may be another below it
+    if (AppDriver::TopMessage()) {  // there may be another message below it
       app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
       continue;
     }
@@ -152,7 +152,7 @@ TEST_F(MauBinhAtTheTable, NoTableStandsStill) {
     if (!MauBinhAutoPlayer::Arranging() && PlayerSeat() && (*PlayerSeat()).hasTableOpen && !(*PlayerSeat()).isInHand &&
         app->IsShown("start")) {
       app->Wait(
-          "the table as the portal holds it", [&] { return Shown() == Held(); }, 5);  // the reveal may end later
+          "the table as the portal holds it", [&] { return Shown() == Held(); }, 5);  // the result may take longer
     }
     switch (chance() % 8) {
       case 0: app->finger.Tap(any()); break;

@@ -1,4 +1,4 @@
-// One player's whole client, and a second player beside him: what one does, the other sees at once.
+// A complete client, and a second player at the same portal: each sees at once what the other does.
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -27,7 +27,7 @@ struct MeetingTest : PortalTest {
     lanApp.SignIn(lan);
     app.SignInAsGuest("Minh Anh");
     minh = Relationships(portal.server).FindByNickname("Minh Anh")->id;
-    Grow(minh);  // before the lobby asks who he is
+    Grow(minh);  // before the lobby requests the player's record
     app.ReachLobby("lobby");
   }
   ~MeetingTest() override { std::filesystem::remove_all(folder); }
@@ -59,7 +59,7 @@ struct MeetingTest : PortalTest {
     Stage::current->ForEach<Row>([&](Row& row) { count += row.itemDataIndex != InfiniteItemBehavior::none; });
     return count;
   }
-  void EnterChannelOfFriends() {  // where nobody is seated unasked
+  void EnterChannelOfFriends() {  // a channel in which the server assigns no seats
     app.Wait("the two ways to play", [&] { return app.IsShown("tienlen"); });
     app.finger.Tap(app.Find("tienlen").GetInChildren<Button>()->object);
     Ref<LobbyChannelItem> channel;
@@ -78,23 +78,23 @@ struct MeetingTest : PortalTest {
     enter.set_channel_id(portal.server.SessionOf(minh)->location.channelId);
     EXPECT_EQ(lanApp.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
   }
-  void MakeRoom() {  // Lan's
+  void MakeRoom() {  // Lan's room
     Common::JoinRoomInfo wish;
     wish.set_seed_money(100);
     wish.set_max_user(4);
     wish.set_password("sen");
     lanApp.user->CreateRoom(Payload().Add(wish));
     EXPECT_TRUE(WaitUntil([&] { return bool(portal.server.rooms->Of(lan)); }));
-    lanApp.user->Send(Aiocommon::AIOReadyGameToS());  // or she would lose her seat after a while
+    lanApp.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
     EXPECT_TRUE(WaitUntil([&] { return (*portal.server.rooms->Of(lan)).isReady; }));
   }
-  int Invite() {  // Lan to her room, as often as she may
+  int Invite() {  // Lan invites Minh Anh, after the time that has to pass between two invitations
     Advance(61);
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(Id(minh));
     return lanApp.Ask<Common::PlayerInviteResultToC>(request).ret_code();
   }
-  void LoseAnswer(const char* name, const std::function<void()>& ask) {  // the line drops before it
+  void LoseAnswer(const char* name, const std::function<void()>& ask) {  // the connection is lost before the reply
     portal.Fail({.kind = "drop", .name = name, .variant = "before"});
     auto hasLine = [&] { return portal.server.SessionOf(minh)->connectionId != 0; };
     ask();
@@ -102,7 +102,7 @@ struct MeetingTest : PortalTest {
     app.Wait("the line", hasLine);
     app.RunFor(2);
   }
-  int Write(MailInfo::eMailCategory category, const std::string& text = "") {  // Lan to Minh Anh
+  int Write(MailInfo::eMailCategory category, const std::string& text = "") {  // Lan writes to Minh Anh
     Common::SendMailRequest request;
     request.set_receiver_id(Id(minh));
     request.set_mail_category(category);
@@ -116,7 +116,7 @@ struct MeetingTest : PortalTest {
   AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { Pace(); }};
 };
 
-TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
+TEST_F(MeetingTest, AFriendCanGetMailsAndGoldAndBeBlocked) {
   Relationships friends(portal.server);
   EXPECT_EQ(Write(MailInfo::FRIEND_REQUEST), 0);
   app.Wait("the mark at the friends", [&] { return app.IsShown("friendsMark"); });
@@ -158,7 +158,7 @@ TEST_F(MeetingTest, AFriendIsMadeWrittenToGivenGoldAndBlocked) {
   EXPECT_FALSE(friends.IsBlocked(lan, minh));
 }
 
-TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
+TEST_F(MeetingTest, AnotherPlayersActionsShowAtOnce) {
   Common::SendGoldGiftRequest gift;
   gift.set_gift_type(2);
   gift.set_receiver_id(Id(minh));
@@ -173,7 +173,8 @@ TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
   LoseAnswer("SendMailReply", [&] { app.TapButtonOf("OnBtnAddFriend"); });
   EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupSendMessage_MayBeLost"));
   app.TapButtonOf("OnBtnAddFriend");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupSendMessage_AlreadyFriendRequest")) << "it had arrived";
+  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
+      << "the first request did not arrive";
   Common::AddGameFriendRequest accept;
   accept.set_mail_sid(Mailboxes(portal.server).Open(lan, Mailboxes::Messages).mail_infos(0).mail_sid());
   EXPECT_EQ(lanApp.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
@@ -185,7 +186,7 @@ TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
     app.TapButtonOf("OnBtnSend");
   });
   EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"));
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000) << "he sees what he has";
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000) << "the new balance does not show";
 
   Common::UpdateFriendBlockStateRequest block;
   block.set_friend_plazio_id(Id(minh));
@@ -208,7 +209,7 @@ TEST_F(MeetingTest, WhatTheOtherDoesIsFeltAtOnce) {
   app.Wait("whom he has blocked", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
 }
 
-TEST_F(MeetingTest, PeopleInAChannelTalkAndReport) {
+TEST_F(MeetingTest, PlayersInAChannelCanChatAndReportEachOther) {
   EnterChannelOfFriends();
   app.TapButtonOf("OnBtnOpen");
   app.Wait("her bubble", [] {

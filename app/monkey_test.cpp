@@ -1,6 +1,6 @@
-// A player who taps, drags, types and goes back wherever he likes, while his line drops and his phone sleeps. Whatever
-// he has done, he finds the way to a lobby or a table that answers and shows the gold that the portal holds, and
-// nothing has failed on the way.
+// A player who taps, drags, types and goes back at random, while the connection is lost and the phone sleeps.
+// Afterwards the player always reaches a lobby or a table that reacts and shows the gold of the portal, and nothing has
+// failed on the way.
 #include <SDL_keycode.h>
 #include <gtest/gtest.h>
 
@@ -27,12 +27,12 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     logged.end();
   }
 
-  // ---- his phone
+  // ---- the phone
   void Start() {
     app.reset();
     app = StartApp(GetParam());
     Rest(0.1);
-    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // the clock by which requests expire
   }
   void Rest(double seconds) {
     played += seconds;
@@ -48,7 +48,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     Rest(0.1);
   }
 
-  // ---- what he does
+  // ---- what the player does
   int Any(int least, int most) { return std::uniform_int_distribution(least, most)(chance); }
   template <class T, size_t size> const T& Any(const T (&all)[size]) { return all[Any(0, size - 1)]; }
   Vec2 AnyPlace() {
@@ -65,7 +65,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     return all;
   }
 
-  void TapBelow(const Object* top) {  // anything that can be tapped there and is not covered
+  void TapBelow(const Object* top) {  // Taps any descendant of `top` that can be tapped and is not covered.
     std::vector<TouchArea*> areas;
     Stage::current->ForEach<TouchArea>([&](TouchArea& area) {
       if (area.IsUsable() && MainWidgetOf(area.object) && (!top || area.object.IsInTreeOf(*top)))
@@ -108,13 +108,13 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     Note("goes back");
     PressBack();
   }
-  void Play() {  // as anybody would
+  void Play() {  // as a bot would
     if (!app->IsAtTable() || Popup()) return;
     Note("plays");
     app->autoPlayer.StartHandOrPlayTurn();
   }
 
-  // ---- what happens to him
+  // ---- what happens to the player
   void LoseLine() {
     static const char* const messages[] = {"",
                                            "EnterLobbyRes",
@@ -182,7 +182,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const Vec2 shape = Any(shapes);
     app->GetScreen().SetSize(int(shape.x), int(shape.y));
   }
-  void StartAnotherDay() {  // richer or poorer, and perhaps he has played on another phone meanwhile
+  void StartAnotherDay() {  // with more or less gold, and perhaps after the player has signed in on another phone
     static constexpr int64_t gold[] = {0, 300, 40'000, 30'000'000};
     const bool isElsewhere = Any(0, 3) == 0;
     Note(isElsewhere ? "starts anew, signed in elsewhere" : "starts anew");
@@ -197,7 +197,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void Act() {
     using Deed = void (MonkeyTest::*)();
     static constexpr std::pair<int, Deed> deeds[] = {
-        // of 200
+        // how many of 200 actions
         {110, &MonkeyTest::TapSomething}, {20, &MonkeyTest::TapAnywhere}, {15, &MonkeyTest::Drag},
         {5, &MonkeyTest::UseTwoFingers},  {15, &MonkeyTest::Type},        {10, &MonkeyTest::GoBack},
         {15, &MonkeyTest::Play},          {4, &MonkeyTest::LoseLine},     {2, &MonkeyTest::HearNews},
@@ -208,12 +208,13 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
       number -= count;
     }
     auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
-    if (phone && !std::exchange(phone->textMessages, {}).empty()) Sleep();  // he has paid by one, in another app
+    // The player has paid by text message, in another app.
+    if (phone && !std::exchange(phone->textMessages, {}).empty()) Sleep();
     Rest(Any(0, 4) ? Any(0, 10) * 0.05 : Any(1, 6));
     if (Stage::current->hasQuit) Start();
   }
 
-  // ---- how he finds the way
+  // ---- the way back to a lobby or a table
   static PopupBase* Popup() {  // the topmost one
     PopupBase* top = nullptr;
     Stage::current->ForEach<PopupBase>([&](PopupBase& popup) {
@@ -239,7 +240,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     if (auto* field = popup->object.GetInChildren<TextInput>()) {
       app->finger.Tap(field->object);
       if (TextInput* name = TextInput::Focused()) {
-        name->Press(SDLK_a, KMOD_CTRL);  // in place of what stands there
+        name->Press(SDLK_a, KMOD_CTRL);  // replaces the text
         name->Type("Minh Anh " + std::to_string(Any(10, 999)));
       }
     }
@@ -254,7 +255,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
           if (Popup()) {
             ClosePopup();
           } else if (AppDriver::IsBusy()) {
-            PressBack();  // an answer is lost: after a while he need not wait for it
+            PressBack();  // a reply is lost; after a while the player can stop waiting for it
           } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
             app->finger.Tap(app->Find("guest"));
           }
@@ -263,7 +264,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         },
         240);
   }
-  bool Answers() {  // something happens when he wants it to
+  bool Answers() {  // Returns whether the app reacts to the player.
     const auto state = LobbySceneManager::GetState();
     const bool isTable = app->IsAtTable();
     const bool isOpen = app->IsShown("emoticonMain");
@@ -280,17 +281,18 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   int64_t HeldGold() { return portal.server.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
   int64_t ShownGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
-    const auto table = ProcedureManager::Instance();  // not every game's
+    const auto table = ProcedureManager::Instance();  // not every game has one
     return table ? table->PlayerManagerInst->User().player.gameMoney : HeldGold();
   }
 
   const int seed = IntFromEnvironment("PLAZIO_MONKEY_SEED", 1);
   std::minstd_rand chance{unsigned(seed)};
-  std::deque<std::string> did;  // the last things
+  std::deque<std::string> did;  // the last actions
   double played = 0;            // seconds
   Subscription logged = Printed().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    // The line, an answer while he slept, a choice too late, or a bot that has just left, as was to be expected.
+    // Expected errors: a lost connection, a reply during a pause, a choice that came too late, a bot that has just
+    // left.
     const std::string told = Translate("@PopupError_Connect_LostConnection");
     const std::string unanswered = Translate("@PopupError_Connect_ServerError");
     for (const std::string& lost : {std::string("Need Connection For Request."),
@@ -321,8 +323,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-// For a minute of play, or as many as PLAZIO_MONKEY says.
-TEST_P(MonkeyTest, AlwaysFindsTheWay) {
+// Plays for a minute, or for PLAZIO_MONKEY minutes.
+TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
   std::map<std::string, std::vector<size_t>> memory;  // bytes, by scene
   for (const double end = IntFromEnvironment("PLAZIO_MONKEY", 1) * 60; played < end && !HasFatalFailure();) {
     for (int i = 0; i < 40; ++i) Act();
@@ -345,9 +347,9 @@ TEST_P(MonkeyTest, AlwaysFindsTheWay) {
   for (auto& [scene, bytes] : memory) {
     if (bytes.size() < 20) continue;
     const auto half = bytes.begin() + bytes.size() / 2;
-    // The most of it: art and letters of all that he has seen are kept as well, until a start begins without them.
+    // Compares the largest sizes, because pictures and characters that were shown stay in memory until the next start.
     const size_t before = *std::max_element(bytes.begin(), half), after = *std::max_element(half, bytes.end());
-    EXPECT_LT(after, before * 1.25) << scene << " takes more and more";
+    EXPECT_LT(after, before * 1.25) << scene << " uses more and more memory";
   }
 }
 

@@ -1,4 +1,4 @@
-// For tests: the whole client and the whole portal in one process. Game time is what both sides go by.
+// For tests: the whole client and the whole portal in one process, with the same game time.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@
 
 namespace plazio {
 
-// No key of a text, no place that was not filled, no name from the program.
+// Returns false for a text with a key, an unfilled placeholder or a name from the code.
 inline bool IsReadableText(const std::string& told) {
   static const std::regex odd("[@{}_]|[a-z][A-Z]|null");
   return !std::regex_search(told, odd);
@@ -26,24 +26,25 @@ struct AppWithPortal {
   ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
 
   template <class Phone = AppDriver>
-  std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {  // with what the last one has kept
+  // Starts an app with the data that the last one has saved.
+  std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
     auto app = std::make_unique<Phone>(
         AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder}, [this] { RunPortal(); });
-    // PLAZIO_PICTURES=FOLDER keeps a picture of where it stands still.
+    // PLAZIO_PICTURES=FOLDER saves a picture when the app is stuck.
     app->savePicture = [&screen = app->GetScreen()](const std::string& name) {
       if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
         screen.Save(std::string(pictures) + "/stuck.png");
     };
     return app;
   }
-  void RunPortal() {  // before each frame; sockets get a moment of real time
+  void RunPortal() {  // runs before each frame; sockets get a moment of real time
     if (!isClockStopped) now += std::chrono::microseconds(1000000 / 60);
     const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
     while (std::chrono::steady_clock::now() < arrived) portal.Poll();
   }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
-  bool isClockStopped = false;  // the portal's time stands still
+  bool isClockStopped = false;  // only the portal's clock
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
@@ -57,11 +58,11 @@ struct AppWithPortal {
   }
 };
 
-// One player with one phone, and his seat as the portal knows it.
+// One player with one phone, and the player's seat in the portal.
 struct OnePlayerWithPortal : AppWithPortal {
   using AppWithPortal::AppWithPortal;
 
-  template <class Phone = AppDriver> void Start(GameType game) {  // the app anew, with what it has kept
+  template <class Phone = AppDriver> void Start(GameType game) {  // restarts the app with the data that it has saved
     app.reset();
     app = StartApp<Phone>(std::string(ToString(game)));
   }
@@ -84,7 +85,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-// INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, EveryTable(), NameOfGame);
+// Example: INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, AllTableGames(), NameOfGame);
 inline auto AllTableGames() {
   std::vector<GameType> games;
   for (auto& [game, make] : TableAutoPlayer::FactoriesByGame()) games.push_back(game);

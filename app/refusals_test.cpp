@@ -1,5 +1,5 @@
-// The server says no: to each request, for each reason that it has a number for. Every time the player reads in plain
-// words what is wrong, can ask again at once, and has paid nothing.
+// The server refuses each request with each of its error codes. Every time the player reads the reason in plain words,
+// can try again at once, and has paid nothing.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -61,7 +61,7 @@ Answers EachNo(const Message& answer) {
   return all;
 }
 
-template <class M> Answers InAnswer(const Message& result, M answer = {}) {  // of a room
+template <class M> Answers InAnswer(const Message& result, M answer = {}) {  // refusals inside a reply about a room
   Answers all;
   for (auto& no : EachNo(result)) {
     auto whole = std::make_shared<M>(answer);
@@ -87,7 +87,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
     app->ReachLobby("lobby");
   }
 
-  // ---- what he reads
+  // ---- what the player reads
   static std::string Told() {
     std::string all;
     Stage::current->ForEach<PopupMessage>(
@@ -115,25 +115,25 @@ struct RefusalTest : testing::Test, AppWithPortal {
       const int asked = CountAsked(request);
       portal.Fail({.kind = "answer", .name = request, .answer = answer});
       ask();
-      ASSERT_TRUE(Until([&] { return CountAsked(request) > asked; })) << "he can't ask";
-      EXPECT_TRUE(Until([] { return !Told().empty(); }, 4)) << "he reads nothing";
+      ASSERT_TRUE(Until([&] { return CountAsked(request) > asked; })) << "the request was not sent";
+      EXPECT_TRUE(Until([] { return !Told().empty(); }, 4)) << "the player is not told the reason";
       app->RunFor(0.6);
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
       while (AppDriver::TopMessage()) {
         app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
         app->RunFor(0.6);
       }
-      EXPECT_TRUE(Until([] { return !AppDriver::IsBusy(); })) << "the overlay stays";
+      EXPECT_TRUE(Until([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
       EXPECT_TRUE(Until([&] { return MyInfo::Instance().GameMoney() == gold; })) << MyInfo::Instance().GameMoney();
     }
   }
 
-  // ---- what he does
+  // ---- what the player does
   template <class Popup> Popup& Open(const std::function<void()>& way) {
     if (!PopupUtil::FindPopup<Popup>()) way();
     app->Wait("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
     app->RunFor(0.6);
-    app->Wait("what it shows", [] { return !AppDriver::IsBusy(); });  // no tap gets through before
+    app->Wait("what it shows", [] { return !AppDriver::IsBusy(); });  // until then, the overlay takes every tap
     return *PopupUtil::FindPopup<Popup>();
   }
   void CloseAll() {
@@ -155,7 +155,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-TEST_F(RefusalTest, OfGoldForNothing) {
+TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   Start();
   app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
   Refuse("FreeGoldToS", EachNo(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
@@ -182,7 +182,7 @@ TEST_F(RefusalTest, OfGoldForNothing) {
   });
 }
 
-TEST_F(RefusalTest, OfTheSafe) {
+TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
   Start();
   auto enter = [&] { app->Tap("safe"); };
   Refuse("EnterSafeMoneyServiceRequest", EachNo(Common::EnterSafeMoneyServiceReply()), enter);
@@ -228,7 +228,7 @@ TEST_F(RefusalTest, OfTheSafe) {
   Refuse("FindSafeMoneyPasswordRequest", EachNo(Common::FindSafeMoneyPasswordReply()), forget);
 }
 
-TEST_F(RefusalTest, OfFriends) {
+TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   Start();
   Mailboxes(portal.server).SendMail(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tu});
   auto friends = [&] { app->Tap("friends"); };
@@ -295,7 +295,7 @@ TEST_F(RefusalTest, OfFriends) {
          [&] { app->TapButtonOf("OnBtnGetReward"); });
 }
 
-TEST_F(RefusalTest, OfTheShop) {
+TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
   Start();
   auto open = [&] { app->Tap("shop"); };
   Refuse("ConsumeRequest", EachNo(Common::ConsumeReply()), [&] {
@@ -312,7 +312,7 @@ TEST_F(RefusalTest, OfTheShop) {
   });
 }
 
-TEST_F(RefusalTest, OnTheWayToATable) {
+TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   Start();
   app->ReachChannels();
   auto enter = [&] {
@@ -335,9 +335,9 @@ TEST_F(RefusalTest, OnTheWayToATable) {
   Refuse("ExitChannelToS", EachNo(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
 }
 
-TEST_F(RefusalTest, OnTheWayToAGame) {
+TEST_F(RefusalTest, EachRefusalOnTheWayToAGameIsExplained) {
   Start("AIO");
-  app->ChooseGame(GameType::Tienlen);  // its content is here then
+  app->ChooseGame(GameType::Tienlen);  // downloads its content
   auto channel = [&] {
     Object* card = nullptr;
     app->Wait("a channel", [&] {

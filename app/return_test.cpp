@@ -1,5 +1,5 @@
-// Wherever a hand stands when the player loses his line or closes the app: he comes back to the same table, which shows
-// what the portal holds, and the hand goes on.
+// The player loses the connection or closes the app at any moment of a hand. They return to the same table, which shows
+// what the portal has, and the hand goes on.
 #include <gtest/gtest.h>
 
 #include <ranges>
@@ -16,7 +16,7 @@ namespace {
 enum class Way { Drop, NewStart };
 
 struct ReturnTest : testing::TestWithParam<Way>, OnePlayerWithPortal {
-  // ---- what the portal holds, and what the client shows, in the same words
+  // ---- the state of the portal and of the client, in the same words
   Tienlen::RoomInfoReply Table() {
     return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
   }
@@ -39,7 +39,8 @@ struct ReturnTest : testing::TestWithParam<Way>, OnePlayerWithPortal {
     }
     const auto& room = table.room_info();
     const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
-    const bool isOpen = room.has_mission_info() && room.mission_info().mission_type() == 0;  // whoever wins has done it
+    // The winner of the hand completes such a mission.
+    const bool isOpen = room.has_mission_info() && room.mission_info().mission_type() == 0;
     const long missions = room.mission_seat_index() >= 0 ? 1
                           : isOpen                       ? std::ranges::count_if(table.room_player_infos(), isDealtIn)
                                                          : 0;
@@ -71,7 +72,7 @@ struct ReturnTest : testing::TestWithParam<Way>, OnePlayerWithPortal {
   }
 
   // ---- the moments of a hand
-  bool Told(const std::string& message) {  // it was the last thing that he has heard
+  bool Told(const std::string& message) {  // whether this was the last message that the client received
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
     }
@@ -102,7 +103,7 @@ struct ReturnTest : testing::TestWithParam<Way>, OnePlayerWithPortal {
   struct Moment {
     const char* name;
     std::function<bool()> isThere;
-    std::function<void()> goOn = [] {};  // what he does when he is back
+    std::function<void()> goOn = [] {};  // what the player does after the return
   };
   void ComeBackAt(const std::vector<Moment>& moments);
   std::function<bool()> IsTold(const char* message) {
@@ -128,8 +129,9 @@ void ReturnTest::ComeBackAt(const std::vector<Moment>& moments) {
     isClockStopped = true;
     app->RunFor(0.5);
     if (Table().room_info().current_turn_index() >= 0) {
-      for (int frame = 0; frame < 180 && Shown() != Held(); ++frame) app->RunFor(1 / 60.0);  // what is still on its way
-      EXPECT_EQ(Shown(), Held()) << "since he was back the last time";
+      // Waits until the last messages have arrived.
+      for (int frame = 0; frame < 180 && Shown() != Held(); ++frame) app->RunFor(1 / 60.0);
+      EXPECT_EQ(Shown(), Held()) << "the table differed from the portal before this interruption";
     }
     LeaveAndReturn();
     EXPECT_EQ(Shown(), Held());
@@ -139,7 +141,7 @@ void ReturnTest::ComeBackAt(const std::vector<Moment>& moments) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-TEST_P(ReturnTest, AtEveryMomentOfAHand) {
+TEST_P(ReturnTest, ShowsTheSameHandAtEveryMoment) {
   SignIn(game);
   app->CreateRoom();
   PlayerSeat().room->type = 0;  // the others play on when somebody is out
@@ -147,7 +149,8 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
       waiting,
       {"the pick", IsTold("SelectTurnCardToC"),
        [this] {
-         // Each other one can beat a pair or a single card once; he has the highest card and goes out first.
+         // Each of the others can beat a pair or a single card once. The player has the highest card and goes out
+         // first.
          portal.AddPresetDeal({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
          Pick();
        }},
@@ -168,16 +171,16 @@ TEST_P(ReturnTest, AtEveryMomentOfAHand) {
   });
 }
 
-TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
+TEST_P(ReturnTest, ShowsTheSameHandForTwoAtEveryMoment) {
   game = GameType::TienlenVS;
   SignIn(game);
   app->CreateRoom();
-  constexpr int anyCard = 1;  // the mission of whoever has played one last
+  constexpr int anyCard = 1;  // the mission of the player who was the last to play a single card
   ComeBackAt({
       waiting,
       {"the pick", IsTold("SelectTurnCardToC"),
        [this] {
-         // He has nothing but his two against a single card, and the other one cuts it.
+         // Against a single card, the player can only play their two, and the opponent cuts it.
          portal.AddPresetDeal({{1, 2, 3}, {5, 7, 20, 33, 46, 8, 9}}, 1, anyCard);
          Pick();
        }},
@@ -196,7 +199,7 @@ TEST_P(ReturnTest, AtEveryMomentOfAHandForTwo) {
   });
 }
 
-TEST_P(ReturnTest, AfterTheSeatIsLost) {
+TEST_P(ReturnTest, LeadsToTheLobbyAfterTheSeatIsLost) {
   SignIn(game);
   for (bool isInHand : {true, false}) {
     SCOPED_TRACE(isInHand ? "the hand ends without him" : "nobody waits that long");
@@ -228,7 +231,7 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
     app->ReachLobby("lobby");
     EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.server.accounts.Find(PlayerSession().account)->gold);
     EXPECT_EQ(AppDriver::TopMessage() != nullptr, isInHand || GetParam() == Way::Drop)
-        << "he reads what the hand has cost him, or why he does not sit there any more, once";
+        << "the player does not read once what the hand has cost, or why the seat is lost";
     if (AppDriver::TopMessage()) app->Tap("btnOK");
     app->RunFor(1);
   }
@@ -237,16 +240,16 @@ TEST_P(ReturnTest, AfterTheSeatIsLost) {
 
 using EmptyBattery = ReturnTest;
 
-TEST_F(EmptyBattery, ANewStartDoesNotWaitUntilTheOldLineIsMissed) {
+TEST_F(EmptyBattery, ARestartDoesNotWaitForTheOldConnection) {
   SignIn(game);
   auto startAnew = [this] {
     portal.Fail({.kind = "unnoticed"});
-    PlayerSession().id = "the run before";  // both are one process here, and so would have one id
+    PlayerSession().id = "the run before";  // both starts are in one process here, and would have the same id
     Start(game);
   };
   startAnew();
   app->ReachLobby("lobby");
-  EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "nobody asks him about another phone";
+  EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "the player is asked about another phone";
   app->CreateRoom();
   app->Wait("the others", [&] { return Told("AIOBossCanStartGameNoti"); });
   app->Tap("start");

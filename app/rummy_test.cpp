@@ -1,5 +1,5 @@
-// Rummy from the sign-in on. Wherever a game stands when the player loses his line or closes the app, and whatever he
-// taps and drags: he is at the same table, which shows what the portal holds, and the game goes on.
+// Rummy from the sign-in on. The player loses the connection or closes the app at any moment, and taps and drags at
+// random. They stay at the same table, which shows what the portal has, and the game goes on.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -19,7 +19,7 @@ struct RummyOnline : testing::Test, OnePlayerWithPortal {
   RummyOnline() {
     SignIn(GameType::Kimbo);
     portal.SetGold(PlayerSession().account, 1'000'000);
-    app->EnterChannel();  // there is a seat for him
+    app->EnterChannel();  // there is a free seat
   }
   ~RummyOnline() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
@@ -32,7 +32,7 @@ struct RummyOnline : testing::Test, OnePlayerWithPortal {
     return IsPlaying() && Game().turnSeat == PlayerSeat().seat && Game().step == step;
   }
 
-  std::string Held() {  // in the words of RummyFinger::Shown
+  std::string Held() {  // in the words of RummyAutoPlayer::ClientSnapshot
     std::string text;
     const auto& seats = PlayerSeat().room->seats;
     for (int seat = 0; seat < int(seats.size()); ++seat) {
@@ -68,7 +68,7 @@ struct RummyOnline : testing::Test, OnePlayerWithPortal {
   }
 };
 
-TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
+TEST_F(RummyOnline, ThePlayerCanReturnAtEveryMomentOfAGame) {
   PlayerSeat().room->type = 0;
   const struct {
     const char* name;
@@ -102,7 +102,7 @@ TEST_F(RummyOnline, ReturnsAtEveryMomentOfAGame) {
   }
 }
 
-TEST_F(RummyOnline, WaysOutThatHeDidNotChoose) {
+TEST_F(RummyOnline, AClosedRoomOrAForcedLogoutEndsTheGame) {
   portal.server.rooms->Clear(*PlayerSeat().room);
   app->Wait("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
   app->RunFor(2);
@@ -115,22 +115,22 @@ TEST_F(RummyOnline, WaysOutThatHeDidNotChoose) {
   app->Wait("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
-TEST_F(RummyOnline, WhoSignsInAgainFindsHisTable) {  // he was asked to, since another phone had played for him
+TEST_F(RummyOnline, ANewSignInLeadsBackToTheTable) {  // another phone has used the account
   app->Wait("a game", [&] { return IsPlaying(); });
   portal.Fail({.kind = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
   LoseConnection();
   app->Wait("the line", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
-  EXPECT_TRUE(AppDriver::IsBusy()) << "his table has asked, and waits";
+  EXPECT_TRUE(AppDriver::IsBusy()) << "the table no longer waits for its state";
   SignOut("RELOGIN_RETPLAYINGGAME");
   app->Wait("the login buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
   app->RunFor(1);
-  EXPECT_FALSE(AppDriver::IsBusy()) << "nobody waits for it any more";
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay waits for a reply that is no longer needed";
   app->Tap("guest");
   WaitForTable();
   ExpectEqualTables();
 }
 
-TEST_F(RummyOnline, TheLineIsLostWhileHisTableOpens) {
+TEST_F(RummyOnline, ATableOpensEvenIfTheConnectionIsLost) {
   const Channel& channel = *PlayerSeat().room->channel;
   app->LeaveTable();
   const auto rooms = portal.server.rooms->In(channel);
@@ -142,7 +142,7 @@ TEST_F(RummyOnline, TheLineIsLostWhileHisTableOpens) {
   ExpectEqualTables();
 }
 
-TEST_F(RummyOnline, ALateWordOfARoomChangesNothingInTheLobby) {
+TEST_F(RummyOnline, ALateRoomStateChangesNothingInTheLobby) {
   app->ReturnToChannel();
   portal.server.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
   app->RunFor(1);
@@ -152,11 +152,11 @@ TEST_F(RummyOnline, ALateWordOfARoomChangesNothingInTheLobby) {
   WaitForTable();
 }
 
-TEST_F(RummyOnline, HeAsksOthersToHisTable) {
+TEST_F(RummyOnline, ThePlayerCanInviteOthersToTheTable) {
   app->Wait("the others", [&] { return IsPlaying(); });
   app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
-  RummyMenuPanel::Share()->ShowInviteButton(true);  // as among friends
+  RummyMenuPanel::Share()->ShowInviteButton(true);  // as in a channel for friends
   app->Tap("inviteButton");
   app->Wait("who is in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
   PopupUtil::FindPopup<PopupRoomInvite>()->Hide();
@@ -166,7 +166,7 @@ TEST_F(RummyOnline, HeAsksOthersToHisTable) {
   app->Wait("his friend is asked", [] { return AppDriver::TopMessage(); });
 }
 
-TEST_F(RummyOnline, OthersCanBeLookedAt) {
+TEST_F(RummyOnline, ThePlayerCanOpenAnotherPlayersCard) {
   app->Wait("the others", [&] { return IsPlaying(); });
   app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
@@ -196,22 +196,24 @@ struct RummyRoom : RummyOnline, testing::WithParamInterface<int> {
   }
 };
 
-// As many games as PLAZIO_HANDS says, with any taps and drags, lost lines and an app that sleeps now and then.
-TEST_P(RummyRoom, NoTableStandsStill) {
+// Plays PLAZIO_HANDS games with random taps and drags, lost connections and pauses of the app.
+TEST_P(RummyRoom, TheGameNeverBlocks) {
   const int games = IntFromEnvironment("PLAZIO_HANDS", 1);
   std::minstd_rand chance(3);
   const auto any = [&](int most) { return int(chance() % unsigned(most)); };
-  const auto anyPlace = [&] { return Vec2(float(any(1200) - 600), float(any(420) - 300)); };  // clear of the way out
+  // A random place, away from the button to leave.
+  const auto anyPlace = [&] { return Vec2(float(any(1200) - 600), float(any(420) - 300)); };
   PlayerSeat().room->type = GetParam();
-  portal.Disconnect(PlayerSession().account);  // he hears of it when he is back
+  portal.Disconnect(PlayerSession().account);  // the client learns the new type after the reconnect
   int played = 0, steps = 0;
   for (bool wasPlaying = IsPlaying(); played < games; wasPlaying = IsPlaying()) {
-    ASSERT_LT(++steps, 3000) << "the table stands still: " << Held() << app->autoPlayer.ClientSnapshot();
+    ASSERT_LT(++steps, 3000) << "the table is blocked: " << Held() << app->autoPlayer.ClientSnapshot();
     PopupManager::Instance()->HideHighestOne();  // help, messages, a player's card
     const int fate = any(100);
     if (fate == 0) {
       portal.Disconnect(PlayerSession().account);
-    } else if (fate == 1 && IsPlaying() && !Game().IsLastRound()) {  // else he may lose his seat
+      // Not in the last round, in which the player could lose the seat.
+    } else if (fate == 1 && IsPlaying() && !Game().IsLastRound()) {
       Sleep();
     } else if (fate < 20) {
       app->finger.Tap(anyPlace());

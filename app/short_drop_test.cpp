@@ -1,5 +1,5 @@
-// The line is lost for a moment while somebody plays on, at more than two taps a second: what his table is told then is
-// what he has meant, or nothing.
+// The connection is lost for a moment while the player goes on tapping, more than twice a second. The table may only
+// receive what the player has meant, or nothing.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 struct ShortDrop : testing::Test, OnePlayerWithPortal {
-  void TapOn(Vec2 place) {  // without a look at what becomes of it
+  void TapOn(Vec2 place) {  // without waiting for the result
     app->finger.TapWithoutWaiting(place, 0.08s);
     app->RunFor(0.3);
   }
@@ -47,15 +47,15 @@ TEST_F(ShortDrop, PlaysNoCardWithoutItsPartner) {
   TapOn(partner);
   TapOn(play);
   ComeBack();
-  EXPECT_EQ(played(), 0) << "the second card has found no line";
-  EXPECT_TRUE(own().Cards() == hand) << "in his order";
-  app->finger.Tap(partner);  // the first one is still chosen
+  EXPECT_EQ(played(), 0) << "one card was played without its partner";
+  EXPECT_TRUE(own().Cards() == hand) << "the player's order of cards is lost";
+  app->finger.Tap(partner);  // the first card is still chosen
   app->Tap("throw");
   app->Wait("his play", played);
   EXPECT_EQ(played(), 2);
 }
 
-TEST_F(ShortDrop, LetsHimFinishWhatHeSays) {
+TEST_F(ShortDrop, KeepsAnUnsentMessage) {
   SignIn(GameType::Tienlen);
   app->CreateRoom();
   app->Tap("chat");
@@ -66,7 +66,7 @@ TEST_F(ShortDrop, LetsHimFinishWhatHeSays) {
   EXPECT_EQ(TextInput::Focused()->value, "Chào");
 }
 
-TEST_F(ShortDrop, DiscardsNoOtherCard) {
+TEST_F(ShortDrop, DiscardsNoWrongCard) {
   SignIn(GameType::Kimbo);
   app->EnterChannel();
   const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); };
@@ -90,11 +90,11 @@ TEST_F(ShortDrop, DiscardsNoOtherCard) {
   TapOn(place);
   TapOn(discard);
   ComeBack();
-  EXPECT_EQ(discards().size(), before) << "he has picked none";
+  EXPECT_EQ(discards().size(), before) << "a card was discarded although none was chosen";
   LoseConnection();
   app->Wait("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
   app->RunFor(0.1);
-  TapOn(place);  // at once: he knows his hand
+  TapOn(place);  // at once, because the player knows where the card is
   LoseConnection();
   ComeBack();
   app->Tap("discardButton");

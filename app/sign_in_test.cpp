@@ -1,4 +1,4 @@
-// Whatever goes wrong on the way in, the player can play on, or reads what to do and does it.
+// Whatever goes wrong during the sign-in, the player reaches the lobby, or reads what to do and can do it.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -26,14 +26,14 @@ struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
     const bool isThere = app->ReturnToLobby(seconds);
     told += app->closedMessages;
     if (isThere || !Stage::current->hasQuit) return isThere;
-    app.reset();  // he was told why, and starts it again
+    app.reset();  // the player has read why, and starts the app again
     return ReachesLobby(seconds / 2);
   }
   std::unique_ptr<AppDriver> Start() {
     auto app = StartApp();
     app->RunFrame();
     app->RunFrame();
-    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // requests expire by it
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // the clock by which requests expire
     return app;
   }
   std::unique_ptr<AppDriver> StartAsGuest() {
@@ -48,13 +48,13 @@ struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
 
 TEST_P(SignInTest, EndsInTheLobby) {
   portal.Fail(GetParam());
-  EXPECT_TRUE(ReachesLobby(200)) << "he has read: " << told;
+  EXPECT_TRUE(ReachesLobby(200)) << "the player has read: " << told;
   EXPECT_TRUE(IsReadableText(told)) << told;
 }
 
 using LostLine = SignInTest;
 
-TEST_F(LostLine, ANameThatCannotBeSentYetHoldsUpNothing) {
+TEST_F(LostLine, AnUnsentNameDoesNotBlockTheSignIn) {
   auto app = StartAsGuest();
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.Disconnect(portal.server.sessions.begin()->first);
@@ -66,11 +66,11 @@ TEST_F(LostLine, ANameThatCannotBeSentYetHoldsUpNothing) {
   TextInput::Focused()->Type("Minh Anh");
   app->Tap("btnOK");
   app->RunFor(0.5);
-  EXPECT_FALSE(AppDriver::IsBusy()) << "what tells him of the silence would lie below the overlay";
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the message about the missing reply";
   EXPECT_TRUE(app->ReturnToLobby(200));
 }
 
-TEST_F(LostLine, WhoeverIsJustNamedIsWelcomedAllTheSame) {
+TEST_F(LostLine, ANewPlayerIsWelcomedDespiteALostReply) {
   portal.Fail({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
   auto app = Start();
   EXPECT_TRUE(app->ReturnToLobby(100));
@@ -78,27 +78,27 @@ TEST_F(LostLine, WhoeverIsJustNamedIsWelcomedAllTheSame) {
   EXPECT_NE(app->closedMessages.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->closedMessages;
 }
 
-TEST_F(LostLine, WhoeverIsSignedOutBeforeHeHasANameSignsInAgain) {
+TEST_F(LostLine, APlayerWithoutANameCanSignInAgain) {
   auto app = StartAsGuest();
   app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.Fail({.kind = "sdk", .name = "login/last", .number = 3101});
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->Wait("the notice", [&] { return app->TopMessage(); });
-  EXPECT_TRUE(app->ReturnToLobby(100)) << "he has read: " << app->closedMessages;
+  EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
 }
 
-TEST_F(LostLine, AServiceThatIsSilentOnceSignsNobodyOut) {
+TEST_F(LostLine, AServiceThatFailsOnceSignsNobodyOut) {
   auto app = StartAsGuest();
   EXPECT_TRUE(app->ReturnToLobby(100));
   app.reset();
   portal.Fail({.kind = "sdk", .name = "login/last", .number = 110});
   app = Start();
   app->ReadAndCloseMessage();
-  app->ReachLobby("lobby");  // without a button of the login
+  app->ReachLobby("lobby");  // without a tap on a login button
 }
 
 struct TakenForAGuest : SignInTest {
-  static std::string Link(AppDriver& app) {  // what he is told then
+  static std::string Link(AppDriver& app) {  // returns what the player is told
     auto& options = *PopupUtil::ShowPopup<PopupOption>();
     options.OnBtnShowRegisterAccount();
     for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
@@ -109,7 +109,7 @@ struct TakenForAGuest : SignInTest {
   }
 };
 
-TEST_F(TakenForAGuest, APlayerFindsBackToHisOwnAccount) {
+TEST_F(TakenForAGuest, ThePlayerCanReturnToTheirOwnAccount) {
   portal.server.accounts.SignUp("minhchau", "");
   auto app = StartAsGuest();
   auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
@@ -118,16 +118,16 @@ TEST_F(TakenForAGuest, APlayerFindsBackToHisOwnAccount) {
   app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
   app->Wait("the login buttons", isAtLogin);
 
-  ASSERT_TRUE(app->ReturnToLobby(100)) << "the guest is still there, and gets his name now";
+  ASSERT_TRUE(app->ReturnToLobby(100)) << "the guest account can't be used again";
   EXPECT_EQ(Link(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
   app->Wait("the login buttons", isAtLogin);
 }
 
-TEST_F(TakenForAGuest, WhoeverMissedTheAnswerLinksHisAccountAgain) {
+TEST_F(TakenForAGuest, AnAccountCanBeLinkedAgainAfterALostReply) {
   auto app = StartAsGuest();
   ASSERT_TRUE(app->ReturnToLobby(100));
   for (int i = 0; i < 2; ++i) {
-    MyInfo::Instance().isGuestLogin = true;  // for all that he was told
+    MyInfo::Instance().isGuestLogin = true;  // as if the reply had been lost
     EXPECT_EQ(Link(*app), Translate("@PopupGuest_LinkSuccess"));
     EXPECT_FALSE(MyInfo::Instance().isGuestLogin);
   }
@@ -146,7 +146,7 @@ TEST_F(LostLine, AQuestionIsAskedOnceForEachLogin) {
   EXPECT_FALSE(app->TopMessage());
 }
 
-TEST_F(LostLine, APauseEndsWhereItBegan) {
+TEST_F(LostLine, ThePlayerIsStillInTheLobbyAfterAPause) {
   auto app = Start();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
@@ -156,13 +156,13 @@ TEST_F(LostLine, APauseEndsWhereItBegan) {
     if (isLineLost) portal.Disconnect(account);
     Stage::current->SetPaused(false);
     app->RunFor(1);
-    EXPECT_TRUE(app->ReturnToLobby(60)) << isLineLost << " he has read: " << app->closedMessages;
+    EXPECT_TRUE(app->ReturnToLobby(60)) << isLineLost << " the player has read: " << app->closedMessages;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId) << isLineLost;
   }
 }
 
-TEST_F(LostLine, ALoginThatIsNotAnsweredIsTriedOnANewLine) {
+TEST_F(LostLine, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   auto app = Start();
   ASSERT_TRUE(app->ReturnToLobby(60));
   portal.Fail({.kind = "late", .name = "LoginRes", .seconds = 100});
@@ -175,7 +175,7 @@ TEST_F(LostLine, ALoginThatIsNotAnsweredIsTriedOnANewLine) {
   EXPECT_TRUE(app->IsInLobby());
 }
 
-TEST_F(LostLine, WhatALoginHasAskedGoesWithItsLine) {
+TEST_F(LostLine, AQuestionOfALoginClosesWithItsConnection) {
   auto app = Start();
   ASSERT_TRUE(app->ReturnToLobby(60));
   using Login = Common::LoginResult;
@@ -187,11 +187,12 @@ TEST_F(LostLine, WhatALoginHasAskedGoesWithItsLine) {
     portal.Disconnect(portal.server.sessions.begin()->first);
     app->RunFor(4);
     EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << answer;
-    EXPECT_FALSE(AppDriver::TopMessage()) << answer << ": his OK would sign him out of what works again";
+    EXPECT_FALSE(AppDriver::TopMessage())
+        << answer << ": the question is still open, and its OK would sign the player out";
   }
 }
 
-TEST_F(LostLine, WhatTheLastAttemptAsksWaitsForHim) {
+TEST_F(LostLine, TheQuestionOfTheLastAttemptStaysOpen) {
   auto app = Start();
   ASSERT_TRUE(app->ReturnToLobby(60));
   portal.Fail({.kind = "refuse", .seconds = 2.7});
@@ -205,7 +206,7 @@ TEST_F(LostLine, WhatTheLastAttemptAsksWaitsForHim) {
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
 
-TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
+TEST_F(LostLine, ThePlayerIsToldOfASeatInAnotherApp) {
   auto app = Start();
   ASSERT_TRUE(app->ReturnToLobby(60));
   app.reset();
@@ -225,7 +226,8 @@ TEST_F(LostLine, ASeatInAnotherAppIsToldOfAndWaitsThere) {
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   rooms.Clear(*rooms.Find("TIENLEN:FREE-1#2"));
   app->EnterChannel();
-  EXPECT_FALSE(*GameServerLogin::hasKeptSeat) << "or he could not give up the next one, which is here";
+  EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
+      << "the seat in the other app still counts, so the next seat can't be given up";
 }
 
 TEST_F(LostLine, LeadsBackToTheLobby) {
@@ -236,13 +238,13 @@ TEST_F(LostLine, LeadsBackToTheLobby) {
     portal.Fail({.kind = "refuse", .seconds = away});
     portal.Disconnect(account);
     app->RunFor(0.5);
-    EXPECT_TRUE(app->ReturnToLobby(100)) << away << " s, he has read: " << app->closedMessages;
+    EXPECT_TRUE(app->ReturnToLobby(100)) << away << " s, the player has read: " << app->closedMessages;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId) << away;
   }
 }
 
-TEST_F(LostLine, ANewSceneMeanwhileIsNoDeadEnd) {  // as when a table has just sent him back
+TEST_F(LostLine, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
   auto app = Start();
   ASSERT_TRUE(app->ReturnToLobby(60));
   for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
@@ -251,12 +253,12 @@ TEST_F(LostLine, ANewSceneMeanwhileIsNoDeadEnd) {  // as when a table has just s
     while (frames-- > 0) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
     app->RunFor(1);
-    ASSERT_TRUE(app->ReturnToLobby(100)) << "he has read: " << app->closedMessages;
+    ASSERT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
   }
 }
 
-// Also while the answer to what he has just done is on its way.
-TEST_F(LostLine, CostsNoPlaceInTheLobby) {
+// Also while the reply to the player's last action is on its way.
+TEST_F(LostLine, KeepsThePlayersPlaceInTheLobby) {
   auto app = Start();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
@@ -266,7 +268,7 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
     app->Wait("the drop", [&] { return !isBack(); });
     app->Wait("the line", isBack);
     app->RunFor(2);
-    EXPECT_FALSE(AppDriver::TopMessage()) << "there is nothing to tell";
+    EXPECT_FALSE(AppDriver::TopMessage()) << "a message shows although nothing has changed for the player";
   };
   auto loseLine = [&] {
     portal.Disconnect(account);
@@ -278,7 +280,7 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
     comesBack();
   };
   loseLine();
-  EXPECT_TRUE(app->IsShown("tienlen")) << "he chooses a game";
+  EXPECT_TRUE(app->IsShown("tienlen")) << "the choice of games does not show";
   app->finger.Tap(app->Find("tienlen1vs1").GetInChildren<Button>()->object);
   loseLine();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
@@ -304,7 +306,7 @@ TEST_F(LostLine, CostsNoPlaceInTheLobby) {
 
   loseAnswer("ExitChannelToC", "backButton");
   EXPECT_TRUE(app->IsShown("createRoom"));
-  EXPECT_EQ(place(), Common::LocationInfo::LOCATION_CHANNEL) << "both agree on where he is";
+  EXPECT_EQ(place(), Common::LocationInfo::LOCATION_CHANNEL) << "client and portal disagree on where the player is";
   app->Tap("createRoom");
   loseAnswer("CreateRoomRes", "btnOK");
   app->Wait("the table that he has opened", [&] { return app->IsInScene(SceneNameTienlen); });

@@ -1,4 +1,4 @@
-// An old phone: it shows eight pictures a second, and its owner taps again when nothing seems to happen.
+// An old phone that draws eight frames a second. The player taps again when nothing seems to happen.
 #include "app/portal_testing.h"
 #include "engine/run/frame_pacer.h"
 
@@ -19,14 +19,14 @@ class SlowPhone : public AppDriver {
     ShowNext(0.12);
     if (!tapped_) return;
     const Vec2 place = GetScreen().ToReal(*tapped_);
-    Input::current->Down(1, place, 0.4s);  // that long before the next picture
+    Input::current->Down(1, place, 0.4s);  // 0.4 seconds before the next frame
     Input::current->Up(1, place, 0.35s);
     ShowNext(0.8);
     tapped_.reset();
   }
 
  private:
-  void ShowNext(double seconds) {  // until then the last picture stands still
+  void ShowNext(double seconds) {  // until then, the last frame stays on the screen
     for (const double next = now_ + seconds; now_ < next; now_ += 1 / 60.) beforeFrame_();
     frames_.BeginFrame(now_);
     frames_.RunSteps();
@@ -38,7 +38,7 @@ class SlowPhone : public AppDriver {
   std::optional<Vec2> tapped_;  // in this frame
 };
 
-std::vector<std::string> ToldBy(const Portal& portal) {  // the client
+std::vector<std::string> ToldBy(const Portal& portal) {  // the messages that the client has sent
   std::vector<std::string> told;
   for (const std::string& line : portal.Trace()) {
     if (line[0] == '>' && !line.starts_with("> Ping")) told.push_back(line);
@@ -48,19 +48,19 @@ std::vector<std::string> ToldBy(const Portal& portal) {  // the client
 
 struct SlowPhoneTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {};
 
-TEST_P(SlowPhoneTest, WhatHeDecidesAtATableIsPlayed) {
+TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
   SignIn<SlowPhone>(GetParam());
   app->ReachChannels();
   app->finger.Tap(AppDriver::FirstChannel()->object);
   app->Wait("a seat", [&] { return app->IsAtTable(); });
   const Vec2 leave = app->GetScreen().ToReal(TestFinger::MiddleOf(*TableAutoPlayer::Find("leave")));
-  Input::current->Down(1, leave, 1s);  // he saw the lobby, while the table was being loaded
+  Input::current->Down(1, leave, 1s);  // a tap on the lobby, which still showed while the table was loading
   Input::current->Up(1, leave, 0.9s);
   for (int decisions = 0; decisions < 3; app->RunFrame()) {
     ASSERT_TRUE(PlayerSeat());
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (!app->autoPlayer.HasToAct()) continue;
-    const bool isHelp = !IsInHand();  // which he closes
+    const bool isHelp = !IsInHand();  // the player only closes it
     const size_t told = ToldBy(portal).size();
     app->autoPlayer.PlayTurn();
     app->RunFor(0.5);
@@ -79,7 +79,9 @@ template <class Phone> std::vector<std::string> ToldInAnEvening() {
   return ToldBy(online.portal);
 }
 
-TEST(SlowPhone, TellsTheServerWhatOthersTell) { EXPECT_EQ(ToldInAnEvening<SlowPhone>(), ToldInAnEvening<AppDriver>()); }
+TEST(SlowPhone, SendsTheSameMessagesAsAFastPhone) {
+  EXPECT_EQ(ToldInAnEvening<SlowPhone>(), ToldInAnEvening<AppDriver>());
+}
 
 }  // namespace
 }  // namespace plazio

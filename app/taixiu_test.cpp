@@ -1,5 +1,5 @@
-// The dice game of a player who bets at any moment, up to the last one, loses his line and closes the popup: it shows
-// what the portal holds, and every bet is booked once. PLAZIO_ROUNDS says how many rounds he stays.
+// A player of the dice game bets at any moment, up to the last one, loses the connection and closes the popup. The
+// popup shows what the portal has, and every bet is booked once. PLAZIO_ROUNDS sets the number of rounds.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -75,7 +75,7 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
   std::minstd_rand chance{7};
 };
 
-TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
+TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
   const int rounds = IntFromEnvironment("PLAZIO_ROUNDS", 3);
   const int64_t before = portal.server.accounts.Find(Account())->gold;
   int looks = 0;
@@ -102,7 +102,8 @@ TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
       app->RunFor(0.5);
       if (Popup() && HasLine() && !AppDriver::TopMessage() && Text("countDownTaiXiuLabel") != "-") {
         const std::string held = Held();
-        for (int frame = 0; frame < 180 && Shown() != held; ++frame) app->RunFrame();  // what is still on its way
+        // Waits until the last messages have arrived.
+        for (int frame = 0; frame < 180 && Shown() != held; ++frame) app->RunFrame();
         EXPECT_EQ(Shown(), held);
         ++looks;
       }
@@ -117,11 +118,12 @@ TEST_F(TaiXiuAppTest, ThePopupShowsWhatThePortalHolds) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-TEST_F(TaiXiuAppTest, ABetHasLeftThePurseAlsoWhenItsAnswerFindsThePopupClosed) {
+TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   app->Tap("btnTaiXiuVer01");
   app->Wait("time to bet", [] { return Popup() && std::atoi(Text("countDownTaiXiuLabel").c_str()) > 15; });
   Tap("close");
-  portal.Fail({.kind = "late", .name = "GameHistoryRes", .seconds = 3});  // a slow line: what follows waits for it
+  // A slow connection: later messages wait for this one.
+  portal.Fail({.kind = "late", .name = "GameHistoryRes", .seconds = 3});
   app->Tap("btnTaiXiuVer01");
   app->Wait("the popup", [] { return Popup(); });
   Bet();

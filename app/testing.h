@@ -1,4 +1,4 @@
-// For tests and demonstrations: the whole client without a window, led by a finger as a player would lead it.
+// For tests and demonstrations: the whole client without a window, with a finger that taps as a player would.
 #pragma once
 #include <SDL_render.h>
 
@@ -25,14 +25,14 @@ namespace plazio {
 
 class AppDriver : public UIDriver {
  public:
-  // `pace` runs before each frame: there the servers may get their time.
+  // `pace` runs before each frame, for example to run the servers.
   AppDriver(const AppOptions& options, std::function<void()> pace)
       : beforeFrame_(std::move(pace)),
         surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()) {
-    Device::openUrlOverride = [](const std::string&) {};  // no page comes up before whoever runs this,
-    setenv("SDL_AUDIODRIVER", "none", 0);                 // and nothing sounds
+    Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
+    setenv("SDL_AUDIODRIVER", "none", 0);                 // plays no sound
     ApplySceneOptions(GetScreen());
   }
 
@@ -45,12 +45,12 @@ class AppDriver : public UIDriver {
   bool IsInLobby() { return IsInScene(AppBuild::LobbyScene()); }
   bool IsAtTable() { return !IsInLobby() && IsInScene(GameModeManager::GetGameScene()); }
 
-  // ---- ways through the app
+  // ---- steps through the app
   void SignInAsGuest(const std::string& name) {
     RunFrame();
     RunFrame();
     Save("start");
-    int frames = 0;  // that they have been there: the first steps of the sign-in hide them
+    int frames = 0;  // since the buttons show; the first steps of the sign-in hide them again
     Wait("the login buttons", [&] {
       frames = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? frames + 1 : 0;
       return frames > 10;
@@ -73,14 +73,15 @@ class AppDriver : public UIDriver {
   void ReachLobby(const std::string& picture) {
     Wait("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4);
-    while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {  // what greets him
+    // Closes the popups that greet the player.
+    while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
       Save("greeting");
       PopupManager::Instance()->HideHighestOne();
       RunFor(1);
     }
     Save(picture);
   }
-  // Taps what a player would tap when nothing goes as it should, until he is in the lobby with a line that stands.
+  // Taps what a player would tap when something goes wrong, until the player is in the lobby with a working connection.
   bool ReturnToLobby(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
       if (PopupMessage* message = TopMessage()) {
@@ -89,7 +90,7 @@ class AppDriver : public UIDriver {
       } else if (Ref<PopupSetUserInfo> name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
         finger.Tap(name->object.GetInChildren<TextInput>()->object);
         if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh");
-        if (name) finger.Tap(*name->object.FindDescendant("btnOK"));  // else the line was lost meanwhile
+        if (name) finger.Tap(*name->object.FindDescendant("btnOK"));  // null if the connection was lost meanwhile
       } else if (IsInScene(AppBuild::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
       } else if (IsInLobby() && MyInfo::Instance().isInitialized && Util::GetUser()->IsLogind()) {
@@ -98,11 +99,11 @@ class AppDriver : public UIDriver {
     }
     return false;
   }
-  std::string closedMessages;  // what he has read meanwhile
-  // In the app for all games, whose content comes with the first visit: taps what the tile of the game offers, until he
-  // is in its lobby.
+  std::string closedMessages;  // the texts of all messages that ReturnToLobby has closed
+  // For the app for all games, which downloads a game at the first visit: taps what the tile of the game offers, until
+  // the player is in its lobby.
   void ChooseGame(GameType game) {
-    const GameType tile = BaseGameOf(game);  // both are behind one
+    const GameType tile = BaseGameOf(game);  // both kinds of Tien len have one tile
     Wait("its lobby", [&] {
       RunFor(1);
       if (IsShown("channelListUI")) {
@@ -119,7 +120,7 @@ class AppDriver : public UIDriver {
       return false;
     });
   }
-  void TakeSeat() {  // there, in the first channel that he may enter
+  void TakeSeat() {  // in the first channel that the player may enter
     auto open = [] {
       Object* found = nullptr;
       Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
@@ -131,7 +132,7 @@ class AppDriver : public UIDriver {
     RunFor(1);
     finger.Tap(*open());
     auto isSeated = [&] {
-      if (PopupMessage* notice = TopMessage()) {  // it came just before his tap
+      if (PopupMessage* notice = TopMessage()) {  // it appeared just before the tap
         finger.Tap(*notice->object.FindDescendant("btnOK"));
         RunFor(1);
         finger.Tap(*open());
@@ -141,14 +142,14 @@ class AppDriver : public UIDriver {
     Wait("the table", isSeated);
     RunFor(1);
   }
-  void CloseTopPopup() {  // a help, a player's card; a message waits for its own button
+  void CloseTopPopup() {  // closes a help or a player's card; a message waits for its own button
     if (!TopMessage()) PopupManager::Instance()->HideHighestOne();
   }
   void LeaveTable() {
-    CloseTopPopup();  // a help that opens by itself
+    CloseTopPopup();  // the help opens by itself
     RunFor(0.5);
     Wait("the table's answer", [] { return !IsBusy(); });
-    if (IsAtTable()) autoPlayer.Tap("leave");  // else he had to go already
+    if (IsAtTable()) autoPlayer.Tap("leave");  // otherwise the player had to leave already
     auto isGone = [&] {                        // a hand that has begun is played to its end
       if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayTurn();
       return IsInLobby();
@@ -168,7 +169,7 @@ class AppDriver : public UIDriver {
     Wait("the channels", FirstChannel);
     RunFor(1);
   }
-  // Whoever enters a channel gets a free seat there, or the form for a room of his own.
+  // A player who enters a channel gets a free seat, or the form for a new room.
   void EnterChannel() {
     ReachChannels();
     Save("channels");
@@ -176,16 +177,16 @@ class AppDriver : public UIDriver {
     Wait("a seat, or the form", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
     RunFor(1);
   }
-  void ReturnToChannel() {  // without the seat or the form
+  void ReturnToChannel() {  // leaves the table, or closes the form
     if (IsAtTable()) return LeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
-  void CreateRoom() {  // of his own: he starts its hands
+  void CreateRoom() {  // the player's own room, in which the player starts the hands
     EnterChannel();
     if (IsAtTable()) {
       ReturnToChannel();
       Wait("the form", [&] {
-        if (PopupMessage* notice = TopMessage()) {  // a gift of the day, which came just before his tap
+        if (PopupMessage* notice = TopMessage()) {  // a daily gift that appeared just before the tap
           finger.Tap(*notice->object.FindDescendant("btnOK"));
         } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
           Tap("createRoom");
@@ -199,7 +200,7 @@ class AppDriver : public UIDriver {
     Wait("the table", [&] { return IsAtTable(); });
   }
 
-  static bool IsBusy() {  // the overlay of what is awaited takes every touch
+  static bool IsBusy() {  // while a request is pending, an overlay takes every touch
     auto overlay = Indicator::Instance();
     return overlay && overlay->object.GetInChildren<TouchArea>()->IsUsable();
   }
@@ -210,10 +211,10 @@ class AppDriver : public UIDriver {
     });
     return top;
   }
-  static std::string Notice() {  // what it says; none: it is empty
+  static std::string Notice() {  // the text of the top message; empty if there is none
     return TopMessage() ? TopMessage()->object.FindDescendant("message")->Get<Label>()->text : "";
   }
-  std::string ReadAndCloseMessage() {  // the next one, and OK
+  std::string ReadAndCloseMessage() {  // waits for the next message, and taps OK
     Wait("a notice", [] { return TopMessage(); });
     RunFor(0.5);
     const std::string text = Notice();

@@ -1,4 +1,4 @@
-// Every way from a table, at every table: where the player comes out, and what he reads there.
+// Every way from every table: where the player gets to, and what they read there.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -44,7 +44,7 @@ struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
         },
         600);
   }
-  void SleepUntil(const std::function<bool()>& holds) {  // as a phone does while he uses another app
+  void SleepUntil(const std::function<bool()>& holds) {  // as a phone does while the player uses another app
     Stage::current->SetPaused(true);
     Stage::current->Step(0s);
     for (int seconds = 0; seconds == 0 || !holds(); ++seconds) {
@@ -54,19 +54,19 @@ struct WaysOutTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     Stage::current->SetPaused(false);
   }
-  std::string Read() {  // what he is told where he has come out
+  std::string Read() {  // what the player is told in the lobby
     app->Wait(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
     app->RunFor(3);
     const std::string text = AppDriver::Notice();
     if (!text.empty()) app->Tap("btnOK");
     app->RunFor(1);
-    EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "he is told once";
+    EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "the player is told twice";
     return text;
   }
 };
 
-TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
+TEST_P(WaysOutTest, EachLeadsToTheLobbyAndIsExplained) {
   const struct {
     const char* name;
     bool isInHand;
@@ -97,7 +97,7 @@ TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
        "@PopupKickout_InGame"},
       {"he has no gold left", true,
        [&] { portal.server.rooms->Leave(*PlayerSeat().room, PlayerSeat().seat, Rooms::NoMoney); },
-       GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},  // there the channel asks for it
+       GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},  // there the channel itself says so
   };
   for (const auto& [name, isInHand, happens, told] : ways) {
     SCOPED_TRACE(name);
@@ -110,7 +110,7 @@ TEST_P(WaysOutTest, EachLeadsToTheLobbyWithAWordWhy) {
   }
 }
 
-TEST_P(WaysOutTest, AnotherDeviceTakesHisPlace) {
+TEST_P(WaysOutTest, ALoginOnAnotherDeviceEndsTheGame) {
   TakeSeat();
   Common::LoginResult why;
   why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
@@ -125,7 +125,7 @@ TEST_P(WaysOutTest, AnotherDeviceTakesHisPlace) {
   app->Wait("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
-TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {
+TEST_P(WaysOutTest, AnIdlePlayerLosesTheSeatAndReadsWhy) {
   TakeSeat();
   PlayUntil("a hand", [&] { return IsInHand(); });
   app->Wait(
@@ -133,7 +133,7 @@ TEST_P(WaysOutTest, WhoeverPutsThePhoneDownLosesHisSeatAndReadsWhy) {
   EXPECT_EQ(Read(), Translate("@PopupMessage_afk_30s"));
 }
 
-TEST_P(WaysOutTest, WhoeverStopsWaitingForTheTableOfHisHandPlaysItOn) {
+TEST_P(WaysOutTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
   const char* table = GetParam() == GameType::Kimbo ? "RummyGetRoomStateRes" : "RoomInfoReply";
   TakeSeat();
   for (bool isNewStart : {false, true}) {
@@ -149,7 +149,7 @@ TEST_P(WaysOutTest, WhoeverStopsWaitingForTheTableOfHisHandPlaysItOn) {
   }
 }
 
-TEST_P(WaysOutTest, ALookAtAnotherAppIsNone) {  // he tells his friends in which room he waits for them
+TEST_P(WaysOutTest, UsingAnotherAppDoesNotCostTheSeat) {  // for example, to tell friends the number of the room
   TakeSeat();
   const std::string room = PlayerSeat().room->Id();
   for (bool isInHand : {false, true}) {

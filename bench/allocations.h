@@ -1,4 +1,4 @@
-// How often this thread has asked for memory. Include it once in a program: it replaces new and delete.
+// Counts this thread's allocations. Include this file only once in a program: it replaces new and delete.
 #pragma once
 #include <cstdlib>
 #include <new>

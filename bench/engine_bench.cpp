@@ -1,5 +1,5 @@
-// What a frame costs before the pictures are put on the screen: a phone's core can be ten times slower than this one.
-// Times are reported; more allocations, batches or work while idle than planned fail the run.
+// Measures a frame up to the list of quads, without drawing them. A phone's core can be ten times slower than this one.
+// Times are only reported. Too many allocations or batches, or drawing while nothing changes, fail the run.
 #include <benchmark/benchmark.h>
 
 #include "bench/allocations.h"
@@ -67,7 +67,7 @@ void Expect(benchmark::State& state, bool holds, const char* what) {
   if (!holds) state.SkipWithError(what);
 }
 
-void MovingTable(benchmark::State& state) {  // aim: 100 µs
+void MovingTable(benchmark::State& state) {  // target: 100 µs
   Table table;
   table.MoveCards();
   for (int i = 0; i < 200; ++i) {
@@ -90,7 +90,7 @@ void MovingTable(benchmark::State& state) {  // aim: 100 µs
 }
 BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
 
-void IdleTable(benchmark::State& state) {  // aim: 50 µs
+void IdleTable(benchmark::State& state) {  // target: 50 µs
   Table table;
   for (int i = 0; i < 9; ++i) table.Frame();
   size_t most = 0;
@@ -105,7 +105,7 @@ void IdleTable(benchmark::State& state) {  // aim: 50 µs
 }
 BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
 
-void CopyAndRemove52Cards(benchmark::State& state) {  // aim: 300 µs
+void CopyAndRemove52Cards(benchmark::State& state) {  // target: 300 µs
   Table table;
   for (auto _ : state) {
     Object& holder = NewObject(table.stage.SceneRoot());
@@ -116,7 +116,7 @@ void CopyAndRemove52Cards(benchmark::State& state) {  // aim: 300 µs
 }
 BENCHMARK(CopyAndRemove52Cards)->Unit(benchmark::kMicrosecond);
 
-void FromNothingToTheFirstPicture(benchmark::State& state) {  // aim: 200 ms
+void FromNothingToTheFirstPicture(benchmark::State& state) {  // target: 200 ms
   for (auto _ : state) Table().Frame();
 }
 BENCHMARK(FromNothingToTheFirstPicture)->Unit(benchmark::kMillisecond);

@@ -1,5 +1,5 @@
-// Frames of a client while its server talks, from the messages on the line to the list of quads. The slowest one has to
-// be ready within a sixtieth of a second, on a phone too.
+// Measures a client's frames while its server sends messages, from receiving them to the list of quads. The slowest
+// frame has to take less than 1/60 of a second, even on a phone.
 #pragma once
 #include <benchmark/benchmark.h>
 
@@ -18,7 +18,8 @@ struct FrameTest : engine::SceneTest {
   }
 };
 
-inline double Worked() {  // seconds, by this thread: other programs on the machine do not count
+// Returns this thread's processor time in seconds, which other programs on the machine don't affect.
+inline double Worked() {
   timespec time;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
@@ -31,7 +32,7 @@ template <class Talk> void MeasureFrames(benchmark::State& state, FrameTest& tes
   int frame = 0;
   for (auto _ : state) {
     talk(frame++);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the line takes its time
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // time for the messages to arrive
     const double start = Worked();
     test.Frame();
     const double spent = Worked() - start;

@@ -1,5 +1,5 @@
-// A hand of Tien len in the whole app, from the deal to the next one: its slowest frame, the drawing left out, should
-// take no longer than 5 ms, and the app less than 90 MB.
+// Plays a hand of Tien len in the whole app, until the next deal. The slowest frame should take at most 5 ms without
+// drawing, and the app less than 90 MB.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -12,7 +12,7 @@
 namespace plazio {
 namespace {
 
-double Memory() {  // MB, with the portal that runs in this process, too
+double Memory() {  // MB, including the portal, which runs in this process
   std::ifstream pages("/proc/self/statm");
   double all = 0, resident = 0;
   pages >> all >> resident;

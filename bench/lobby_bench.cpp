@@ -1,4 +1,4 @@
-// A channel whose 500 rooms all change ten times a second.
+// A channel with 500 rooms, each of which changes ten times a second.
 #include "bench/frames.h"
 #include "lobby/testing.h"
 
@@ -9,7 +9,7 @@ constexpr int roomCount = 500, framesPerSecond = 60, changesPerSecond = 10;
 
 TestRoom RoomOf(int number, int round) { return {number, number % 3, 1000, (number + round) % 5, 4, number % 9 == 0}; }
 
-// The server tells of each room by itself.
+// The server sends one message for each room.
 void TellOfRooms(ScriptedLobbyServer& lobby, int frame) {
   constexpr int perFrame = roomCount * changesPerSecond / framesPerSecond;
   for (int i = 0; i < perFrame; ++i) {
@@ -21,7 +21,7 @@ void TellOfRooms(ScriptedLobbyServer& lobby, int frame) {
   }
 }
 
-// It sends the whole list each time, and every tenth room has gone or come.
+// The server sends the whole list each time. Every tenth room has been added or removed.
 void SendAllRooms(ScriptedLobbyServer& lobby, int frame) {
   constexpr int pause = framesPerSecond / changesPerSecond;
   if (frame % pause) return;

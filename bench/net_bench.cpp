@@ -1,6 +1,6 @@
-// What the game-server library costs beside the same work done with Asio and protobuf alone.
+// Compares the game-server library with the same work done with Asio and protobuf alone.
 //
-// The same server serves both sides over loopback: it answers "AuthenticationReq", and sends a whole stream for "Ping".
+// Both clients use the same server over loopback. It replies to "AuthenticationReq", and to "Ping" with a whole stream.
 #include <benchmark/benchmark.h>
 
 #include <boost/asio/buffer.hpp>
@@ -36,7 +36,7 @@ class Server {
     for (int i = 0; i < streamFrames; ++i) stream_ += frame;
     thread_ = std::thread([this] { Serve(); });
   }
-  ~Server() { thread_.join(); }  // the client has closed by then
+  ~Server() { thread_.join(); }  // the client has disconnected by then
 
   tcp::endpoint Endpoint() const { return acceptor_.local_endpoint(); }
 
@@ -100,7 +100,7 @@ struct Library {
   int replies = 0;
 };
 
-// Written as one would by hand for this one purpose.
+// The same client without the library, written for this benchmark only.
 class Bare {
  public:
   explicit Bare(const Server& server) : socket_(io_) {

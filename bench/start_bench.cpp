@@ -1,5 +1,5 @@
-// From nothing to the first picture, and to the login scene: what a player waits for. The aims are 350 and 460 ms, with
-// libraries, window and all; a window opens where there is a display. What counts is the work of the main thread.
+// Measures how long the app takes to start: to the first picture, and to the login scene. The targets are 350 and 460
+// ms of the main thread's processor time, including libraries and the window. Without a display, no window opens.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -41,7 +41,7 @@ void AStart(benchmark::State& state) {
   }
   std::filesystem::remove_all(folder);
 }
-BENCHMARK(AStart)->Unit(benchmark::kMillisecond)->Iterations(1);  // the next one would find everything in memory
+BENCHMARK(AStart)->Unit(benchmark::kMillisecond)->Iterations(1);  // later starts are faster
 
 }  // namespace
 }  // namespace plazio

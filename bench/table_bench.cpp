@@ -1,5 +1,5 @@
-// The fullest Tien len table: four players, thirteen cards on the move, the clock running. A frame of it, from the
-// procedures to the list of quads, should cost less than 0.3 ms.
+// The busiest Tien len table: four players, thirteen moving cards, and a running clock. A frame, from the procedures to
+// the list of quads, should take less than 0.3 ms.
 #include "bench/frames.h"
 #include "core/my_info.h"
 #include "games/tienlen/procedures.h"
@@ -45,7 +45,7 @@ void CardsOnTheMove(benchmark::State& state) {
   int frame = 0;
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
-    if (frame++ % 6 == 0) own.SwitchSortCard();  // before the last order is reached
+    if (frame++ % 6 == 0) own.SwitchSortCard();  // while the cards still move
     table.Frame();
   }
 }

@@ -1,4 +1,4 @@
-// The dice game's popup while others bet twenty times a second: each bet flies to its field, and stands in the list.
+// The dice game's popup while others place twenty bets a second. Each bet flies to its field and is added to the list.
 #include "bench/frames.h"
 #include "games/taixiu/testing.h"
 

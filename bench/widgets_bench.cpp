@@ -1,5 +1,5 @@
-// A list of 10,000 rooms under a finger: what a frame costs, from the finger to the list of quads. It aims at a tenth
-// of a millisecond and at no allocation.
+// Scrolls a list of 10,000 rooms. The target for a frame, from the touch to the list of quads, is 0.1 ms and no
+// allocation.
 #include "bench/allocations.h"
 #include "bench/frames.h"
 #include "widgets/infinite_list.h"
@@ -81,7 +81,7 @@ void RestingList(benchmark::State& state) {
 }
 BENCHMARK(RestingList)->Unit(benchmark::kMicrosecond);
 
-void ListWithOtherRows(benchmark::State& state) {  // as when a filter is chosen
+void ListWithOtherRows(benchmark::State& state) {  // as after choosing a filter
   Rooms rooms;
   rooms.Measure(state, [&] { rooms.list->InitTableView(rooms.numbers); });
 }

@@ -1,7 +1,7 @@
 #!/bin/sh
-# compile.sh ROOT compiler …   compiles through ccache, which finds what another clone has compiled, too.
-# Precompiled headers know their own clone, so each makes them itself. Beside one lies a checksum of all that it was
-# made from: the same in every clone, and quicker to look at than 200 MB for each source.
+# compile.sh ROOT compiler …   compiles with ccache, so that clones of the repository share their results.
+# Precompiled headers contain paths, so each clone compiles its own. A file beside each header has the checksum of its
+# sources, which is equal in all clones. ccache reads this file instead of 200 MB for each source.
 root=$1
 export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="${CCACHE_BASEDIR:-$root}" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
 shift
@@ -17,7 +17,7 @@ case "$*" in
     tr -d '\\\n' < "$read_" | sed 's/^[^:]*://' | xargs cat | sed "s|$root||g" | cksum > "$made.sum"
     ;;
   *)
-    for word; do  # clang gets the way to the precompiled header unseen by ccache
+    for word; do  # clang gets the header's absolute path, which ccache doesn't make relative
       shift
       set -- "$@" "${word#"$PWD/"}"
     done

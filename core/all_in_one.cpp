@@ -18,10 +18,11 @@ COMPONENT(AllinOneAssetBundleManager)
 
 namespace {
 
-constexpr int builtInVersion = 17;              // of every bundle, until the server has said more
-constexpr uintmax_t minFreeBytes = 20'000'000;  // bytes that a download leaves free, for everything else on the device
-constexpr uintmax_t maxBundleBytes =
-    256 << 20;  // bytes, which lie in memory until all are there; ours have a hundredth
+constexpr int builtInVersion = 17;              // version of every bundle until the server's versions are known
+constexpr uintmax_t minFreeBytes = 20'000'000;  // a download must leave this much space on the device
+// A download is kept in memory until it is complete, so its size is limited. Real bundles have about a hundredth of
+// this.
+constexpr uintmax_t maxBundleBytes = 256 << 20;
 constexpr Seconds versionTimeout = 10s;
 
 std::string BaseDownloadUrl() {
@@ -29,16 +30,14 @@ std::string BaseDownloadUrl() {
          "/webgl/All-in-one-asset-bundle/Android08102019/";
 }
 
-std::string PartialDownloadPath(const std::string& bundle) {
-  return "bundles/" + bundle;
-}  // of a download that broke off
+std::string PartialDownloadPath(const std::string& bundle) { return "bundles/" + bundle; }
 
 std::string ElapsedText(double start) { return " in " + std::to_string(RealTime() - start) + " seconds"; }
 
 }  // namespace
 
 void AllinOneAssetBundleManager::OnCreated() {
-  if (instance_) instance_->object.DestroyNow();  // the newest one counts
+  if (instance_) instance_->object.DestroyNow();  // the new instance replaces the earlier one
   instance_ = *this;
   AppBuild::UseAssetBundle = true;
   object.KeepAcrossScenes();
@@ -144,8 +143,8 @@ Routine AllinOneAssetBundleManager::DownloadVersions() {
   versionsChanged();
 }
 
-// A name, a tab and a version for each; then a name, a size and a SHA-256 for each. A server may have names of its own
-// for them: then a version belongs to the one in its place.
+// The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. If the
+// server has a name that is unknown here, its version belongs to the bundle at the same position.
 void AllinOneAssetBundleManager::ParseVersions(const std::string& file) {
   std::vector<std::string> lines, words;
   std::vector<std::vector<std::string>> versions;
@@ -192,7 +191,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   downloading_.push_back(gameType);
   ReportProgress(gameType, 0);
   Bundle* bundle = Find(gameType);
-  while (bundle && bundle->isBusy) co_await NextFrame();  // two games share one
+  while (bundle && bundle->isBusy) co_await NextFrame();  // two games can share a bundle
   if (bundle) bundle->isBusy = true;
   co_await DownloadVersions();
   bool arrived = versionState_ == VersionState::Known;
@@ -216,12 +215,12 @@ Routine AllinOneAssetBundleManager::BringUpToDate(GameType gameType) {
   const auto isBegun = [part = PartialDownloadPath(Find(gameType)->name)] { return Storage::current->cache.Has(part); };
   const bool wasBegun = isBegun();
   if (!IsUpToDate(gameType)) co_await Fetch(gameType);
-  // What was left of an earlier one may have been damaged since: then all of it is fetched anew.
+  // The stored part of an earlier download may be damaged. Then everything is downloaded again.
   if (!IsUpToDate(gameType) && wasBegun && !isBegun()) co_await Fetch(gameType);
 }
 
 Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
-  const Bundle bundle = *Find(gameType);  // the versions may be read anew meanwhile
+  const Bundle bundle = *Find(gameType);  // a copy, because the versions may change during the download
   if (bundle.digest.empty() || !bundle.size) {
     Logger::Warning("the server does not say what " + bundle.name + " has to be");
     co_return;
@@ -233,7 +232,7 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
   Logger::Info("downloading....");
   auto content = std::make_shared<std::string>();
   co_await FetchParts(gameType, bundle, content);
-  if (content->size() < bundle.size) co_return;  // it broke off
+  if (content->size() < bundle.size) co_return;  // the download was interrupted
   auto digest = [content] { return CreateSHA256(*content); };
   if (co_await Background(digest) != bundle.digest) {
     Logger::Warning(bundle.name + " is not what the server has promised");
@@ -242,7 +241,7 @@ Routine AllinOneAssetBundleManager::Fetch(GameType gameType) {
   Install(gameType, bundle, *content);
 }
 
-// One part after the other, each kept as soon as it is here: phones end apps that nobody looks at.
+// Downloads the bundle in parts and stores each part at once, because phones may end an app that is in the background.
 Routine AllinOneAssetBundleManager::FetchParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content) {
   const Folder& cache = Storage::current->cache;
   std::string& bytes = *content;
@@ -259,10 +258,10 @@ Routine AllinOneAssetBundleManager::FetchParts(GameType gameType, Bundle bundle,
       ReportProgress(gameType, share(had) + (share(last + 1) - share(had)) * request.Progress());
     }
     const WebResponse reply = request.Result();
-    if (reply.status == 200) bytes.clear();  // it knows no parts
+    if (reply.status == 200) bytes.clear();  // the server has ignored the range and sent everything
     if (reply.status == 200 || reply.status == 206) bytes += reply.body;
     if (!reply) Logger::Info(bundle.name + " broke off: " + std::to_string(reply.status) + ' ' + reply.error);
-    if (bytes.size() <= had) co_return;  // as long as each try brings something
+    if (bytes.size() <= had) co_return;  // gives up when a request brings nothing new
     if (bytes.size() < bundle.size) cache.Write(PartialDownloadPath(bundle.name), bundle.digest + bytes);
   }
   cache.Delete(PartialDownloadPath(bundle.name));
@@ -281,7 +280,7 @@ void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle
 }
 
 uintmax_t AllinOneAssetBundleManager::Space() {
-  std::error_code unknown;  // then it reads as endless
+  std::error_code unknown;  // if the free space cannot be read, it counts as unlimited
   return freeSpaceOverride ? freeSpaceOverride()
                            : std::filesystem::space(Storage::current->files.path, unknown).available;
 }
@@ -291,8 +290,9 @@ bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
   return !bundle || Space() >= bundle->size;
 }
 
-void AllinOneAssetBundleManager::FreeSpaceFor(const Bundle& wanted) {   // by what was not played for the longest time
-  const Bundle* present = Find(GameModeManager::GetCurrentGameMode());  // he may sit at its table
+// Deletes the games that were not played for the longest time.
+void AllinOneAssetBundleManager::FreeSpaceFor(const Bundle& wanted) {
+  const Bundle* present = Find(GameModeManager::GetCurrentGameMode());  // the player may be at its table
   for (const std::string& package : Packages::FindDownloads()) {
     if (Space() >= wanted.size + minFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
@@ -320,14 +320,15 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   const Bundle* bundle = Find(gameType);
   if (bundle) {
     while (bundle->isBusy) co_await NextFrame();
-    // He may come back to a table with a newer app. But a server that has been silent keeps nobody from his cards.
+    // The player may return to a table after updating the app, so the versions have to be known first. But if the
+    // server has not replied before, a game that can be opened does not wait for it again.
     if (versionState_ == VersionState::Unasked || (versionState_ == VersionState::Silent && !Open(gameType)))
       co_await DownloadVersions();
     if (versionState_ == VersionState::Known && !(IsUpToDate(gameType) && Open(gameType)))
       co_await DownloadLevelAsync(gameType);
   }
-  if (scene != sceneCount_) co_return;  // who asked is gone
-  if (!bundle || !Open(gameType)) {     // without the server, the content of yesterday is still a game
+  if (scene != sceneCount_) co_return;  // another scene has opened
+  if (!bundle || !Open(gameType)) {     // without a reply from the server, an older version is used
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
     if (failed) failed();
     co_return;

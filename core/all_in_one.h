@@ -1,10 +1,11 @@
-// The build of all games: its lobby offers each of them, and their content is downloaded when it is wanted.
+// Downloads and opens games in the app for all games. Its lobby offers every game, and a game's content is only
+// downloaded when a player wants to play it.
 //
 //   auto bundles = AllinOneAssetBundleManager::GetInstance();
 //   bundles->DownloadGameScene(type, [=](float part) { … }, [=](bool arrived) { … });
-//   bundles->LoadGameScene(type, false, [=] { … });  // the way on when there is no table to show
+//   bundles->LoadGameScene(type, false, [=] { … });  // called if there is no table to open
 //
-// A download outlives the scene that asked for it: its callbacks hold a Ref to whoever they call.
+// A download continues after its scene has closed. So the callbacks must hold a Ref to the objects that they use.
 #pragma once
 #include <functional>
 #include <map>
@@ -14,59 +15,65 @@
 
 namespace plazio {
 
-class AllinOneAssetBundleManager : public Component {  // the first scene of that build holds it
+class AllinOneAssetBundleManager : public Component {  // created by the first scene of the app for all games
  public:
-  // That build mounts all packages but these at its start: MountAll(DownloadedPackages()).
+  // The packages that are downloaded on demand. The app for all games mounts all others when it starts.
   static std::vector<std::string> DownloadablePackages();
-  static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }  // none before one has started
+  // Null before the first scene has created it.
+  static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }
 
-  static constexpr int defaultAssetBundleVersion = 1;  // kept of a game that was never downloaded
-  bool forceDownload = true;                           // every game counts as not downloaded yet
+  static constexpr int defaultAssetBundleVersion = 1;  // the stored version of a game that was never downloaded
+  bool forceDownload = true;                           // if true, every game counts as not downloaded
 
-  // Progress goes from 0 to 1. Then `finished` hears whether the game is on the device, whole and up to date. Of a game
-  // that is downloading already, the callbacks take the place of the earlier ones. AIO has no content of its own: for
-  // it only the versions of the others are read.
+  // Downloads or updates the game. `progress` gets values from 0 to 1. Then `finished` gets true if the game is
+  // complete and up to date on the device. If the game is being downloaded already, the new callbacks replace the
+  // earlier ones. AIO has no content of its own, so only the versions of the other games are read.
   void DownloadGameScene(GameType gameType, std::function<void(float)> progress, std::function<void(bool)> finished);
-  // Downloads it first if need be. `failed` is called when there is no such scene to load, and not at all once another
-  // scene has opened.
+  // Opens the game's scene, and downloads the game first if necessary. `failed` is called if the scene cannot be
+  // opened, but not if another scene has opened in the meantime.
   void LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed = {});
-  // Of whatever download of that game runs or comes next, LoadGameScene's too. Not called if there is none.
+  // Sets the callback for the game's current or next download, even if LoadGameScene starts it. It is not called if
+  // nothing is downloaded.
   void SetProgressCallback(GameType gameType, std::function<void(float)> progress) {
     progress_[gameType] = std::move(progress);
   }
 
-  bool IsHaveNewVersion(GameType gameType) const;  // one that this app can open, as far as it knows
-  bool NeedsNewerApp(GameType gameType) const;     // the server's version does; what is on the device stays playable
+  bool IsHaveNewVersion(GameType gameType) const;  // ignores a version that is known to need a newer app
+  // The server's version needs a newer app. The version on the device can still be played.
+  bool NeedsNewerApp(GameType gameType) const;
   bool IsDownloading(GameType gameType) const;
   bool DidDownloadGame(GameType gameType) const;
-  bool DidDownloadAssetBundle(GameType gameType) const;  // or has tried to: the kept version is not 0
+  // Whether the stored version is not 0. This is also true for a game that was never downloaded.
+  bool DidDownloadAssetBundle(GameType gameType) const;
   int GetCurrentLocalVersion(GameType gameType) const;
   void SetCurrentLocalVersion(GameType gameType, int version);
-  int GetAssetBundleVersionFromGameType(GameType gameType) const;  // the server's; 0 without a bundle
-  bool HasSpaceFor(GameType gameType) const;                       // on the device
-  static GameType GetGameTypeFollowProductName();                  // AIO unless the product is a single game
+  // The server's version; 0 if the game has no content of its own.
+  int GetAssetBundleVersionFromGameType(GameType gameType) const;
+  bool HasSpaceFor(GameType gameType) const;
+  static GameType GetGameTypeFollowProductName();  // AIO unless the product is a single game
 
-  void UnloadAllBundleExcept(GameType gameType);  // and what shows of them
+  void UnloadAllBundleExcept(GameType gameType);  // also removes their objects from the stage
   void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
 
-  void GetServerAssetBundleVersion();  // read anew whenever the lobby of all games opens, and before a download
+  // Requests the server's versions; this also happens when the lobby opens and before a download.
+  void GetServerAssetBundleVersion();
   void GetAssetBundleServer_HardCode();
-  Event<> versionsChanged;  // the server's have been read
-  static bool IsReal();     // the environment that players use
+  Event<> versionsChanged;  // the server's versions have been received
+  static bool IsReal();     // the app uses the players' servers, not those for tests
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
-  static inline Hook<uintmax_t()> freeSpaceOverride;  // free on the device, in place of the system's, for tests
+  static inline Hook<uintmax_t()> freeSpaceOverride;  // for tests: free bytes on the device, instead of the real value
 
   void OnCreated() override;
   void OnActive() override;
 
  private:
   struct Bundle {
-    std::string name, package;  // as the server calls it, and as the build does
-    int version = 0;            // the server's
+    std::string name, package;  // `name` is the server's, `package` the build's
+    int version = 0;            // the server's version
     size_t size = 0;
-    std::string digest = {};             // SHA-256; empty: not known yet, so nothing is taken
-    std::string unsupportedDigest = {};  // the digest of what this app could not open
+    std::string digest = {};             // SHA-256; empty if it is not known yet, then nothing is downloaded
+    std::string unsupportedDigest = {};  // digest of the last download that this app was too old to open
     bool isBusy = false;
   };
   static std::vector<Bundle> AllBundles();  // one for each package, in the order of the version file
@@ -84,7 +91,8 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   Routine DownloadVersions();
   Routine BringUpToDate(GameType gameType);
   Routine Fetch(GameType gameType);
-  Routine FetchParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);  // as many as come
+  // Stops at the first failed part.
+  Routine FetchParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
   void Install(GameType gameType, const Bundle& bundle, const std::string& content);
   Routine DownloadLevelAsync(GameType gameType);
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
@@ -95,9 +103,10 @@ class AllinOneAssetBundleManager : public Component {  // the first scene of tha
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finished_;
   std::vector<GameType> downloading_;
-  enum class VersionState { Unasked, Silent, Known };  // what it has said of the versions in this run
+  // Whether the server's versions were requested in this run, and whether the last request was successful.
+  enum class VersionState { Unasked, Silent, Known };
   VersionState versionState_ = VersionState::Unasked;
-  int sceneCount_ = 0;  // that have opened
+  int sceneCount_ = 0;  // scenes opened in this run
   FIELDS(AllinOneAssetBundleManager, Component, forceDownload)
 };
 

@@ -1,4 +1,4 @@
-// The content of games, from the real portal to a table that opens.
+// Downloads the content of games from a real portal and opens their tables.
 #include "core/all_in_one.h"
 #include "core/app_build.h"
 
@@ -20,7 +20,7 @@ namespace {
 namespace fs = std::filesystem;
 using enum GameType;
 
-struct Shelf {  // where the portal has the zips
+struct Shelf {  // the folder from which the portal serves the packages' zips
   const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
   Shelf() { fs::create_directories(path); }
   ~Shelf() { fs::remove_all(path); }
@@ -28,7 +28,7 @@ struct Shelf {  // where the portal has the zips
     const fs::path folder = path / package;
     fs::create_directories(folder / "scenes");
     std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='sign' text='" << text << "'/></Scene>";
-    std::ofstream art(folder / "art.bin", std::ios::binary);  // so large that it comes in pieces
+    std::ofstream art(folder / "art.bin", std::ios::binary);  // large enough to arrive in several pieces
     for (std::mt19937 noise(1); art.tellp() < size;) art.put(static_cast<char>(noise()));
     art.close();
     const std::string pack = "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
@@ -71,7 +71,7 @@ class AllInOne : public SceneTest {
     EXPECT_EQ(progress.back(), 1);
     return end.value_or(false);
   }
-  std::string Play(GameType type) {  // what stands in the scene that opens
+  std::string Play(GameType type) {  // Opens the game's scene. Returns the text of its sign, or "failed".
     bool failed = false;
     const std::string scene = GetSceneName(type);
     bundles->LoadGameScene(type, false, [&] { failed = true; });
@@ -85,17 +85,17 @@ class AllInOne : public SceneTest {
   std::vector<float> progress;
 };
 
-TEST_F(AllInOne, AGameIsFetchedKeptAndBroughtUpToDate) {
+TEST_F(AllInOne, AGameIsDownloadedOnceAndThenUpdated) {
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_TRUE(Download(TienlenVS));
   EXPECT_TRUE(std::ranges::is_sorted(progress));
-  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "both ways to play share their content";
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the two modes of a game do not share their content";
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), 17);
   EXPECT_EQ(Play(Tienlen), "first");
 
   portal.Fail({.kind = "bundle", .variant = "gone"});
-  EXPECT_TRUE(Download(Tienlen)) << "what is there is not fetched again";
+  EXPECT_TRUE(Download(Tienlen)) << "a game that is up to date was downloaded again";
 
   shelf.Put("tienlen", "TienlenScene", "second");
   shelf.Put("xito", "XitoScene", "another game");
@@ -111,7 +111,7 @@ TEST_F(AllInOne, AGameIsFetchedKeptAndBroughtUpToDate) {
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
 }
 
-TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
+TEST_F(AllInOne, InterruptedDownloadsResumeAndDamagedOnesAreDiscarded) {
   portal.Fail({.kind = "bundle", .variant = "other bytes"});
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
@@ -124,7 +124,7 @@ TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
   portal.Fail({.kind = "bundle", .variant = "slow", .seconds = 1});
   portal.Fail({.kind = "bundle", .variant = "cut", .number = 120'000});
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_GT(progress[1], 0.3f) << "it begins where the last one stopped";
+  EXPECT_GT(progress[1], 0.3f) << "the download did not resume where the last one stopped";
 
   PlayerPrefs::Set("AssetBundleVersiontienlen", 1);
   portal.Fail({.kind = "bundle", .variant = "cut", .number = 120'000});
@@ -133,19 +133,19 @@ TEST_F(AllInOne, WhatBreaksOffGoesOnAndWhatIsWrongIsNotKept) {
   std::string part = *storage.cache.Read("bundles/tienlen");
   part.back() ^= 1;
   storage.cache.Write("bundles/tienlen", part);
-  EXPECT_TRUE(Download(Tienlen)) << "a damaged beginning is fetched anew";
+  EXPECT_TRUE(Download(Tienlen)) << "a damaged partial download was not started again";
 }
 
-TEST_F(AllInOne, WhatHasArrivedOutlivesTheApp) {
+TEST_F(AllInOne, ADownloadResumesAfterTheAppWasClosed) {
   shelf.Put("tienlen", "TienlenScene", "long", 3'000'000);
   bundles->DownloadGameScene(Tienlen, {}, {});
   portal.RunUntil([&] { return storage.cache.Has("bundles/tienlen"); });
-  Restart();  // the phone has ended it
+  Restart();  // the system has closed the app
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_GT(progress[1], 0.3f);
 }
 
-TEST_F(AllInOne, AfterANewStartATableHasTheContentOfToday) {
+TEST_F(AllInOne, AfterARestartATableOpensWithTheNewestContent) {
   ASSERT_TRUE(Download(Tienlen));
   shelf.Put("tienlen", "TienlenScene", "second");
   Restart();
@@ -160,7 +160,7 @@ TEST_F(AllInOne, ContentForANewerAppLeavesTheOldGamePlayable) {
   shelf.Put("tienlen", "TienlenScene", "second");
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(bundles->NeedsNewerApp(TienlenVS));
-  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "he need not try again";
+  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
   EXPECT_EQ(Play(Tienlen), "first");
 
   fs::remove(part);
@@ -170,7 +170,7 @@ TEST_F(AllInOne, ContentForANewerAppLeavesTheOldGamePlayable) {
   EXPECT_EQ(Play(TienlenVS), "third");
 }
 
-TEST_F(AllInOne, ASilentContentServerKeepsNobodyFromTheTables) {
+TEST_F(AllInOne, ASilentContentServerDoesNotBlockTables) {
   ASSERT_TRUE(Download(Tienlen));
   std::atomic<int> asked = 0;
   TestWebServer silent([&](const TestRequest&) {
@@ -180,13 +180,13 @@ TEST_F(AllInOne, ASilentContentServerKeepsNobodyFromTheTables) {
   portal.server.clientSettings["assetBundleURL"] = silent.url;
   Configure();
   Restart();
-  bundles->GetServerAssetBundleVersion();  // the lobby does
+  bundles->GetServerAssetBundleVersion();  // as the lobby does
   portal.RunUntil([&] { return asked == 1; });
   EXPECT_EQ(Play(Tienlen), "first");
-  EXPECT_EQ(asked, 1) << "nobody waits for it again";
+  EXPECT_EQ(asked, 1) << "opening a table asked the silent server again";
 }
 
-TEST_F(AllInOne, AVersionIsForTheGameThatItNames) {
+TEST_F(AllInOne, VersionsAreMatchedToGamesByName) {
   const struct {
     const char* file;
     std::vector<int> versions;  // of Xi to, Tien len, Mau binh and rummy
@@ -210,7 +210,7 @@ TEST_F(AllInOne, AVersionIsForTheGameThatItNames) {
   }
 }
 
-TEST_F(AllInOne, WhatClaimsToFillTheMemoryIsNotFetched) {
+TEST_F(AllInOne, ADownloadThatClaimsAHugeSizeIsRefused) {
   std::atomic<int> asked = 0;
   TestWebServer boaster([&](const TestRequest& request) {
     if (request.path.ends_with("version.txt")) {
@@ -226,19 +226,19 @@ TEST_F(AllInOne, WhatClaimsToFillTheMemoryIsNotFetched) {
   EXPECT_EQ(asked, 0);
 }
 
-TEST_F(AllInOne, WhoeverWantsATableHearsThatThereIsNone) {
+TEST_F(AllInOne, OpeningAGameWithoutContentReportsFailure) {
   for (GameType type : {Xito, AIO}) {
     ExpectError("There is no scene with name");
     EXPECT_EQ(Play(type), "failed");
   }
-  EXPECT_TRUE(Download(AIO)) << "it has no content, but now all versions are known";
+  EXPECT_TRUE(Download(AIO)) << "downloading AIO failed; it has no content of its own, but this reads all versions";
 
   ASSERT_TRUE(Download(Tienlen));
   std::ofstream(storage.files.path + "/packages/tienlen.zip") << "damaged";
-  EXPECT_EQ(Play(Tienlen), "first") << "it is fetched again";
+  EXPECT_EQ(Play(Tienlen), "first") << "a damaged package was not downloaded again";
 }
 
-TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
+TEST_F(AllInOne, AFullDeviceRemovesTheLeastRecentlyPlayedGame) {
   shelf.Put("xito", "XitoScene", "xito");
   shelf.Put("rummy", "RummyScene", "rummy");
   ASSERT_TRUE(Download(Tienlen));
@@ -255,12 +255,13 @@ TEST_F(AllInOne, AFullDeviceLosesTheGameThatWasPlayedLongestAgo) {
   AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1'000'000; };
   ASSERT_TRUE(Download(Kimbo));
   EXPECT_FALSE(bundles->DidDownloadGame(Xito));
-  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "he sits at its table";
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the game that the player sits at was removed";
 
   AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1000; };
   for (const std::string& package : Packages::FindDownloads()) Packages::RemoveDownload(package);
   EXPECT_FALSE(Download(Xito));
-  EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0) << "nothing is fetched in vain";
+  EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0)
+      << "a download began although there is no space for it";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Which build this is: of one game, or of all, whose tables are downloaded when they are wanted.
+// Tells whether this is the app for one game or the app for all games, which downloads its tables on demand.
 #pragma once
 #include <functional>
 
@@ -8,13 +8,14 @@
 namespace plazio {
 
 struct AppBuild {
-  static inline engine::PerRun<bool> UseAssetBundle;  // that of all games; AllinOneAssetBundleManager downloads them
+  // True in the app for all games, whose content AllinOneAssetBundleManager downloads.
+  static inline engine::PerRun<bool> UseAssetBundle;
   static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
   static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
 
-  // ---- of the present game
-  static bool HasTableScene();                                    // it is there, or can be downloaded
-  static void OpenTableScene(std::function<void()> failed = {});  // called when there is none, nor one to download
+  // ---- of the current game
+  static bool HasTableScene();  // whether the table is on the device or can be downloaded
+  static void OpenTableScene(std::function<void()> failed = {});  // `failed` is called if there is no such scene
 };
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// Which game the app is about at the moment, and which scene it shows. The first scene holds it and names the build's
-// own game.
+// The current game, and the kind of scene that is open. The first scene creates this object and sets the build's own
+// game.
 #pragma once
 #include "core/game_ids.h"
 #include "engine/services/device.h"
@@ -17,11 +17,11 @@ class GameModeManager : public SingletonDontDestroy<GameModeManager> {
   std::string currentGameScene;
 
   void SetGameType(GameType gameType);
-  void SetGameTypeOnLogin(const std::string& channelID);  // where the server says the player is
-  bool UseableGame(GameType targetGameType) const;        // this build can play it
+  void SetGameTypeOnLogin(const std::string& channelID);  // channelID is the player's location, according to the server
+  bool UseableGame(GameType targetGameType) const;        // whether this build has the game
   const char* GetShopType() const { return plazio::GetShopType(currentGameType); }
 
-  // None and empty while there is no manager.
+  // None, or an empty text, if there is no instance.
   static GameType GetCurrentGameMode() { return HasInstance() ? Instance()->currentGameType : GameType::None; }
   static std::string GetGameScene() { return HasInstance() ? Instance()->currentGameScene : ""; }
   static SceneMode GetSceneMode();

@@ -15,7 +15,7 @@ struct GameModeTest : SceneTest {
   }
 };
 
-TEST_F(GameModeTest, FollowsTheChannelOfTheLoginIfItsBuildCanPlayThere) {
+TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
   const std::string wrongBuild = "can't setGameType in this build channelID : ",
                     unknown = "type is mission channelID : ";
   const struct {
@@ -48,7 +48,7 @@ TEST_F(GameModeTest, FollowsTheChannelOfTheLoginIfItsBuildCanPlayThere) {
   EXPECT_STREQ(manager.GetShopType(), "");
 }
 
-TEST(GameIds, AreNumberedOtherwiseByTheServer) {
+TEST(GameIds, AreConvertedToTheNumbersOfTheServer) {
   using enum GameType;
   const std::pair<GameType, Common::GameType> games[] = {{None, Common::XITO},
                                                          {Xito, Common::XITO},

@@ -11,7 +11,7 @@ namespace plazio {
 
 namespace {
 
-// The text of a value that counts from 0, or nothing.
+// Returns the text of an enum value, whose numbers begin with 0, or an empty text.
 template <class Type, size_t count> std::string TextOf(Type value, const char* const (&keys)[count]) {
   auto index = size_t(value);
   return index < count ? Translate(keys[index]) : "";
@@ -78,7 +78,7 @@ std::vector<std::string> LocationParts(const std::string& sessionState, const st
   std::vector<std::string> words;
   if (sessionState == "1") {
     const std::string game = GetGameName(FindGameType(sessionData));
-    if (!game.empty()) words.push_back(game);  // in the app for all games he may not have chosen one yet
+    if (!game.empty()) words.push_back(game);  // in the app for all games, the player may not have chosen a game yet
     words.push_back(Translate("@Popup_LocationLobby"));
     return words;
   }

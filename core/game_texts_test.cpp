@@ -9,7 +9,7 @@ namespace {
 
 struct GameTextsTest : SceneTest {};
 
-TEST_F(GameTextsTest, TellWhereAPlayerIs) {
+TEST_F(GameTextsTest, DescribeThePlayersLocation) {
   std::string xito = Translate("@Popup_LocationXito"), lobby = Translate("@Popup_LocationLobby");
   std::string amateur = GetString(ChannelType::Amateur), away = Translate("@Popup_LocationLogOut");
   const struct {
@@ -19,7 +19,7 @@ TEST_F(GameTextsTest, TellWhereAPlayerIs) {
       {"0", "", away, away},
       {"1", "xito:2:5", xito + " / " + lobby, lobby},
       {"1", "", lobby, lobby},
-      {"1", "aio", lobby, lobby},  // he has not chosen a game yet
+      {"1", "aio", lobby, lobby},  // the player has not chosen a game yet
       {"2", "xito:2:5", xito + " / " + amateur, lobby + "/" + xito},
       {"3", "XITO:2:5:12", xito + " / " + amateur + " / 12", xito},
       {"3", "xito:2:5", "", xito},  // no room
@@ -42,7 +42,7 @@ TEST_F(GameTextsTest, TellWhereAPlayerIs) {
   EXPECT_EQ(ExtendedToString(location), "No.204");
 }
 
-TEST_F(GameTextsTest, NameRoomsAndBets) {
+TEST_F(GameTextsTest, NameRoomTypesAndBettingRules) {
   auto text = [](const char* key) { return Translate(key); };
   EXPECT_EQ(GetString(ChannelType::Max), text("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
@@ -52,7 +52,8 @@ TEST_F(GameTextsTest, NameRoomsAndBets) {
   EXPECT_EQ(GetString(RoomType::Poker7), text("@Xito_GameType_7Poker"));
   EXPECT_EQ(GetString(RoomType::Winner), text("@Tienlen_RoomType_Winner"));
   EXPECT_EQ(GetString(RoomType::NONE), "");
-  EXPECT_EQ(GetRoomText(GameType::TienlenVS, 2), "") << "these are all alike";
+  EXPECT_EQ(GetRoomText(GameType::TienlenVS, 2), "")
+      << "a type of room has a name although this game has only one type";
   EXPECT_EQ(GetString(TuvoRoomType::CardPenatly), text("@Tuvo_RoomType_Cardpenalty"));
   EXPECT_EQ(GetString(RummyRoomType::UNMISSION_CHAIN),
             text("@Rummy_RoomType_NoMission") + " - " + text("@Rummy_RoomType_Chain"));

@@ -1,4 +1,4 @@
-// What a player has come to: a grade by his level, and a class by the gold that he owns.
+// A player's grade, which depends on the level, and class, which depends on the gold.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <cstdint>
@@ -9,21 +9,22 @@
 
 namespace plazio {
 
-constexpr const char* LEVEL_ICON_IMAGE_PREFIX = "Img_GradeB_";  // the grade follows
+constexpr const char* LEVEL_ICON_IMAGE_PREFIX = "Img_GradeB_";  // followed by the grade
 int ConvertLevelToGrade(float level);                           // 1 to 12
 std::string GetLevelIcon(float level);
-int WholeLevel(float level);  // what players read; the rest is his progress
+// The level that players see, without the fraction, which is the progress to the next level.
+int WholeLevel(float level);
 
 struct ClassInfo {
   int id = 0, classNumber = 0;
   std::string className;
-  int64_t minGold = 0, maxGold = 0;  // both belong to it
+  int64_t minGold = 0, maxGold = 0;  // both inclusive
 };
 BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))
-// As the portal tells when the app starts; empty until then.
+// Received from the portal when the app starts; empty until then.
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
-int GetClassLevelFromMoney(int64_t money);  // 0: none
+int GetClassLevelFromMoney(int64_t money);  // 0 for no class
 std::string GetClassNameFromMoney(int64_t money);
 std::string GetClassNameFromClassesType(int classType);
 std::string GetClassSpriteName(int classType, bool isBigIcon = false);

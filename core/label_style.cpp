@@ -50,7 +50,7 @@ void UILableStyleManager::NotifyChange() {
 void UILableStyle::OnActive() { Restyle(*this); }
 void UILableStyle::ChangeGameType(GameType type) {
   const StyleData* line = FindEntry(styleList, type);
-  if (!line) line = FindEntry(styleList, GetGuiStyle(type));  // of the game whose look it shares
+  if (!line) line = FindEntry(styleList, GetGuiStyle(type));  // the entry of the game whose style it shares
   if (line) UILableStyleManager::Instance()->GetStyle(line->style, *object.Get<Label>());
 }
 

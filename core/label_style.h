@@ -1,11 +1,12 @@
-// One screen serves several games, and each game may have its own look: text styles, pictures and colours by game.
+// Styles of texts and pictures by game, for screens that several games share.
 #pragma once
 #include "core/game_ids.h"
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-// Whose look a game has: those without one of their own share another's, unless `forced`.
+// Returns the game whose style this game uses: games without their own style share that of another game. With `forced`,
+// it is always the game itself.
 GameType GetGuiStyle(GameType type, bool forced = false);
 
 class IChangeGameTypeReceiver {
@@ -16,12 +17,14 @@ class IChangeGameTypeReceiver {
   ~IChangeGameTypeReceiver() = default;
 };
 
-// Its template holds the styles: sleeping labels that look as they say, each with its style's name as text.
+// Its template has an inactive label for each style. The label's text is the style's name, and the label's look is the
+// style.
 class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
  public:
-  GameType gameType = GameType::None;  // whoever changes it calls NotifyChange
+  GameType gameType = GameType::None;  // call NotifyChange after changing it
   void NotifyChange();
-  bool GetStyle(const std::string& styleName, Label& label);  // false, and the label stays, when there is none
+  // Returns false, and changes nothing, if there is no such style.
+  bool GetStyle(const std::string& styleName, Label& label);
 
   void AwakeEx() override;
 
@@ -30,14 +33,15 @@ class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
   FIELDS(UILableStyleManager, Component, gameType)
 };
 
-// ---- beside a label, a sprite or any widget; each takes the first line of the game
+// ---- Components for the object of a label or sprite. Each uses the first entry for the game.
 struct StyleData {
   GameType type;
   std::string style;
 };
 RECORD(StyleData, type, style)
 
-class UILableStyle : public Component, public IChangeGameTypeReceiver {  // no line: the label stays as it is
+// Without an entry for the game, the label does not change.
+class UILableStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<StyleData> styleList;
   void ChangeGameType(GameType type) override;
@@ -54,7 +58,7 @@ RECORD(SpriteNameData, type, spriteName)
 class UISpriteStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<SpriteNameData> spriteNameList;
-  std::string defaultSpriteName;  // the one that the sprite has at first, if nothing else is written
+  std::string defaultSpriteName;  // for games without an entry; if empty, the sprite's own picture
   void ChangeGameType(GameType type) override;
   void OnCreated() override;
   void OnActive() override;

@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(EachGameHasItsLook) {
+TEST_SCENE(LabelsAndSpritesHaveTheStyleOfTheirGame) {
   ExpectError("duplicate style name = blue");
   templates.Add("UILableStyleManager", R"(
     <UILableStyleManager gameType="Tienlen">
@@ -29,9 +29,9 @@ TEST_SCENE(EachGameHasItsLook) {
     const char *font, *picture;
   } cases[] = {
       {GameType::Tienlen, "num", "panel"},
-      {GameType::Tuvo, "small", "panel"},     // letters as in Xi to
-      {GameType::Kimbo, "num", "well"},       // letters as in Tien len
-      {GameType::TienlenVS, "num", "panel"},  // nothing of its own: they stay
+      {GameType::Tuvo, "small", "panel"},     // the font is that of Xi to
+      {GameType::Kimbo, "num", "well"},       // the font is that of Tien len
+      {GameType::TienlenVS, "num", "panel"},  // has no style of its own, so font and picture stay
   };
   for (auto& c : cases) {
     UILableStyleManager::Instance()->gameType = c.game;
@@ -45,7 +45,7 @@ TEST_SCENE(EachGameHasItsLook) {
   UILableStyleManager::Instance()->NotifyChange();
   EXPECT_EQ(stake.font, "num");
   shown.SetActive(true);
-  EXPECT_EQ(stake.font, "small") << "who was away takes the new look when he comes back";
+  EXPECT_EQ(stake.font, "small") << "a label that was inactive did not take the new style";
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ void LoadingSceneManager::OnCreated() {
   Downloads::timeoutSeconds = 10;
   MyInfo::Instance().SetUserInfo({});
   Device::KeepScreenOn(true);
-  SoundManager::Instance();  // the first tap is as loud as he likes it
+  SoundManager::Instance();  // applies the player's volume before the first sound
 }
 
 Routine LoadingSceneManager::OpenLoginScene() {

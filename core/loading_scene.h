@@ -1,5 +1,5 @@
-// The first scene: makes the app ready, and gives way to the login scene one frame later, when all that stands beside
-// it has begun.
+// The first scene. It prepares the app, and opens the login scene one frame later, when all its other objects have been
+// initialised.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -11,14 +11,15 @@ class LoadingSceneManager : public Component {
   void OnFirstFrame() override { Start(OpenLoginScene()); }
 
   Routine PlayIntroMovie(std::string fileName);
-  static inline Hook<void()> introPlayed;  // filled by those who count
+  static inline Hook<void()> introPlayed;  // called after the intro movie; filled by the analytics code
 
  private:
   Routine OpenLoginScene();
   FIELDS(LoadingSceneManager, Component)
 };
 
-// Few frames while nobody looks. It belongs to no scene: the one that the app returns to may be another.
+// Lowers the frame rate while the app is in the background. It outlives the scenes, because the app can return to
+// another scene.
 class FrameRate : public SingletonDontDestroy<FrameRate> {
  public:
   void OnPause(bool paused) override { Stage::current->frameRate = paused ? 5 : 60; }

@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
+TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
   std::vector<std::string> scenes;
   stage.buildScene = [&](const std::string& name, Object& root) {
     scenes.push_back(name);
@@ -26,17 +26,17 @@ TEST_SCENE(TheFirstSceneGivesWayToTheLoginOfItsBuild) {
     stage.Step();
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Loading);
     stage.Step();
-    EXPECT_EQ(scenes.size(), 1u) << "whatever stands beside it begins first";
+    EXPECT_EQ(scenes.size(), 1u) << "the login scene opened before the other objects of this scene had started";
     stage.Step();
     EXPECT_EQ(scenes.back(), all ? "AIO-LoginScene" : "LoginScene");
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
   }
   ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
   EXPECT_EQ(MyInfo::Instance().UserID(), "");
-  EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game is known in every scene that follows";
+  EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game was forgotten when the scene changed";
 }
 
-TEST_SCENE(AfterAPauseAllFramesComeAgainInWhateverScene) {
+TEST_SCENE(TheFrameRateRecoversAfterAPauseInAnyScene) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show("<FrameRate/>");
   stage.SetPaused(true);
@@ -47,7 +47,7 @@ TEST_SCENE(AfterAPauseAllFramesComeAgainInWhateverScene) {
   EXPECT_EQ(stage.frameRate, 60);
 }
 
-TEST_SCENE(TheIntroEndsWithATouch) {
+TEST_SCENE(ATouchEndsTheIntro) {
   SimulatedAndroid phone;
   int played = 0;
   LoadingSceneManager::introPlayed = [&] { ++played; };

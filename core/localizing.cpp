@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 constexpr auto languageKey = "LanguageSetting";
-constexpr int vietnamese = 42, english = 10;  // as phones number them, and as they are stored
+constexpr int vietnamese = 42, english = 10;  // the stored numbers, which are those of phones
 
 [[maybe_unused]] const bool isLocalizeHookSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
@@ -19,7 +19,7 @@ constexpr int vietnamese = 42, english = 10;  // as phones number them, and as t
 
 COMPONENT(LocalizingStringManager)
 
-class TranslatedLabel : public Component {  // stands beside a label that was translated
+class TranslatedLabel : public Component {  // added to each translated label, to keep its key
  public:
   std::string key;
   void Localize() { object.Get<Label>()->text = Translate(key); }

@@ -1,13 +1,14 @@
-// The player's language. A text that code shows is written as its key in content/texts.tsv, and translated when it is
-// shown: label->text = Translate("@Popup_Notice"). Labels in templates hold their keys.
+// Translates texts into the player's language. Code shows a text by its key in content/texts.tsv:
+//   label->text = Translate("@Popup_Notice");
+// Labels in templates contain their keys, and are translated automatically.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-std::string Translate(std::string_view key);  // empty for an unknown key, and for what is none
+std::string Translate(std::string_view key);  // empty for an unknown key or a text that is no key
 
-class ILocalize {  // shows something else in each language
+class ILocalize {  // for components that look different in each language
  public:
   virtual void Localize() = 0;
 
@@ -15,7 +16,8 @@ class ILocalize {  // shows something else in each language
   ~ILocalize() = default;
 };
 
-class ILocalizeLanguageReceiver {  // has put its texts together itself; whoever lets the language be chosen tells it
+// For components that build their texts in code. The code that changes the language has to call it.
+class ILocalizeLanguageReceiver {
  public:
   virtual void LocalizeText() = 0;
 
@@ -23,22 +25,22 @@ class ILocalizeLanguageReceiver {  // has put its texts together itself; whoever
   ~ILocalizeLanguageReceiver() = default;
 };
 
-// The first scene holds it, and from then on each new scene appears in the player's language.
+// Created by the first scene. From then on it translates every new scene.
 class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringManager> {
  public:
   static Language GetLanguageSetting();
   static bool IsEnglish() { return GetLanguageSetting() == Language::English; }
   static std::vector<Language> GetLanguageList() { return {Language::Vietnamese, Language::English}; }
-  static void ChangeLanguage(Language language);  // for good; what is on the stage changes with Localize
+  static void ChangeLanguage(Language language);  // stored on the device; call Localize to update what is on the stage
   static void ChangeLanguage(int index) { ChangeLanguage(GetLanguageList().at(index)); }
-  static void ChangeSettingLanguage(Language language) {  // both
+  static void ChangeSettingLanguage(Language language) {  // changes the language and updates everything on the stage
     ChangeLanguage(language);
     Localize();
   }
-  static void Localize();  // everything on the stage
+  static void Localize();  // updates everything on the stage
 
-  // All labels there whose text is a key. A label stays with its first key: whatever code writes into it later gives
-  // way to that at the next change of language.
+  // Translates all labels in the object whose text is a key. A label keeps its first key, so a change of language
+  // overwrites any text that code has set later.
   static void LocalizeGameObject(Object& object);
 
   void AwakeEx() override { Localize(); }
@@ -46,7 +48,7 @@ class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringMana
   FIELDS(LocalizingStringManager, Component)
 };
 
-// A copy with its texts translated, beside the original if it gets no other parent.
+// Copies the object and translates the texts of the copy. Without `parent`, the copy is added next to the original.
 Object& Clone(const Object& original, Object* parent = nullptr);
 template <class T> T& Clone(const T& original, Object* parent = nullptr) {
   return *Clone(original.object, parent).template Get<T>();

@@ -13,18 +13,19 @@ struct LocalizingTest : SceneTest {
   }
 };
 
-TEST_F(LocalizingTest, TranslatesKeysAndNothingElse) {
-  EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "Vietnamese, until somebody chooses";
+TEST_F(LocalizingTest, TranslatesOnlyKnownKeys) {
+  EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "the language is not Vietnamese before the player chooses one";
   EXPECT_EQ(Translate("@@DayBonus_TitleItem"), "Ngày");
   for (auto* none : {"", "Popup_Notice", "@Popup_Nowhere", "@"}) EXPECT_EQ(Translate(none), "") << none;
   LocalizingStringManager::ChangeLanguage(Language::English);
   EXPECT_EQ(Translate("@Popup_Notice"), "Notice");
-  EXPECT_EQ(PlayerPrefs::GetInt("LanguageSetting"), 10) << "as it was always stored";
+  EXPECT_EQ(PlayerPrefs::GetInt("LanguageSetting"), 10)
+      << "English is not stored as 10, as existing installations have it";
   PlayerPrefs::Set("LanguageSetting", 3);
-  EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "a language that the app does not have";
+  EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "an unknown language does not fall back to Vietnamese";
 }
 
-TEST_F(LocalizingTest, ALabelStaysWithItsFirstKey) {
+TEST_F(LocalizingTest, ALabelKeepsItsFirstKeyWhenTheLanguageChanges) {
   Show("<LocalizingStringManager/>");
   stage.buildScene = [&](const std::string&, Object& root) {
     CopyTree(templates.Add("Lobby", R"(
@@ -37,14 +38,14 @@ TEST_F(LocalizingTest, ALabelStaysWithItsFirstKey) {
   stage.LoadScene("Lobby");
   stage.Step();
   auto label = [&](const char* name) -> Label& { return *stage.SceneRoot().FindDescendant(name)->Get<Label>(); };
-  EXPECT_EQ(label("title").text, "Cửa hàng") << "a scene comes in the player's language";
+  EXPECT_EQ(label("title").text, "Cửa hàng") << "the scene did not open in the player's language";
   EXPECT_EQ(label("closed").text, "Đồng ý");
   label("title").text = "Thu Hà";
   label("closed").text = "@Ui_Cancel";
   Choose(Language::English);
   EXPECT_EQ(label("title").text, "Shop");
   EXPECT_EQ(label("closed").text, "OK");
-  EXPECT_EQ(label("nickname").text, "@tuan") << "no key, though it looks like one";
+  EXPECT_EQ(label("nickname").text, "@tuan") << "a nickname that looks like a key was translated";
   Label& copy = Clone(label("title"));
   Choose(Language::Vietnamese);
   EXPECT_EQ(copy.text, "Cửa hàng");

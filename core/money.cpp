@@ -6,7 +6,7 @@ namespace plazio {
 
 namespace {
 
-struct Amount {  // the lowest number has no positive one beside it
+struct Amount {  // sign and absolute value, because -value overflows for the lowest number
   explicit Amount(int64_t value) : isNegative(value < 0), size(isNegative ? 0 - uint64_t(value) : uint64_t(value)) {}
   bool isNegative;
   uint64_t size;

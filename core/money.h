@@ -1,4 +1,4 @@
-// Amounts of gold as texts. Each screen has its way, and they round differently.
+// Amounts of gold as text. The formats round differently; each screen has its own.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -6,8 +6,8 @@
 namespace plazio {
 
 std::string ToCommaString(int64_t number);       // 1,234,567
-std::string ToMoneyString(int64_t value);        // from a million up in thousands, cut off: 1,999,999 is 1,999K
-std::string MakeStringMoney(int64_t money);      // rounded: 2,000K, 1,500M, 2,000G; at the Mau binh table no M
-std::string MakeStringMoneyFull(int64_t money);  // as ToCommaString, but less than nothing has no commas
+std::string ToMoneyString(int64_t value);        // in thousands from a million up, truncated: 1,999,999 is 1,999K
+std::string MakeStringMoney(int64_t money);      // rounded: 2,000K, 1,500M, 2,000G; the Mau binh table does not use M
+std::string MakeStringMoneyFull(int64_t money);  // like ToCommaString, but negative amounts have no commas
 
 }  // namespace plazio

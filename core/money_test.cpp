@@ -11,7 +11,7 @@ namespace {
 
 struct MoneyTest : SceneTest {};
 
-TEST_F(MoneyTest, EachWayOfWritingRoundsAsItsScreensDo) {
+TEST_F(MoneyTest, EachMoneyFormatShortensAndRoundsInItsOwnWay) {
   const struct {
     int64_t money;
     const char *comma, *cut, *rounded;
@@ -38,13 +38,13 @@ TEST_F(MoneyTest, EachWayOfWritingRoundsAsItsScreensDo) {
   EXPECT_EQ(MakeStringMoneyFull(-1234), "-1234");
 }
 
-TEST_F(MoneyTest, AtTheMauBinhTableMillionsStayThousands) {
+TEST_F(MoneyTest, MauBinhNeverShortensAmountsToMillions) {
   Show(R"(<GameModeManager currentGameType="Tuvo"/>)");
   EXPECT_EQ(MakeStringMoney(1'000'000'000), "1,000,000K");
   EXPECT_EQ(MakeStringMoney(2'000'000'000'000), "2,000G");
 }
 
-TEST_SCENE(AmountsInDrawnFigures) {
+TEST_SCENE(AmountsAreDrawnWithDigitPictures) {
   Label& won = *Show(R"(<Label at="0 40" fontSize="48"/>)").Get<Label>();
   Label& lost = *Show(R"(<Label at="0 -40" fontSize="48"/>)").Get<Label>();
   SetTextSprite(won, "+" + MakeStringMoney(1'234'567), true);

@@ -9,7 +9,7 @@ namespace plazio {
 
 MyInfo& MyInfo::Instance() { return engine::Stage::current->GetOrCreate<MyInfo>(); }
 
-// A record without balances leaves those that are known.
+// If the record has no balances, the known ones are kept.
 void MyInfo::SetUserInfo(const Common::UserInfo& info) {
   std::optional<Common::UserCurrencyInfo> known;
   const bool isSame = userInfo_ && userInfo_->user_id() == info.user_id();

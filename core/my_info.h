@@ -1,4 +1,4 @@
-// The signed-in player, as the servers tell of him: session/player_record.h keeps it true wherever he is. It lives as
+// The signed-in player's data from the servers. session/player_record.h keeps it up to date in all scenes. It lives as
 // long as the app; the next sign-in overwrites it.
 #pragma once
 #include <algorithm>
@@ -13,10 +13,11 @@
 namespace plazio {
 
 struct ProfilePhotoInfo {
-  int avatarID = 0;  // of the built-in picture: the player's sex
+  int avatarID = 0;  // number of the built-in picture, which is the player's sex
   std::string photoURL;
-  bool isOwn = false;                                     // the signed-in player's; without a photo many look like him
-  bool operator==(const ProfilePhotoInfo& other) const {  // what is to be seen
+  // The signed-in player's photo. This needs a flag, because players without a photo share the built-in pictures.
+  bool isOwn = false;
+  bool operator==(const ProfilePhotoInfo& other) const {  // compares only what is visible
     return avatarID == other.avatarID && photoURL == other.photoURL;
   }
 };
@@ -24,9 +25,9 @@ struct ProfilePhotoInfo {
 class MyInfo {
  public:
   static MyInfo& Instance();
-  engine::Event<> changed;  // anything of it; whoever shows some of it looks again
+  engine::Event<> changed;  // called after any change
 
-  // Without a record, which is only before the first scene, numbers are made up, so that a screen can be tried alone.
+  // Before the first scene has set a record, the getters return example values, so that a single screen can be tried.
   void SetUserInfo(const Common::UserInfo& info);
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
@@ -40,26 +41,27 @@ class MyInfo {
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;
   void SetPhoto(const std::string& url);
-  bool IsDownloadPhoto() const;  // other players' photos too: the player's wish, but always where it costs him nothing
+  // Whether to download other players' photos: the player's choice, but always true if the network costs nothing.
+  bool IsDownloadPhoto() const;
 
   int64_t GameMoney() const;
   int64_t Zirbel() const;
   int64_t SafeMoney() const;
   void SetSafeMoney(int64_t money);
-  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // all but the safe
+  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
-  std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last one that came
+  std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last one received
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
 
   Common::SettingInfo settingInfo;
-  int SendGiftCount() const { return sendGiftCount_; }  // gifts of gold today; never below 0
+  int SendGiftCount() const { return sendGiftCount_; }  // gold gifts sent today
   int MaxSendGiftCount() const { return maxSendGiftCount_; }
   void SetSendGiftCount(int count) { sendGiftCount_ = std::max(count, 0); }
   void SetMaxSendGiftCount(int count) { maxSendGiftCount_ = std::max(count, 0); }
   int newGiftBoxCount = 0, newMailBoxCount = 0, freeGoldCount = 0, rewardAdsCount = 0, checkMissionCount = 0;
-  bool isInitialized = false;  // the first user record of this sign-in is there
+  bool isInitialized = false;  // the first user record since the sign-in has been received
   bool isGuestLogin = false;
 
  private:

@@ -1,15 +1,16 @@
-// The switches of the options popup that stay on this device. MyInfo has those that the server keeps.
+// Options that are stored on this device. MyInfo has those that the server stores.
 #pragma once
 #include "toolkit/preferences.h"
 
 namespace plazio {
 
-struct DeviceOption {  // on, until somebody turns it off
+struct DeviceOption {  // on by default
   const char* key;
   bool IsOn() const { return PlayerPrefs::GetInt(key, 1) == 1; }
   void Set(bool isOn) const { PlayerPrefs::Set(key, int(isOn)); }
 };
-inline constexpr DeviceOption pushOption{"Option_Push"};            // notices while the app is closed
-inline constexpr DeviceOption photoOption{"Option_DownloadPhoto"};  // others' photos, where the network costs him
+inline constexpr DeviceOption pushOption{"Option_Push"};  // push notifications while the app is closed
+// Download other players' photos even if the network costs money.
+inline constexpr DeviceOption photoOption{"Option_DownloadPhoto"};
 
 }  // namespace plazio

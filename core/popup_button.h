@@ -7,12 +7,13 @@ namespace plazio {
 
 class PopupButton : public StateButton {
  public:
-  // Without a picture a state looks like the normal one. What stands on the button takes the colour, once it is given.
+  // Without a picture, a state looks like the normal one. The colours are for the widgets on the button, and only count
+  // if they are set.
   std::string selectPicture, disablePicture;
   Colour selectColour{.isStyleFactor = true}, disableColour{.isStyleFactor = true};
 
   void SetState(State state) override;
-  void ChangeButtonText(const std::string& text);  // of all labels on it
+  void ChangeButtonText(const std::string& text);  // changes all labels on the button
 
   void OnCreated() override { SetState(GetState()); }
   FIELDS(PopupButton, StateButton, selectPicture, disablePicture, selectColour, disableColour)

@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(PopupSimple)
 COMPONENT(PopupMessage)
 
-static constexpr float usualRoom = 120, mostRoom = 340;  // for the message, in design pixels: 3 lines, 8 lines
+static constexpr float usualRoom = 120, mostRoom = 340;  // height for the message in design pixels: 3 lines, 8 lines
 
 void PopupSimple::SetCallback(Action onOK, Action onCancle) {
   onBtnOK_ = std::move(onOK);
@@ -13,7 +13,7 @@ void PopupSimple::SetCallback(Action onOK, Action onCancle) {
 }
 
 void PopupSimple::HideThen(Action act) {
-  Hide();  // first, so that what follows may open the next one
+  Hide();  // before the callback, which may open the next popup
   if (act) act();
 }
 

@@ -1,11 +1,11 @@
-// The popup that tells or asks something. PopupUtil::ShowMessagePopup opens it.
+// A popup with a message and one or two buttons. PopupUtil::ShowMessagePopup opens it.
 #pragma once
 #include "core/popup_button.h"
 #include "toolkit/popup_base.h"
 
 namespace plazio {
 
-class PopupSimple : public PopupBase {  // closes with OK or Cancel, and acts afterwards
+class PopupSimple : public PopupBase {  // closes with OK or Cancel, and then calls the button's callback
  public:
   using Action = std::function<void()>;  // may be empty
 
@@ -26,15 +26,16 @@ class PopupMessage : public PopupSimple {
  public:
   enum class ButtonType { ONE, TWO };
 
-  // An empty caption leaves the button's own.
+  // If a caption is empty, the button keeps its own.
   void SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
                const std::string& okBtnString, const std::string& cancleBtnString, Action onOK, Action onCancle);
-  void OnReceiveEscape() override;  // never decides: it only closes what has one answer, or one that does nothing
+  // The back key never decides anything: it only closes a popup with one button, or one whose Cancel has no callback.
+  void OnReceiveEscape() override;
 
  private:
   void FitHeightToMessage();
   ButtonType buttonType_ = ButtonType::TWO;
-  float addedHeight_ = 0;  // for a long message
+  float addedHeight_ = 0;  // added to the popup's height for a long message
   Ref<Label> title_, message_;
   Ref<Sprite> back_;
   Ref<Object> head_, foot_;

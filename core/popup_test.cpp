@@ -9,7 +9,7 @@ namespace {
 
 constexpr auto behind = R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)";
 
-TEST_SCENE(AMessageClosesBeforeItActs) {
+TEST_SCENE(APopupClosesBeforeItsCallbackRuns) {
   Show(behind);
   std::string told;
   auto tell = [&](const char* what) {
@@ -32,14 +32,14 @@ TEST_SCENE(AMessageClosesBeforeItActs) {
   EXPECT_EQ(told, "cancel");
 
   Object& ok = *say()->object.FindDescendant("btnOK");
-  EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button's own";
+  EXPECT_EQ(ok.FindDescendant("caption")->Get<Label>()->text, "Đồng ý") << "the button lost its own caption";
   EXPECT_EQ(ok.WorldPosition().x, 0);
   Step("the back key, where there is only OK", pressBack);
   EXPECT_EQ(told, "ok");
   told.clear();
   ask();
   Step("the back key, where there is a choice", pressBack);
-  EXPECT_EQ(told, "") << "it decides nothing";
+  EXPECT_EQ(told, "") << "the back key chose one of two options";
   EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>());
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   PopupUtil::ShowMessagePopup("Thông báo", "Thoát trò chơi?", tell("ok"), nullptr);
@@ -61,20 +61,20 @@ TEST_SCENE(ALongMessageGetsALargerBox) {
     return popup->object.FindDescendant("back")->Get<Sprite>()->size.y;
   };
   float usual = show(1);
-  EXPECT_LT(show(30), 640) << "and never one that leaves the screen";
+  EXPECT_LT(show(30), 640) << "the box is higher than the screen";
   EXPECT_EQ(show(1), usual);
   EXPECT_GT(show(5), usual + 60);
   stage.Advance(0.2s);
 }
 
-TEST_SCENE(WhatHasNoTemplateIsNotShown) {
+TEST_SCENE(APopupWithoutATemplateIsNotShown) {
   ExpectError("Can't Find popup popup/name : PopupMessage/PopupNowhere");
   EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("PopupNowhere"));
   ExpectError("Can't Find popup popup/name : PopupMessage/ButtonPrimary");
   EXPECT_FALSE(PopupUtil::ShowPopup<PopupMessage>("ButtonPrimary"));
 }
 
-TEST_SCENE(AButtonLooksAsItsStateSays) {
+TEST_SCENE(AButtonShowsItsState) {
   Object& shown = Show(R"(
     <Object>
       <ButtonPrimary name="send" at="-200 0" caption.text="Gửi"/>
@@ -103,25 +103,25 @@ TEST_SCENE(AButtonLooksAsItsStateSays) {
   EXPECT_NE(send.caption.colour, own);
   send.button.SetState(PopupButton::State::Normal);
   finger.TapWithoutWaiting(send.button.object);
-  EXPECT_EQ(clicks, 0) << "his finger was on its way while it was off";
+  EXPECT_EQ(clicks, 0) << "a tap that began while the button was disabled was counted";
   Step("tap it", [&] { finger.Tap(send.button); });
   EXPECT_EQ(clicks, 1);
   stage.Advance(0.4s);
   send.button.Enable(false);
   send.button.Enable(true);
   finger.TapWithoutWaiting(send.button.object);
-  EXPECT_EQ(clicks, 2) << "nobody has seen it off";
+  EXPECT_EQ(clicks, 2) << "a button that was disabled for less than a frame ignored a tap";
   EXPECT_EQ(send.face.picture, "btn-primary");
   EXPECT_EQ(send.caption.colour, own);
 
   stake.button.SetState(PopupButton::State::Disable);
   stage.Advance(0.3s);
-  EXPECT_EQ(stake.face.picture, "choice") << "it has no look of its own for that";
+  EXPECT_EQ(stake.face.picture, "choice") << "a button without a picture for the disabled state changed its picture";
   stake.button.clicked.Add([&] { ++clicks; });
   stake.button.SetState(PopupButton::State::Select);
   EXPECT_EQ(stake.face.picture, "choice-on");
   finger.TapWithoutWaiting(stake.button.object);
-  EXPECT_EQ(clicks, 2) << "this one, too, has been off until now";
+  EXPECT_EQ(clicks, 2) << "a tap that began while the button was disabled was counted";
   stage.Advance(0.2s);
 }
 

@@ -9,7 +9,8 @@ using ButtonType = PopupMessage::ButtonType;
 
 PopupBase* PopupUtil::Show(const Object& prefab) {
   auto manager = PopupManager::Instance();
-  PopupBase* popup = manager ? manager->Show(prefab) : nullptr;  // none: the app ends, or it has closed itself already
+  // Null if the app is ending or the popup has closed itself at once.
+  PopupBase* popup = manager ? manager->Show(prefab) : nullptr;
   if (popup) LocalizingStringManager::LocalizeGameObject(popup->object);
   return popup;
 }

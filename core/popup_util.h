@@ -1,4 +1,4 @@
-// Opens popups: by their class, whose template bears the same name, or by the name of another template.
+// Opens popups by their class. The template has the same name as the class, unless another name is given.
 #pragma once
 #include "core/popup_message.h"
 #include "toolkit/popup_manager.h"
@@ -6,7 +6,8 @@
 namespace plazio {
 
 struct PopupUtil {
-  // On top of all others, with its texts translated. None, and a line in the log, when there is no such template.
+  // Opens a popup above all others and translates its texts. If there is no such template, logs an error and returns
+  // null.
   template <class T = PopupBase> static T* ShowPopup(std::string_view popupName = "") {
     std::string_view type = NameOf(T::Class());
     Object* prefab = Templates::current->FindOrLoad(popupName.empty() ? type : popupName);
@@ -17,19 +18,20 @@ struct PopupUtil {
     return static_cast<T*>(Show(*prefab));
   }
 
-  template <class T> static T* FindPopup() {  // that shows
+  template <class T> static T* FindPopup() {  // null if none is open
     T* found = nullptr;
     Stage::current->ForEach<T>([&](T& popup) { found = found ? found : &popup; });
     return found;
   }
 
-  static PopupBase* FindPopup(std::string_view popupName);  // by its template, for those whose class is out of reach
+  // By the template's name, for code that cannot include the class.
+  static PopupBase* FindPopup(std::string_view popupName);
 
   using Action = PopupSimple::Action;
-  static void ShowAlert(const std::string& text, Action onOK = {});  // a notice, translated already
-  static void ShowErrorAlert(Action onOK = {});                      // that something went wrong
-  static void AskToQuit();                                           // the app, when the back key leads nowhere else
-  // One button, or two. All texts are translated already; an empty caption leaves the button's own.
+  static void ShowAlert(const std::string& text, Action onOK = {});  // the text must be translated already
+  static void ShowErrorAlert(Action onOK = {});                      // with a general error message
+  static void AskToQuit();  // used if the back key has nothing to close or leave
+  // With one or two buttons. All texts must be translated already. If a caption is empty, the button keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
                                         const std::string& okBtnString, Action onOK);

@@ -30,7 +30,7 @@ template <class Record> std::vector<Record> GetValueList(const json::value* list
   return records;
 }
 
-std::string PrefixOf(const std::string& channelID) {  // empty: no channel of a game
+std::string PrefixOf(const std::string& channelID) {  // empty if the id is not that of a game's channel
   const size_t colon = channelID.find(':');
   return colon == channelID.npos ? "" : boost::to_lower_copy(channelID.substr(0, colon));
 }
@@ -67,7 +67,7 @@ void QuenvarConfigData::LoadData() {
         forbiddenWords_.push_back(LowerCaseCharacters(NormalizeUnicode(std::string(word.as_string()))));
     }
   }
-  // What is nothing but masks would be found for ever.
+  // A word that consists only of "*" would be found again and again.
   std::erase_if(forbiddenWords_,
                 [](auto& word) { return std::ranges::all_of(word, [](auto& c) { return c == "*"; }); });
   std::ranges::stable_sort(forbiddenWords_, std::ranges::greater(), &std::vector<std::string>::size);
@@ -111,7 +111,8 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
       list = GetValueList<Channel>(channels, "channelList");
-      if (list.empty()) {  // unreadable, or none: then there would be no game to choose
+      // Unreadable or empty: return to the configuration's list, or there would be no game to choose.
+      if (list.empty()) {
         Logger::Error("RefreshChannelList json parsing error / json = " + download.text);
         LoadData();
       }
@@ -157,7 +158,7 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
     if (!channel.isLobby) continue;
     const std::string id = boost::to_lower_copy(channel.channelID);
     for (const GameDefinition& game : AllGames() | std::views::reverse) {
-      // "tienlen_1_1" names Tien len as well, which comes first.
+      // An id with "tienlen_1_1" also counts for Tien len, which comes first.
       const bool isNamed = *game.package && id.find(game.channelIDPrefix) != id.npos;
       if (isNamed && !std::ranges::count(games, game.type)) games.push_back(game.type);
     }

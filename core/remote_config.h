@@ -1,5 +1,4 @@
-// What the app takes from the configuration: channels, games, its own switches and addresses, and words that chats
-// mask.
+// The app's configuration from the server: channels, games, switches, URLs, and words that are masked in chats.
 #pragma once
 #include <boost/json/fwd.hpp>
 #include <functional>
@@ -18,36 +17,39 @@ class QuenvarConfigData {
   std::vector<AIOChannelData> channelListAIO;
   std::vector<GameInfo> gameInfoList;
 
-  void LoadData();           // from the document, as soon as it is loaded
-  bool IsComplete() const {  // without channels and settings nobody gets in
+  void LoadData();           // called when the configuration document has been loaded
+  bool IsComplete() const {  // the player cannot log in without channels and settings
     return !channelList.empty() && clientSetting_;
   }
 
-  // A member of "client_setting". One that is missing or of another kind reads as `otherwise`.
+  // Return a member of "client_setting", or `otherwise` if it is missing or has another type.
   std::string GetClientText(std::string_view key, const std::string& otherwise = "") const;
   int GetClientNumber(std::string_view key, int otherwise = 0) const;
   bool GetClientFlag(std::string_view key, bool otherwise = false) const;
-  const boost::json::value* GetClientSetting(std::string_view key) const;  // none: there is no such member
-  // Whether such a list of games names the present one; what is on for "tienlenvs" is on for "tienlen" too.
+  const boost::json::value* GetClientSetting(std::string_view key) const;  // null if there is no such member
+  // Returns whether a list of games in the configuration contains the current game. "tienlenvs" in the list also counts
+  // for "tienlen".
   static bool IsForThisGame(std::string_view games);
 
-  // Asks the server for the present numbers. The callback gets the channels of one game, "tienlen", or of all for "",
-  // also when the server did not answer: then as they were known before.
+  // Requests the current channels. The callback gets those of one game, such as "tienlen", or all for "". If the server
+  // does not reply, it gets the channels that are already known.
   template <class Channel> using Callback = std::function<void(const std::vector<Channel>&)>;
   void RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback);
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 
-  std::string GetAIOChannelID() const;     // to log in with, in the build of all games
-  std::string GetRandomChannelID() const;  // in any other
+  std::string GetAIOChannelID() const;     // the channel to log in with in the app for all games
+  std::string GetRandomChannelID() const;  // the channel to log in with in other apps
   std::vector<GameType> GetListGameLobbyAIO() const;
 
-  std::string CheckForbiddenWords(std::string_view text) const;  // each letter of such a word becomes a "*"
+  std::string CheckForbiddenWords(std::string_view text) const;  // replaces each character of a forbidden word by "*"
 
  private:
   template <class Channel>
   void Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback);
-  std::shared_ptr<const boost::json::value> clientSetting_;  // stays while another document is loaded
-  std::vector<std::vector<std::string>> forbiddenWords_;     // as letters in lower case, the longest first
+  // Shared, because another document may be loaded while it is in use.
+  std::shared_ptr<const boost::json::value> clientSetting_;
+  // Each is a list of characters in lower case; longest words first.
+  std::vector<std::vector<std::string>> forbiddenWords_;
 };
 
 }  // namespace plazio

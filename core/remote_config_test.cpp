@@ -11,7 +11,7 @@ namespace plazio {
 
 using Result = ConfigLoaderResult;
 
-class Configured : public SceneTest {  // a client and the real portal
+class Configured : public SceneTest {  // a client with a real portal
  public:
   Configured() {
     Object& object = NewObject(stage.SceneRoot(), "BrovikCoreInspector");
@@ -22,7 +22,7 @@ class Configured : public SceneTest {  // a client and the real portal
   Result Load() {
     std::optional<Result> result;
     ConfigLoader::Instance()->LoadStart([&](Result end) {
-      EXPECT_FALSE(result) << "told twice";
+      EXPECT_FALSE(result) << "the callback ran twice";
       result = end;
     });
     portal.RunUntil([&] { return result.has_value(); });
@@ -32,7 +32,7 @@ class Configured : public SceneTest {  // a client and the real portal
   Ref<BrovikCoreInspector> core;
 };
 
-TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
+TEST_F(Configured, EveryReplyOfTheServerEndsTheLoading) {
   int classTables = 0;
   ConfigLoader::getClassInfo = [&] { ++classTables; };
   EXPECT_EQ(Load(), Result::Success);
@@ -44,7 +44,7 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
   struct Case {
     Fault fault;
     Result result;
-    size_t servers;  // those that are known already are better than none
+    size_t servers;  // after the load; a failed load keeps the known servers
   };
   for (const Case& c :
        std::initializer_list<Case>{{{.kind = "config", .variant = "status", .number = 404}, Result::LoadError, 1},
@@ -63,7 +63,7 @@ TEST_F(Configured, EveryAnswerOfTheServerEndsTheLoad) {
   EXPECT_EQ(Load(), Result::Success);
 }
 
-TEST_F(Configured, ADeveloperMayForceAServer) {
+TEST_F(Configured, ADeveloperCanForceAServer) {
   auto& own = NewObject(stage.SceneRoot()).Add<ConfigJsonComponent>();
   own.forceConnectServer = true;
   own.ipAddress = "10.0.0.7";
@@ -75,7 +75,7 @@ TEST_F(Configured, ADeveloperMayForceAServer) {
   EXPECT_EQ((*BrovikServerInfo::servers)[0], (BrovikServerData{"10.0.0.7", "", 4000}));
 }
 
-TEST_F(Configured, ChannelsGamesAndSettings) {
+TEST_F(Configured, SettingsAndChannelsAreReadFromTheConfig) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   EXPECT_EQ(Load(), Result::Success);
   config.LoadData();
@@ -88,7 +88,7 @@ TEST_F(Configured, ChannelsGamesAndSettings) {
   Show("<GameModeManager currentGameType='Tienlen'/>");
   for (int i = 0; i < 20; ++i) EXPECT_TRUE(config.GetRandomChannelID().starts_with("TIENLEN:"));
 
-  for (const char* how : {"", "empty", "garbage", "no channels"}) {  // the callback always has channels to show
+  for (const char* how : {"", "empty", "garbage", "no channels"}) {  // each time the callback gets channels
     if (*how) {
       portal.Fail({.kind = "config", .variant = how});
       ExpectError("RefreshChannelList");
@@ -100,7 +100,7 @@ TEST_F(Configured, ChannelsGamesAndSettings) {
   }
 }
 
-TEST_F(Configured, SettingsHoldWhileAnotherLoadFails) {
+TEST_F(Configured, SettingsStayWhenALaterLoadFails) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   EXPECT_EQ(Load(), Result::Success);
   config.LoadData();
@@ -123,7 +123,7 @@ TEST(AllInOneChannels, AreFoundByTheirNames) {
   EXPECT_EQ(config.GetListGameLobbyAIO(), (std::vector{GameType::Tienlen, GameType::TienlenVS}));
 }
 
-TEST_F(Configured, ForbiddenWordsAreMaskedLetterByLetter) {
+TEST_F(Configured, EachCharacterOfAForbiddenWordIsMasked) {
   EXPECT_EQ(Load(), Result::Success);
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   config.LoadData();

@@ -1,5 +1,6 @@
-// The kinds of rooms that a game has, and what can be chosen about a room: for a new one, for quick play, and above the
-// list. Types are numbers, as servers count the rooms of this game.
+// The kinds of rooms that a game has, and the options for creating a room, for quick play and for filtering the list.
+//
+// Room types are the server's numbers, which each game counts in its own way.
 #pragma once
 #include <boost/describe/enum.hpp>
 #include <vector>
@@ -13,29 +14,31 @@ enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIM
 
 struct RoomKind {
   int type;
-  const char* text;                // a key
-  char symbol;                     // its mark in the list of rooms
-  RoomType name = RoomType::NONE;  // at the tables that go by it
-  int seats = 2;                   // at least: whoever chooses it with fewer gets the most again
+  const char* text;                // key of its name
+  char symbol;                     // the letter in the list of rooms
+  RoomType name = RoomType::NONE;  // only for games whose tables use RoomType
+  // Minimum. If fewer are selected when the player chooses this kind, the selection returns to the highest number.
+  int seats = 2;
 };
 
 struct RoomOptions {
-  std::vector<RoomKind> kinds = {};  // in the order of their buttons; none: all rooms of this game are alike
-  const char* extraRuleTextKey =
-      nullptr;  // a switch beside them, as a key; its other half of the types counts on from 2
-  const char* noExtraRuleTextKey =
-      nullptr;                        // what the others are called, in games where the switch is part of a room's name
-  bool isUpperWithOption = true;      // those from 2 on are the ones with it
-  int roomType = 0, bettingRule = 0;  // chosen at first
-  int aioRoomType = 0;                // which the app for all games looks for
+  std::vector<RoomKind> kinds = {};  // in the order of their buttons; empty if all rooms of the game are alike
+  // Key for the name of an extra rule, which every kind of room can have; null if there is none. It doubles the room
+  // types: 2 and 3 are the kinds 0 and 1 with the other setting.
+  const char* extraRuleTextKey = nullptr;
+  // Key for the name of rooms without the extra rule. Null if the rule is not part of a room's name.
+  const char* noExtraRuleTextKey = nullptr;
+  bool isUpperWithOption = true;      // room types from 2 on have the extra rule; if false, those below 2 have it
+  int roomType = 0, bettingRule = 0;  // selected by default
+  int aioRoomType = 0;                // default room type in the app for all games
   bool hasBettingRule = false;
-  std::vector<int> seats = {};    // the first one is chosen at first
-  bool offersFewerSeats = false;  // than a kind has at least, to whoever asks for them
-  int minPlayersInFilter = 1;     // that the list can be asked for
+  std::vector<int> seats = {};    // choices for the number of seats; the first one is the default
+  bool offersFewerSeats = false;  // the list of choices ignores RoomKind::seats
+  int minPlayersInFilter = 1;     // lowest number of players that the filter offers
 
-  const RoomKind* Find(int roomType) const;  // null: there is no such one
+  const RoomKind* Find(int roomType) const;  // null if there is none
   int RoomTypeOf(size_t kind, bool isOptionOn) const;
-  int IndexOf(int roomType) const;  // among the kinds
+  int IndexOf(int roomType) const;  // index in `kinds`
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == isUpperWithOption; }
 };
 

@@ -1,4 +1,4 @@
-// The app's sounds by their keys in sounds.tsv, as loud as the player has set them.
+// Plays sounds by their keys in sounds.tsv, with the volume that the player has set.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -12,25 +12,27 @@ RECORD(SoundTypeData, _category, _clipList)
 
 class SoundManager : public MonoSingleton<SoundManager> {
  public:
-  static constexpr std::string_view DefaultCategory = "Default";  // of all sounds
+  static constexpr std::string_view DefaultCategory = "Default";  // for sounds without a category of their own
 
-  // Seconds that it lasts, also one that repeats until it is stopped. 0 for a key that does not exist.
+  // Returns the sound's length in seconds, even if it repeats until it is stopped; 0 if there is no such key.
   static float PlaySound(std::string_view key, bool repeat = false);
-  // For things that happen at once and are told one after the other, as at the end of a hand: each is heard half a
-  // second after the one before, and the first at once.
-  static void PlayQueued(const std::vector<std::string>& keys);  // together, as one of them
+  // For several events that happen at the same time, as at the end of a hand. The first call plays its sounds at once,
+  // each further call half a second after the one before.
+  static void PlayQueued(const std::vector<std::string>& keys);  // the sounds of one call are played together
   static void Stop(std::string_view key);
   static void AllStop();
 
-  static float GetVolume(std::string_view category = DefaultCategory);               // 0 to 1; at first it is 1
-  static void SetVolume(float volume, std::string_view category = DefaultCategory);  // from now on, and for good
+  static float GetVolume(std::string_view category = DefaultCategory);  // 0 to 1; 1 by default
+  // Takes effect at once and is stored.
+  static void SetVolume(float volume, std::string_view category = DefaultCategory);
 
-  // A key plays the clip of its name in sounds.tsv, unless it is given another one here, or a category of its own.
+  // By default, a key plays the clip of the same name in sounds.tsv. These functions change that.
   bool Contains(const std::string& key) const;
-  void AddClip(const std::string& key, const std::string& clip, const std::string& category);  // if there is none yet
-  void ReplaceClip(const std::string& key, const std::string& clip);                           // if there is one
-  void ClearClipCachingData();            // those keys are silent until they are given a clip again
-  void ClearAudioSource() { AllStop(); }  // the sources are the engine's
+  // Only if the key does not exist yet.
+  void AddClip(const std::string& key, const std::string& clip, const std::string& category);
+  void ReplaceClip(const std::string& key, const std::string& clip);  // only if the key exists
+  void ClearClipCachingData();            // keys whose clip was changed are silent until they get a new one
+  void ClearAudioSource() { AllStop(); }  // the engine owns the sources
   static std::string GetFileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
   void AwakeEx() override;
@@ -48,10 +50,10 @@ class SoundManager : public MonoSingleton<SoundManager> {
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };
 
-// Gives a scene sounds of its own: "tet/e_win" is heard in place of "e_win" from then on.
+// Replaces sounds for a scene: after it, "tet/e_win" is played for the key "e_win".
 class AddSoundData : public Component {
  public:
-  std::string _addKey;  // such a set is added once, wherever it stands
+  std::string _addKey;  // a set with this key is added only once, even if several objects have it
   bool _bAddEveryTime = false;
   std::vector<std::string> _addList, _addListAOS;
   void SetData();
@@ -59,6 +61,7 @@ class AddSoundData : public Component {
   FIELDS(AddSoundData, Component, _addKey, _bAddEveryTime, _addList, _addListAOS)
 };
 
-void RandomPlaySound(int gender, const std::vector<std::string>& names);  // one of them, in a woman's or a man's voice
+// Plays one of them, in a woman's or a man's voice.
+void RandomPlaySound(int gender, const std::vector<std::string>& names);
 
 }  // namespace plazio

@@ -6,8 +6,8 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(SoundsAreAsLoudAsThePlayerLikes) {
-  EXPECT_EQ(SoundManager::GetVolume(), 1) << "a new player hears something";
+TEST_SCENE(SoundsPlayAtTheVolumeThatThePlayerChose) {
+  EXPECT_EQ(SoundManager::GetVolume(), 1) << "a new player has no sound";
   EXPECT_NEAR(SoundManager::PlaySound("e_click"), 0.06, 0.01);
   EXPECT_EQ(SoundManager::PlaySound("e_nothing"), 0);
   EXPECT_EQ(SoundManager::PlaySound(""), 0);
@@ -16,7 +16,7 @@ TEST_SCENE(SoundsAreAsLoudAsThePlayerLikes) {
   EXPECT_EQ(SoundManager::GetVolume(), 0.5f);
 }
 
-TEST_SCENE(AKeyMayBeGivenAnotherSound) {
+TEST_SCENE(ASoundKeyCanGetAnotherClip) {
   SoundManager& sounds = *SoundManager::Instance();
   Show(R"(<AddSoundData _addKey="tet" _addList="e_click"/>)");
   sounds.AddClip("bell", "e_win", "Bells");
@@ -30,11 +30,11 @@ TEST_SCENE(AKeyMayBeGivenAnotherSound) {
   EXPECT_EQ(SoundManager::PlaySound("bell"), 0);
 }
 
-TEST_SCENE(WhatIsToldOneAfterTheOtherIsHeardSo) {
-  auto played = [] { return Sound::Play("e_click").id; };  // sounds are counted
+TEST_SCENE(QueuedSoundsPlayOneAfterAnother) {
+  auto played = [] { return Sound::Play("e_click").id; };  // ids of sounds count upwards
   const auto before = played();
   for (const char* what : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::PlayQueued({what, "1024"});
-  EXPECT_EQ(played() - before, 3) << "two at once";
+  EXPECT_EQ(played() - before, 3) << "queued sounds played at the same time";
   stage.Advance(0.6s);
   EXPECT_EQ(played() - before, 6);
   stage.Advance(1s);

@@ -1,4 +1,5 @@
-// The pictures of a series in their order, by what their names begin with: "ani_emo01_" for "ani_emo01_1" and so on.
+// Returns the names of a series of pictures, in order: for "ani_emo01_" these are "ani_emo01_1", "ani_emo01_2" and so
+// on.
 #pragma once
 #include "engine/engine.h"
 

@@ -1,4 +1,5 @@
-// A button whose owner says in which state it is. How it looks then, its subclass says; how it looks else, its file.
+// A button whose state is set by other code. The subclass decides how each state looks; everything else comes from the
+// template.
 #pragma once
 #include "engine/engine.h"
 
@@ -14,12 +15,12 @@ class StateButton : public Button {
 
  protected:
   struct Look {
-    std::string picture = {};                        // of the button itself; empty: its own
-    Colour contentColour = {.isStyleFactor = true};  // of what stands on it, once it is given
-    Colour factor = {};                              // to the colours of all
+    std::string picture = {};                        // the button's picture; empty for its normal one
+    Colour contentColour = {.isStyleFactor = true};  // colour of the widgets on the button; only counts if it is set
+    Colour factor = {};                              // multiplied with the colours of the button and its widgets
   };
   void ApplyLook(const Look& look);
-  void StoreColours();  // the colours that all on it have now, unless it knows them already
+  void StoreColours();  // stores the current colours of all widgets, unless some are stored already
   void ClearColours() { storedColours_.clear(); }
 
  private:
@@ -29,7 +30,7 @@ class StateButton : public Button {
     BOOST_DESCRIBE_CLASS(StoredColour, (), (widget, colour), (), ())
   };
   State state_ = State::Normal;
-  std::string normalPicture_;  // while another one shows
+  std::string normalPicture_;  // only set while another picture is shown
   std::vector<StoredColour> storedColours_;
   BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Select, Disable, Hide)
   BOOST_DESCRIBE_CLASS(StateButton, (Button), (state_, normalPicture_, storedColours_), (), ())

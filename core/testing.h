@@ -1,4 +1,4 @@
-// For tests of game code: scenes with the whole app under them, and its texts.
+// Helpers for tests of game code, which run scenes with the whole app and its texts.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_util.h"
@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-inline bool TextFits(Label& label) {  // for its text at full size, with nothing cut
+inline bool TextFits(Label& label) {  // True if the label shows its whole text at full size.
   const Vec2 room = label.size;
   const bool isWrapped = label.fit == TextFit::Wrap;
   label.size = {isWrapped ? room.x : 0, 0};
@@ -15,12 +15,12 @@ inline bool TextFits(Label& label) {  // for its text at full size, with nothing
   return isWrapped ? !room.y || needed.y <= room.y : !room.x || needed.x <= room.x;
 }
 
-// What the newest message says, once he has read it. Empty: there is none.
+// Closes the newest message and returns its text. Returns "" if there is no message.
 inline std::string ReadAndCloseMessage(TestFinger& finger) {
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   const std::string text = popup->object.FindDescendant("message")->Get<Label>()->text;
-  Stage::current->Advance(0.4s);  // a quicker tap would be meant for the one before it
+  Stage::current->Advance(0.4s);  // a quicker tap would count for the popup before this one
   finger.Tap(*popup->object.FindDescendant("btnOK"));
   return text;
 }

@@ -1,4 +1,4 @@
-// Every text that code and templates of any room ask for stands in content/texts.tsv, and its places are filled.
+// Checks that every text key in code and templates is in content/texts.tsv, and that its placeholders are filled.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -19,7 +19,7 @@ std::string ReadFile(const fs::path& file) {
 
 View UpTo(View text, View end) { return text.substr(0, text.find(end)); }
 
-std::vector<View> PlacesOf(View text) {  // "0" and "gold" of "{0}: {gold}"
+std::vector<View> PlacesOf(View text) {  // Returns the placeholders of a text: "0" and "gold" of "{0}: {gold}".
   std::vector<View> places;
   for (size_t open = 0; (open = text.find('{', open)) != text.npos; ++open) {
     places.push_back(UpTo(text.substr(open + 1), "}"));
@@ -27,7 +27,7 @@ std::vector<View> PlacesOf(View text) {  // "0" and "gold" of "{0}: {gold}"
   return places;
 }
 
-// The call of Format that holds this point of a source file, from its bracket to the one that closes it.
+// Returns the call of Format around this position in a source file, from its opening bracket to the closing one.
 View FormatAround(View source, size_t at) {
   size_t begin = source.substr(0, at).find_last_of(";{}");
   size_t open = source.substr(0, at).rfind("Format(");
@@ -40,7 +40,7 @@ View FormatAround(View source, size_t at) {
   return source.substr(open, end - open);
 }
 
-size_t ValuesIn(View call) {  // that stand behind the text
+size_t ValuesIn(View call) {  // Returns the number of values that the call passes after the text.
   size_t commas = 0, depth = 0;
   for (char c : call) {
     depth += c == '(' || c == '{';
@@ -57,7 +57,7 @@ struct TextsInUse : testing::Test {
     std::string source = ReadFile(file);
     for (size_t at = 0; (at = source.find("\"@", at)) != source.npos; ++at) {
       View rest = View(source).substr(at + 1), key = UpTo(rest, "\"");
-      if (key.size() < 2 || key.find_first_of(" .:/{") != key.npos) continue;  // an address, or the like
+      if (key.size() < 2 || key.find_first_of(" .:/{") != key.npos) continue;  // not a key; for example an address
       std::string where = fs::relative(file, root).string() + ": " + std::string(key);
       auto found = texts.all.lower_bound(key);
       bool isBegun = rest.substr(key.size()).starts_with("\" +");  // "@User_Grade" + number
@@ -68,14 +68,14 @@ struct TextsInUse : testing::Test {
       auto places = PlacesOf(found->second[0]);
       if (isBegun || places.empty()) continue;
       if (file.extension() == ".xml") {
-        ADD_FAILURE() << where << " has places, and a template cannot fill them; let code do it";
+        ADD_FAILURE() << where << " has placeholders, which a template cannot fill; set the text in code";
       } else if (View(source).substr(0, at).ends_with("Translate(")) {
         View call = FormatAround(source, at);
         for (View place : places) {
           bool isNumber = place.find_first_not_of("0123456789") == place.npos;
           bool isFilled = isNumber ? std::stoul(std::string(place)) < ValuesIn(call)
                                    : call.find("\"" + std::string(place) + "\"") != call.npos;
-          EXPECT_TRUE(isFilled) << where << " has a place {" << place << "}; fill it with Format";
+          EXPECT_TRUE(isFilled) << where << " has a placeholder {" << place << "}; fill it with Format";
         }
       }
     }
@@ -85,7 +85,7 @@ struct TextsInUse : testing::Test {
   engine::Texts texts;
 };
 
-TEST_F(TextsInUse, StandInTheTable) {
+TEST_F(TextsInUse, AreInTheTableWithAllPlaceholdersFilled) {
   for (auto* room : {"toolkit", "core", "widgets", "session", "table", "lobby", "games", "social", "shop", "app"}) {
     if (!fs::exists(root / room)) continue;
     for (auto& entry : fs::recursive_directory_iterator(root / room)) {

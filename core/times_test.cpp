@@ -9,7 +9,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-TEST(Times, AreThoseOfVietnam) {
+TEST(Times, AreShownInTheTimeZoneOfVietnam) {
   auto at = [](auto hours, auto minutes, auto seconds) {
     return ConvertHourFromSeconds(std::chrono::milliseconds(hours + minutes + seconds).count());
   };
@@ -23,13 +23,13 @@ TEST(Times, AreThoseOfVietnam) {
             "31 - 12 - 9999  07:00");
 }
 
-TEST(Digests, OfSignedRequests) {
+TEST(Digests, HaveTheValuesThatSignedRequestsNeed) {
   EXPECT_EQ(CreateSHA1String(""), "da39a3ee5e6b4b0d3255bfef95601890afd80709");
   EXPECT_EQ(CreateMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(CreateMD5("Thu Hà ắ"), CreateMD5("Thu H? ?"));
 }
 
-TEST(Times, DatesOfThePortal) {
+TEST(Times, DatesFromThePortalAreReadAndFormatted) {
   EXPECT_EQ(FormatDateTime(ReadDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
   EXPECT_EQ(FormatDateTime(ReadDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
   for (const char* none : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"})

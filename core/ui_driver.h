@@ -1,11 +1,11 @@
-// For demonstrations: how a player answers what the app tells him.
+// For demonstrations: waits for a message, reads it and closes it, as a player does.
 #pragma once
 #include "core/testing.h"
 #include "engine/run/ui_driver.h"
 
 namespace plazio {
 
-inline void CloseMessage(UIDriver& guide, const char* picture = nullptr) {  // to the message that comes
+inline void CloseMessage(UIDriver& guide, const char* picture = nullptr) {
   guide.Wait("a message", [] { return PopupUtil::FindPopup<PopupMessage>(); });
   guide.RunFor(1);
   if (picture) guide.Save(picture);

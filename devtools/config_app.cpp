@@ -45,7 +45,7 @@ void CustomField::OnActive() {
 
 void CustomField::OnClickRemove() { object.GetInParents<CustomFieldController>()->RemoveCustomField(*this); }
 
-// ---- settings of any name -----------------------------------------------------------------------
+// ---- settings with chosen names -----------------------------------------------------------------
 void CustomFieldController::AddCustomField() {
   const std::string &key = inputForm_->inputKey->value, &value = inputForm_->inputValue->value;
   if (key.empty() || value.empty() || IsExistKey(key)) return;

@@ -1,5 +1,5 @@
-// The developers' configuration app: settings for each app and environment, which debug builds of the game on the same
-// device take when they load their configuration. See toolkit/config_loader.h.
+// The configuration app for developers. It stores settings for each app and environment. Debug builds of the game on
+// the same device read them when they load their configuration, see toolkit/config_loader.h.
 #pragma once
 #include <boost/json/array.hpp>
 #include <boost/json/object.hpp>
@@ -9,7 +9,8 @@
 
 namespace plazio {
 
-class ToggleButtonLabelChanger : public Component {  // around a button: each press shows the next text on it
+// The parent of a button. Each press shows the next text on the button.
+class ToggleButtonLabelChanger : public Component {
  public:
   std::vector<std::string> labelTexts;
   void SetNext();
@@ -23,7 +24,7 @@ class ToggleButtonLabelChanger : public Component {  // around a button: each pr
   FIELDS(ToggleButtonLabelChanger, Component, labelTexts, label_)
 };
 
-class CustomField : public Component {  // a setting of any name
+class CustomField : public Component {  // a setting whose name can be chosen
  public:
   Ref<TextInput> inputKey, inputValue;
   bool keyEditable = false;
@@ -35,10 +36,11 @@ class CustomField : public Component {  // a setting of any name
 class CustomFieldController : public Component {
  public:
   Event<> changed;
-  void AddCustomField();  // from the entry form
+  void AddCustomField();  // with the name and value in the entry form
   void RemoveCustomField(CustomField& row);
   void Clear();
-  void Set(const boost::json::array& fields);  // after those that are there; a name that is there already stays
+  // Adds these settings. Names that exist already keep their values.
+  void Set(const boost::json::array& fields);
   boost::json::array Get() const;
 
  private:
@@ -54,11 +56,11 @@ class CustomFieldController : public Component {
 class ConfigApp : public Component {
  public:
   void Load(const std::string& app, const std::string& environment);
-  void Clear();                         // everything that is stored, for all apps
-  void Remove(const std::string& key);  // one of the texts stored; what is shown stays
+  void Clear();                         // deletes everything that is stored, for all apps
+  void Remove(const std::string& key);  // deletes one of the stored texts
   void SaveChangedSetting();
-  std::string GetValue(const char* key, const char* otherwise);      // which it has from then on
-  const boost::json::value* GetArray(const std::string& key) const;  // as it is written, of any kind
+  std::string GetValue(const char* key, const char* otherwise);      // stores `otherwise` if there is no value
+  const boost::json::value* GetArray(const std::string& key) const;  // the stored value of any type, or null
   void OnClickLaunchApplicationOnThisSetting();
   const std::string& Application() const { return selectedApplication_; }
   const std::string& Environment() const { return selectedEnvironment_; }
@@ -80,7 +82,7 @@ class ConfigApp : public Component {
   void ChangedDebugInfoMode();
   void ChangedCustomField();
 
-  std::vector<std::string> apps_, environments_;  // to choose from
+  std::vector<std::string> apps_, environments_;  // the choices in the two lists
   std::string launchAppInfo_;                     // package of the app that the launch button starts
   Ref<DropDown> popuplistApp_, popuplistEnv_;
   Ref<TextInput> inputServerIp_, inputServerPort_;
@@ -89,7 +91,7 @@ class ConfigApp : public Component {
 
   std::string selectedApplication_, selectedEnvironment_;
   boost::json::object data_;
-  bool isUpdating_ = false;  // what changes now is no choice of the developer
+  bool isUpdating_ = false;  // the widgets are being filled, so their changes do not count
   AndroidPreference preference_;
   FIELDS(ConfigApp, Component, Clear, OnClickLaunchApplicationOnThisSetting, ChangedUIConsoleMode, ChangedDebugInfoMode,
          apps_, environments_, launchAppInfo_, popuplistApp_, popuplistEnv_, inputServerIp_, inputServerPort_,

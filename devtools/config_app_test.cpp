@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(SettingsForDebugBuilds) {
+TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   SimulatedAndroid phone;
   phone.installedPackages.insert("com.korvex.plazio");
   auto stored = [](const std::string& key) { return AndroidPreference().GetString(key, "none"); };
@@ -22,7 +22,7 @@ TEST_SCENE(SettingsForDebugBuilds) {
   stage.Advance(0.1s);
   EXPECT_EQ(value("inputServerIp"), "0.0.0.0");
   EXPECT_EQ(value("inputServerPort"), "12000");
-  EXPECT_EQ(stored("BrovikAPP_dev"), "none") << "nobody has changed anything";
+  EXPECT_EQ(stored("BrovikAPP_dev"), "none") << "nothing has been changed yet";
 
   press("buttonObjUIConsole");
   press("buttonObjDebugInfo");

@@ -12,7 +12,7 @@ COMPONENT(GUILogger)
 COMPONENT(DebugHanlder)
 COMPONENT(VelkstromSample)
 
-// ---- lines for the log --------------------------------------------------------------------------
+// ---- writing to the log -------------------------------------------------------------------------
 void LoggerDemo::OnFirstFrame() {
   Print(LogType::Log, "This is a Debug.Log call");
   timer_ = msgInterval_;
@@ -33,7 +33,7 @@ void LoggerDemo::OnFrame() {
   }
 }
 
-// ---- lines from the log -------------------------------------------------------------------------
+// ---- showing the log ----------------------------------------------------------------------------
 void GUILogger::Log(const std::string& msg) {
   if (labels_.empty() || !single_) return;
   for (size_t i = labels_.size(); --i > 0;) labels_[i]->text = labels_[i - 1]->text;
@@ -82,7 +82,7 @@ void VelkstromSample::SendRepeat() {
                            Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), today.count()));
 }
 
-// Ten rows of buttons on the left and on the right, and what they have brought between them.
+// Ten rows of buttons on the left and on the right, and their output in the middle.
 void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});

@@ -1,4 +1,4 @@
-// For developers: lines for the log, lines from it, and the test screen of the maker's log service.
+// For developers: writes lines to the log, shows lines of the log on the screen, and tries out the log service.
 #pragma once
 #include "engine/engine.h"
 #include "platform/analytics.h"
@@ -27,7 +27,7 @@ class GUILogger : public MonoSingleton<GUILogger> {  // the newest line on top
   FIELDS(GUILogger, Component, labels_, single_)
 };
 
-class DebugHanlder : public Component {  // hands on what the app prints to the crash side of the service
+class DebugHanlder : public Component {  // forwards what the app prints to the service's crash reports
  public:
   void OnActive() override;
   FIELDS(DebugHanlder, Component)

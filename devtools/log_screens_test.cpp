@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheLogServicesTestScreen) {
+TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
   SimulatedVelkstrom service;
   stage.LoadScene("LogScreenScene");
   stage.Step();
@@ -18,7 +18,7 @@ TEST_SCENE(TheLogServicesTestScreen) {
     stage.Step();
   };
   press("SendInfo");
-  EXPECT_TRUE(service.lines.empty());  // it has not begun
+  EXPECT_TRUE(service.lines.empty());  // The service has not started.
   Device::version = "1.0.0";
   press("Asset Init");
   press("SendError");
@@ -34,7 +34,7 @@ TEST_SCENE(TheLogServicesTestScreen) {
   EXPECT_TRUE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception") != std::string::npos);
 }
 
-TEST_SCENE(LinesOfTheLogOnTheScreen) {
+TEST_SCENE(TheLogIsShownOnTheScreen) {
   Object& shown = Show(R"(
     <GUILogger>
       <Object name="labels"> <Label at="0 30"/> <Label/> </Object>

@@ -1,8 +1,8 @@
-// devtool SCENE [NAME] [options]: opens a developers' scene in a window. With a NAME the scenes for the local network
-// do at once what a tap would start: host a table, or join the first one that is found.
-//   --network        other machines of the local network, too; without it only programs on this one meet
-//   --ports TCP UDP  of the server, and where others search for it
-//   --folder DIR     where this one keeps what it keeps
+// devtool SCENE [NAME] [options]: opens a developers' scene in a window. With a NAME, the scenes for the local network
+// do without a tap what they are for: host a table, or join the first one that is found.
+//   --network        also meets other machines on the local network, not only programs on this one
+//   --ports TCP UDP  ports of the server, and of the search for servers
+//   --folder DIR     where data are stored
 #include <spawn.h>
 #include <unistd.h>
 
@@ -31,7 +31,8 @@
 namespace plazio {
 namespace {
 
-class Starter : public Component {  // in place of a finger
+// Starts or joins a table without a tap.
+class Starter : public Component {
  public:
   std::string name;
   std::optional<int> tcpPort;
@@ -39,7 +40,7 @@ class Starter : public Component {  // in place of a finger
  private:
   void OnFrame() override {
     if (auto server = ServerController::Instance()) {
-      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);  // of each table that is opened here
+      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);  // for each table that is opened here
       if (!name.empty()) server->StartServer(std::exchange(name, {}));
     } else if (auto client = ClientConnect::Instance(); client && !name.empty()) {
       const auto& known = client->object.Get<LanLobbyClient>()->KnownServers();
@@ -50,7 +51,8 @@ class Starter : public Component {  // in place of a finger
   }
 };
 
-class Desktop : public SimulatedAndroid {  // where the game is the program beside this one, with the same folder
+// A simulated phone. Its game is the program next to this one, which gets the same folder.
+class Desktop : public SimulatedAndroid {
  public:
   explicit Desktop(std::string folder) : folder_(std::move(folder)) { installedPackages.insert(game); }
 
@@ -89,8 +91,7 @@ int Run(int count, char** words) {
     }
   }
   if (scene.empty()) throw std::runtime_error("which scene?");
-  if (folder.empty())
-    folder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // it comes to be by being asked for
+  if (folder.empty()) folder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
 
   Window window("Plazio, " + scene);
   Storage storage(folder);

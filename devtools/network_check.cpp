@@ -31,7 +31,7 @@ void NetworkCheck::CheckNetwork() {
 
 void NetworkCheck::Tell(const std::string& what) {
   Logger::Info("Brovik.NetworkCheck.On" + what + "() called");
-  for (const auto& obj : std::vector(listener_)) {  // who hears it may leave the list
+  for (const auto& obj : std::vector(listener_)) {  // a listener may remove itself
     if (!obj) continue;
     for (auto& component : obj->Components()) Call(*component, "OnNetwork" + what);
   }

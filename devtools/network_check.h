@@ -1,15 +1,15 @@
-// What the toolkit offers beside the core object: whoever wants to know when the device gains or loses its network, and
-// the settings of the line to the game server.
+// Reports when the device gains or loses its network, and sets the pings of the connection to the game server.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-class NetworkCheck : public MonoSingleton<NetworkCheck> {  // looks once a second while anybody listens
+// Checks the network once a second while there are listeners.
+class NetworkCheck : public MonoSingleton<NetworkCheck> {
  public:
-  // The object hears OnNetworkConnect and OnNetworkDisconnect, operations of any component on it.
-  void AddNetworkConnectHandler(Ref<Object> obj);     // twice: it hears everything twice
-  void RemoveNetworkConnectHandler(Ref<Object> obj);  // once of them
+  // Calls the methods OnNetworkConnect and OnNetworkDisconnect of all components on the object.
+  void AddNetworkConnectHandler(Ref<Object> obj);     // an object added twice is called twice
+  void RemoveNetworkConnectHandler(Ref<Object> obj);  // removes one of its entries
 
  private:
   void CheckNetwork();
@@ -19,7 +19,8 @@ class NetworkCheck : public MonoSingleton<NetworkCheck> {  // looks once a secon
   FIELDS(NetworkCheck, Component)
 };
 
-class HeartBeat : public MonoSingleton<HeartBeat> {  // sets the line's pings and time-out again when it becomes active
+// Sets the connection's ping interval and timeout again when it becomes active.
+class HeartBeat : public MonoSingleton<HeartBeat> {
  public:
   void OnActive() override;
   FIELDS(HeartBeat, Component)

@@ -21,7 +21,7 @@ static void BringConsole() {  // three fingers or the middle mouse button open i
   if (!BrovikCoreInspector::HasInstance()) {
     auto& core = NewObject(Stage::current->PersistentRoot(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
-    core.devServer.configUrl = "http://127.0.0.1:8080/config";  // ./dev portal
+    core.devServer.configUrl = "http://127.0.0.1:8080/config";  // the local portal, started by ./dev portal
   }
   BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
 }

@@ -1,13 +1,14 @@
-// What lies over the developers' scenes: a menu of them, what the popup manager holds, and the console.
+// Overlays of the developers' scenes: a menu of all scenes, the state of the popup manager, and the console.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-// Every scene gets the console, the menu lists them all, and the back key leads to it.
+// Adds the console to every scene. The back key leads to the menu, which lists all scenes.
 void BringOverlays(const std::string& firstScene);
 
-class JumpScene : public Component {  // from any scene but the first one, the next starts with managers of its own
+// The menu of scenes. Unless the first scene is open, it removes the managers, so that the next scene creates its own.
+class JumpScene : public Component {
  public:
   bool isShow = false;
   static void LoadScene(const std::string& scene);
@@ -26,12 +27,12 @@ class PopupManagerTest : public Component {
   FIELDS(PopupManagerTest, Component, isEnableGUI)
 };
 
-class BackToMenu : public Component {  // with the back key, while no popup takes it
+class BackToMenu : public Component {  // opens the menu with the back key, unless a popup is open
   void OnFrame() override;
   FIELDS(BackToMenu, Component)
 };
 
-class OpenConsole : public Component {  // for scenes whose log is what one looks at
+class OpenConsole : public Component {  // for scenes that show their results in the log
   void OnFirstFrame() override;
   void OnInactive() override;
   FIELDS(OpenConsole, Component)

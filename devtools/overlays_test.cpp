@@ -14,7 +14,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AMenuOfScenes) {
+TEST_SCENE(TheMenuOpensAnyScene) {
   packages.scenes = {"MenuScene", "DiceTestScene"};
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
   PopupManager::Instance();
@@ -23,7 +23,7 @@ TEST_SCENE(AMenuOfScenes) {
   gui.Tap("[1 : DiceTestScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "DiceTestScene");
-  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "the first scene keeps what it has made";
+  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "objects that the first scene has made must stay";
   NewObject(stage.SceneRoot()).Add<JumpScene>().isShow = true;
   stage.Step();
   gui.Tap("[0 : MenuScene]");
@@ -38,7 +38,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
   BringOverlays("MenuScene");
-  ExpectError("Load json from web failed");  // there is no web here
+  ExpectError("Load json from web failed");  // The test has no network.
   for (const std::string& scene : packages.scenes) {
     SCOPED_TRACE(scene);
     stage.LoadScene(scene);
@@ -53,7 +53,7 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   }
 }
 
-TEST_SCENE(PopupsByHand) {
+TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   stage.LoadScene("PopupScene");
   stage.Advance(0.1s);
   auto press = [&](const char* button) {
@@ -82,7 +82,7 @@ class Listener : public Component {
 };
 COMPONENT(Listener)
 
-TEST_SCENE(TheNetworkIsWatched) {
+TEST_SCENE(ListenersAreToldOfNetworkChanges) {
   auto& check = *NetworkCheck::Instance();
   auto &first = NewObject(stage.SceneRoot()).Add<Listener>(), &second = NewObject(stage.SceneRoot()).Add<Listener>();
   auto change = [&](NetworkKind to) {

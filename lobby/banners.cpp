@@ -23,11 +23,11 @@ COMPONENT(LobbyAppIconUI)
 
 constexpr float minSwipeDistance = 50;
 
-// ---- a banner --------------------------------------------------------------------------------------
+// ---- banner ----------------------------------------------------------------------------------------
 void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
   bannerInfo_ = info;
   isInitialized_ = false;
-  object.Get<WebImageComponent>()->Clear();  // of the one that it has shown on the other side
+  object.Get<WebImageComponent>()->Clear();  // the picture of the banner that it showed before
   auto arrived = WhileAlive([this, url = info.img](const Image& image) {
     if (bannerInfo_.img != url) return;
     isInitialized_ = bool(image);
@@ -40,7 +40,7 @@ void LobbyBannerItem::OnBtnBannerClick() {
   if (isInitialized_) TopPopupManager::OpenDestination(bannerInfo_.link_url);
 }
 
-// ---- the strip -------------------------------------------------------------------------------------
+// ---- sliding banners -------------------------------------------------------------------------------
 void LobbyBannerUI::OnActive() {
   if (isInitialized_) return Restart();
   auto answer = WhileAlive([this](const std::vector<BannerInfoJson>* banners) {
@@ -66,7 +66,7 @@ void LobbyBannerUI::Restart() {
   if (bannerInfoList_.empty()) return;
   bannerRoot_->object.position = {};
   const int count = static_cast<int>(bannerItemList_.size());
-  for (int i = -(count / 2); i <= count / 2; ++i) {  // the ring around the first one
+  for (int i = -(count / 2); i <= count / 2; ++i) {  // the first banner in the middle, the others around it
     if (i && bannerInfoList_.size() < 2) continue;
     LobbyBannerItem& item = *bannerItemList_[Wrap(i, bannerItemList_.size())];
     item.object.position = {BANNER_WIDTH * float(i), 0, 0};
@@ -82,7 +82,7 @@ void LobbyBannerUI::ShowDots() {
   }
 }
 
-// The item that is farthest away comes round to the other side, with the banner that is next there.
+// Moves by one banner. Before that, the farthest item is placed at the other end and gets the next banner there.
 void LobbyBannerUI::Move(int way) {
   if (isMove_ || bannerInfoList_.size() < 2) return;
   const int count = static_cast<int>(bannerItemList_.size());
@@ -95,7 +95,7 @@ void LobbyBannerUI::Move(int way) {
   ShowDots();
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 goal{bannerRoot_->object.position.x - float(way) * BANNER_WIDTH, 0, 0};
-  RejectStaleTaps(object);  // he means the one that he has read
+  RejectStaleTaps(object);  // a tap opens the banner that the player saw under the finger
   bannerRoot_->MoveTo(goal, MOVE_TIME).Then([this] { FinishMove(); });
 }
 
@@ -119,7 +119,7 @@ void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
   event_ = event;
   if (event.imageEventUrl.empty()) Logger::Warning("LoadIconTexture Fail---->");
   image_.image = iconImage_;
-  image_.LoadImage(event.imageEventUrl, false, true, true);  // another one may have come under the same address
+  image_.LoadImage(event.imageEventUrl, false, true, true);  // the picture at this address may have changed
   Localize();
 }
 
@@ -130,8 +130,8 @@ void LobbyMonthlyEvent::Localize() {
 }
 
 Routine LobbyMonthlyEvent::RotateLight() {
-  constexpr float speed = -65;           // degrees a second
-  constexpr Seconds rotationTime = 10s;  // then it waits for a finger: as long as anything moves, a phone cannot rest
+  constexpr float speed = -65;           // degrees per second
+  constexpr Seconds rotationTime = 10s;  // then the light stops until the next touch, to save the phone's battery
   const Vec3 way{0, 0, speed * float(rotationTime.count())};
   while (true) {
     co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + way, rotationTime).With(Linear);
@@ -189,7 +189,7 @@ void LobbyEvents::OnActive() {
   otherApps_->SetActive(!LobbyAppIconUI::OtherApps().empty());
   Rows& rows = *object.Get<Rows>();
   const bool isColumn = rows.flow == Flow::Down;
-  const float place = isColumn ? 399 : 408;  // that three of them fill; a fourth one makes all smaller
+  const float place = isColumn ? 399 : 408;  // for three icons; with a fourth one, all are smaller
   const bool areFour = std::ranges::count_if(object.Children(), [](auto& one) { return one->IsActiveSelf(); }) > 3;
   const float gap = areFour ? 6 : 12, each = (place + gap) / (areFour ? 4 : 3) - gap;
   rows.spacing = gap;

@@ -1,4 +1,4 @@
-// What the portal advertises in the lobby: banners that slide past, events of the month, and other apps.
+// The portal's advertising in the lobby: sliding banners, events of the month, and the maker's other apps.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/top_bottom.h"
@@ -8,14 +8,14 @@
 
 namespace plazio {
 
-class LobbyBannerItem : public Component {  // beside a Photo with a WebImageComponent
+class LobbyBannerItem : public Component {  // needs a Photo and a WebImageComponent on the same object
  public:
   void SetBannerInfo(const BannerInfoJson& info);
   void OnBtnBannerClick();
 
  private:
   BannerInfoJson bannerInfo_;
-  bool isInitialized_ = false;  // its picture has come
+  bool isInitialized_ = false;  // the picture is loaded
   FIELDS(LobbyBannerItem, Component, OnBtnBannerClick)
 };
 
@@ -46,14 +46,14 @@ class LobbyBannerUI : public TouchArea {
 
   std::vector<BannerInfoJson> bannerInfoList_;
   bool isInitialized_ = false, isMove_ = false;
-  int currentItemIndex_ = 0, currentInfoIndex_ = 0;   // in the middle
-  std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five, in a ring
+  int currentItemIndex_ = 0, currentInfoIndex_ = 0;   // of the banner in the middle
+  std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five objects that are reused in turn
   std::vector<Ref<Sprite>> dots_;
   Ref<Widget> bannerRoot_;
   FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_)
 };
 
-class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an icon with its name and how long it lasts
+class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an event's icon, name and duration
  public:
   void SetInfo(const LobbyEventIconInfo& event) override;
   void Localize() override;
@@ -65,7 +65,7 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an icon wi
   LobbyEventIconInfo event_;
   WebImage image_;
   Ref<Photo> iconImage_;
-  Ref<Sprite> effectEventMonthly_;  // behind the picture
+  Ref<Sprite> effectEventMonthly_;  // the rotating light behind the icon
   Ref<Label> eventTimeLabel_, eventNameLabel_;
   FIELDS(LobbyMonthlyEvent, Component, iconImage_, effectEventMonthly_, eventTimeLabel_, eventNameLabel_,
          OnBtnEventIconClick)
@@ -77,7 +77,7 @@ struct LobbyAppIconInfo {
 BOOST_DESCRIBE_STRUCT(LobbyAppIconInfo, (),
                       (imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl))
 
-class LobbyAppIconItem : public Component {  // beside a Photo with a WebImageComponent
+class LobbyAppIconItem : public Component {  // needs a Photo and a WebImageComponent on the same object
  public:
   void SetInfo(const LobbyAppIconInfo& info);
   void OnBtnAppIconClick();  // opens the app, or its page in the store
@@ -87,24 +87,24 @@ class LobbyAppIconItem : public Component {  // beside a Photo with a WebImageCo
   FIELDS(LobbyAppIconItem, Component, OnBtnAppIconClick)
 };
 
-class LobbyAppIconUI : public Component {  // three of them at a time
+class LobbyAppIconUI : public Component {  // shows three apps at a time
  public:
   static constexpr float ICON_GAP = 88;
   static constexpr Seconds MOVE_TIME = 200ms;
-  static std::vector<LobbyAppIconInfo> OtherApps();  // without this one
+  static std::vector<LobbyAppIconInfo> OtherApps();  // from the configuration, without this app
   void OnBtnLeft() { Move(-1); }
   void OnBtnRight() { Move(1); }
   void OnFirstFrame() override;
 
  private:
   void Move(int way);
-  int curIndex_ = 0;  // the leftmost one in view
+  int curIndex_ = 0;  // of the leftmost visible icon
   std::vector<Ref<LobbyAppIconItem>> appIconList_;
   Ref<Widget> iconParent_;
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)
 };
 
-// The icons of this month's events, and the way to the other apps.
+// The icons of this month's events, and the button for the other apps.
 class LobbyEvents : public Component {
  public:
   void OnBtnOtherApps();

@@ -30,7 +30,7 @@ void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game
                            [&](const ChannelData& one) { return std::pair(place(one), one.channelIndex); });
 }
 
-// ---- a row -----------------------------------------------------------------------------------------
+// ---- row -------------------------------------------------------------------------------------------
 void LobbyChannelItem::OnActive() { Listen(object.Get<Button>()->clicked, &LobbyChannelItem::OnBtnJoinChannel); }
 
 void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
@@ -53,7 +53,7 @@ void LobbyChannelItem::LocalizeText() { channelName_->text = GetString(ParseChan
 
 void LobbyChannelItem::OnBtnJoinChannel() { LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID); }
 
-// ---- the list --------------------------------------------------------------------------------------
+// ---- list ------------------------------------------------------------------------------------------
 void LobbyChannelListUI::OnActive() {
   Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
   Listen(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
@@ -64,7 +64,8 @@ void LobbyChannelListUI::LocalizeText() { gameName_->text = GetGameName(GameMode
 void LobbyChannelListUI::SetInfo() {
   SetGoldBoxInfoText();
   const GameType game = GameModeManager::GetCurrentGameMode();
-  if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) channels_.clear();  // taps led there
+  // Remove another game's channels at once, because a tap would still enter them.
+  if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) channels_.clear();
   MakeChannelList();
   auto show = WhileAlive([this, mine = ++latestRequest_](const Channels& channels) {
     if (mine == latestRequest_) SetChannelList(channels);
@@ -76,7 +77,7 @@ void LobbyChannelListUI::Load(const std::string& prefix, std::function<void(cons
   QuenvarConfigData::Instance().RefreshChannelList(prefix, std::move(show));
 }
 
-static constexpr const char* goldBoxPopup = "PopupSavedGoldBox";  // of the shop, which a build may lack
+static constexpr const char* goldBoxPopup = "PopupSavedGoldBox";  // part of the shop, which may be missing in this app
 
 void LobbyChannelListUI::SetGoldBoxInfoText() {
   const MyInfo& me = MyInfo::Instance();
@@ -88,7 +89,7 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  if (channels_.empty()) AcceptTapsAtOnce();  // he has waited for them
+  if (channels_.empty()) AcceptTapsAtOnce();  // the player has waited for the list
   channels_ = channels;
   FilterAndSort(channels_);
   MakeChannelList();
@@ -106,7 +107,7 @@ void LobbyChannelListUI::MakeChannelList() {
   for (int i = 0; i < std::ssize(channels_); ++i) {
     const auto known = former.extract(channels_[i].channelID);
     Object& row = known ? *known.mapped() : CopyTree(*channelItem_.prototype, rows);
-    row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);  // below the gold jar and the dice
+    row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);  // after the saved gold and the dice game
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : former) row->DestroyNow();
@@ -116,7 +117,7 @@ void LobbyChannelListUI::MakeChannelList() {
 void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
   currentChannelType_ = channelType;
   currentChannelNo_ = channelNo;
-  if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);  // where he knows each stake by heart
+  if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);  // so that each stake is in its usual place
   HighlightCurrentChannel();
 }
 
@@ -126,7 +127,8 @@ void LobbyChannelListUI::HighlightCurrentChannel() {
         row.Channel().channelType == currentChannelType_ && row.Channel().channelIndex == currentChannelNo_;
     row.SetSelected(isCurrent);
     if (!isCurrent) return;
-    scrollView_->SetPosition(scrollView_->PositionToCenter(row.object));  // at once: no stake slides under his finger
+    // Without an animation, so that no other row moves under the finger.
+    scrollView_->SetPosition(scrollView_->PositionToCenter(row.object));
   });
 }
 
@@ -135,7 +137,6 @@ const ChannelData* LobbyChannelListUI::FirstEnterableChannel() const {
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& one) {
     return one.channelEnterMinMoney <= gold && gold <= one.channelEnterLimitMoney;
   });
-  // None does: at the one that asks for the least, the server says how much that is.
   if (found == channels_.end()) found = std::ranges::min_element(channels_, {}, &ChannelData::channelEnterMinMoney);
   return channels_.empty() ? nullptr : &*found;
 }

@@ -1,5 +1,5 @@
-// The channels of the present game: their stakes, and how full they are. A tap enters one. Above them stands what the
-// server saves for the player while he plays.
+// The list of the present game's channels, with their stakes and how full they are. A tap enters a channel. The first
+// row shows the gold that the server saves for the player during play.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"
@@ -9,18 +9,19 @@ namespace plazio {
 
 BOOST_DESCRIBE_ENUM(ChannelType, Lobby, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend)
 
-// Players see first what suits their gold. Its template holds the bands of all games.
+// The order in which channel types are listed, for some games and a range of the player's gold. Players see the
+// channels first that suit their gold.
 struct ChannelSortingData {
   std::vector<GameType> games;
-  int64_t minRange = 0, maxRange = std::numeric_limits<int64_t>::max();  // gold; both belong to it
-  std::vector<ChannelType> listChannel;                                  // the types in their order
+  int64_t minRange = 0, maxRange = std::numeric_limits<int64_t>::max();  // gold, both inclusive
+  std::vector<ChannelType> listChannel;
 };
 RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
 
 class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
  public:
-  std::vector<ChannelSortingData> bands;  // the first that holds the player's gold decides
-  // Types that are not in its list come last, equal ones by their numbers.
+  std::vector<ChannelSortingData> bands;  // from the template; the first that fits the game and the gold is used
+  // Types that are not listed come last. Channels of the same type are sorted by their numbers.
   void Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const;
   FIELDS(ChannelConfigLoader, Component, bands)
 };
@@ -49,15 +50,18 @@ class LobbyChannelItem : public ChannelRow {
   FIELDS(LobbyChannelItem, Component, channelName_, stake_, gauge_, selected_)
 };
 
-// Its fill, and the colour that says the same: more than 60 % is much, all is too much.
+// Shows how full a channel is, from 0 to 1. The gauge is green up to 0.6, orange above it, and red if the channel is
+// full.
 void ShowFullness(Gauge& gauge, float amount);
 
 class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo();             // asks how full they are now, and shows them
-  void SetGoldBoxInfoText();  // the gold saved; not there while the server has told of none
-  void SetCurrentChannel(int channelType, int channelNo);  // where the player is; ChannelType::None: nowhere
-  const ChannelData* FirstEnterableChannel() const;        // in the order shown: one that takes the player's gold
+  void SetInfo();             // loads the channels again and shows them
+  void SetGoldBoxInfoText();  // shows the saved gold; hides the button until the server has sent the amount
+  void SetCurrentChannel(int channelType, int channelNo);  // highlights the player's channel; ChannelType::None: none
+  // Returns the first channel in the list that allows the player's gold. If none does, returns the one that asks for
+  // the least gold, because the server then tells the player how much that is. Null: the list is empty.
+  const ChannelData* FirstEnterableChannel() const;
   void LocalizeText() override;
   void OnActive() override;
 
@@ -65,9 +69,9 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   using Channels = std::vector<ChannelData>;
   virtual void Load(const std::string& prefix, std::function<void(const Channels&)> show);
   virtual void FilterAndSort(Channels& channels) const;
-  virtual void MakeChannelList();  // a channel that is still there keeps its row, so that a tap on it always counts
+  virtual void MakeChannelList();  // reuses the rows of channels that are still listed, so that no tap is lost
   void SetChannelList(const Channels& channels);
-  Channels channels_;  // as arranged
+  Channels channels_;  // in the order shown
   Ref<Scroll> scrollView_;
   Template channelItem_;
 

@@ -3,7 +3,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ChannelsComeInTheOrderThatSuitsThePlayersGold) {
+TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
   using enum ChannelType;
   auto& loader = stage.Add<ChannelConfigLoader>();
   loader.bands = {{{GameType::Xito, GameType::Tienlen}, 0, 9999, {Street, Free}},
@@ -23,8 +23,9 @@ TEST_SCENE(ChannelsComeInTheOrderThatSuitsThePlayersGold) {
     return order;
   };
   EXPECT_EQ(sorted(GameType::Tienlen, 9999), "0-5 1-4 4-1 3-1 3-2 2-3 ");
-  EXPECT_EQ(sorted(GameType::Tienlen, 50'000), "3-1 3-2 2-3 0-5 4-1 1-4 ") << "the first band decides";
-  EXPECT_EQ(sorted(GameType::Tienlen, 500'001), "4-1 3-1 3-2 2-3 1-4 0-5 ") << "no band: by their numbers";
+  EXPECT_EQ(sorted(GameType::Tienlen, 50'000), "3-1 3-2 2-3 0-5 4-1 1-4 ") << "the first matching band decides";
+  EXPECT_EQ(sorted(GameType::Tienlen, 500'001), "4-1 3-1 3-2 2-3 1-4 0-5 ")
+      << "without a band, channels are sorted by number";
   EXPECT_EQ(sorted(GameType::AIO, 0), sorted(GameType::Xito, 0));
 }
 
@@ -45,7 +46,7 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
   EXPECT_EQ(look(5, 0), Look("Img_Ch_G", 0));
 }
 
-TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
+TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& list = *stage.SceneRoot().GetInChildren<LobbyChannelListUI>();
@@ -59,7 +60,7 @@ TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
   stage.Advance(1s);
   const Vec2 place = TestFinger::MiddleOf(row("tienlen:AMA-1")->object);
   Common::UserCurrencyInfoReply purse;
-  purse.mutable_user_currency_info()->set_game_money(6'000'000);  // so the high stakes stand first
+  purse.mutable_user_currency_info()->set_game_money(6'000'000);  // The high stakes now come first.
   lobby.Push(purse);
   list.SetInfo();
   lobby.Wait([&] { return TestFinger::MiddleOf(row("tienlen:AMA-1")->object) != place; });
@@ -67,7 +68,7 @@ TEST_SCENE(HePlaysInTheChannelThatHeSaw) {
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
 
-TEST_SCENE(AChannelTakesHisTapWhileTheListIsLoadedAnew) {
+TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
@@ -85,10 +86,10 @@ TEST_SCENE(AChannelTakesHisTapWhileTheListIsLoadedAnew) {
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
   int rows = 0;
   list.object.ForEachInChildren<LobbyChannelItem>([&](auto&) { ++rows; });
-  EXPECT_EQ(rows, 6) << "asked twice, shown once";
+  EXPECT_EQ(rows, 6) << "two requests must not show channels twice";
 }
 
-TEST_SCENE(WhoeverLeavesAChannelFindsEachWhereHeKnowsIt) {
+TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
@@ -99,9 +100,9 @@ TEST_SCENE(WhoeverLeavesAChannelFindsEachWhereHeKnowsIt) {
   lobby.Push(last);
   const Scroll& list = *stage.Find("channelListUI").GetInChildren<Scroll>();
   const float own = list.Position();
-  EXPECT_GT(own, 0) << "his own is in view";
+  EXPECT_GT(own, 0) << "the player's own channel is in view";
   stage.Advance(1s);
-  EXPECT_EQ(list.Position(), own) << "and no stake has slid under his finger";
+  EXPECT_EQ(list.Position(), own) << "the list must not move under the finger";
   LobbySceneManager::Instance()->ReqExitChannel();
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
@@ -112,13 +113,13 @@ TEST_SCENE(TheGoldJarStandsAboveTheChannels) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
-  EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the server has told of none";
+  EXPECT_FALSE(stage.Find("goldBox").IsActive()) << "the server has not sent a gold jar";
   Common::GoldBoxInfoReply jar;
   jar.set_gold(250'000'000);
   jar.set_max_gold(200'000'000);
   lobby.Push(jar);
   EXPECT_TRUE(stage.Find("goldBox").IsActive());
-  EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "it holds no more";
+  EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "the jar cannot show more than its maximum";
   stage.Advance(0.2s);
   EXPECT_GT(finger.MiddleOf(stage.Find("goldBox")).y,
             finger.MiddleOf(stage.SceneRoot().GetInChildren<LobbyChannelItem>()->object).y);

@@ -48,7 +48,7 @@ void LobbyChannelUserListUI::StopRepeateLogic() {
 }
 
 void LobbyChannelUserListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  loadingAllUsers_.End();  // after a drop no answer will come
+  loadingAllUsers_.End();  // after a lost connection, no reply will come
   userInfoList_.assign(channel.user_infos().begin(), channel.user_infos().end());
   const std::pair now{channel.channel_type(), channel.channel_no()};
   if (std::exchange(chatChannel_, now) != now) {
@@ -73,7 +73,7 @@ void LobbyChannelUserListUI::Initailize() {
   ScheduleUserListRequest();
 }
 
-// With anybody who is not shown yet, as chance has it.
+// Fills them with random players who are not shown yet.
 void LobbyChannelUserListUI::FillFreeBubbles() {
   std::vector<const User*> others;
   for (const User& user : userInfoList_) {
@@ -86,7 +86,7 @@ void LobbyChannelUserListUI::FillFreeBubbles() {
     const size_t next = RandomBetween<size_t>(0, others.size() - 1);
     const auto before = activeBubbleList_.size();
     AddUserBubble(*others[next]);
-    if (activeBubbleList_.size() == before) return;  // none is free
+    if (activeBubbleList_.size() == before) return;  // no bubble is free
     others.erase(others.begin() + static_cast<ptrdiff_t>(next));
   }
 }
@@ -139,7 +139,7 @@ void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& p
     if (!std::ranges::count(page.user_infos(), user.plazio_id(), &User::plazio_id)) RemoveUser(user);
   }
   for (const User& user : page.user_infos()) AddUser(user);
-  FillFreeBubbles();  // also those that were still closing the last time
+  FillFreeBubbles();  // also bubbles that were still shrinking at the last update
 }
 
 // ---- requests --------------------------------------------------------------------------------------
@@ -179,7 +179,7 @@ void LobbyChannelUserListUI::OnBtnAllUsers() {
 }
 
 void LobbyChannelUserListUI::ReqChannelAllUserList() {
-  if (SkipIfRequestPending("ReqChannelAllUserList")) return;  // until the list that is under way has come
+  if (SkipIfRequestPending("ReqChannelAllUserList")) return;  // RcvChannelUserList() repeats this request
   state_ = State::RequestAllUserList;
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   BrovikNetworkSender::Send(Common::ChannelAllUserListToS());
@@ -213,7 +213,7 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 // ---- chat ------------------------------------------------------------------------------------------
 std::string FormatLastMessages(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&),
                                size_t most) {
-  if (lines.empty()) return Translate("@Ui_Chat");  // what the button is for
+  if (lines.empty()) return Translate("@Ui_Chat");  // the button's usual text
   std::string text;
   for (auto& line : std::span(lines).last(std::min(lines.size(), most))) {
     if (!text.empty()) text += '\n';
@@ -251,10 +251,10 @@ void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& said)
 
 void LobbyChatManager::RefreshChatMessage() {
   if (chattingList_.empty()) {
-    chatMessage_->text = Translate("@Ui_NobodyTalked");  // its name stands above
+    chatMessage_->text = Translate("@Ui_NobodyTalked");  // the title above it says "Chat" already
     return;
   }
-  constexpr size_t maxMessages = 20;  // more than there is room for on any screen
+  constexpr size_t maxMessages = 20;  // more than fit on any screen
   auto colour = [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   };

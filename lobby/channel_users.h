@@ -1,5 +1,5 @@
-// Who else is in the channel, and what they say. Some of them float here as bubbles, and come and go with a list that
-// is asked for again and again.
+// The other players in the channel, and the channel's chat. Some of the players float as bubbles. They change with a
+// list that is requested every two seconds.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/user_bubble.h"
@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-// The last two lines of a chat.
+// Returns the text of the last `most` messages of a chat.
 std::string FormatLastMessages(const std::vector<ChattingInfo>& lines,
                                std::string (*colour)(const PlayerText& nickname), size_t most = 2);
 
@@ -18,7 +18,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
  public:
   void SetInfo(const Common::EnterChannelToC& channel);
   void StopRepeateLogic();
-  void OnBtnInvite();  // whether he takes invitations; the options can change that, too
+  void OnBtnInvite();  // switches invitations on or off, as the options popup can
   void OnBtnAllUsers();
   void OnBtnChatting();
   void OnBtnUIMauBinhHelp();
@@ -47,7 +47,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void FillFreeBubbles();
   void SortBubbleDepth();
 
-  // ---- requests; one at a time, unless none of the last few was answered
+  // ---- requests, one at a time. After MAX_SKIP_COUNT skipped requests, the missing reply counts as lost.
   bool SkipIfRequestPending(const char* what);
   void ScheduleUserListRequest();
   void ReqChannelUserList();
@@ -58,21 +58,21 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void UpdateInviteButton();
   void RefreshChatMessage();
 
-  std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and those that show, the oldest first
+  std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and the visible ones, oldest first
   std::vector<ChattingInfo> chattingList_;
   std::vector<User> userInfoList_;
   State state_ = State::None;
-  std::pair<int, int> chatChannel_;  // whose talk it is
+  std::pair<int, int> chatChannel_;  // type and number of the channel whose chat is shown
   int skipCount_ = 0;
-  BusyIndicator loadingAllUsers_;  // for the list of all
-  Ref<Object> people_, help_;      // only Mau binh has one here
+  BusyIndicator loadingAllUsers_;
+  Ref<Object> people_, help_;  // help_: the button for the help of Mau binh
   Ref<Sprite> inviteButton_;
   Ref<Label> chatMessage_, lastLine_;
   FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,
          OnBtnClose, userBubbleList_, people_, help_, inviteButton_, chatMessage_, lastLine_)
 };
 
-// The chat alone, for a lobby whose channels show their players elsewhere.
+// The chat without the players, for the all-in-one app.
 class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
  public:
   void ClearChatMessage();

@@ -1,4 +1,4 @@
-// Who is in the channel: bubbles that come and go, what they say, whom they invite.
+// Players in the channel: their bubbles, their chat, and invitations.
 #include "lobby/channel_users.h"
 #include "core/popup_util.h"
 #include "lobby/popup_invite_game.h"
@@ -28,7 +28,7 @@ int CountBubbles() {
   return count;
 }
 
-TEST_SCENE(ChannelUsers) {
+TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{126, 4, 5000, 3}});
   auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
@@ -37,14 +37,14 @@ TEST_SCENE(ChannelUsers) {
   for (int i = 0; i < 5; ++i) *channel.add_user_infos() = User(i);
   panel.SetInfo(channel);
   stage.Advance(1.8s);
-  EXPECT_EQ(CountBubbles(), 4) << "he does not see himself";
+  EXPECT_EQ(CountBubbles(), 4) << "the player has no bubble of their own";
   for (int i = 5; i < 8; ++i) *channel.add_user_infos() = User(i);
   panel.SetInfo(channel);
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 6);
   panel.OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());
-  EXPECT_EQ(CountBubbles(), 0) << "they have left, though nobody sees it";
+  EXPECT_EQ(CountBubbles(), 0) << "users who leave while the panel is closed lose their bubbles too";
   Common::ChannelUserListToC others;
   for (int i = 10; i < 15; ++i) *others.add_user_infos() = User(i);
   lobby.Push(others);
@@ -65,11 +65,11 @@ TEST_SCENE(ChannelUsers) {
     channel.set_channel_no(channel.channel_no() + isOther);
     panel.SetInfo(channel);
     EXPECT_EQ(stage.Find("lastLine").Get<Label>()->text == Translate("@Ui_Chat"), isOther)
-        << "what was said stays in its channel";
+        << "another channel must not show the old chat";
   }
 }
 
-TEST_SCENE(BubblesOfThoseWhoLeaveGoToThoseWhoStay) {
+TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>()->OnBtnOpen();
@@ -84,12 +84,12 @@ TEST_SCENE(BubblesOfThoseWhoLeaveGoToThoseWhoStay) {
   list(5, 11);  // four have left, and their bubbles are still shrinking when the others come
   EXPECT_EQ(list(5, 11), 6);
   for (int i = 0; i < 5; ++i) {
-    for (int to : {21, 20, 21}) list(20, to, 0.05s);  // he is back while his bubble still closes
+    for (int to : {21, 20, 21}) list(20, to, 0.05s);  // The user returns while the bubble is still closing.
     EXPECT_EQ(list(20, 20), 0);
   }
 }
 
-TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
+TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
@@ -101,7 +101,7 @@ TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
   auto isBusy = [] { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; };
   stage.Advance(2.2s);
   lobby.ExpectMessage<Common::ChannelUserListToS>();
-  panel.OnBtnAllUsers();  // while that is under way
+  panel.OnBtnAllUsers();  // while the first request is still running
   answer();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
@@ -112,7 +112,8 @@ TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
 
   panel.OnBtnAllUsers();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
-  panel.SetInfo(MakeEnterChannelReply({}));  // a drop has taken the answer, and he is back in his channel
+  // The reply was lost with the connection, and the player is back in the channel.
+  panel.SetInfo(MakeEnterChannelReply({}));
   EXPECT_FALSE(isBusy());
   stage.Advance(0.2s);
 
@@ -120,12 +121,12 @@ TEST_SCENE(WhoeverWantsToSeeAllUsersDoes) {
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
   TapCancelButton(*this);
   answer();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "he does not want to see them any more";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the player has cancelled";
   stage.Advance(2.2s);
   lobby.ExpectMessage<Common::ChannelUserListToS>();
 }
 
-TEST_SCENE(ChannelEverybody) {
+TEST_SCENE(TheListOfAllUsersOfAChannel) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{126, 4, 5000, 3}});
   Common::ChannelUserListToC users;
@@ -134,7 +135,7 @@ TEST_SCENE(ChannelEverybody) {
   stage.Advance(0.4s);
 }
 
-TEST_SCENE(Invitation) {
+TEST_SCENE(ANewInvitationReplacesThePreviousOne) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{126, 4, 5000, 3}});
   Common::PlayerInviteToC invitation;
@@ -147,7 +148,7 @@ TEST_SCENE(Invitation) {
   lobby.Push(invitation);
   int count = 0;
   stage.ForEach<PopupInviteGame>([&](auto&) { ++count; });
-  EXPECT_EQ(count, 1) << "the next one takes its place";
+  EXPECT_EQ(count, 1) << "the second invitation must replace the first";
   stage.Advance(0.4s);
 }
 

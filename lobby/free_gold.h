@@ -1,4 +1,4 @@
-// The free gold of the lobby: how often he can still take some today, and when the next time is.
+// Shows how often the player can still take free gold today, and when the next time is.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/lobby_scene.h"
@@ -8,8 +8,8 @@ namespace plazio {
 
 class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
-  static void SetInfo(int count, double remainTime);  // claims left today; ms until the next one
-  static Routine Claim();                             // also while it does not show; the lobby runs it
+  static void SetInfo(int count, double remainTime);  // claims left today; milliseconds until the next one
+  static Routine Claim();                             // runs in the lobby, so that it works while this is hidden
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;
   void OnActive() override;
@@ -19,7 +19,7 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
   void SetButton(bool isEnabled);
   Routine UpdateRemainTime();
 
-  static inline PerRun<double> nextClaimAt_;  // real time from which he can take it again
+  static inline PerRun<double> nextClaimAt_;  // RealTime() of the next possible claim
   RunningRoutine countdown_;
   Ref<Label> remainCountText_, descText_, remainTimeText_;
   OptionalRef<GameButton> gameButton_;

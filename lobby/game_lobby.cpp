@@ -18,10 +18,10 @@ void GameLobbySceneManager::OnActive() {
 
 void GameLobbySceneManager::OnFirstFrame() {
   LobbySceneManager::OnFirstFrame();
-  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // who enters the app or a channel first gets them with that
+  if (GetState() == eLobbyState::InLobby) GetTopPopup();  // in other states, entering the app or a channel does this
 }
 
-// ---- what shows ------------------------------------------------------------------------------------
+// ---- display ---------------------------------------------------------------------------------------
 void GameLobbySceneManager::ShowGameModeUI() {
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(false);
@@ -40,7 +40,7 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->LocalizeText();
   channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
   ShowQuickPlay(true);
-  if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on his gold
+  if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on the player's gold
 }
 
 void GameLobbySceneManager::ShowQuickPlay(bool shows) {
@@ -59,7 +59,7 @@ void GameLobbySceneManager::LoadChannelsWhenReady() {
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
-  if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();  // straight from a table
+  if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();  // back from a table
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(true);
   changeMode_->SetActive(false);
@@ -84,21 +84,21 @@ void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& repl
   roomListUI_->SetInfo(reply);
   channelEntered(reply);
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
-  ShowReserveMessagePopup();  // why he is back from his table
+  ShowReserveMessagePopup();  // for example why the player had to leave the table
 }
 
 void GameLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
   if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), 3, 1);
 }
 
-void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {  // into his own channel
+void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {  // from the same channel
   if (!invitation.room_id().empty()) ReqJoinRoom(invitation.room_id(), invitation.password());
 }
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->FirstEnterableChannel();
-  if (!channel) return LoadChannels();  // they have not come
+  if (!channel) return LoadChannels();  // the channels have not loaded
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 
@@ -109,7 +109,7 @@ void GameLobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType r
   roomListUI_->OnBtnCreateRoom();
 }
 
-// ---- the player's own record -----------------------------------------------------------------------
+// ---- the player's own data -------------------------------------------------------------------------
 void GameLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
   auto reminder = CheckUnverifiedAcoount::Instance();

@@ -1,5 +1,5 @@
-// The lobby of one game: its channels at the left, and beside them what else there is to do, or the rooms of the
-// channel that the player is in. One button leads to a table at once.
+// The lobby of a single game. The channels are on the left. Beside them are banners and other offers or, once the
+// player is in a channel, its rooms. The quick play button takes the player to a table at once.
 #pragma once
 #include "lobby/channel_list.h"
 #include "lobby/lobby_scene.h"
@@ -32,14 +32,15 @@ class GameLobbySceneManager : public LobbySceneManager {
                        const Payload& payload) override;
   void RcvUserInfo(const Common::UserInfoReply& reply) override;
   void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }
-  void ShowJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }  // he stays in his channel
+  // The player stays in the channel.
+  void ShowJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }
 
-  bool hasChannels_ = false;  // they are loaded, in an order that depends on his gold
+  bool hasChannels_ = false;  // requested; their order depends on the player's gold
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<LobbyRoomListUI> roomListUI_;
   Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
-  Ref<Object> lobbyRoot_, channelRoot_;    // what there is to do beside the channels, and the rooms of one
-  Ref<Object> quickPlay_, quickPlayRoom_;  // the button, and what the places in the lower bar leave to it
+  Ref<Object> lobbyRoot_, channelRoot_;    // beside the channels: the offers, and the rooms of the player's channel
+  Ref<Object> quickPlay_, quickPlayRoom_;  // the button, and the space that the lower bar leaves free for it
   Ref<Object> changeMode_;
   FIELDS(GameLobbySceneManager, Component, OnReceiveEscape, OnBtnQuickPlay, OnBtnChangeMode, channelListUI_,
          roomListUI_, gameModeSelectUI_, lobbyRoot_, channelRoot_, quickPlay_, quickPlayRoom_, changeMode_)

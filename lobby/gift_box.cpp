@@ -18,7 +18,7 @@ COMPONENT(LobbyGiftBoxUI)
 
 using Common::MailInfo;
 
-// ---- a gift ----------------------------------------------------------------------------------------
+// ---- row -------------------------------------------------------------------------------------------
 void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
   info_ = info;
   const bool isOfPortal = info.nickname.empty();
@@ -44,7 +44,7 @@ void LobbyGiftBoxItem::OnBtnReceiveGold() {
   FacebookTrackingManager::LogPlazioEvent("ReceiveGold", info_.reason, info_.money);
 }
 
-// ---- the box ---------------------------------------------------------------------------------------
+// ---- gift box --------------------------------------------------------------------------------------
 bool IsGift(MailInfo::eMailCategory category) {
   return category == MailInfo::NONE || category == MailInfo::GOLD_PRESENT || category == MailInfo::SHOP ||
          category == MailInfo::GIFT;
@@ -76,7 +76,7 @@ void LobbyGiftBoxUI::ReloadIfNewGifts() {
 void LobbyGiftBoxUI::OnInactive() {
   giftBoxItemList_.clear();
   infiniteList_->Clear();
-  emptyItem_->SetActive(false);  // until the next look into it
+  emptyItem_->SetActive(false);  // until the gifts have loaded again
 }
 
 Routine LobbyGiftBoxUI::Load() {
@@ -84,11 +84,11 @@ Routine LobbyGiftBoxUI::Load() {
   request.set_mail_box_type(1);
   const bool hasCome = (co_await Ask<Common::MailBoxReply>(request)).has_value();
   if (hasCome || !IsConnectionLost()) co_return;
-  co_await WaitUntilReconnected();  // the line took them with it, and the page does not stay empty
+  co_await WaitUntilReconnected();  // the reply was lost: load the gifts again
   ReqMailBox();
 }
 
-void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {  // however late
+void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {  // also after the player has cancelled waiting
   const auto& mails = box.mail_infos();
   const bool areLetters = !mails.empty() && std::ranges::none_of(mails, [](auto& mail) { return IsGift(mail); });
   if (!areLetters) SetInfo({mails.begin(), mails.end()});
@@ -133,7 +133,7 @@ int64_t LobbyGiftBoxUI::GetTakeMoneyInfo(const std::vector<int64_t>& sids) const
 }
 
 void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
-  for (int64_t sid : sids) {  // the others stay where he sees them
+  for (int64_t sid : sids) {  // the other rows keep their places
     const auto gift = std::ranges::find(giftBoxItemList_, sid, &GiftBoxItemInfo::mailSid);
     if (gift == giftBoxItemList_.end()) continue;
     infiniteList_->RemoveData(static_cast<int>(gift - giftBoxItemList_.begin()));
@@ -148,7 +148,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request).OnLate([](auto& late) {
     if (late.has_currency_info()) UpdateCurrency(late.currency_info());
   });
-  if (!answer || answer->mail_sids().empty()) {  // it may be in his purse already
+  if (!answer || answer->mail_sids().empty()) {  // the player may have received the gold already
     if (answer) PopupUtil::ShowErrorAlert();
     co_await WaitUntilReconnected();
     giftBoxItemList_.clear();

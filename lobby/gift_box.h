@@ -1,4 +1,4 @@
-// Gold that waits in the player's mail: gifts of friends, and rewards.
+// Gold that the player can collect from the mail: gifts of friends, and rewards.
 #pragma once
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -13,18 +13,19 @@ namespace plazio {
 struct GiftBoxItemInfo {
   int64_t mailSid = 0;
   std::string plazioID;
-  PlayerText nickname;  // of the sender; no name: a gift of the portal
+  PlayerText nickname;  // of the sender; empty: a gift of the portal
   ProfilePhotoInfo photoInfo;
   PlayerText message;
   std::string reason;
   int64_t money = 0;
 };
 
-// Gifts and letters have a box each, and both are told in the same way. Of what may be in either, gold makes a gift.
-bool IsGift(Common::MailInfo::eMailCategory category);  // whatever it holds
+// Gifts and other mails have separate lists, but come in the same message. A mail is a gift if its category says so or
+// if it contains gold.
+bool IsGift(Common::MailInfo::eMailCategory category);  // whether this category is always a gift
 bool IsGift(const Common::MailInfo& mail);
 
-void ShowNewGifts(Object& badge);  // how many he has not taken yet
+void ShowNewGifts(Object& badge);  // shows how many there are
 
 class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeLanguageReceiver {
  public:
@@ -47,20 +48,20 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void ReqMailBox() { Start(Load()); }
   void ReqReceiveMailItem(int64_t mailSid) { Start(Receive(mailSid)); }
   void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);
-  int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;  // what these gifts hold together
+  int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;  // the gifts' gold in total
   void TakeGift(const std::vector<int64_t>& sids);
   void OnActive() override;
   void OnInactive() override;
 
  private:
   void RefreshList();
-  void ReloadIfNewGifts();  // another gift has come
+  void ReloadIfNewGifts();
   Routine Load();
   void RcvMailBox(const Common::MailBoxReply& box);
   Routine Receive(int64_t mailSid);
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
   int lastGiftCount_ = 0;
-  bool hasFreshGiftCount_ = false;  // how many wait now, since he has taken the last one
+  bool hasFreshGiftCount_ = false;  // the server has sent the number of gifts since the last one was collected
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)

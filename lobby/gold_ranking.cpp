@@ -27,7 +27,8 @@ auto DayOf(LocalTime time) { return std::chrono::floor<std::chrono::days>(time);
 
 std::string RankText(int rank) { return rank > maxShownRank ? "50+" : std::to_string(rank); }
 
-// None: he never gave one. What cannot be read counts as today, so that nobody gives twice.
+// Returns nothing if the player has never sent a gift. An unreadable date counts as today, so that no gift is sent
+// twice.
 std::optional<LocalTime> ReadGiftDate(const std::string& text) {
   if (text.empty()) return {};
   return ReadDateTime(text).value_or(VietnamNow());
@@ -39,7 +40,7 @@ bool GoldRankingItemInfo::CanSendGold(LocalTime now) const {
   return !lastGiftDate || DayOf(*lastGiftDate) < DayOf(now);
 }
 
-// ---- a row -----------------------------------------------------------------------------------------
+// ---- row -------------------------------------------------------------------------------------------
 void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   StopRoutines();
   info_ = info;
@@ -48,12 +49,13 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
   nicknameText_->text = info.nickname.Escaped();
   nicknameText_->size.x = 0;
-  nicknameText_->size.x = std::min(std::ceil(nicknameText_->Measure().x), 170.f);  // the lotus stands right beside it
+  // As wide as the name, because the VIP icon follows it.
+  nicknameText_->size.x = std::min(std::ceil(nicknameText_->Measure().x), 170.f);
   goldText_->text = ToMoneyString(info.money);
   profilePhoto_->SetInfo(info.photoInfo);
   LobbyVIP::SetImgVip(vipSprite_.Get(), info.vipType);
   sendGoldEffect_->object.SetActive(false);
-  sendGoldImage_->object.SetActive(true);  // it may have been on its way, for another friend
+  sendGoldImage_->object.SetActive(true);  // hidden if this row was showing the animation for another friend
   object.Get<Sprite>()->picture = isOwn ? "RankingList_Me" : "RankingList_01";
   sendGold_->object.SetActive(!isOwn);
   if (!isOwn) UpdateGiftButton();
@@ -77,7 +79,7 @@ void LobbyGoldRankingItem::OnBtnPlayerInfo() { LobbyFriends::showPlayerInfo(info
 
 void LobbyGoldRankingItem::OnBtnSendGold() { LobbyGoldRankingUI::Instance()->ReqSendGoldGift(info_); }
 
-Routine LobbyGoldRankingItem::AnimateSentGift() {  // the envelope on its way
+Routine LobbyGoldRankingItem::AnimateSentGift() {  // an envelope flies away
   co_await 0.2s;
   sendGoldImage_->object.SetActive(false);
   sendGoldEffect_->object.SetActive(true);
@@ -89,12 +91,12 @@ Routine LobbyGoldRankingItem::AnimateSentGift() {  // the envelope on its way
   sendGoldImage_->object.SetActive(true);
 }
 
-// ---- the ranking -----------------------------------------------------------------------------------
+// ---- ranking ---------------------------------------------------------------------------------------
 void LobbyGoldRankingUI::OnActive() {
   Listen(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
   if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
-    SetInfo(friends->listFriendRank);  // it may have come while nobody saw this
+    SetInfo(friends->listFriendRank);  // loaded while this was hidden
     RefreshList();
   }
 }
@@ -102,7 +104,7 @@ void LobbyGoldRankingUI::OnActive() {
 void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
   const MyInfo& me = MyInfo::Instance();
   const auto before = std::exchange(goldRankingItemList_, {});
-  for (auto& one : list) {  // he may have given and got gold since it was made
+  for (auto& one : list) {  // the player's own gold and gifts may be newer than the list
     const bool isOwn = one.plazioId == me.PlazioID();
     const auto known = std::ranges::find(before, one.plazioId, &GoldRankingItemInfo::plazioID);
     const auto lastGiftDate = ReadGiftDate(one.lastGiftDate);
@@ -113,7 +115,8 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
                                     ParseInteger<int>(one.vipType).value_or(0)});
   }
   if (list.size() != before.size()) return RefreshList();
-  for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);  // he may have scrolled
+  // Unlike RefreshList(), this keeps the scroll position.
+  for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);
 }
 
 void LobbyGoldRankingUI::RefreshList() {
@@ -150,14 +153,14 @@ static std::string GiftErrorText(Common::SendGoldGiftReply::eRetCode code) {
 Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   using Reply = Common::SendGoldGiftReply;
   constexpr int dailyGiftType = 1;
-  constexpr int64_t giftGold = 1000;  // what the portal gives for it
+  constexpr int64_t giftGold = 1000;  // the server's amount for a daily gift
   Common::SendGoldGiftRequest request;
   request.set_gift_type(dailyGiftType);
   request.set_receiver_id(receiver.plazioID);
   Logger::Info(Format("ReqSendGoldGift--->giftType: {0}---plazioId: {1}", dailyGiftType, receiver.plazioID));
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioID, giftGold);
   const auto answer = co_await Ask<Reply>(request);
-  if (!answer) {  // it may be on its way
+  if (!answer) {  // the server may have sent the gift
     co_await WaitUntilReconnected();
     LobbySceneManager::friendRankingRequested();
     RequestCurrencyRefresh();
@@ -185,7 +188,7 @@ void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
   if (row) row->PlaySendGoldEffect();
 }
 
-// ---- the tabs --------------------------------------------------------------------------------------
+// ---- tabs ------------------------------------------------------------------------------------------
 void LobbyGoldTabs::OnActive() {
   Listen(MyInfo::Instance().changed, &LobbyGoldTabs::SetNewGiftBoxCount);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
@@ -200,7 +203,7 @@ void LobbyGoldTabs::ShowTab(int tab) {
 
 void LobbyGoldTabs::SetNewGiftBoxCount() { ShowNewGifts(*newGiftBox_); }
 
-// ---- news of his rank ------------------------------------------------------------------------------
+// ---- change of rank --------------------------------------------------------------------------------
 void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from,
                                  int to) {
   row.GetInChildren<ProfilePhotoComponent>()->SetInfo(photo);
@@ -219,7 +222,7 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
   Start(Play());
 }
 
-Routine PopupRankingChange::Play() {  // the two change their places
+Routine PopupRankingChange::Play() {  // the two rows change places
   co_await 0.8s;
   Widget &upper = *rows_[0]->GetInChildren<Widget>(), &lower = *rows_[1]->GetInChildren<Widget>();
   const Vec3 high = rows_[0]->position, low = rows_[1]->position;
@@ -230,7 +233,7 @@ Routine PopupRankingChange::Play() {  // the two change their places
 }
 
 void PopupRankingChange::OnReceiveEscape() {
-  if (GameTime() - startTime_ > 1) Hide();  // it may have come under a finger
+  if (GameTime() - startTime_ > 1) Hide();  // ignore a key press that was not meant for this popup
 }
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// The side panel of the lobby: friends by their gold, and the gifts that wait for the player.
+// The side panel of the lobby, with two tabs: friends ranked by their gold, and gifts for the player.
 #pragma once
 #include "core/times.h"
 #include "lobby/lobby_friends.h"
@@ -20,10 +20,10 @@ struct GoldRankingItemInfo {
   std::string plazioID;
   PlayerText nickname;
   int64_t money = 0;
-  std::optional<LocalTime> lastGiftDate;  // of his last gift to this friend
+  std::optional<LocalTime> lastGiftDate;  // of the player's last gift to this friend
   int vipType = 0;
   std::string Key() const { return plazioID; }
-  bool CanSendGold(LocalTime now) const;  // one gift a day
+  bool CanSendGold(LocalTime now) const;  // one gift per friend and day
 };
 
 class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
@@ -48,10 +48,10 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
 
 class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
  public:
-  void SetInfo(const std::vector<GameFriendInfo>& list);  // in their order, the player among them
+  void SetInfo(const std::vector<GameFriendInfo>& list);  // ranked, including the player
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
   void SuccessSendGold(const PlayerText& nickname);
-  void UpdateUserCurrencyInfo();  // his own gold, as MyInfo says now
+  void UpdateUserCurrencyInfo();  // updates the player's own row
   void OnBtnFacebookInvite();
   void OnActive() override;
 
@@ -64,7 +64,7 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
   FIELDS(LobbyGoldRankingUI, Component, infiniteList_, emptyItem_, OnBtnFacebookInvite)
 };
 
-class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {  // ranking or gift box
+class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {
  public:
   void OnBtnGoldRankingTab() { tabs_->OnBtnClick(0); }
   void OnBtnGiftBoxTab() { tabs_->OnBtnClick(1); }
@@ -78,7 +78,7 @@ class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {  // ranking or gift box
   FIELDS(LobbyGoldTabs, Component, tabs_, ranking_, gifts_, newGiftBox_)
 };
 
-class PopupRankingChange : public PopupBase {  // he has passed a friend, or a friend him
+class PopupRankingChange : public PopupBase {  // the player and a friend have changed ranks
  public:
   void SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
                     const PlayerText& oterUserNickname);
@@ -88,7 +88,7 @@ class PopupRankingChange : public PopupBase {  // he has passed a friend, or a f
   Routine Play();
   void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from, int to);
   double startTime_ = GameTime();
-  std::vector<Ref<Object>> rows_;  // the upper one, then the lower
+  std::vector<Ref<Object>> rows_;  // the upper row, then the lower
   Ref<Label> title_;
   FIELDS(PopupRankingChange, PopupBase, rows_, title_)
 };

@@ -1,4 +1,4 @@
-// What the lobby offers before a channel is chosen: banners, pictures of the portal, free gold, and gifts.
+// What the lobby offers before a channel is chosen: banners, promotions, free gold, and gifts.
 #include "core/popup_util.h"
 #include "lobby/banners.h"
 #include "lobby/free_gold.h"
@@ -32,7 +32,7 @@ struct Home {
   std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
 };
 
-TEST_SCENE(BannersGoRound) {
+TEST_SCENE(BannersRotateAndCanBeSwiped) {
   Home home(*this);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{7, "", ""}, {2, "", ""}, {5, "", ""}});
@@ -54,10 +54,10 @@ TEST_SCENE(BannersGoRound) {
     stage.Advance(0.4s);
     return current();
   };
-  EXPECT_EQ(swipe({40, 0}), 1) << "too short";
-  EXPECT_EQ(swipe({60, 80}), 1) << "not sideways";
+  EXPECT_EQ(swipe({40, 0}), 1) << "the swipe is too short";
+  EXPECT_EQ(swipe({60, 80}), 1) << "the swipe is not sideways";
   EXPECT_EQ(swipe({90, 10}), 0);
-  EXPECT_EQ(swipe({90, 10}), 2) << "the last one comes before the first";
+  EXPECT_EQ(swipe({90, 10}), 2) << "the last banner comes before the first";
   banners.object.SetActive(false);
   banners.object.SetActive(true);
   EXPECT_EQ(current(), 0);
@@ -65,26 +65,27 @@ TEST_SCENE(BannersGoRound) {
   EXPECT_TRUE(stage.Find("defaultBanner").IsActive());
 }
 
-TEST_SCENE(ATapOnABannerIsForTheOneThatHeHasRead) {
+TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
   Home home(*this);
   std::string opened;
   Device::openUrlOverride = [&](const std::string& page) { opened += page.back(); };
   WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), nullptr);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{1, "https://portal/1", "http://banner"}, {2, "https://portal/2", "http://banner"}});
-  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next one slides in
+  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // The next banner slides in.
   finger.TapWithoutWaiting(banners.object);
   EXPECT_EQ(opened, "");
   finger.Tap(banners.object);
   EXPECT_EQ(opened, "2");
 }
 
-TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
+TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
   Home home(*this);
   PlayerPrefs::DeleteAll();
   std::string opened;
   Device::openUrlOverride = [&](const std::string& page) { opened += page.back(); };
-  auto offer = [](int id, int heavy, const char* game = "ALL", int window = 0) {  // no picture: its page opens at once
+  // The item has no picture, so its page opens at once.
+  auto offer = [](int id, int heavy, const char* game = "ALL", int window = 0) {
     ToppopupItemData item;
     item.id = id;
     item.heavy = heavy;
@@ -104,20 +105,21 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   };
   enum { All = 1, OneByOne };
   const TopPopupData all{"", 0, All, {offer(1, 5), offer(2, 9), offer(3, 7, "tuvo"), offer(4, 8, "xito", 1)}};
-  EXPECT_EQ(visit(all), "21") << "the important one first, and none of other games and windows";
-  EXPECT_EQ(visit(all), "") << "once a day";
+  EXPECT_EQ(visit(all), "21")
+      << "the most important one comes first, and those for other games or windows are left out";
+  EXPECT_EQ(visit(all), "") << "each promotion shows once a day";
   TopPopupData queue{"2020-01-01 00:00:00", 60, OneByOne, {offer(5, 1), offer(6, 2)}};
   for (auto& item : queue.data) item.displayCondition = 0;
   EXPECT_EQ(visit(queue), "6");
   EXPECT_EQ(visit(queue), "5");
-  EXPECT_EQ(visit(queue), "") << "they rest for an hour";
+  EXPECT_EQ(visit(queue), "") << "promotions pause for an hour after the last one";
   queue.resetTime = "soon";
-  EXPECT_EQ(visit(queue), "") << "also when nobody can read from when on they begin anew";
+  EXPECT_EQ(visit(queue), "") << "an unreadable reset time must not end the pause";
   PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");
   queue.resetTime = "2020-01-02 00:00:00";
   for (auto& item : queue.data) item.displayCondition = 1;
   EXPECT_EQ(visit(queue), "6");
-  EXPECT_EQ(visit(queue), "5") << "only what was shown is over for today, and it does not rest yet";
+  EXPECT_EQ(visit(queue), "5") << "only promotions already shown are done for today, and the pause has not begun";
 
   ToppopupItemData both = offer(8, 1, "xito");
   both.gameTarget.push_back("tuvo");
@@ -127,7 +129,7 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
       both.destinationURL = "https://portal/" + ToString(game) + std::to_string(day);  // each page opens once
       EXPECT_EQ(visit({"", 0, All, {both}}), std::to_string(day)) << ToString(game);
     }
-    PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next one
+    PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next day
   }
   GameModeManager::Instance()->SetGameType(GameType::Xito);
 
@@ -137,11 +139,11 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   PopupUtil::ShowAlert("the gift of the day");
   visit({"", 0, All, {picture}});
   stage.Advance(1s);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "what he gets goes before what is offered";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "the alert about a gift comes before promotions";
   ExpectError("LoadImage fail URL");
   ExpectError("Top popup Image Download fail");
   ExpectError("a table scene: no scene");
-  stage.LoadScene("a table");  // known by its name only
+  stage.LoadScene("a table");  // a scene that exists only by name
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>());
   stage.LoadScene(SceneNameLobby);
@@ -151,7 +153,7 @@ TEST_SCENE(PicturesOfThePortalComeWhenTheyAreDue) {
   stage.Advance(0.2s);
 }
 
-TEST_SCENE(TheGlowOfAnEventRestsUntilSomebodyTouchesTheScreen) {
+TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
   Object& event = Show(R"(<LobbyMonthlyEvent active="true"/>)");
   const float& turn = event.FindDescendant("effectEventMonthly")->rotation.z;
   stage.Advance(5s);
@@ -165,7 +167,7 @@ TEST_SCENE(TheGlowOfAnEventRestsUntilSomebodyTouchesTheScreen) {
   EXPECT_LT(turn, rest - 30);
 }
 
-TEST_SCENE(AGiftGoesIntoThePurse) {
+TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   Home home(*this);
   auto& lobby = home.lobby;
   Show("<FriendRequestGiftBoxChecker/>");
@@ -180,7 +182,8 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
   box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   lobby.Reply(box);
-  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive()) << "these are the letters";
+  EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive())
+      << "this reply is for the message box, not for gifts";
   box.Clear();
   auto add = [&](int sid, MailInfo::eMailCategory category, const char* sender, int64_t gold) {
     auto& mail = *box.add_mail_infos();
@@ -201,7 +204,7 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   taken.add_mail_sids(lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
   taken.mutable_currency_info()->set_game_money(1'289'000);
   lobby.Reply(taken);
-  EXPECT_EQ(home.Text("goldText"), "1,284K") << "until he has read of it";
+  EXPECT_EQ(home.Text("goldText"), "1,284K") << "the balance changes only when the player has closed the alert";
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(home.Text("goldText"), "1,289K");
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
@@ -214,7 +217,7 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   taken.set_mail_sids(0, lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
   lobby.Reply(taken);
   news.set_new_giftbox_count(121);
-  lobby.Push(news);  // others have come while he reads
+  lobby.Push(news);  // More gifts arrive while the alert is open.
   ReadAndCloseMessage(finger);
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121);
   lobby.ExpectMessage<Common::MailBoxRequest>();
@@ -225,10 +228,10 @@ TEST_SCENE(AGiftGoesIntoThePurse) {
   list.SetPosition(500);
   gifts.TakeGift({10, 11});
   stage.Step();
-  EXPECT_EQ(list.Position(), 500) << "he goes on with the next one";
+  EXPECT_EQ(list.Position(), 500) << "the list must stay where the next gift is";
 }
 
-TEST_SCENE(ARankingThatCameUnseenShowsLater) {
+TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
   Home home(*this);
   Object& panels = stage.Find("lobbyRoot");
   panels.SetActive(false);
@@ -242,7 +245,7 @@ TEST_SCENE(ARankingThatCameUnseenShowsLater) {
   EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Escaped());
 }
 
-TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
+TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   Home home(*this);
   GameFriendInfo me, thu;
   me.plazioId = MyInfo::Instance().PlazioID();
@@ -264,16 +267,17 @@ TEST_SCENE(TheRankingRemembersWhatHasHappenedSince) {
   ranking.object.SetActive(false);
   ranking.object.SetActive(true);
   stage.Step();
-  EXPECT_FALSE(canGive()) << "one gift a day";
+  EXPECT_FALSE(canGive()) << "one gift per friend and day";
   EXPECT_TRUE(row(1).FindDescendant("sendGoldImage")->IsActiveSelf());
-  EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K") << "what he owns now";
-  const char* photo = "http://127.0.0.1:1/photo";  // only kept
+  EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K")
+      << "the row shows the player's current balance";
+  const char* photo = "http://127.0.0.1:1/photo";  // only in the cache
   WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
   MyInfo::Instance().SetPhoto(photo);
-  EXPECT_TRUE(row(0).GetInChildren<Photo>()->image) << "and how he looks";
+  EXPECT_TRUE(row(0).GetInChildren<Photo>()->image) << "the row shows the player's current photo";
 }
 
-TEST_SCENE(AGiftGoesToWhomHeSaw) {
+TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
   Home home(*this);
   GameFriendInfo thu, lan;
   thu.plazioId = "P2";
@@ -287,7 +291,7 @@ TEST_SCENE(AGiftGoesToWhomHeSaw) {
   EXPECT_EQ(home.lobby.ExpectMessage<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
 }
 
-TEST_SCENE(WhoeverCannotGiveReadsWhy) {
+TEST_SCENE(ThePlayerReadsWhyAGiftWasRefused) {
   using Answer = Common::SendGoldGiftReply;
   Home home(*this);
   auto give = [&](Answer::eRetCode code) {
@@ -303,7 +307,7 @@ TEST_SCENE(WhoeverCannotGiveReadsWhy) {
   EXPECT_EQ(give(Answer::RET_BLOCK_FRIEND), Translate("@PopupSendGold_Blocked"));
 }
 
-TEST_SCENE(FreeGoldWaitsForItsTime) {
+TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   Home home(*this);
   auto& lobby = home.lobby;
   auto& gold = *stage.Find("freeGold").Get<LobbyFreeGoldComponent>();
@@ -319,7 +323,7 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   paid.mutable_currency_info()->set_game_money(1'294'000);
   lobby.Reply(paid);
   EXPECT_FALSE(canTake());
-  EXPECT_EQ(home.Text("remainTimeText"), "05:00") << "without the hour";
+  EXPECT_EQ(home.Text("remainTimeText"), "05:00") << "the clock does not show the hour";
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
 
@@ -329,13 +333,13 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   TapCancelButton(*this);
   paid.mutable_currency_info()->set_game_money(1'304'000);
   lobby.Reply(paid);
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'304'000) << "it is his, although he did not wait for it";
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'304'000) << "the gold counts although the player cancelled the wait";
   EXPECT_FALSE(canTake());
 
   gold.ReqFreeGold();
   lobby.ExpectMessage<Common::FreeGoldToS>();
   lobby.Reply(paid);
-  Common::UserCurrencyInfoReply won;  // at the dice, while he reads
+  Common::UserCurrencyInfoReply won;  // won at the dice while the alert is open
   won.mutable_user_currency_info()->set_game_money(1'500'000);
   lobby.Push(won);
   ReadAndCloseMessage(finger);
@@ -356,7 +360,7 @@ TEST_SCENE(FreeGoldWaitsForItsTime) {
   EXPECT_EQ(home.Text("descText"), Translate("@Lobby_WaitNextDay"));
   gold.object.SetActive(false);
   gold.object.SetActive(true);
-  EXPECT_FALSE(canTake()) << "no claim is left, whatever the clock says";
+  EXPECT_FALSE(canTake()) << "no claim is left for today, whatever the clock says";
 }
 
 }  // namespace

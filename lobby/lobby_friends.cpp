@@ -25,7 +25,7 @@ void LobbyFriends::OnActive() {
 }
 
 void LobbyFriends::RequestGameFriend() {
-  if (TavenrixManager::GetAuthProviderAccessToken().empty()) {  // the web API answers nobody without one
+  if (TavenrixManager::GetAuthProviderAccessToken().empty()) {  // the web API needs it
     rankingLoaded({OwnFriendInfo()});
   } else {
     Start(Load());
@@ -49,7 +49,7 @@ Routine LobbyFriends::Load() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
 }
 
-// His rank in the last ranking on this device: 1 is the richest, 0 that there were no others.
+// The preference that holds the player's last rank on this device. 1: the richest; 0: the player had no friends.
 static std::string RankPreferenceKey() { return "GlodRank_" + MyInfo::Instance().PlazioID(); }
 
 static void StoreRank(int rank) {
@@ -68,7 +68,7 @@ void LobbyFriends::Rank(const std::vector<GameFriendInfo>& friends) {
 
   auto lobby = LobbySceneManager::Instance();
   const bool isTold = rank <= maxRankedFriends && previous >= 1 && lobby && !lobby->isSkipRankChangePopup;
-  const int other = rank > previous ? rank - 2 : rank;  // who has passed him, or whom he has passed
+  const int other = rank > previous ? rank - 2 : rank;  // index of the friend who changed ranks with the player
   if (isTold && rank != previous && other < std::ssize(listFriendRank)) {
     Start(ShowRankChange(previous, rank, listFriendRank[other]));
   } else {
@@ -80,14 +80,14 @@ void LobbyFriends::Rank(const std::vector<GameFriendInfo>& friends) {
 
 Routine LobbyFriends::ShowRankChange(int previous, int rank, GameFriendInfo other) {
   const int mine = latestRequest_;
-  while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;  // a player's card asks for the ranking, too
-  if (mine != latestRequest_) co_return;                               // by now another one tells
+  while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;  // some popups request the ranking, too
+  if (mine != latestRequest_) co_return;                               // a newer ranking shows its own popup
   auto* popup = PopupUtil::ShowPopup<PopupRankingChange>();
   if (popup) popup->SetPopupInfo(previous, rank, {other.sex, other.photoUrl}, other.nickName);
   StoreRank(rank);
 }
 
-void LobbyFriends::AskForVipTypes(const std::vector<GameFriendInfo>& friends) {  // and for his own
+void LobbyFriends::AskForVipTypes(const std::vector<GameFriendInfo>& friends) {  // also the player's own
   Common::FriendListRequest request;
   for (const auto& one : friends) request.add_plazio_ids(one.plazioId);
   request.add_plazio_ids(MyInfo::Instance().PlazioID());

@@ -1,5 +1,4 @@
-// The player's friends as the lobby knows them: ranked by their gold, with himself among them. Panels and popups of
-// upper floors show what comes of it.
+// Loads the player's friends and ranks them by gold, with the player among them. Panels and popups show the result.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -12,11 +11,11 @@ namespace plazio {
 class LobbyFriends : public Singleton<LobbyFriends> {
  public:
   std::vector<GameFriendInfo> listFriendRank;
-  static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;  // again when their VIP levels are known
+  static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;  // raised again when the VIP levels arrive
 
-  // ---- filled by the popups themselves; `profile` is a picture of him that shows already, or none
+  // ---- filled by the popups. profile: a photo of the player that is on the screen already, or null
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
-  static inline Hook<void()> inviteFriends;  // from elsewhere, for gold
+  static inline Hook<void()> inviteFriends;  // on Facebook; the player gets gold for it
 
   void RequestGameFriend();
   void OnActive() override;

@@ -1,5 +1,6 @@
-// The lobby's way to a seat: into a channel, and there into a new room, a chosen one, or any that fits.
-// Each answer that comes is awaited, since whoever stops waiting gets a new line: see BeginWaiting.
+// How the player gets to a seat: into a channel, and there into a new room, a chosen one, or any that fits.
+// No reply here can belong to a cancelled request, because cancelling opens a new connection: see
+// BeginCancellableWait().
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
@@ -17,7 +18,7 @@ namespace plazio {
 
 namespace {
 
-// The player's gold is outside what a room allows.
+// Returns the text that says that the player has too much or too little gold for a room.
 template <class Result> std::string GoldLimitText(const Result& result, const char* tooMuch, const char* tooLittle) {
   const bool isRich = MyInfo::Instance().GameMoney() > result.min_money();
   return Format(Translate(isRich ? tooMuch : tooLittle),
@@ -26,7 +27,7 @@ template <class Result> std::string GoldLimitText(const Result& result, const ch
 
 }  // namespace
 
-// ---- into a channel --------------------------------------------------------------------------------
+// ---- entering a channel ----------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCallback toSeat) {
   BeginCancellableWait(changingChannel_);
   isLeavingChannel_ = false;
@@ -37,18 +38,18 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCal
   BrovikNetworkSender::Send(request);
 }
 
-std::string LobbySceneManager::RequestedChannelId() const {  // his own may be that of a seat which was kept for him
+std::string LobbySceneManager::RequestedChannelId() const {
   return lastChannelRequest_.channelID.empty() ? LastChannel.Get() : lastChannelRequest_.channelID;
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  if (!IsLoggedIn()) return;                                   // once he is, he goes this way again
-  if (isLeavingChannel_) return;                               // by now the server has let him out again
-  const BusyIndicator changing = std::move(changingChannel_);  // the overlay stays while he asks for his seat
-  if (!changing.IsOn()) return;                                // on a line that has held, he may have asked twice
+  if (!IsLoggedIn()) return;                                   // the request is repeated after the login
+  if (isLeavingChannel_) return;                               // the player has left the channel since the request
+  const BusyIndicator changing = std::move(changingChannel_);  // keeps the overlay until a room is requested
+  if (!changing.IsOn()) return;                                // a second reply, if the request was repeated
   if (reply.ret_code() != Common::EnterChannelToC::RET_OK)
     return void(ShowChannelRefusal(reply, lastChannelRequest_.channelID.empty()));
-  GameServerLogin::hasKeptSeat = false;  // else it would have refused him
+  GameServerLogin::hasKeptSeat = false;  // with a seat, the server would have refused the channel
   LoginSceneManager::seatLeaverId->clear();
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   LastChannel.Set(RequestedChannelId());
@@ -62,7 +63,7 @@ std::string LobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC&
   const bool isSeated = reply.ret_code() == Reply::RET_CHANNEL_FAILED && *GameServerLogin::hasKeptSeat;
   std::string text = Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
   auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
-    const auto& channels = QuenvarConfigData::Instance().channelList;  // known since he has signed in
+    const auto& channels = QuenvarConfigData::Instance().channelList;  // loaded during the login
     auto channel = std::ranges::find(channels, RequestedChannelId(), &ChannelData::channelID);
     if (channel != channels.end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
   };
@@ -85,8 +86,8 @@ std::string LobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC&
   auto leave = [] {
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   };
-  const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // else he is still where he was
-  const bool knowsWhy = isNowhere && !reservePopupMessages_->empty();         // he reads that in the lobby
+  const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // otherwise the player has not moved
+  const bool knowsWhy = isNowhere && !reservePopupMessages_->empty();         // the lobby shows these messages
   knowsWhy ? leave() : PopupUtil::ShowAlert(text, isNowhere ? leave : std::function<void()>());
   return text;
 }
@@ -104,7 +105,7 @@ void LobbySceneManager::LeaveChannel(SendMode travels) {
 }
 
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
-  if (!std::exchange(isLeavingChannel_, false)) return;  // a table has left it, and the player is back in it already
+  if (!std::exchange(isLeavingChannel_, false)) return;  // the table left the channel, and the player is back there
   changingChannel_.End();
   if (reply.ret_code() != 0) {
     Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
@@ -116,7 +117,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
   SetState(eLobbyState::InLobby, "RcvExitChannel");
 }
 
-// ---- into a room -----------------------------------------------------------------------------------
+// ---- entering a room -------------------------------------------------------------------------------
 void LobbySceneManager::RcvRoomRefused(const std::string& why) {
   EndAllWaits();
   ShowJoinFailure(why);
@@ -159,7 +160,7 @@ void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bet
     user->AutoJoinRoom(CreatesRoomIfNoneFits(), Payload().Add(room));
 }
 
-// ---- answers ---------------------------------------------------------------------------------------
+// ---- replies ---------------------------------------------------------------------------------------
 void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
   HandleJoinResult(payload, "JoinRoomRes");
 }
@@ -211,7 +212,7 @@ std::string LobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResul
 }
 
 void LobbySceneManager::LoadGameScene() {
-  if (!IsLoggedIn()) return;  // once he is, the server says that he sits there
+  if (!IsLoggedIn()) return;  // the next login reports this seat
   AppBuild::OpenTableScene(WhileAlive([this] { LeaveRoomWithoutTable(); }));
 }
 

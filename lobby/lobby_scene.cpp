@@ -22,7 +22,7 @@
 
 namespace plazio {
 
-// ---- where the player is ---------------------------------------------------------------------------
+// ---- state -----------------------------------------------------------------------------------------
 void LobbySceneManager::SetState(eLobbyState state, const std::string& whereCall) {
   Logger::Info(Format("StageCall-->:{0}-----Stage: {1}", whereCall, ToString(state)));
   Logger::Info("<Color=red>SetState-eLobbyState</Color>");
@@ -53,7 +53,7 @@ void LobbySceneManager::ShowReserveMessagePopup() {
   }
 }
 
-// ---- the scene -------------------------------------------------------------------------------------
+// ---- scene -----------------------------------------------------------------------------------------
 void LobbySceneManager::AwakeEx() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(!*isTestMode);
 }
@@ -73,8 +73,8 @@ void LobbySceneManager::OnActive() {
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
   Listen(ReconnectManager::lobbyEntryRequested.Add([this] {
-    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;  // that would take him out of it
-    if (!isEnteringChannel && !hasCancelledWait_) EnterLobbyAgain();               // else the new lobby does so
+    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;  // entering the lobby would leave it
+    if (!isEnteringChannel && !hasCancelledWait_) EnterLobbyAgain();  // after a cancelled wait, the new lobby enters
   }));
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
   Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
@@ -83,9 +83,9 @@ void LobbySceneManager::OnActive() {
 
 void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
 
-void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photos of rooms that nobody sees any more
+void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photos that are no longer shown
 
-void LobbySceneManager::OnFirstFrame() {  // goes on where the player was
+void LobbySceneManager::OnFirstFrame() {
   lobbyOpened();
   switch (*lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
@@ -112,9 +112,9 @@ void LobbySceneManager::OnReceiveEscape() {
 
 void LobbySceneManager::ShowGameEndPopup() { PopupUtil::AskToQuit(); }
 
-// ---- what shows ------------------------------------------------------------------------------------
+// ---- display ---------------------------------------------------------------------------------------
 void LobbySceneManager::ApplyGameTextStyles() {
-  if (auto styles = UILableStyleManager::Instance()) {  // a kept seat may have led him to another game
+  if (auto styles = UILableStyleManager::Instance()) {  // the game may have changed with a kept seat
     styles->gameType = GameModeManager::GetCurrentGameMode();
     styles->NotifyChange();
   }
@@ -141,13 +141,13 @@ void LobbySceneManager::ChangeStateInLobby() {
   ShowInLobbyUI();
 }
 
-// ---- the app and the game's lobby ------------------------------------------------------------------
+// ---- entering the app and a lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
   BeginCancellableWait(enteringLobby_);
   BrovikNetworkSender::Send(Common::EnterAppReq());
 }
 
-// Whatever its result: he may be in already, and a server may call that an error.
+// Ignores the reply's result: if the player is in the app already, a server may report an error.
 void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
   GetTopPopup();
   ShowReserveMessagePopup();
@@ -167,7 +167,7 @@ void LobbySceneManager::ReqEnterLobby(GameType game) {
 
 void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes&) { ShowReserveMessagePopup(); }
 
-// ---- after a drop ----------------------------------------------------------------------------------
+// ---- lost connection -------------------------------------------------------------------------------
 void LobbySceneManager::TryResumConnect() {
   Logger::Info("TryResumConnect-->" + ToString(*lobbyState_));
   if (*lobbyState_ == eLobbyState::Space) EnterLobbyAgain();
@@ -187,7 +187,8 @@ bool LobbySceneManager::IsLoggedIn() {
 void LobbySceneManager::BeginCancellableWait(BusyIndicator& busy) {
   busy.Begin([this, &busy] {
     hasCancelledWait_ = true;
-    if (&busy == &changingChannel_) SetState(eLobbyState::InLobby, "GivenUp");  // the server may have him in either
+    // The player may be in the channel or in the lobby. The new scene begins in the lobby.
+    if (&busy == &changingChannel_) SetState(eLobbyState::InLobby, "GivenUp");
     CloseNexlowSocket(false, "GIVEN_UP");
   });
 }
@@ -199,13 +200,14 @@ void LobbySceneManager::EndAllWaits() {
 }
 
 Routine LobbySceneManager::ReloadLobbyScene() {
-  co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());       // then the server has also heard what he leaves
-  if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // else once the line is back
+  // The server handles messages in order. So after this reply, it has also handled ExitRoomToS.
+  co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // otherwise OnReconnect() starts this again
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--LobbySceneManager: " + ToString(result));
-  // What was under way is lost. Who goes on sees the same overlay, with its offer to stop waiting.
+  // All pending requests are lost. If one is repeated below, the busy overlay stays with its cancel button.
   const BusyIndicator changing = std::move(changingChannel_), joining = std::move(joiningRoom_);
   EndAllWaits();
   if (!IsReconnected(result)) {
@@ -228,10 +230,10 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   } else if (isInChannel) {
     OnReconnectedInChannel();
   }
-  if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // or the record that follows was lost
+  if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // a reply was lost
     ReqEnterApp();
   } else {
-    ReqUserInfo();  // gold may have moved without an answer, and other news found no line or a sleeping phone
+    ReqUserInfo();  // gold and other data may have changed while the connection was lost or the app was paused
   }
   if (auto action = std::exchange(reserveReconnectAction_, {})) {
     Logger::Info("call reserveReconnectAction");

@@ -1,6 +1,6 @@
-// What the two lobbies have in common: the way from the sign-in to channels and to a table, and what the server tells
-// on it. Each of them says for itself what shows of that: GameLobbySceneManager, the lobby of one game, and
-// AllInOneLobbySceneManager. Where the player is outlives the scene, so that he comes back from a table to his channel.
+// Base class of the two lobbies: GameLobbySceneManager for a single game, and AllInOneLobbySceneManager for the
+// all-in-one app. It takes the player from the login into a channel and to a table. The subclasses decide what shows.
+// The lobby's state outlives the scene, so that the player comes back from a table to the same channel.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"
@@ -16,30 +16,30 @@
 
 namespace plazio {
 
-enum class eLobbyState { Space, InLobby, InChannel, InGame };  // Space: no game's lobby yet
+enum class eLobbyState { Space, InLobby, InChannel, InGame };  // Space: in no game's lobby yet
 BOOST_DESCRIBE_ENUM(eLobbyState, Space, InLobby, InChannel, InGame)
 
 class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSignalReceiver {
  public:
-  // ---- for the whole run
+  // ---- kept until the app ends
   static void SetState(eLobbyState state, const std::string& whereCall);
-  static void SetState(int state);  // by its number, without a word; one that there is not means Space
+  static void SetState(int state);  // by its number, without logging it; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;
-  // The state that a sign-in leads to; isAnswer: the server has just answered it, in the app for all games.
+  // Sets the state in which the lobby opens after a login. isLoginReply only changes the log's text.
   static void SetStateAfterLogin(bool isLoginReply);
-  static void AddReserveMessagePopup(const std::string& text);  // a table's last word; the next lobby shows it
+  static void AddReserveMessagePopup(const std::string& text);  // a table's message that the next lobby shows
 
-  // ---- for panels of upper floors, which may be absent
-  static inline Event<> lobbyOpened;                                   // in any app, also after a table
-  static inline Event<const Common::EnterChannelToC&> channelEntered;  // who is there, and its offers
-  static inline Event<> friendRankingRequested;                        // their ranking, anew
-  bool isSkipRankChangePopup = false;  // he reads something else just now: no word of his new rank, this once
+  // ---- events for panels of higher layers, which may be absent
+  static inline Event<> lobbyOpened;                                   // also after a table
+  static inline Event<const Common::EnterChannelToC&> channelEntered;  // with the channel's users and stakes
+  static inline Event<> friendRankingRequested;                        // the friends' ranking has to be loaded again
+  bool isSkipRankChangePopup = false;  // skips the next popup about a new rank, because another popup is open
 
-  // ---- into a channel, and there to a seat: see lobby_rooms.cpp
-  // What he wants there goes with the request, and whatever he asks for next takes its place. If it doesn't say, it is
-  // any seat; without a channel he goes back into his own, which the server knows, and stays there. Whoever still waits
-  // for his seat when the line is back goes the same way again.
+  // ---- entering a channel and a room; see lobby_rooms.cpp
+  // Enters a channel, then calls `toSeat`, which requests a room there. Without `toSeat`, the player joins any room.
+  // An empty channelID returns the player to their own channel, which the server knows; without `toSeat`, they join no
+  // room there. If the connection is lost before the player has a seat, the last request is repeated.
   using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
   void ReqEnterChannel(const std::string& channelID, EnteredCallback toSeat = {});
   void ReqExitChannel();
@@ -48,25 +48,25 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqJoinRoom(const std::string& roomID, const std::string& password);
   void ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule);
 
-  // ---- what panels, popups and tables ask for
-  virtual void ReqEnterLobby(GameType game);  // AIO and None: that of the app
-  virtual void ReqChangeTienlenGameType();    // between the two lobbies of Tien len, where they are two
+  // ---- requests of panels, popups and tables
+  virtual void ReqEnterLobby(GameType game);  // AIO and None: the lobby of the all-in-one app
+  virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the all-in-one app
   void ReqUserInfo();
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
-  void RequestCurrencyRefresh();  // of what he owns; a reconnect that is under way asks for it anyway
-  void ReqSettingUpdate(const Common::SettingInfo& settings);  // MyInfo takes them at once, whatever the answer
+  void RequestCurrencyRefresh();  // of the player's balances; does nothing during a reconnect, which requests them too
+  void ReqSettingUpdate(const Common::SettingInfo& settings);  // changes MyInfo at once, whatever the reply
   void ReqCommentUpdate(const std::string& comment);           // likewise
   void ReqCurrentVIP();
   void ReqFreeGold();
-  void TryResumConnect();  // before something is asked for that only a player in a lobby gets
-  int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that he has entered
+  void TryResumConnect();  // enters a lobby if the player is in none; for requests that need one
+  int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that was entered
   virtual void OnBtnGiftBoxTab();
   virtual void OnBtnChannelUserList();
-  virtual void CheckGuestNoti();  // whether he should keep his account may have changed
+  virtual void CheckGuestNoti();  // shows guests the button for linking their account
   virtual void OnNetworkDisconnect(const std::string& reason);
-  void ChangeGame(GameType game);  // he has chosen it, and is in its lobby
+  void ChangeGame(GameType game);  // after the player has entered this game's lobby
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
-  // Once the line stands again and he is still in the lobby. There is room for one.
+  // The action runs once after the next reconnect, if the player is still in the lobby. A new action replaces it.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
   void AwakeEx() override;
@@ -77,67 +77,69 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void OnReceiveEscape() override;
 
  protected:
-  // ---- what shows
-  virtual void ShowGameModeUI() = 0;  // where he chooses what to play
+  // ---- display
+  virtual void ShowGameModeUI() = 0;  // the choice of a game
   virtual void ShowInLobbyUI() = 0;   // the channels of the present game
   virtual void ReturnFromTable() = 0;
-  virtual void OnReconnectedInChannel() = 0;  // the server has him in one, and he wants no seat there
-  static void ApplyGameTextStyles();          // labels and pictures that differ from game to game
-  void ShowBanner();                          // or not, as the configuration says
-  static void ShowGameEndPopup();             // he is asked whether to quit
+  virtual void OnReconnectedInChannel() = 0;  // called only if the player was not waiting for a seat
+  static void ApplyGameTextStyles();          // to labels and pictures that differ between games
+  void ShowBanner();                          // or hides it, as the configuration says
+  static void ShowGameEndPopup();             // asks whether to quit the app
 
-  // ---- entering
+  // ---- entering the app and a lobby
   void ReqEnterApp();
   virtual void RcvEnterApp(const Common::EnterAppRes& reply);
-  virtual void GetTopPopup();  // what the portal shows to whoever has come
+  virtual void GetTopPopup();  // requests the portal's advertising
   virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
   virtual void OnReconnect(ConnectResult result);
   virtual void StopRepeateLogic() {}
   void ShowReserveMessagePopup();
 
-  // ---- to a seat
+  // ---- entering a channel and a room
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
   virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
   virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;
-  virtual std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);  // what he reads
+  // Returns the text that it shows. isReturn: the player was coming back to their own channel.
+  virtual std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
   void LeaveChannel(SendMode sendMode);
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
   virtual Common::JoinRoomInfo MakeJoinInfo(int64_t seedMoney, int roomType, int bettingRule) const;
-  virtual bool CreatesRoomIfNoneFits() const { return false; }  // where none fits
+  virtual bool CreatesRoomIfNoneFits() const { return false; }
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload) = 0;
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
-  virtual const char* NoTableTextKey() const { return "@Lobby_NoTable"; }  // a key
+  virtual const char* NoTableTextKey() const { return "@Lobby_NoTable"; }
   virtual void ShowJoinFailure(const std::string& text) = 0;
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
-  virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // it is in MyInfo already
+  virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo has it already
 
-  // Whoever stops waiting gets a new line: there nothing is answered that was asked before, the login says whether he
-  // has a seat, which he leaves, and the lobby opens anew.
+  // Shows the busy overlay, on which the player can cancel. Cancelling closes the connection, so that no earlier
+  // request gets a reply. After the reconnect, the player leaves the seat that they may have got, and the lobby opens
+  // again.
   void BeginCancellableWait(BusyIndicator& busy);
   void HandleJoinResult(const Payload& payload, const char* messageName);
-  virtual void LoadGameScene();  // the table asks for its room itself
-  void LeaveRoomWithoutTable();  // there is no table
+  virtual void LoadGameScene();  // the table requests its room's information itself
+  void LeaveRoomWithoutTable();  // this app has no table for the room
   void EnterLobbyAgain();
   void ChangeStateInLobby();
 
-  std::string RequestedChannelId() const;                        // the last one that was asked for
-  bool isInitialized_ = false;                                   // the app has been entered since this scene began
-  BusyIndicator enteringLobby_, changingChannel_, joiningRoom_;  // the app or a lobby, a channel, a room
+  std::string RequestedChannelId() const;
+  bool isInitialized_ = false;  // the server has replied to EnterAppReq since this scene began
+  BusyIndicator enteringLobby_, changingChannel_, joiningRoom_;
   bool isLeavingChannel_ = false;
-  bool hasCancelledWait_ = false;  // what he waited for: the lobby opens anew
+  bool hasCancelledWait_ = false;  // the lobby opens again after the reconnect
   int currentChannelId_ = 0;
 
  private:
-  static bool IsLoggedIn();  // and does not do so again just now; nor has another device taken his place
+  static bool IsLoggedIn();  // false during a reconnect, and when another device has taken over the session
   void EndAllWaits();
   Routine ReloadLobbyScene();
-  void BeginRoomRequest(std::function<void()> again);  // in his channel, and `again` once he is back there after a drop
+  void BeginRoomRequest(std::function<void()> again);  // again: repeats the request after a reconnect
   void RcvRoomRefused(const std::string& why);
 
-  // ---- the player's own record
+  // ---- the player's own data
   void ListenToUserRecord();
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
@@ -148,18 +150,18 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static inline PerRun<eLobbyState> lobbyState_;
   static inline PerRun<std::vector<std::string>> reservePopupMessages_;
   struct ChannelRequest {
-    std::string channelID;      // none: his own
-    EnteredCallback onEntered;  // none: he stays in the channel
+    std::string channelID;      // empty: the player's own channel
+    EnteredCallback onEntered;  // empty: the player joins no room
   };
-  ChannelRequest lastChannelRequest_;  // that he has gone last
+  ChannelRequest lastChannelRequest_;
   std::function<void()> reserveReconnectAction_;
 };
 
-void RequestCurrencyRefresh();  // if he is in a lobby
-// What an answer says that he owns now. In a lobby an offer of gold may follow.
+void RequestCurrencyRefresh();  // does nothing outside the lobby
+// Updates the player's balances from a reply. In a lobby, an offer of gold may follow.
 void UpdateCurrency(const Common::UserCurrencyInfo& currency);
-// The same for later, when he has read of it. If his gold has moved by then, the answer is too old, and the server
-// says.
+// Returns a function that does the same later, when the player has closed the popup about it. If the gold has changed
+// by then, the reply is outdated, and the function requests the balances from the server.
 std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& currency);
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ bool IsBusy() { return Indicator::Instance()->object.FindDescendant("shade")->Ge
 const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},          {127, 1, 10'000, 2, 4, true},
                                       {128, 2, 10'000, 4}, {134, 2, 5000, 3, 4, true}, {140, 1, 1000, 2}};
 
-TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
+TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobby(ScriptedLobbyServer::TestPlayer());
   lobby.Wait([] { return !IsBusy(); });
@@ -44,24 +44,26 @@ TEST_SCENE(APlayerGoesFromTheFirstScreenIntoAChannelAndBack) {
   lobby.Reply(none);
   stage.Advance(0.3s);
   auto* popup = PopupUtil::FindPopup<PopupCreateRoom>();
-  ASSERT_TRUE(popup) << "no room fits: he may open one";
+  ASSERT_TRUE(popup) << "no room fits, so the form for a new one opens";
   popup->Hide();
   stage.Advance(0.3s);
 
   Common::ExitChannelToC left;
   lobby.Push(left);
-  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel) << "this was for the table that he has left";
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel)
+      << "this message belongs to the table that the player has left";
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(left);
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   finger.TapWithoutWaiting(stage.Find("backButton"));
-  EXPECT_TRUE(PopupManager::Instance()->Showing().empty()) << "he taps twice, and does not want to quit";
+  EXPECT_TRUE(PopupManager::Instance()->Showing().empty()) << "a double tap must not ask whether to quit";
   stage.Advance(0.3s);
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
   lobby.Wait([] { return !IsBusy(); });
   Step("choose the one for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
-  EXPECT_FALSE(stage.Find("channelListUI").GetInChildren<LobbyChannelItem>()) << "they belong to the game for four";
+  EXPECT_FALSE(stage.Find("channelListUI").GetInChildren<LobbyChannelItem>())
+      << "the channels of the game for four must be gone";
 }
 
 TEST_SCENE(TheTwoWaysToPlayTienLen) {
@@ -85,7 +87,7 @@ TEST_SCENE(ANewRoomOfTienLen) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(ANewRoomOfXiTo) {
+TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
   lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}});
   auto chooseSeats = [&](size_t row) {
@@ -103,7 +105,7 @@ TEST_SCENE(ANewRoomOfXiTo) {
   auto& seats = stage.Find("maxUserText").Get<Label>()->text;
   EXPECT_EQ(seats, "2");
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
-  EXPECT_EQ(seats, "5") << "two are too few for that";
+  EXPECT_EQ(seats, "5") << "two seats are too few for five cards";
   EXPECT_EQ(chooseSeats(1), 3u);
   stage.Find("input").Get<TextInput>()->value = "1234";
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
@@ -126,7 +128,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   };
   answer("");
   auto* notice = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(notice) << "nothing was typed, so nothing is asked";
+  ASSERT_TRUE(notice) << "without a password, no request is sent";
   notice->Hide();
   stage.Advance(0.3s);
   answer(" 1234");
@@ -135,7 +137,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), " 1234");
 }
 
-TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
+TEST_SCENE(EachRefusalHasItsOwnText) {
   using Join = Common::JoinRoomResult;
   using Create = Common::CreateRoomResult;
   ScriptedLobbyServer lobby(*this);
@@ -148,7 +150,7 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
     result.set_min_money(least);
     result.set_max_money(most);
     lobby.Reply(WithPayload<Base::JoinRoomRes>(result));
-    EXPECT_FALSE(IsBusy()) << "nothing is awaited";
+    EXPECT_FALSE(IsBusy()) << "no request is running";
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
   join(Join::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
@@ -164,7 +166,7 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
     const auto wanted = ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     EXPECT_EQ(wanted->password(), "1234");
     lobby.Reply(answer);
-    EXPECT_FALSE(IsBusy()) << "nothing is awaited";
+    EXPECT_FALSE(IsBusy()) << "no request is running";
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
   Create result;
@@ -175,11 +177,11 @@ TEST_SCENE(EachAnswerIsToldInItsOwnWords) {
   result.set_ret_code(Create::RET_OK);
   GameModeManager::Instance()->SetGameType(GameType::AIO);
   create(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
-  lobby.ExpectMessage<Common::ExitRoomToS>();  // the seat is free again
+  lobby.ExpectMessage<Common::ExitRoomToS>();  // gives the seat up again
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
 
-TEST_SCENE(WhoeverFindsHisRoomGoneChoosesAnother) {
+TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   for (const char* room : {"TIENLEN:AMA-1#126", "TIENLEN:AMA-1#128"}) {
@@ -193,14 +195,15 @@ TEST_SCENE(WhoeverFindsHisRoomGoneChoosesAnother) {
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
-TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
+TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
   using Answer = Common::EnterChannelToC;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
   auto refuse = [&](int code, const std::string& channel, const std::string& text) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
-    EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel) << "and he has not left his own";
+    EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel)
+        << "the player has not left the current channel";
     Answer answer;
     answer.set_ret_code(Answer::eRetCode(code));
     lobby.Push(answer);
@@ -219,7 +222,7 @@ TEST_SCENE(AChannelThatIsClosedToHimSaysWhy) {
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
-TEST_SCENE(WhoeverComesBackWithTooLittleReadsWhatHisOwnChannelAsksFor) {
+TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
@@ -228,7 +231,7 @@ TEST_SCENE(WhoeverComesBackWithTooLittleReadsWhatHisOwnChannelAsksFor) {
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", [](auto&) {});
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply(someRooms));
-  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // where he is not let in
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // This channel refuses the player.
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
   ReadAndCloseMessage(finger);
@@ -239,8 +242,8 @@ TEST_SCENE(WhoeverComesBackWithTooLittleReadsWhatHisOwnChannelAsksFor) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
 }
 
-TEST_SCENE(WhoeverComesBackFromAKeptSeatWithTooLittleReadsTheSame) {
-  LastChannel.Set("tienlen:AMA-1");  // before the app was started anew
+TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
+  LastChannel.Set("tienlen:AMA-1");  // from before the restart of the app
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
@@ -252,7 +255,7 @@ TEST_SCENE(WhoeverComesBackFromAKeptSeatWithTooLittleReadsTheSame) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
 }
 
-TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
+TEST_SCENE(AfterAReconnectThePlayerIsInTheSamePlace) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
@@ -266,17 +269,17 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   ReconnectManager::Instance()->StartRestoreConnect();
   lobby.ExpectMessage<Base::LoginReq>();
-  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // takes nobody's place
+  LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not replace the reserved action
   Common::LoginResult back;
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   lobby.Reply(WithPayload<Base::LoginRes>(back));
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
-  lobby.ExpectMessage<Common::UserInfoRequest>();  // a purchase may have lost its answer
+  lobby.ExpectMessage<Common::UserInfoRequest>();  // The reply to a purchase may have been lost.
   Common::UserInfoReply record;
   *record.mutable_user_info() = lobby.TestPlayer();
   lobby.Reply(record);
   lobby.Push(MakeEnterChannelReply(someRooms));
-  EXPECT_EQ(done, "second") << "there is room for one";
+  EXPECT_EQ(done, "second") << "only the last reserved action is kept";
 
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
@@ -285,13 +288,14 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(record);
   lobby.Push(refused);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull")) << "his own, meanwhile";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull"))
+      << "the player's own channel has filled up meanwhile";
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(lobby.AlreadyEnteredReply());
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "so he is where he wants to be";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player is in the lobby already, so this is no error";
 
   stage.buildScene = [](const std::string&, Object&) {};
   reserve("never");
@@ -301,11 +305,11 @@ TEST_SCENE(AfterADropThePlayerIsWhereHeWas) {
   EXPECT_EQ(done, "second");
 }
 
-TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
+TEST_SCENE(AWaitingSeatRequestIsRepeatedAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  auto drop = [&] {  // and he is back in his channel
+  auto drop = [&] {  // loses the connection and returns to the channel
     Util::GetUser()->FlushQueue();
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
@@ -330,10 +334,10 @@ TEST_SCENE(WhoeverWaitsForASeatAsksForItAgainAfterADrop) {
   drop();
 
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
-  EXPECT_EQ(asked(), room) << "for the first time since he was refused";
+  EXPECT_EQ(asked(), room) << "the refused request must not be repeated";
 }
 
-TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayAsksForOneSeat) {
+TEST_SCENE(ReconnectingDuringChannelEntryRequestsOneSeat) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
@@ -345,7 +349,7 @@ TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayAsksForOneSeat) {
   lobby.Reply(Common::UserInfoReply());
   lobby.Push(MakeEnterChannelReply(someRooms));
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
-  lobby.Push(MakeEnterChannelReply(someRooms));  // the line has held, and both are answered
+  lobby.Push(MakeEnterChannelReply(someRooms));  // The connection was not lost, so both requests get a reply.
   Base::AutoJoinRoomRes none;
   none.set_resulttype(Base::NOT_FOUND);
   lobby.Reply(none);
@@ -354,22 +358,22 @@ TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayAsksForOneSeat) {
   lobby.ExpectMessage<Common::ExitChannelToS>();
 }
 
-TEST_SCENE(WhoeverStopsWaitingIsWhereHeWas) {
+TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   auto giveUp = [&](ConnectResult place) {
-    ReconnectManager::Instance()->SetEnable(false);  // the line comes back by hand
+    ReconnectManager::Instance()->SetEnable(false);  // The test restores the connection itself.
     ExpectError("CLOSE_SOCKET: GIVEN_UP");
     TapCancelButton(*this);
-    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late answer would take him there";
+    EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late reply would still move the player";
     lobby.SignIn();
     ReconnectManager::Instance()->onConnectResult(place);
-    ReconnectManager::lobbyEntryRequested();  // which the new scene does
+    ReconnectManager::lobbyEntryRequested();  // as the new scene does
     if (place == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
     lobby.ExpectMessage<Common::UserInfoRequest>();
     lobby.Reply(Common::UserInfoReply());
-    stage.Step();  // the lobby opens anew
+    stage.Step();  // The lobby opens again.
   };
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
   lobby.ExpectMessage<Base::JoinRoomReq>();
@@ -383,12 +387,12 @@ TEST_SCENE(WhoeverStopsWaitingIsWhereHeWas) {
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectMessage<Common::EnterChannelToS>();
   giveUp(ConnectResult::ReconnectLobby);
-  lobby.ExpectMessage<Common::EnterLobbyReq>();  // which takes him out of that channel
+  lobby.ExpectMessage<Common::EnterLobbyReq>();  // This takes the player out of the channel.
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   EXPECT_FALSE(IsBusy());
 }
 
-TEST_SCENE(WhoeverWasAwayReadsThatAlone) {
+TEST_SCENE(AnAfkPlayerReadsOnlyTheAfkAlert) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup(Translate("@PopupMessage_afk_30s"));
   LobbySceneManager::SetState(eLobbyState::InChannel, "test");
@@ -408,22 +412,23 @@ TEST_SCENE(WhoeverWasAwayReadsThatAlone) {
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
-TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
+TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneSeat) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  ReconnectManager::Instance()->StartRestoreConnect();  // he has looked at something else for a moment
+  ReconnectManager::Instance()->StartRestoreConnect();  // The app was in the background for a moment.
   lobby.ExpectMessage<Base::LoginReq>();
   lobby.Push(MakeEnterChannelReply(someRooms));
   Common::LoginResult back;
   back.set_ret_code(Common::LoginResult::RET_DUPLICATED);
   lobby.Reply(WithPayload<Base::LoginRes>(back));
-  ReadAndCloseMessage(finger);  // which the busy overlay does not cover, although he still waits
+  ReadAndCloseMessage(finger);  // The busy overlay must not cover this alert, although the player still waits.
   lobby.ExpectMessage<Base::LoginReq>();
-  back.set_ret_code(Common::LoginResult::RET_RELOGIN_SPACE);  // he was in no lobby, and needs none for it
+  // The player was in no lobby, and needs none to enter a channel.
+  back.set_ret_code(Common::LoginResult::RET_RELOGIN_SPACE);
   lobby.Reply(WithPayload<Base::LoginRes>(back));
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
   lobby.ExpectMessage<Common::UserInfoRequest>();
@@ -434,10 +439,10 @@ TEST_SCENE(AChannelThatAnswersWhileHeLogsInAgainBringsOneSeat) {
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
 }
 
-TEST_SCENE(HisRecordIsAskedForAgainWhenADropHasTakenIt) {
+TEST_SCENE(ALostPlayerRecordIsRequestedAgain) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
-  MyInfo::Instance().SetUserInfo(lobby.TestPlayer());  // as it was before he went to his table
+  MyInfo::Instance().SetUserInfo(lobby.TestPlayer());  // the record from before the table
   LobbySceneManager::SetState(eLobbyState::InChannel, "test");
   stage.LoadScene(SceneNameLobby);
   stage.Step();
@@ -449,7 +454,7 @@ TEST_SCENE(HisRecordIsAskedForAgainWhenADropHasTakenIt) {
   lobby.ExpectMessage<Common::UserInfoRequest>();
 }
 
-TEST_SCENE(WhoSignsInElsewhereLeavesHere) {
+TEST_SCENE(SigningInElsewhereEndsThisSession) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
@@ -459,18 +464,18 @@ TEST_SCENE(WhoSignsInElsewhereLeavesHere) {
   lobby.Push(Base::ForceLogoutNoti());
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
-  EXPECT_FALSE(reconnect->IsEnabled()) << "or the two would throw each other out for ever";
+  EXPECT_FALSE(reconnect->IsEnabled()) << "otherwise the two devices would sign each other out forever";
 }
 
-TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
+TEST_SCENE(ThePlayerSeesChangesOfGoldAndVipLevel) {
   ScriptedLobbyServer lobby(*this);
   LobbySceneManager::AddReserveMessagePopup("Bạn vắng mặt hơi lâu.");
   lobby.ReturnFromTable(someRooms);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "Bạn vắng mặt hơi lâu.") << "the table's last word";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "Bạn vắng mặt hơi lâu.") << "the lobby shows the table's last alert";
   auto& gold = stage.Find("goldText").Get<Label>()->text;
   Common::UserCurrencyInfoReply balance;
   lobby.Push(balance);
-  EXPECT_EQ(gold, "1,284K") << "no record is not a record of nothing";
+  EXPECT_EQ(gold, "1,284K") << "an empty message changes nothing";
   balance.mutable_user_currency_info()->set_game_money(842'500);
   lobby.Push(balance);
   EXPECT_EQ(gold, "842,500");
@@ -490,7 +495,7 @@ TEST_SCENE(TheServerTellsThePlayerOfHisGold) {
   EXPECT_FALSE(stage.Find("vipIcon").IsActive());
 }
 
-TEST_SCENE(WhatThePlayerSetsHoldsAtOnce) {
+TEST_SCENE(ChangedSettingsApplyAtOnce) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   const auto& settings = MyInfo::Instance().settingInfo;
@@ -498,7 +503,7 @@ TEST_SCENE(WhatThePlayerSetsHoldsAtOnce) {
   told.mutable_setting_info()->set_is_game_invite(true);
   lobby.Push(told);
   lobby.Push(Common::SettingInfoReply());
-  EXPECT_TRUE(settings.is_game_invite()) << "no record is not a record of nothing";
+  EXPECT_TRUE(settings.is_game_invite()) << "an empty message changes nothing";
 
   Common::SettingInfo wish;
   wish.set_is_friend_request(true);
@@ -515,7 +520,7 @@ TEST_SCENE(WhatThePlayerSetsHoldsAtOnce) {
   EXPECT_EQ(MyInfo::Instance().Comment(), "Chào bạn!");
 }
 
-TEST_SCENE(TheBackKeyLeavesAChannelAndAsksBeforeTheEnd) {
+TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   auto pressBack = [&] {
@@ -536,7 +541,7 @@ TEST_SCENE(TheBackKeyLeavesAChannelAndAsksBeforeTheEnd) {
   EXPECT_TRUE(stage.hasQuit);
 }
 
-TEST_SCENE(OtherGamesBeginWithTheirChannels) {
+TEST_SCENE(OtherGamesOpenWithTheirChannelList) {
   ScriptedLobbyServer lobby(*this, GameType::Tuvo);
   stage.LoadScene(SceneNameLobby);
   stage.Step();
@@ -546,14 +551,15 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   lobby.Reply(Common::EnterLobbyRes());
   Common::UserInfoReply record;
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
-  record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // so the high stakes stand first
+  record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // The high stakes come first.
   lobby.Push(record);
   lobby.WaitForChannelList();
   Common::UserCurrencyInfoReply purse;
-  purse.mutable_user_currency_info()->set_game_money(300);  // the rest is in his safe
+  purse.mutable_user_currency_info()->set_game_money(300);  // The rest is in the safe.
   lobby.Push(purse);
   Step("play with too little", [&] { finger.Tap(stage.Find("quickPlay")); });
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1") << "it asks for the least";
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1")
+      << "this channel needs the least gold";
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   lobby.Push(refused);
@@ -563,13 +569,13 @@ TEST_SCENE(OtherGamesBeginWithTheirChannels) {
   stage.Advance(0.3s);
   Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:AMA-1")
-      << "the first that takes his gold";
+      << "the first channel that accepts this balance";
   lobby.Push(MakeEnterChannelReply({}));
   const auto room = ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->room_type(), 2) << "as set for quick play";
 }
 
-TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
+TEST_SCENE(NewsAndEventPagesOpenInTheBrowser) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
   std::string opened;
   Device::openUrlOverride = [&](const std::string& address) { opened = address; };
@@ -585,7 +591,7 @@ TEST_SCENE(PagesOfThePortalOpenOnlyWhereNobodyReadsAlong) {
   EXPECT_EQ(opened, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
   stage.windowFocusGained();
   stage.Advance(0.2s);
-  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // he may have got something there
+  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // The player may have received gold on that page.
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// What the server tells the lobby about the player himself.
+// The lobby's requests and messages about the player's own data.
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
@@ -15,12 +15,12 @@
 
 namespace plazio {
 
-static PerRun<std::optional<int64_t>> goldInLastReply;  // what an answer has said since the last record
+static PerRun<std::optional<int64_t>> goldInLastReply;  // from the last reply since the last user record
 
 void LobbySceneManager::ListenToUserRecord() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
-  // An answer may overtake a record that was written before it. Where the two differ, the server says.
+  // A reply may arrive before an older user record. If their gold differs, the balances are requested again.
   Listen(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
     const auto told = std::exchange(*goldInLastReply, {});
     if (told && *told != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
@@ -74,7 +74,7 @@ void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
   BrovikNetworkSender::Send(request);
 }
 
-// ---- what the server tells -------------------------------------------------------------------------
+// ---- messages from the server ----------------------------------------------------------------------
 void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToString(MyInfo::Instance().isGuestLogin)); }
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
@@ -102,7 +102,7 @@ std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& cur
   };
 }
 
-void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // his hand went on without him
+void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // the result of a missed hand
   const int64_t change = reply.change_money();
   if (change == 0) return;
   isSkipRankChangePopup = true;

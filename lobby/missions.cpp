@@ -24,7 +24,7 @@ namespace {
 using enum LobbyMission::MissionStatus;
 constexpr int permanentType = 2;
 
-struct Kind {  // by its requirement_type
+struct Kind {  // the index in textsAndPictures is the mission's requirement_type
   const char *text, *picture;
 };
 constexpr Kind textsAndPictures[] = {{"@M_None", "i-mission"},
@@ -64,7 +64,7 @@ const Kind& TextAndPictureOf(const PlazioMissionInfo& mission) {
 bool IsFinished(const PlazioMissionInfo& mission) {
   return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
 }
-bool IsClaimable(const PlazioMissionInfo& mission) {  // its gold waits
+bool IsClaimable(const PlazioMissionInfo& mission) {
   return !IsFinished(mission) && mission.status() == MISSION_STATUS_COMPLETED;
 }
 
@@ -82,7 +82,7 @@ std::string MoneyString2(int64_t value) {
   return ToCommaString(value);
 }
 
-// ---- a row -----------------------------------------------------------------------------------------
+// ---- row -------------------------------------------------------------------------------------------
 void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   idMission_ = info.id();
   icon_->picture = TextAndPictureOf(info).picture;
@@ -105,7 +105,7 @@ void MissonDailyItem::Set(const PlazioMissionInfo& info) {
 
 void MissonDailyItem::BtnClaim() { LobbyMission::Instance()->RequestClaim(idMission_); }
 
-// ---- the popup -------------------------------------------------------------------------------------
+// ---- popup -----------------------------------------------------------------------------------------
 void PopupMission::OnActive() {
   tabs_->RegisterCallback([this](int tab) { SwitchTab(tab); });
 }
@@ -139,7 +139,7 @@ void PopupMission::BtnClose() {
   Hide();
 }
 
-// ---- the service -----------------------------------------------------------------------------------
+// ---- requests --------------------------------------------------------------------------------------
 void LobbyMission::OnActive() { Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
 
 void LobbyMission::RequestNotify() {
@@ -188,7 +188,7 @@ int LobbyMission::CountClaimable(int tab) const {
       std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
 }
 
-// The next level takes the place of the one that is done.
+// Updates a claimed mission. If it has a next level, that takes its place.
 void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
   const PlazioMissionInfo& now = next.id() ? next : claimed;
   if (!now.id() || (!next.id() && !isClaimed)) return;
@@ -202,9 +202,9 @@ void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionI
   }
 }
 
-Routine LobbyMission::ReloadMissions() {  // what he sees is not true any more
+Routine LobbyMission::ReloadMissions() {  // when the missions shown may be outdated
   co_await WaitUntilReconnected();
-  PopupUtil::FindPopup<PopupMission>() ? LoadMissionRequest() : RequestNotify();  // he may have closed it meanwhile
+  PopupUtil::FindPopup<PopupMission>() ? LoadMissionRequest() : RequestNotify();  // if closed, only the badge
 }
 
 static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
@@ -258,7 +258,7 @@ void LobbyMission::Finish(bool isPaid, int64_t gold, const Common::UserCurrencyI
                                 Translate("@Popup_Close"), nullptr);
   } else {
     PopupUtil::ShowErrorAlert();
-    Start(ReloadMissions());  // they may be of yesterday
+    Start(ReloadMissions());  // the missions shown may be from yesterday
   }
   UpdateCurrencyFrom(currency);
 }

@@ -1,4 +1,4 @@
-// Missions: what is to be done for gold, today and over the years.
+// Missions that earn gold: daily and long-term ones.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -33,7 +33,7 @@ class PopupMission : public PopupBase {
   void SwitchTab(int tab);
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
   void BtnClaimAll();
-  void BtnClose();  // also tells the lobby what still waits to be collected
+  void BtnClose();  // also updates the number of claimable missions in the lobby
   void OnReceiveEscape() override { BtnClose(); }
   void OnActive() override;
 
@@ -49,25 +49,24 @@ class PopupMission : public PopupBase {
          BtnClaimAll, BtnClose)
 };
 
-class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's button
+class LobbyMission : public Singleton<LobbyMission> {  // a child of the lobby's mission button
  public:
   enum MissionStatus {
     MISSION_STATUS_NONE,
     MISSION_STATUS_IN_PROGRESS,
-    MISSION_STATUS_COMPLETED,  // and its gold waits
+    MISSION_STATUS_COMPLETED,  // the gold can be claimed
     MISSION_STATUS_BONUS_CLAIMED,
     MISSION_STATUS_EXPIRE
   };
 
-  void LoadMissionRequest();  // the popup opens with the answer
-  void RequestNotify();       // how many wait to be collected
+  void LoadMissionRequest();  // the reply opens the popup
+  void RequestNotify();       // requests the number of claimable missions
   void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
-  std::vector<Common::PlazioMissionInfo> SortedMissions(
-      int tab) const;                 // what can be collected first, what is over last
-  int CountClaimable(int tab) const;  // whose gold waits
-  void CheckNumberMissionComplete();  // for the mark at the button
+  std::vector<Common::PlazioMissionInfo> SortedMissions(int tab) const;  // claimable ones first, finished ones last
+  int CountClaimable(int tab) const;
+  void CheckNumberMissionComplete();  // updates the badge at the button
 
   void OnActive() override;
 
@@ -81,10 +80,10 @@ class LobbyMission : public Singleton<LobbyMission> {  // below the lobby's butt
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
   void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);
 
-  Common::LoadPlazioMissionResponse data_;  // the popup shows it, and claims change it
+  Common::LoadPlazioMissionResponse data_;  // shown in the popup, and updated when gold is claimed
   FIELDS(LobbyMission, Component)
 };
 
-std::string MoneyString2(int64_t value);  // short, for a progress: 999, 1K, 2M
+std::string MoneyString2(int64_t value);  // a short number for progress texts: 999, 1K, 2M
 
 }  // namespace plazio

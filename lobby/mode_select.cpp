@@ -44,7 +44,7 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
   LastGame.Set(GetChannelIDPrefix(type));
-  LobbySceneManager::Instance()->ChangeGame(type);  // which hides this
+  LobbySceneManager::Instance()->ChangeGame(type);  // also hides this screen
 }
 
 }  // namespace plazio

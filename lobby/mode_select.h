@@ -1,4 +1,4 @@
-// The two ways to play Tien len, four at a table or one against one, and how many players each has.
+// The choice between the two modes of Tien len: four players at a table, or one against one.
 #pragma once
 #include "core/game_ids.h"
 #include "core/localizing.h"
@@ -9,10 +9,10 @@
 
 namespace plazio {
 
-inline constexpr TextSetting LastGame{"Last_GameType"};    // the prefix of the one played last
-inline constexpr TextSetting LastChannel{"Last_Channel"};  // and the channel
+inline constexpr TextSetting LastGame{"Last_GameType"};    // channel id prefix of the game played last
+inline constexpr TextSetting LastChannel{"Last_Channel"};  // id of the channel entered last
 
-class IGameSelectMode {  // where the player chooses what to play, before he is in a lobby
+class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
  public:
   virtual void Show() = 0;
   virtual void Hide() = 0;
@@ -34,7 +34,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void SetChannelList(const std::vector<ChannelData>& channels);
   static void MarkLast(Object& tile, bool isLast);
   BusyIndicator loading_;
-  std::vector<ChannelData> channels_;  // as it shows them
+  std::vector<ChannelData> channels_;  // for the number of players in each mode
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"
   FIELDS(TienlenGameModeSelectUI, Component, OnBtnTienlen, OnBtnTienlen1vs1, tienlen_, tienlen1vs1_)
 };

@@ -22,7 +22,7 @@ void OpenPage(const std::string& url, Tavenrix::Done closed = {}) {
   TavenrixManager::ShowWebview(url, std::move(closed));
 }
 
-// `usual` is where it stands on the portal when the configuration does not say.
+// usual: the page's path on the portal, if the configuration has no address for it.
 void OpenConfiguredPlayerPage(const char* setting, const char* usual) {
   const auto& config = QuenvarConfigData::Instance();
   const std::string address = config.GetClientText(setting, config.GetClientText("wepApiURL") + usual);
@@ -44,7 +44,7 @@ PopupBase* OpenShopPopup() {
   const char* shop = AppBuild::UseAssetBundle      ? "PopupShopAIO"
                      : Device::Platform() == "iOS" ? "PopupShop_IOS"
                                                    : "PopupShop";
-  if (!Templates::current->FindOrLoad(shop)) {  // a build without it
+  if (!Templates::current->FindOrLoad(shop)) {  // this app has no shop
     PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
     return nullptr;
   }
@@ -88,12 +88,12 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
              Logger::Info("WebShop Closed");
              auto lobby = LobbySceneManager::Instance();
              if (lobby)
-               lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);  // he may have got something
+               lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);  // the page may have given gold
            });
 }
 
 void OpenChangePassword() {
-  const std::string back = EncodeQuery("http://localhost");  // the page is closed when it goes there
+  const std::string back = EncodeQuery("http://localhost");  // when the page goes to this address, it closes
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
                   QuenvarConfigData::Instance().GetClientText("changePasswordURL"),
                   LocalizingStringManager::IsEnglish() ? "en" : "vn", back,

@@ -1,5 +1,5 @@
-// What opens over the lobby: the shop and the portal's pages. What their addresses tell of the player goes by a private
-// line only.
+// Opens the shop and the portal's web pages over the lobby. A page whose URL contains one of the player's tokens opens
+// only over an encrypted connection.
 #pragma once
 #include <string>
 
@@ -7,10 +7,10 @@ namespace plazio {
 
 class PopupBase;
 
-void OpenShop();             // no page: the popup, with the portal's pictures for whoever comes there
-PopupBase* OpenShopPopup();  // without them; none, and a word to the player: a build that has no shop
-void OpenZirbelShop();       // where the premium currency is bought
-void OpenPlayerPage(const std::string& address);  // one that greets him; it says where his id and language belong
+void OpenShop();             // the shop's popup, and the portal's advertising for it
+PopupBase* OpenShopPopup();  // without advertising. If this app has no shop, shows an alert and returns null.
+void OpenZirbelShop();       // the shop's page for the premium currency
+void OpenPlayerPage(const std::string& address);  // {0} in the address is the player's id, {1} the language
 void OpenChangePassword();
 void OpenPolicy();
 void OpenSupport();

@@ -12,7 +12,7 @@
 namespace plazio {
 namespace {
 
-// The bars with all that they can hold, also what is still to come.
+// The bars with everything that they can hold, including parts that the game does not have yet.
 constexpr auto fullBars = R"(<LobbyTopBottomUI>
   <Object at="0 316"> <LobbyBar/>
     <Rows at="624 0" pivot="1 0.5" flow="Right" spacing="8">
@@ -58,7 +58,7 @@ void Configure(ScriptedLobbyServer& lobby, const std::string& clientSetting) {
   QuenvarConfigData::Instance().LoadData();
 }
 
-std::string ReadNotice() {  // title and text, and closes it
+std::string ReadNotice() {  // returns title and text, and closes the alert
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   auto text = [&](const char* name) { return popup->object.FindDescendant(name)->Get<Label>()->text; };
@@ -67,7 +67,7 @@ std::string ReadNotice() {  // title and text, and closes it
   return all;
 }
 
-TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
+TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   ScriptedLobbyServer lobby(*this);
   Show(fullBars);
   auto tap = [&](const char* button) {
@@ -76,7 +76,8 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   };
   tap("safe");
   lobby.ExpectMessage<Common::EnterSafeMoneyServiceRequest>();
-  lobby.Push(Common::EnterSafeMoneyServiceReply());  // without a number; the next question doesn't wait for one
+  // This reply comes without a sequence number, and the next request must still be sent.
+  lobby.Push(Common::EnterSafeMoneyServiceReply());
   tap("vip");
   lobby.ExpectMessage<Common::UserVipInfoRequest>();
   lobby.Reply(Common::UserVipInfoReply());
@@ -97,7 +98,7 @@ TEST_SCENE(EachButtonAsksForWhatIsBehindIt) {
   EXPECT_EQ(ReadNotice(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
 }
 
-TEST_SCENE(TwoQuickTapsLeadTwoAppsFurther) {
+TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   ScriptedLobbyServer lobby(*this);
   Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app
   Object& apps = Show("<LobbyAppIconUI/>");
@@ -111,7 +112,7 @@ TEST_SCENE(TwoQuickTapsLeadTwoAppsFurther) {
   }
 }
 
-TEST_SCENE(TheBarsTellWhatIsNew) {
+TEST_SCENE(TheBarsShowWhatIsNew) {
   ScriptedLobbyServer lobby(*this);
   auto player = ScriptedLobbyServer::TestPlayer();
   player.set_safe_type(Common::SafeMoneyInfo::SILVER);
@@ -156,7 +157,7 @@ TEST_SCENE(TheBarsTellWhatIsNew) {
   bars.UpdateAdsRemainTime(90, true, false);
   bars.UpdateAdsRemainTime(-1, false, true);
   stage.Advance(100s);
-  EXPECT_FALSE(shows("adsReady") || shows("adsRemainTime")) << "no more today, whatever he was waiting for";
+  EXPECT_FALSE(shows("adsReady") || shows("adsRemainTime")) << "no video is left for today, even if one was expected";
   EXPECT_TRUE(shows("advertisement"));
 }
 
@@ -181,7 +182,7 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   Configure(lobby, "{}");
 }
 
-TEST_SCENE(TheOtherAppsHaveAPlaceBesideThreeEvents) {
+TEST_SCENE(TheOtherAppsFitBesideThreeEvents) {
   ScriptedLobbyServer lobby(*this);
   Configure(lobby, R"({"appIconInfoList":[{"bundleID_Android":"another"}],"eventMonthlyInfo":[
     {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}]})");
@@ -194,7 +195,7 @@ TEST_SCENE(TheOtherAppsHaveAPlaceBesideThreeEvents) {
   EXPECT_EQ(stage.Find("otherApps").Get<Sprite>()->size.x, 128) << "the next game has fewer events";
 }
 
-TEST_SCENE(PicturesOfThePortalGreetWhoeverComesToTheLobbyOfOneGame) {
+TEST_SCENE(PromotionsAreRequestedInTheLobbyOfOneGame) {
   std::atomic<int> asked = 0;
   TestWebServer web([&](const TestRequest& request) {
     asked += request.path.ends_with("/toppopup/list");
@@ -209,7 +210,7 @@ TEST_SCENE(PicturesOfThePortalGreetWhoeverComesToTheLobbyOfOneGame) {
   lobby.Wait([&] { return asked == 1; });
 }
 
-TEST_SCENE(PagesThatGreetThePlayer) {
+TEST_SCENE(WebPagesOpenWithThePlayersIdAndLanguage) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
   std::string opened;
   Device::openUrlOverride = [&](const std::string& address) { opened = address; };
@@ -223,16 +224,16 @@ TEST_SCENE(PagesThatGreetThePlayer) {
   Configure(lobby, R"({"wepApiURL":"https://portal","eventWepLevel":13,"eventWepURL":"https://portal/event"})");
   EXPECT_EQ(open("monthlyEvent"), "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
   EXPECT_EQ(open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
-  EXPECT_EQ(open("event"), "https://portal/event") << "below that level the page does not know him";
+  EXPECT_EQ(open("event"), "https://portal/event") << "below the required level, the page gets no player data";
   opened = "";
   stage.Advance(1s);
   finger.Tap(TestFinger::MiddleOf(stage.Find("event")) + Vec2{64, 0});
-  EXPECT_EQ(opened, "https://portal/event") << "beside it, and nearer to it than to the next one";
+  EXPECT_EQ(opened, "https://portal/event") << "a tap beside a button counts for the nearest one";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
   EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
 }
 
-TEST_SCENE(WhoeverPassesAFriendReadsOfItOnceNothingElseIsOpen) {
+TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   TestWebServer web([](const TestRequest&) {
     return TestWebServer::MakeResponse(R"({"status":"success","data":{"friendList":[
         {"plazioId":"P1","nickName":"Lan","gold":2000000},{"plazioId":"P2","nickName":"Thu","gold":1000000}]}})");
@@ -256,7 +257,7 @@ TEST_SCENE(WhoeverPassesAFriendReadsOfItOnceNothingElseIsOpen) {
   EXPECT_EQ(PlayerPrefs::GetInt(key), 2);
 }
 
-TEST_SCENE(APlayerReadsOfHisVipLevel) {
+TEST_SCENE(ThePlayerReadsAboutAChangedVipLevel) {
   using Bars = LobbyTopBottomUI;
   ScriptedLobbyServer lobby(*this);
   const std::string gift = Translate("@PopupMessage_VipRewardTitle") + "|";
@@ -269,15 +270,15 @@ TEST_SCENE(APlayerReadsOfHisVipLevel) {
   std::function<void()> close;
   Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { close = std::move(onClose); };
   Bars::ShowPopupVipLevelUp(3, 50'000);
-  EXPECT_EQ(ReadNotice(), "") << "first he sees his new mark";
+  EXPECT_EQ(ReadNotice(), "") << "the new VIP badge is shown first";
   close();
   EXPECT_EQ(ReadNotice(), raised);
   Bars::ShowPopupVipLevelUp(3, 0);
   close();
-  EXPECT_EQ(ReadNotice(), "") << "there is no gold to tell of";
+  EXPECT_EQ(ReadNotice(), "") << "without a reward there is no alert";
 }
 
-TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
+TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
@@ -302,7 +303,7 @@ TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
   EXPECT_GT(stage.Find("time").Parent()->position.x, clock + 150) << "the clock makes room";
   player.set_is_hide_zirbel(true);
   come();
-  EXPECT_TRUE(shows("cashCharge")) << "what has been shown stays";
+  EXPECT_TRUE(shows("cashCharge")) << "the currency stays visible once it was shown";
   stage.Advance(0.3s);  // the player sees where the clock is now
 
   auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("time")); };
@@ -311,14 +312,14 @@ TEST_SCENE(ThePremiumCurrencyShowsWhereItIsWanted) {
   EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps does not close it";
   const Object& bubble = stage.Find("remainTimeBubble");
   EXPECT_TRUE(Input::current->FindTouchable(finger.MiddleOf(bubble))->IsInTreeOf(bubble))
-      << "below it lies an advertisement";
+      << "a tap must not reach the advertisement below";
   stage.Advance(0.4s);
   tapClock();
   EXPECT_FALSE(shows("remainTimeBubble"));
   stage.Advance(0.4s);
   tapClock();
   stage.Advance(2.5s);
-  EXPECT_TRUE(shows("remainTimeBubble")) << "the first one's time does not count for it";
+  EXPECT_TRUE(shows("remainTimeBubble")) << "the second bubble has its full time";
   stage.Advance(0.6s);
   EXPECT_FALSE(shows("remainTimeBubble"));
   tapClock();

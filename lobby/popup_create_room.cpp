@@ -11,7 +11,7 @@ namespace plazio {
 
 COMPONENT(PopupCreateRoom)
 
-// The highest stake at which the player's gold is enough for a room of his own.
+// Returns the index of the highest stake for which the player's gold is enough to create a room.
 static int HighestStakeIndex(const ChannelStakes& channel) {
   const int64_t gold = MyInfo::Instance().GameMoney();
   const size_t count = std::min(channel.seedMoneys.size(), channel.createRoomLimitMoneys.size());
@@ -89,7 +89,7 @@ void PopupCreateRoom::OnBtnOK() {
   const int bettingRule = SelectedBettingRule();
   const std::string password = input_->value;
   Hide();
-  if (index < 0 || index >= std::ssize(channel_.seedMoneys)) return;  // a channel without stakes
+  if (index < 0 || index >= std::ssize(channel_.seedMoneys)) return;  // the channel has no stakes
   const int64_t stake = channel_.seedMoneys[index];
   if (isCreateRoom_) {
     return LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule,

@@ -1,5 +1,5 @@
-// What the player wants of a room: of a new one, or of the one that quick play shall find. It offers what
-// core/room_options.h says about the present game.
+// The popup in which the player chooses the options of a new room or of quick play. core/room_options.h says which
+// options the present game has.
 #pragma once
 #include "lobby/room_list.h"
 #include "lobby/room_options_popup.h"

@@ -1,4 +1,4 @@
-// An invitation to another player's table.
+// The popup that shows another player's invitation to a table.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -8,7 +8,7 @@ namespace plazio {
 
 class PopupInviteGame : public PopupBase {
  public:
-  static void Open(const Common::PlayerInviteToC& invitation);  // in place of one that still shows
+  static void Open(const Common::PlayerInviteToC& invitation);  // replaces an open invitation
   void SetData(const Common::PlayerInviteToC& invitation);
   void OnBtnOK();
   void OnBtnCancle() { Hide(); }

@@ -8,7 +8,7 @@ namespace plazio {
 class PopupJoinRoomPassword : public PopupBase {
  public:
   void SetPopupInfo(const RoomItemInfo& room) { roomID_ = room.roomID; }
-  void OnFirstFrame() override { input_->Focus(); }  // there is nothing else to do here
+  void OnFirstFrame() override { input_->Focus(); }
 
  private:
   void OnBtnOK();

@@ -1,4 +1,4 @@
-// How rooms beside the shop sell something: through whoever stands in the lobby for it.
+// Lets other modules than the shop sell products. The shop's component in the lobby implements it.
 #pragma once
 #include "engine/engine.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -9,9 +9,8 @@ namespace plazio {
 class IPurchases {
  public:
   virtual void Buy(const Common::ShopProductInfo& product) = 0;
-  static IPurchases* Current() {
-    return Stage::current->SceneRoot().GetInChildren<IPurchases>(false);
-  }  // none: no shop
+  // Null: this scene has no shop.
+  static IPurchases* Current() { return Stage::current->SceneRoot().GetInChildren<IPurchases>(false); }
 
  protected:
   ~IPurchases() = default;

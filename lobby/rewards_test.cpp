@@ -63,14 +63,14 @@ struct MissionsOnline {  // the popup is open
   }
 };
 
-TEST_SCENE(MissionsInOrder) {
+TEST_SCENE(ClaimableMissionsComeFirst) {
   MissionsOnline online(*this);
   EXPECT_EQ(online.Rows(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}));
   EXPECT_EQ(stage.Find("txtContentClaimAll").Get<Label>()->text,
             Format(Translate("@Mission_ContentClaimAll"), "07:00"));
 }
 
-TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
+TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   MissionsOnline online(*this);
   ScriptedLobbyServer& lobby = online.lobby;
   auto& missions = *LobbyMission::Instance();
@@ -97,8 +97,8 @@ TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   *refused.add_claimed_missions() = Missions().missionlegacy(0);
   lobby.Reply(refused);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "no record, no change";
-  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // it was midnight, and these are of yesterday
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "a reply without a balance changes nothing";
+  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because these missions were from yesterday
   lobby.Reply(Missions());
 
   missions.RequestClaim(3);
@@ -106,21 +106,21 @@ TEST_SCENE(AClaimTellsWhatWasReallyPaid) {
   TapCancelButton(*this);
   stage.Step();
   EXPECT_FALSE(Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled)
-      << "he waits for nothing";
+      << "nothing is awaited after the player has cancelled";
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
   lobby.Reply(claimed);
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "it is his, although he did not wait for it";
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "the gold counts although the player cancelled the wait";
   lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
 }
 
-TEST(MissionProgress, IsShort) {
+TEST(MissionProgress, IsShownInThousandsOrMillions) {
   EXPECT_EQ(MoneyString2(999), "999");
   EXPECT_EQ(MoneyString2(1500), "1K");
   EXPECT_EQ(MoneyString2(-2'500'000), "-2M");
   EXPECT_EQ(MoneyString2(2'345'678'000'000), "2,345,678M");
 }
 
-TEST_SCENE(SevenDays) {
+TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   if (!Stage::current->SceneRoot().GetInChildren<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
@@ -142,7 +142,7 @@ TEST_SCENE(SevenDays) {
   };
   EXPECT_EQ(checks(), 2);
   lobby.Push(noti);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "he may have asked while it was on its way";
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "a second message must not open a second popup";
   Check("today's gold is ticked off, too", [&] { return checks() == 3; });
 
   const auto build = std::exchange(stage.buildScene, [](const std::string&, Object&) {});
@@ -152,15 +152,15 @@ TEST_SCENE(SevenDays) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
   stage.buildScene = build;
   lobby.ReturnFromTable({});
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "it has waited for the lobby";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup waits until the player is in the lobby";
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the back key is its own";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the back key closes this popup";
 }
 
-TEST_SCENE(VipPanelOpensOnceForTwoAnswers) {
+TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<LobbyVipInfo/>");
@@ -168,7 +168,7 @@ TEST_SCENE(VipPanelOpensOnceForTwoAnswers) {
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
 }
 
-TEST_SCENE(VipPanel) {
+TEST_SCENE(TheVipPanelShowsProgressAndBenefits) {
   Common::UserVipInfoReply info;
   info.set_curent_vip_level(1);
   info.set_curent_vip_point(3'000);
@@ -184,7 +184,7 @@ TEST_SCENE(VipPanel) {
   EXPECT_EQ(text("TxtTimeVIP"),
             Format(Translate("@Vip_TimeExpire"), "1 " + Translate("@Vip_Month") + " 12 " + Translate("@Vip_Day")));
   popup.UpdatePopupVIPInfo({});
-  EXPECT_EQ(text("TxtProcess"), "0%") << "nothing of nothing";
+  EXPECT_EQ(text("TxtProcess"), "0%") << "an empty record counts as no progress";
   info.set_curent_vip_level(3);
   popup.UpdatePopupVIPInfo(info);
   EXPECT_FALSE(stage.Find("ArowNextVip").IsActive());
@@ -193,7 +193,7 @@ TEST_SCENE(VipPanel) {
   popup.BtnHelp();
   EXPECT_FALSE(popup.IsActive());
   PopupUtil::FindPopup<PopupVipTutorial>()->OnReceiveEscape();
-  EXPECT_TRUE(popup.IsActive()) << "the back key leads where the arrow does";
+  EXPECT_TRUE(popup.IsActive()) << "the back key returns to the panel, as the arrow does";
 }
 
 }  // namespace

@@ -17,7 +17,9 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
 std::vector<int> RoomFilter::RoomTypesOf(GameType game) {
   const RoomOptions& rooms = GameOf(game).roomOptions;
   std::vector<int> types;
-  for (int half : {0, 2}) {  // with the switch and without it, where that is part of a room's name
+  // The types from 2 on are the same, but with the other setting of the game's extra rule. They are options of their
+  // own if that rule is part of a room's name.
+  for (int half : {0, 2}) {
     if (half && !rooms.noExtraRuleTextKey) break;
     for (auto& kind : rooms.kinds) types.push_back(kind.type + half);
   }
@@ -27,13 +29,13 @@ std::vector<int> RoomFilter::RoomTypesOf(GameType game) {
 static bool MatchesPlayerCount(int option, size_t players, const RoomOptions& rooms) {
   if (rooms.seats.empty()) Logger::Error("GameType is invalid");
   const size_t wanted = option + rooms.minPlayersInFilter - 1;
-  return wanted == 1 ? players <= 1 : players == wanted;  // an empty room is as good as one with a player
+  return wanted == 1 ? players <= 1 : players == wanted;  // the option for one player includes empty rooms
 }
 
 bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const {
   const bool isXito = game == GameType::Xito;
   if (seedMoney > 0 && (seedMoney > std::ssize(stakes) || room.seedMoney != stakes[seedMoney - 1])) return false;
-  // With or without a discard, five cards are five cards.
+  // Xi to: the types for five or seven cards exist with and without a discard, which has its own filter.
   if (playType > 0 && (isXito ? room.roomType % 2 : room.roomType) != RoomTypesOf(game).at(playType - 1)) return false;
   if (players > 0 && !MatchesPlayerCount(players, room.playerInfos.size(), GameOf(game).roomOptions)) return false;
   return !isXito || discardMode == 0 || room.IsDiscardMode() == (discardMode == 2);

@@ -1,4 +1,4 @@
-// A room as the room list shows it, and which rooms the player wants to see.
+// What the room list shows of a room, and the filter for the list.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -18,23 +18,22 @@ struct LobbyRoomPlayerInfo {
 
 struct RoomItemInfo {
   std::string roomID;
-  int roomNo = 0;    // what the server's updates name it by
-  int roomType = 0;  // the game's own number, see core/room_options.h
+  int roomNo = 0;    // identifies the room in the server's updates
+  int roomType = 0;  // its meaning depends on the game, see core/room_options.h
   int64_t seedMoney = 0;
-  bool isLocked = false;  // it has a password
+  bool isLocked = false;  // has a password
   int maxPlayer = 0;
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};
 
   std::string Key() const { return roomID; }
-  bool IsDiscardMode() const { return roomType > 1; }  // in Xi to
+  bool IsDiscardMode() const { return roomType > 1; }  // only for Xi to
 };
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 
-// What has been chosen above the list: the number of each option as its button counts them, from 1. 0: any.
+// The options chosen above the room list. Each is a position in its button's list, from 1; 0: any.
 struct RoomFilter {
   int seedMoney = 0, playType = 0, players = 0, discardMode = 0;
-  static std::vector<int> RoomTypesOf(
-      GameType game);  // of the rooms that playType asks for, in the order of its options
+  static std::vector<int> RoomTypesOf(GameType game);  // the room types that playType offers, in that order
   bool Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const;
 };
 

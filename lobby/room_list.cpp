@@ -29,7 +29,7 @@ void QuickPlaySetting::AdjustStakeTo(const std::vector<int64_t>& seedMoneys) {
   seedMoney = seedMoneys.back();
 }
 
-// ---- the channel -----------------------------------------------------------------------------------
+// ---- channel ---------------------------------------------------------------------------------------
 void LobbyRoomListUI::OnCreated() { quickPlaySetting->Initialize(GameModeManager::GetCurrentGameMode()); }
 
 void LobbyRoomListUI::OnActive() {
@@ -45,12 +45,12 @@ void LobbyRoomListUI::OnInactive() {
 
 void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   const bool isBack = !roomItemList_.empty() && stakes_.channelType == channel.channel_type() &&
-                      channelNo_ == channel.channel_no();  // after a drop
+                      channelNo_ == channel.channel_no();  // after a lost connection
   channelNo_ = channel.channel_no();
   stakes_ = {channel.channel_type(),
              {channel.seed_money_list().begin(), channel.seed_money_list().end()},
              {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}};
-  if (isBack) {  // what he has filtered and scrolled to stays under his finger
+  if (isBack) {  // keep the filter and the scroll position
     Common::RoomListToC rooms;
     *rooms.mutable_channel_room_infos() = channel.channel_room_infos();
     return RcvRoomList(rooms);
@@ -80,14 +80,14 @@ void LobbyChannelTopUI::SetInfo(int channelType) {
   const char* letters = GameOf(game).roomSymbolsTextKey;
   channelName_->text = GetString(ParseChannelType(channelType));
   channelName_->object.position.y = *letters ? 12 : 0;
-  channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};  // which has one more filter beside it
+  channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};  // Xi to has a fourth filter beside it
   gameModeDesciription_->object.SetActive(*letters);
   gameModeDesciription_->text = Translate(letters);
 }
 
 void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomListToS()); }
 
-// ---- rooms come, change and go ---------------------------------------------------------------------
+// ---- updates of rooms ------------------------------------------------------------------------------
 void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
   std::vector<const Common::ChannelRoomInfo*> added;
   std::set<int> listed;
@@ -125,7 +125,7 @@ void LobbyRoomListUI::AddRoom(const Common::ChannelRoomInfo& info) {
   UpdateEmptyHints();
 }
 
-// What is shown stays where it is, even if it passes the filter no longer: nothing goes away under a finger.
+// A visible room stays in the list even if it no longer passes the filter, so that no row moves under a finger.
 void LobbyRoomListUI::UpdateRoom(const Common::ChannelRoomInfo& info) {
   auto room = FindRoom(info.room_no());
   if (room == roomItemList_.end()) return;
@@ -159,7 +159,7 @@ int LobbyRoomListUI::FindRow(int roomNo) const {
   return isThere ? row : -1;
 }
 
-// ---- the player's choice ---------------------------------------------------------------------------
+// ---- filter and buttons ----------------------------------------------------------------------------
 bool LobbyRoomListUI::IsFilterRoom(const RoomItemInfo& room) const {
   return filter_.Passes(room, GameModeManager::GetCurrentGameMode(), stakes_.seedMoneys);
 }

@@ -1,4 +1,4 @@
-// The rooms of the channel that the player is in, as they come, change and go.
+// The list of rooms in the player's channel. The server's updates change it while it shows.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/room_info.h"
@@ -11,22 +11,23 @@ namespace plazio {
 struct ChannelStakes {
   int channelType = 0;
   std::vector<int64_t> seedMoneys;
-  std::vector<int64_t> createRoomLimitMoneys;  // the gold that a new room of the stake at the same place asks for
+  std::vector<int64_t> createRoomLimitMoneys;  // for each of seedMoneys, the gold that a player needs for a new room
 };
 
-// What quick play asks for, for the whole run.
+// The player's options for quick play, kept until the app ends.
 struct QuickPlaySetting {
-  int seedMoneyIndex = 0;  // in the channel's stakes
-  int64_t seedMoney = 0;   // that stake
+  int seedMoneyIndex = 0;  // of seedMoney in the channel's stakes
+  int64_t seedMoney = 0;
   int roomType = 1, bettingRule = 1;
   bool isInitialized = false;
 
-  void Initialize(GameType game);                              // once
-  void AdjustStakeTo(const std::vector<int64_t>& seedMoneys);  // its highest stake, where the last one is not offered
+  void Initialize(GameType game);  // only the first call has an effect
+  // Chooses the channel's highest stake if the channel does not offer the present one.
+  void AdjustStakeTo(const std::vector<int64_t>& seedMoneys);
 };
 inline PerRun<QuickPlaySetting> quickPlaySetting;
 
-// The head of the list: the channel's name, and what the letters of its rooms mean where nobody can guess it.
+// The list's header: the channel's name and, for some games, what the symbols of the room types mean.
 class LobbyChannelTopUI : public Component {
  public:
   void SetInfo(int channelType);
@@ -60,18 +61,18 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void UpdateRoom(const Common::ChannelRoomInfo& info);
   void RemoveRoom(int roomNo);
   bool IsFilterRoom(const RoomItemInfo& room) const;
-  std::vector<RoomItemInfo>::iterator FindRoom(int roomNo);  // the end: there is none
-  int FindRow(int roomNo) const;                             // -1: it is not there
-  int InsertionRow(int roomNo) const;                        // where it is, or would be
+  std::vector<RoomItemInfo>::iterator FindRoom(int roomNo);  // end(): there is none
+  int FindRow(int roomNo) const;                             // -1: the room is not shown
+  int InsertionRow(int roomNo) const;                        // the room's row, or the one where it belongs
   void ChangeRoomOptionFilter(const RoomFilter& filter);
-  void ShowAll();           // without a filter
-  void UpdateEmptyHints();  // or there is none: then he is told so
+  void ShowAll();           // resets the filter
+  void UpdateEmptyHints();  // hints that no room passes the filter, or that the channel has none
   void OnBtnRoomOptionSetting();
   void OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
   ChannelStakes stakes_;
-  int channelNo_ = 0;                       // among those of its type
-  std::vector<RoomItemInfo> roomItemList_;  // all of the channel, by their numbers; the view holds those that pass
+  int channelNo_ = 0;                       // among the channels of the same type
+  std::vector<RoomItemInfo> roomItemList_;  // all rooms, sorted by number; rooms_ shows those that pass the filter
   RoomFilter filter_;
   Ref<LobbyChannelTopUI> channelTop_;
   Ref<LobbyRoomOptionFilter> filters_;

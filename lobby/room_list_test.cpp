@@ -16,7 +16,7 @@ std::vector<int> Shown() {
 
 using Numbers = std::vector<int>;
 
-TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
+TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{7, 2, 1000, 1}, {3, 1, 1000, 2}, {5, 2, 5000, 2}, {9, 2, 1000, 3}});
   EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 9}));
@@ -28,7 +28,7 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   };
   update(0, {8, 0, 1000, 1});
   update(0, {8, 0, 1000, 2});
-  EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 8, 9})) << "it was listed already";
+  EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 8, 9})) << "a room is listed only once";
 
   Object& filters = stage.Find("buttons");
   Step("only the lowest stake", [&] { finger.Tap(*filters.Children()[0]); });
@@ -39,13 +39,13 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   update(0, {2, 2, 5000, 1});
   EXPECT_EQ(Shown(), (Numbers{6, 7, 9}));
   update(1, {7, 2, 5000, 1});
-  EXPECT_EQ(Shown(), (Numbers{6, 7, 9})) << "it stays under the finger";
+  EXPECT_EQ(Shown(), (Numbers{6, 7, 9})) << "a changed room stays in the list, because a finger may be on it";
   Object& players = stage.Find("roomPlayers");
   Step("who is there", [&] { finger.Tap(*stage.Find("item00002").FindDescendant("players")); });
   update(2, {3, 0, 0, 0});
   EXPECT_TRUE(players.IsActive());
   update(2, {9, 0, 0, 0});
-  EXPECT_FALSE(players.IsActive()) << "the room has gone";
+  EXPECT_FALSE(players.IsActive()) << "the room is closed";
   stage.Advance(0.4s);
   EXPECT_EQ(Shown(), (Numbers{6, 7}));
 
@@ -57,7 +57,7 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   EXPECT_EQ(Shown(), (Numbers{6, 12}));
   for (int i = 0; i < 4; ++i) finger.TapWithoutWaiting(*filters.Children()[0]);
   for (int i = 0; i < 3; ++i) finger.Tap(*filters.Children()[1]);
-  EXPECT_EQ(Shown(), (Numbers{6, 11, 12})) << "behind the last option is none";
+  EXPECT_EQ(Shown(), (Numbers{6, 11, 12})) << "after its last option, a filter is off";
 
   for (int i = 0; i < 2; ++i) finger.Tap(*filters.Children()[0]);  // no room has the second stake
   EXPECT_TRUE(Shown().empty());
@@ -66,7 +66,7 @@ TEST_SCENE(RoomsComeChangeAndGoUnderAFilter) {
   EXPECT_EQ(Shown(), (Numbers{6, 11, 12}));
 }
 
-TEST_SCENE(WhatHeLooksForOutlivesADrop) {
+TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable({{3, 1, 1000, 2}, {5, 2, 5000, 2}, {7, 2, 1000, 1}});
@@ -103,10 +103,10 @@ TEST_SCENE(ARoomThatSlipsUnderTheFingerIsNotJoined) {
   EXPECT_EQ(Shown(), (Numbers{5, 7}));
   finger.Tap(TestFinger::MiddleOf(join));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({5, 2, 1000, 2}).room_id())
-      << "and not the dear one";
+      << "not the room with the high stake";
 }
 
-TEST_SCENE(ATapThatWasToCloseThePlayersOfARoomJoinsNone) {
+TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 10'000, 2}, {7, 2, 1000, 3}});
   finger.Tap(*stage.Find("item00002").FindDescendant("players"));
@@ -120,7 +120,7 @@ TEST_SCENE(ATapThatWasToCloseThePlayersOfARoomJoinsNone) {
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({3, 2, 1000, 2}).room_id());
 }
 
-TEST_SCENE(TheRoomsOfXiTo) {
+TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
   lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
   Step("who is there, with a hasty finger", [&] {
@@ -131,7 +131,7 @@ TEST_SCENE(TheRoomsOfXiTo) {
   stage.Advance(0.2s);
 }
 
-TEST_SCENE(TheRoomsOfTienLenOneAgainstOne) {
+TEST_SCENE(RoomsForTwoShowWhetherTheyAreFull) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
   lobby.ReturnFromTable({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
   EXPECT_EQ(stage.Find("item00000").FindDescendant("versus")->Get<Sprite>()->picture, "Icon_VS_Off");
@@ -141,7 +141,7 @@ TEST_SCENE(TheRoomsOfTienLenOneAgainstOne) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(QuickPlayAsksForWhatWasSet) {
+TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Kimbo);
   lobby.ReturnFromTable({{12, 3, 5000, 1}});
   auto play = [&] {
@@ -153,7 +153,7 @@ TEST_SCENE(QuickPlayAsksForWhatWasSet) {
     stage.Advance(0.5s);
     return std::pair(room.seed_money(), room.room_type());
   };
-  EXPECT_EQ(play(), (std::pair<int64_t, int>(10'000, 0))) << "the channel's highest stake, at first";
+  EXPECT_EQ(play(), (std::pair<int64_t, int>(10'000, 0))) << "the channel's highest stake is the default";
   finger.Tap(stage.Find("quickPlaySettings"));
   stage.Advance(0.3s);
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
@@ -166,7 +166,7 @@ TEST_SCENE(QuickPlayAsksForWhatWasSet) {
   EXPECT_EQ(play(), (std::pair<int64_t, int>(2000, 3)));
 }
 
-TEST_SCENE(AFormBeginsWithTheHighestStakeThatThePlayerCanPay) {
+TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   Show("<LocalizingStringManager/>");
   struct Case {
@@ -194,7 +194,7 @@ TEST_SCENE(AFormBeginsWithTheHighestStakeThatThePlayerCanPay) {
   }
 }
 
-TEST(QuickPlaySetting, KeepsItsStakeWhereThatIsOffered) {
+TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
   QuickPlaySetting setting{.seedMoneyIndex = 2, .seedMoney = 10'000};
   setting.AdjustStakeTo({1000, 5000, 10'000});
   EXPECT_EQ(setting.seedMoneyIndex, 2);
@@ -202,10 +202,10 @@ TEST(QuickPlaySetting, KeepsItsStakeWhereThatIsOffered) {
   EXPECT_EQ(setting.seedMoneyIndex, 1);
   EXPECT_EQ(setting.seedMoney, 1000);
   setting.AdjustStakeTo({2000, 5000});
-  EXPECT_EQ(setting.seedMoney, 5000) << "another one stands in its place";
+  EXPECT_EQ(setting.seedMoney, 5000) << "another stake has the same position in this channel";
 }
 
-TEST(RoomForm, LeadsToEachKindOfRoomAndBack) {
+TEST(RoomForm, ConvertsEveryRoomTypeInBothDirections) {
   for (const GameDefinition& game : AllGames()) {
     const RoomOptions& form = game.roomOptions;
     EXPECT_EQ(form.seats.empty(), game.type == GameType::AIO) << game.idString;
@@ -219,7 +219,7 @@ TEST(RoomForm, LeadsToEachKindOfRoomAndBack) {
   }
 }
 
-TEST(RoomFilter, MeansSomethingElseInEachGame) {
+TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
   struct Case {
     GameType game;
     RoomFilter filter;

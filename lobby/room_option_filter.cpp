@@ -31,7 +31,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
   stakes.clear();
   for (int64_t stake : seedMoneys) stakes.push_back(ToMoneyString(stake));
   playTypes.clear();
-  for (int type : RoomFilter::RoomTypesOf(game)) {  // a room named by two things has two lines
+  for (int type : RoomFilter::RoomTypesOf(game)) {  // a name with two parts gets two lines
     playTypes.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
   }
   players.clear();

@@ -1,5 +1,5 @@
-// The buttons above the room list. Each tap on one goes on to its next option, and behind the last one back to all
-// rooms.
+// The filter buttons above the room list. Each tap chooses the button's next option; after the last one, all rooms show
+// again.
 #pragma once
 #include <boost/describe/enum.hpp>
 
@@ -13,16 +13,16 @@ BOOST_DESCRIBE_ENUM(eRoomOptionFilterType, Stakes, PlayType, Players, DiscardMod
 
 class LobbyRoomOptionFilter : public Component {
  public:
-  Event<const RoomFilter&> changed;  // by the player
+  Event<const RoomFilter&> changed;  // raised when the player taps a button
 
-  void Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter);  // the options are the present game's
+  void Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter);  // for the present game's options
   void OnActive() override;
 
  private:
   static constexpr size_t filterCount = 4;
   void Next(size_t kind);
   void SetButton(size_t kind);
-  void ResizeButtons();  // as wide as the panel has room for
+  void ResizeButtons();  // to fill the panel's width
 
   RoomFilter filter_;
   std::vector<std::string> options_[filterCount];

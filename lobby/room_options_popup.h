@@ -1,5 +1,5 @@
-// What popups about a room share: the rows that say how it is played, as core/room_options.h knows them for the present
-// game, and a box that is as high as its rows need.
+// Base class of the popups in which players choose a room's options. core/room_options.h says which options the present
+// game has. The popup's height follows the number of its rows.
 #pragma once
 #include "core/game_ids.h"
 #include "toolkit/popup_base.h"
@@ -10,11 +10,11 @@ namespace plazio {
 class RoomOptionsPopup : public PopupBase {
  protected:
   void FillForm(int roomType, int bettingRule);
-  void FitHeightToRows(float rest = 264);  // high, for all that is no row
+  void FitHeightToRows(float rest = 264);  // rest: the height of everything that is no row
   int SelectedRoomType() const { return roomOptions_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), option_->on); }
   int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
 
-  // One button for each text, together as wide as there is room.
+  // Shows one button for each text. Together they are `width` wide.
   static constexpr float rowWidth = 706;
   static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width = rowWidth);
 

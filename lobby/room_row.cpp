@@ -22,7 +22,7 @@ void LobbyRoomSeat::Set(const LobbyRoomPlayerInfo* player) {
   LobbyVIP::SetImgVip(vip_.Get(), player->vipType);
 }
 
-// ---- a room ----------------------------------------------------------------------------------------
+// ---- row -------------------------------------------------------------------------------------------
 void LobbyRoomListItem::OnActive() {
   Listen(join_->clicked, &LobbyRoomListItem::OnBtnJoinRoom);
   Listen(players_->clicked, &LobbyRoomListItem::OnBtnRoomPlayerInfo);
@@ -74,10 +74,10 @@ void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
   Stage::current->ForEach<LobbyRoomPlayerListUI>([&](LobbyRoomPlayerListUI& list) { list.Show(info_, object); }, true);
 }
 
-// ---- its players -----------------------------------------------------------------------------------
+// ---- players of a room -----------------------------------------------------------------------------
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
-  constexpr float margin = 25;                // above and below the players
-  constexpr float openUpwardsBelow = -0.35f;  // in world units: from there on it opens upwards
+  constexpr float margin = 25;                // above and below the players, together
+  constexpr float openUpwardsBelow = -0.35f;  // if the row is lower than this, in world units, the list opens upwards
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {
     items_[i]->SetActive(i < info.playerInfos.size());

@@ -1,4 +1,4 @@
-// A row of the room list, and the players of a room, who show beside their row.
+// A row of the room list, and the list of a room's players, which opens beside the row.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_button.h"
@@ -9,9 +9,9 @@
 
 namespace plazio {
 
-class LobbyRoomSeat : public Component {  // one place at a table, taken or free
+class LobbyRoomSeat : public Component {
  public:
-  void Set(const LobbyRoomPlayerInfo* player);  // none: it is free
+  void Set(const LobbyRoomPlayerInfo* player);  // null: the seat is free
 
  private:
   Ref<ProfilePhotoComponent> photo_;
@@ -54,7 +54,7 @@ class LobbyRoomPlayerListUI : public Component, public IEscapeSignalReceiver {
  private:
   std::string roomID_;
   Ref<Sprite> background_;
-  Ref<Object> arrow_;               // to the row
+  Ref<Object> arrow_;               // points at the row
   std::vector<Ref<Object>> items_;  // each holds the labels "nickname" and "gold"
   FIELDS(LobbyRoomPlayerListUI, Component, Hide, background_, arrow_, items_)
 };

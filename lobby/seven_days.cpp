@@ -75,7 +75,7 @@ void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& n
 }
 
 void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
-  // What opens at this moment goes with the old scene's popups, or leaves the back key to the lobby.
+  // Not yet: the popup would close with those of the old scene, or the lobby would get the back key first.
   CallLater(0s, &LobbySevenDayBonus::ShowPendingBonus);
 }
 

@@ -1,4 +1,4 @@
-// Gold for each day that the player comes, seven in a row.
+// The login bonus: gold for each of seven days in a row on which the player logs in.
 #pragma once
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/names.h"
@@ -7,10 +7,10 @@
 
 namespace plazio {
 
-class PopupSevenDayItem : public Component {  // a day
+class PopupSevenDayItem : public Component {  // one day
  public:
-  void ShowInfo(int64_t money, int day);  // from 0
-  void ShowAnimationCheck(bool isCheck);  // its gold is there: now, or it was already
+  void ShowInfo(int64_t money, int day);  // day: 0 to 6
+  void ShowAnimationCheck(bool isCheck);  // marks the gold as received; isCheck: just now, with an animation
   Routine AnimationCheck();
 
  private:
@@ -31,7 +31,8 @@ class PopupSevenDayBonus : public PopupBase {
   FIELDS(PopupSevenDayBonus, PopupBase, ListItem_, TxtTimeEnd_)
 };
 
-// Opens it when the portal says so, asked or not. What comes at a table waits for the lobby.
+// Opens the popup when the server sends the bonus, requested or not. At a table, the popup waits until the player is
+// back in the lobby.
 class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  public:
   void OnFirstFrame() override;

@@ -50,7 +50,7 @@ template <class Answer, class Result> Answer WithPayload(const Result& result) {
   return answer;
 }
 
-inline void TapCancelButton(SceneTest& test) {  // which he may after a while
+inline void TapCancelButton(SceneTest& test) {  // The button appears only after a while.
   Object& giveUp = *Indicator::Instance()->object.FindDescendant("giveUp");
   giveUp.SetActive(true);
   test.finger.Tap(giveUp);
@@ -58,7 +58,7 @@ inline void TapCancelButton(SceneTest& test) {  // which he may after a while
 
 class ScriptedLobbyServer : public ScriptedServer {
  public:
-  static Common::EnterAppRes AlreadyEnteredReply() {  // what a server may say to whoever asks once more
+  static Common::EnterAppRes AlreadyEnteredReply() {  // The server may reply this to a second request.
     Common::EnterAppRes answer;
     answer.set_result(Common::EnterAppRes::ERROR);
     return answer;
@@ -68,7 +68,7 @@ class ScriptedLobbyServer : public ScriptedServer {
         test_(test),
         configServer_(
             [prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return ConfigResponse(prefix); }) {
-    // What stands above the lobby has its content here only if this program has its code, too.
+    // Packages of higher modules are mounted only if this program contains their code.
     for (auto [package, part] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
       if (!engine::ClassInfo::FindClass(part)) Packages::current->Unmount(package);
     }
@@ -98,7 +98,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     LobbySceneManager::SetState(eLobbyState::InChannel, "test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
-    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "") << "the server knows which";
+    EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), "") << "the server knows the channel";
     ExpectMessage<Common::UserInfoRequest>();
     Common::UserInfoReply record;
     *record.mutable_user_info() = TestPlayer();
@@ -106,7 +106,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     Push(MakeEnterChannelReply(rooms));
     test_.stage.Advance(0.5s);  // the player sees it
   }
-  void WaitForChannelList() {  // in their list
+  void WaitForChannelList() {  // until all six are listed
     Wait([] {
       int rows = 0;
       Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rows; }, true);

@@ -35,7 +35,7 @@ void LobbyPlaces::OnActive() {
   CallEveryFrameEnd(*this, &LobbyPlaces::ExtendTouchAreas);
 }
 
-void LobbyPlaces::ExtendTouchAreas() {  // a finger between two buttons means the nearer one
+void LobbyPlaces::ExtendTouchAreas() {  // a tap between two buttons goes to the nearer one
   const float gap = GetOptions().gap.x;
   for (auto& place : object.Children()) {
     Button* button = place->GetInChildren<Button>();
@@ -43,7 +43,7 @@ void LobbyPlaces::ExtendTouchAreas() {  // a finger between two buttons means th
   }
 }
 
-// ---- buttons; those that open a page stand in lobby/pages.cpp ---------------------------------------
+// ---- buttons; those that open a web page are in lobby/pages.cpp -------------------------------------
 void LobbyTopBottomUI::OnBtnFriends() { PopupUtil::ShowPopup<>("PopupFriend"); }
 void LobbyTopBottomUI::OnBtnSetting() { PopupUtil::ShowPopup<>("PopupOption"); }
 void LobbyTopBottomUI::OnBtnMissionInfo() { LobbyMission::Instance()->LoadMissionRequest(); }
@@ -71,7 +71,7 @@ void LobbyTopBottomUI::OnBtnLinkFacebook() {
 }
 
 void LobbyTopBottomUI::OnActive() {
-  BindEmptyFields(*this);  // also to what rooms above have put here
+  BindEmptyFields(*this);  // to buttons that higher layers have added
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
@@ -84,7 +84,7 @@ void LobbyTopBottomUI::OnActive() {
   FillEventIcons(*this);
 }
 
-// ---- what they tell --------------------------------------------------------------------------------
+// ---- badges ----------------------------------------------------------------------------------------
 void LobbyTopBottomUI::CheckSafeEffect() {
   const auto* player = MyInfo::Instance().GetUserInfo();
   if (!player) return;
@@ -169,7 +169,7 @@ void ShowVipMessage(const char* key, int64_t gold, int level) {
     PopupUtil::ShowMessagePopup(Translate(title), text, Translate("@Popup_Close"), nullptr);
   };
   if (level < 1) return tell("@Vip_Notification", Translate("@Vip_NotifiVIp0"));
-  if (gold == 0) return tell("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));  // he has lost a grade
+  if (gold == 0) return tell("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));  // a lower level
   tell("@PopupMessage_VipRewardTitle", Format(Translate(key), ToMoneyString(gold), level));
 }
 

@@ -1,5 +1,5 @@
-// The upper and the lower bar of the lobby: buttons, and what they tell of what is behind them. A button comes into the
-// scene together with the popup that it opens; the bars do without those that are not there.
+// The lobby's upper and lower bars: buttons with badges. A button is part of the scene only if the app has the popup
+// that it opens, so the fields of missing buttons are empty.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -10,19 +10,19 @@
 
 namespace plazio {
 
-struct LobbyEventIconInfo {  // an event of this month, in the words of the configuration
+struct LobbyEventIconInfo {  // an event of this month; the members are named as in the configuration
   std::string eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl;
-  std::string eventNameEn, eventTimeEn;  // empty: the same in English
+  std::string eventNameEn, eventTimeEn;  // empty: the other text is used in English, too
 };
 BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (),
                       (eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl, eventNameEn, eventTimeEn))
 
-class LobbyEventUI : public Component {  // shows one of them
+class LobbyEventUI : public Component {  // shows one event
  public:
   virtual void SetInfo(const LobbyEventIconInfo& event) = 0;
 };
 
-class LobbyPlaces : public Layout {  // side by side, as far apart as its width allows
+class LobbyPlaces : public Layout {  // spreads its objects evenly over its width
  private:
   Options GetOptions() const override;
   void OnActive() override;
@@ -34,13 +34,13 @@ enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 
 class LobbyTopBottomUI : public Component {
  public:
-  // ---- filled by those who know more; they may be absent
-  static inline Hook<bool()> isVideoLoaded;  // one that earns gold
-  static inline Event<> videoLoaded;         // just now
+  // ---- filled by higher layers, if the app has them
+  static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold can be played
+  static inline Event<> videoLoaded;
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
 
-  // ---- what a button `calls`
+  // ---- methods that the templates' buttons call
   void OnBtnShop();
   void OnBtnNews();
   void OnBtnLeaderboard();
@@ -55,19 +55,19 @@ class LobbyTopBottomUI : public Component {
   void OnBtnAdvertisement();
   void OnBtnSafe();
 
-  // ---- news of the player's VIP level
+  // ---- popups about the player's VIP level
   static void ShowPopupVipLevelUp(int level, int64_t gold);
   static void ShowPopupVipReward(int level, int64_t gold);
   static void ShowVipDailyReward(int64_t gold, int level);
 
-  static void FillEventIcons(Component& icons);  // of this month and game, in those that are below it
+  static void FillEventIcons(Component& icons);  // shows this month's events in the icons that are its descendants
 
-  // ---- what the buttons tell
-  void CheckSafeEffect();  // as MyInfo says now
+  // ---- badges
+  void CheckSafeEffect();  // shows from MyInfo whether the safe holds gold, and its tier
   void SetFriendMessageCount(int count);
   void UpdateMailBadges();
-  void SetInfoMissionIcon();                                                // whose gold waits to be collected
-  void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // seconds until the next video
+  void SetInfoMissionIcon();                                                // whether a mission's gold can be claimed
+  void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // waitTime: seconds until the next video
 
   void OnActive() override;
   void OnDestroyed() override { StopCountdown(); }
@@ -81,7 +81,7 @@ class LobbyTopBottomUI : public Component {
   OptionalRef<Object> safeEffect_, sevenBonus_, friendsMark_, giftsMark_, missionMark_, advertisement_, adsReady_;
   OptionalRef<Sprite> safeTitle_;
   OptionalRef<Label> adsRemainTime_;
-  bool isAdsReady_ = false, mustWaitForNextAd_ = false;  // he may watch one now; he has to wait for the next
+  bool isAdsReady_ = false, mustWaitForNextAd_ = false;  // a video can be watched now; the player has to wait
   int countdown_ = -1;
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,

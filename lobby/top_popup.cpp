@@ -23,16 +23,17 @@ namespace {
 
 enum EConditionType { ShowAll = 1, ShowQueue };
 
-// Under which "may be shown" is remembered.
+// Returns the key of the preference that hides the popup until tomorrow if it is 0.
 std::string PopupPreferenceKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
   return game + os + "toppopup_id:" + std::to_string(item.id);
 }
 
-// Those of the games and platforms that fit.
+// Returns the keys of those preferences that fit the present game and platform.
 std::vector<std::string> MatchingPreferenceKeys(const ToppopupItemData& item) {
   std::vector<std::string> marks;
   const std::string present = ToString(GameModeManager::GetCurrentGameMode());
-  const char* system = boost::iequals(Device::Platform(), "iOS") ? "IOS" : "ANDROID";  // others are for developers
+  // Other platforms are only for developers and count as Android.
+  const char* system = boost::iequals(Device::Platform(), "iOS") ? "IOS" : "ANDROID";
   for (auto& game : item.gameTarget) {
     if (!boost::iequals(game, "ALL") && !boost::iequals(game, present)) continue;
     for (auto& os : item.osTarget) {
@@ -59,7 +60,7 @@ std::string TopPopupManager::Key(const char* name) const { return name + ToStrin
 
 void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
   WebAPIManager::Instance()->GetTopPopup(WhileAlive([this, windowTarget](const TopPopupData* data) {
-    currentWindowTarget_ = windowTarget;  // by now he may have gone on, and asked for the next
+    currentWindowTarget_ = windowTarget;  // a request for another place may have changed it
     RecieveTopPopupData(data);
   }));
 }
@@ -102,9 +103,9 @@ bool TopPopupManager::CheckAvailability(const ToppopupItemData& item) {
     return false;
   }
   const std::string day = "Date:" + std::to_string(item.id);
-  if (PlayerPrefs::GetInt(day, 0) != DayOfYear(now)) {  // a new day lifts what was put away
+  if (PlayerPrefs::GetInt(day, 0) != DayOfYear(now)) {  // on a new day, hidden popups may be shown again
     PlayerPrefs::Set(day, DayOfYear(now));
-    for (auto& game : item.gameTarget) {  // in all of them
+    for (auto& game : item.gameTarget) {  // for all games, not only the present one
       for (auto& os : item.osTarget) PlayerPrefs::Set(PopupPreferenceKey(item, game, os), 1);
     }
   }
@@ -117,7 +118,7 @@ void TopPopupManager::HideUntilTomorrow(const ToppopupItemData& item) {
   for (auto& mark : MatchingPreferenceKeys(item)) PlayerPrefs::Set(mark, 0);
 }
 
-void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {  // the next one that he has not seen
+void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {  // only the next one not shown yet
   const std::string kept = PlayerPrefs::GetString(Key("P_S_ItemShowedList"));
   Logger::Info("Check Toppopup: " + kept);
   std::vector<int> shown;
@@ -149,7 +150,7 @@ void TopPopupManager::Open(const ToppopupItemData& item) {
   if (auto* popup = PopupUtil::ShowPopup<PopupTopPopup>()) popup->SetInfo(item);
 }
 
-// What he has come for goes before what is offered: today's gift, a table's last word.
+// Advertising waits until other popups are closed, such as the login bonus or a table's message.
 Routine TopPopupManager::ShowWaitingPopups() {
   constexpr auto checkInterval = 0.5s;
   while (!waitingPopups_.empty()) {
@@ -169,7 +170,7 @@ void TopPopupManager::OpenDestination(const std::string& destination) {
   }
 }
 
-// ---- a picture -------------------------------------------------------------------------------------
+// ---- popup -----------------------------------------------------------------------------------------
 void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
   item_ = item;
   checkbox_->SetActive(item.showAgain == 1);
@@ -178,7 +179,7 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
     busy_->SetActive(false);
     if (!isThere) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
-  // Another one may have come under the same address.
+  // The picture at this address may have changed.
   webImage_.LoadImage(item.imageURL, false, true, true, arrived);
 }
 
@@ -198,7 +199,7 @@ void PopupTopPopup::OnClickCheckBox() {
 }
 
 Routine PopupTopPopup::CloseAfterTick() {
-  co_await 0.35s;  // he sees the box ticked
+  co_await 0.35s;  // so that the player sees the tick
   Hide();
 }
 

@@ -1,5 +1,5 @@
-// Pictures that the portal shows to whoever comes to the lobby, a channel or the shop: which of them are due, and what
-// a tap on one opens.
+// Advertising popups, which the portal shows when the player enters the lobby, a channel or the shop. Each is a picture
+// that opens a web page or the shop.
 #pragma once
 #include <deque>
 
@@ -14,11 +14,11 @@ BOOST_DESCRIBE_ENUM(EWindowTarget, Home, Channel, Shop)
 
 class TopPopupManager : public MonoSingleton<TopPopupManager> {
  public:
-  void GetTopPopup(EWindowTarget windowTarget);  // somebody comes there
+  void GetTopPopup(EWindowTarget windowTarget);  // loads and shows the popups for this place
   void RecieveTopPopupData(const TopPopupData* data);
 
-  static void OpenDestination(const std::string& destination);  // the shop, or a page
-  static void HideUntilTomorrow(const ToppopupItemData& item);  // until tomorrow
+  static void OpenDestination(const std::string& destination);  // the shop or a web page
+  static void HideUntilTomorrow(const ToppopupItemData& item);
 
  private:
   bool CheckAvailability(const ToppopupItemData& item);
@@ -27,10 +27,10 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   void Open(const ToppopupItemData& item);
   Routine ShowWaitingPopups();
   void ResetQueue();
-  std::string Key(const char* name) const;  // of what is remembered for this window
+  std::string Key(const char* name) const;  // the preference's name for the present window target
 
   EWindowTarget currentWindowTarget_ = EWindowTarget::Home;
-  std::deque<ToppopupItemData> waitingPopups_;  // until nothing else is open
+  std::deque<ToppopupItemData> waitingPopups_;  // until no other popup is open
   FIELDS(TopPopupManager, Component)
 };
 
@@ -38,7 +38,7 @@ class PopupTopPopup : public PopupBase {
  public:
   void SetInfo(const ToppopupItemData& item);
   void OnClickPopup();
-  void OnClickCheckBox();  // not again today
+  void OnClickCheckBox();  // hides the popup until tomorrow
 
  private:
   static void ReceiveCountClickPopup(const TopPopupJson* reply);

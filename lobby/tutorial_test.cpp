@@ -26,7 +26,7 @@ struct TutorialTest : SceneTest {
   }
 };
 
-TEST_F(TutorialTest, IsLeafedThroughFromEndToEnd) {
+TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
   for (Language language : {Language::English, Language::Vietnamese}) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTutorial& popup = Open(1);

@@ -31,7 +31,7 @@ void LobbyUserBubble::OnBtnProfile() {
 }
 
 void LobbyUserBubble::SetState(State next) {
-  if (next == State::ScaleOut && !IsActive()) next = State::None;  // nobody sees it go
+  if (next == State::ScaleOut && !IsActive()) next = State::None;  // no animation while it is hidden
   const State before = std::exchange(state_, next);
   if (next == State::Idle && before == State::Idle) return;
   StopRoutines();
@@ -46,7 +46,7 @@ void LobbyUserBubble::SetState(State next) {
       root_->object.SetActive(false);
       break;
     case State::ScaleIn:
-      if (IsActive()) Start(PopIn());  // else as soon as somebody looks
+      if (IsActive()) Start(PopIn());  // otherwise OnActive() starts it
       break;
     case State::Idle: Start(FloatUpAndDown()); break;
     case State::ScaleOut: Start(Shrink()); break;
@@ -55,7 +55,7 @@ void LobbyUserBubble::SetState(State next) {
 
 Routine LobbyUserBubble::PopIn() {
   isPlaying_ = true;
-  co_await Seconds(RandomBetween(0.1f, 1.f));  // not all at once
+  co_await Seconds(RandomBetween(0.1f, 1.f));  // so that the bubbles do not appear all at once
   root_->object.position = {};
   root_->object.SetActive(true);
   root_->alpha = 0.1f;

@@ -1,4 +1,4 @@
-// Somebody who is in the channel, too: his picture pops up, bobs while he is there, and shrinks away.
+// The bubble of another player in the channel. It pops up, floats while the player is there, and shrinks away.
 #pragma once
 #include "widgets/profile_photo.h"
 #include "widgets/vip_mark.h"
@@ -18,7 +18,7 @@ class LobbyUserBubble : public Component {
   enum class State { None, ScaleIn, Idle, ScaleOut };
 
   void SetInfo(const UserBubbleInfo& bubbleInfo);
-  const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // none in state None
+  const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // empty in state None
   void Show() { SetState(State::ScaleIn); }
   void Hide() { SetState(State::ScaleOut); }
   void Reset() { SetState(State::None); }
@@ -36,8 +36,8 @@ class LobbyUserBubble : public Component {
 
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
-  bool isPlaying_ = false;                    // it comes or goes: taps are for what stands still
-  static constexpr float floatDistance = 20;  // of its own units, up and down from its place
+  bool isPlaying_ = false;                    // the bubble appears or disappears; taps are ignored
+  static constexpr float floatDistance = 20;  // up and down from its place, in the object's units
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;

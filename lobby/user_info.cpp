@@ -26,7 +26,7 @@ void LobbyUserInfoUI::OnActive() {
 
 void LobbyUserInfoUI::Refresh() {
   const MyInfo& me = MyInfo::Instance();
-  const float level = me.Level();  // the fraction: how far he is to the next one
+  const float level = me.Level();  // the fraction is the progress to the next level
   record_->SetActive(me.isInitialized);
   profilePhoto->SetInfo(me.GetProfileInfo());
   levelIcon_->picture = GetLevelIcon(level);
@@ -34,7 +34,7 @@ void LobbyUserInfoUI::Refresh() {
   levelGauge_->value = level - std::floor(level);
   vipIcon_->SetActive(LobbyVIP::HasMark(me.GetCurrentVIP()));
   vipText_->text = Format("VIP {0}", me.GetCurrentVIP());
-  // Once the premium currency has been shown it stays.
+  // Once shown, the premium currency stays visible.
   if (me.isInitialized && !me.IsHideZirbel() && QuenvarConfigData::Instance().GetClientFlag("eventEnable1")) {
     cashCharge_->object.SetActive(true);
   }
@@ -58,7 +58,7 @@ void LobbyUserInfoUI::OnBtnPlayerInfo() {
   LobbyFriends::showPlayerInfo(MyInfo::Instance().PlazioID(), profilePhoto.Get());
 }
 
-// Tables remind whoever has played for three hours; here he sees it coming.
+// Shows how long the player can still play before tables remind them of the limit of three hours.
 void LobbyUserInfoUI::OnBtnTime() {
   const bool isShown = remainTimeBubble_->IsActive();
   CancelCalls(&LobbyUserInfoUI::HidePlayTime);
@@ -73,7 +73,7 @@ void LobbyUserInfoUI::OnBtnTime() {
 
 void LobbyUserInfoUI::HidePlayTime() { remainTimeBubble_->SetActive(false); }
 
-Routine LobbyUserInfoUI::PlaySparkles() {  // now and then, here or there
+Routine LobbyUserInfoUI::PlaySparkles() {  // every few seconds on a random icon
   while (!iconEffectList_.empty()) {
     co_await Seconds(RandomBetween(2.f, 4.f));
     Animator& effect = *iconEffectList_[RandomBetween<size_t>(0, iconEffectList_.size() - 1)];

@@ -1,4 +1,4 @@
-// Who the player is and what he owns, at the top of the lobby.
+// The player's name, photo, level and balances at the top of the lobby.
 #pragma once
 #include "toolkit/singleton.h"
 #include "widgets/profile_photo.h"
@@ -7,16 +7,16 @@ namespace plazio {
 
 class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
-  Ref<ProfilePhotoComponent> profilePhoto;  // his popups copy it
+  Ref<ProfilePhotoComponent> profilePhoto;  // the player's popups copy it
 
-  void ShowCoinEffect();  // gold that he has taken goes into his purse
+  void ShowCoinEffect();  // after the player has collected gold
   void OnActive() override;
   void OnFirstFrame() override { Start(PlaySparkles()); }
 
  private:
-  void Refresh();  // as MyInfo says now
+  void Refresh();  // from MyInfo
   void OnBtnProfilePhoto();
-  void OnBtnPlayerInfo();  // as others see him
+  void OnBtnPlayerInfo();  // opens the popup that others see of the player
   void OnBtnTime();
   void HidePlayTime();
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
@@ -25,7 +25,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Object> classMark_;
   Ref<Gauge> levelGauge_;
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
-  Ref<Object> record_;  // what nobody knows before he has been told of
+  Ref<Object> record_;  // everything that is hidden until the user record has arrived
   Ref<Object> vipIcon_, remainTimeBubble_;
   Ref<Button> goldCharge_, cashCharge_, time_;
   OptionalRef<Button> profile_;

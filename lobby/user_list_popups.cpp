@@ -17,7 +17,7 @@ COMPONENT(PopupUserList)
 
 static void ShowPlayer(const std::string& plazioID) { LobbyFriends::showPlayerInfo(plazioID, nullptr); }
 
-// ---- what they own ---------------------------------------------------------------------------------
+// ---- players with their gold -----------------------------------------------------------------------
 void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
   const auto& user = info.channelUserInfo;
   plazioID_ = user.plazio_id();
@@ -68,7 +68,7 @@ void PopupChannel_UserList::SortItemChannelUserByGold() {
 }
 void PopupChannel_UserList::OnBtnFind() { PopupUtil::ShowPopup<>("PopupFindFriend"); }
 
-// ---- where they are --------------------------------------------------------------------------------
+// ---- players with their locations ------------------------------------------------------------------
 void PopupUserItem::Set(const UserListInfo& info) {
   plazioID_ = info.plazioID;
   object.Get<Sprite>()->picture = info.index % 2 ? "Img_BlueList_1" : "Img_BlueList_2";

@@ -1,4 +1,5 @@
-// Everybody in the channel: with where he is, or with what he owns. A tap on a row tells more about him.
+// Two popups that list the players in the channel: one with their gold, one with their locations. A tap on a row opens
+// the player's info.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -9,7 +10,7 @@
 namespace plazio {
 
 struct ChannelUserListInfo {
-  int index = 0;  // in the reply; it keeps its background when the list is sorted
+  int index = 0;  // in the reply; decides the row's background, also after sorting
   Common::ChannelUserInfo channelUserInfo;
 };
 
@@ -24,7 +25,7 @@ class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {
   FIELDS(PopupChannel_UserIem, InfiniteItemBehavior, OnBtnUserInfo, nicknameText_, levelText_, classesText_, goldText_)
 };
 
-class PopupChannel_UserList : public PopupBase {  // asks for them itself
+class PopupChannel_UserList : public PopupBase {  // requests the players itself
  public:
   void SortItemChannelUserByLevel();
   void SortItemChannelUserByName();

@@ -32,7 +32,7 @@ std::string ChangeTextVipLevel(int level) {
 std::string VipNameOf(int level) {  // "VIP 2 · Gold"
   return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
 }
-std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {  // "2 months 5 days"; the lowest grade never ends
+std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {  // "2 months 5 days"; empty: VIP 0 never ends
   std::string time;
   auto add = [&](int64_t count, const char* unit) {
     if (count >= 1) time += (time.empty() ? "" : " ") + std::to_string(count) + ' ' + Translate(unit);
@@ -42,7 +42,7 @@ std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {  // "2 mont
   add(reply.remain_hour(), "@Vip_Hour");
   return time;
 }
-std::string Percent(double part) {  // with two decimals at most
+std::string Percent(double part) {  // with up to two decimals
   char text[16];
   std::snprintf(text, sizeof text, "%g%%", std::round(part * 10'000) / 100);
   return text;
@@ -54,7 +54,7 @@ std::string HighlightedPoints(int64_t points) { return "[f7dfa8]" + ToMoneyStrin
 void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   const int level = std::clamp(reply.curent_vip_level(), 0, maxVipLevel);
   const int next = std::min(level + 1, maxVipLevel);
-  constexpr int64_t most = 1'000'000'000'000;  // more than anybody can collect
+  constexpr int64_t most = 1'000'000'000'000;  // more points than a player can have
   const int64_t points = std::clamp<int64_t>(reply.curent_vip_point(), 0, most);
   const int64_t missing = std::clamp<int64_t>(reply.remain_vip_point(), 0, most);
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
@@ -75,7 +75,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
   }
-  TxtTip_->object.SetActive(level);  // without a grade no time runs out, and it would only repeat the line above
+  TxtTip_->object.SetActive(level);  // VIP 0 has no time limit, so the tip would repeat the text above it
   firstSteps_->SetActive(!level);
 
   const float part = points + missing > 0 ? float(points) / float(points + missing) : 0;
@@ -128,12 +128,12 @@ void LobbyVipInfo::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTy
 void LobbyVipInfo::SendUserVipDashBoard() { BrovikNetworkSender::Send(Common::UserVipDashBoardInfoRequest()); }
 
 void LobbyVipInfo::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
-  auto* popup = PopupUtil::FindPopup<PopupVipInfo>();  // he may have asked twice
+  auto* popup = PopupUtil::FindPopup<PopupVipInfo>();  // open already if it was requested twice
   if (!popup) popup = PopupUtil::ShowPopup<PopupVipInfo>();
   if (popup) popup->UpdatePopupVIPInfo(reply);
 }
 
-void LobbyVipInfo::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {  // the help has a table of its own
+void LobbyVipInfo::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {  // the popup has its own data
   PopupUtil::ShowPopup<PopupVipTutorial>();
 }
 

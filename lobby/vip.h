@@ -1,4 +1,4 @@
-// VIP: the player's grade, what it brings, and news of it.
+// Popups about the player's VIP level and its benefits.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -22,9 +22,9 @@ class PopupVipInfo : public PopupBase {
          BtnHelp)
 };
 
-class PopupVipTutorial : public PopupBase {  // how points are collected
+class PopupVipTutorial : public PopupBase {  // explains how to collect VIP points
  public:
-  void ShowVipTutorial(PopupBase* prePopup);  // which is hidden meanwhile, and may be none
+  void ShowVipTutorial(PopupBase* prePopup);  // hides prePopup until this one closes; may be null
   void OnBtnBack();
   void OnBtnClose();
   void OnReceiveEscape() override { OnBtnBack(); }
@@ -37,7 +37,7 @@ class PopupVipTutorial : public PopupBase {  // how points are collected
 class PopupVipLevelUp : public PopupBase {
  public:
   void SetData(int level, std::function<void()> onClose);
-  void ClosePopup();  // the back key does without onClose
+  void ClosePopup();  // calls onClose; the back key closes the popup without it
 
  private:
   std::function<void()> OnClosePopup_;
@@ -46,9 +46,9 @@ class PopupVipLevelUp : public PopupBase {
   FIELDS(PopupVipLevelUp, PopupBase, vipIcon_, vipName_, ClosePopup)
 };
 
-class LobbyVipInfo : public Component {  // below the lobby's button: opens what was asked for
+class LobbyVipInfo : public Component {  // a child of the lobby's VIP button; opens the popups when the replies arrive
  public:
-  static void SendGetCurrentVIP();  // whoever shows the player's grade hears the answer
+  static void SendGetCurrentVIP();  // the reply updates MyInfo
   static void SendUserVipDashBoard();
   void OnActive() override;
 

@@ -12,7 +12,8 @@ bool Communicator::IsLoggedIn(const std::string& serviceId, const std::string& s
 }
 
 void Communicator::ForEachManager(void (PacketManager::*step)()) {
-  for (size_t i = 0; i < packetManagers.size(); ++i) (packetManagers[i]->*step)();  // a step may add an agent
+  // No iterators: a step may add an agent.
+  for (size_t i = 0; i < packetManagers.size(); ++i) (packetManagers[i]->*step)();
 }
 
 void Communicator::QueueInternalMessage(const Message& record) {
@@ -28,10 +29,10 @@ void Communicator::QueueConnectResult(bool result) {
 void Communicator::Connect(const std::string& ip, int port) {
   Log(NetLogLevel::LV4, "[ReqConnect] Called");
   Log(NetLogLevel::LV4, "[Brovik Server IP >> ", ip, "] [ Port >> ", port, "]");
-  if (!IsConnected()) Clear();  // nothing of an earlier connection reaches into this one
+  if (!IsConnected()) Clear();  // so that nothing of an earlier connection is left
   --connectSeq_;
   if (IsConnected()) {
-    if (socket_->wasConnected) QueueConnectResult(true);  // else the next Update tells it anyway
+    if (socket_->wasConnected) QueueConnectResult(true);  // otherwise the next Update reports the connect anyway
     return;
   }
   socket_.emplace(ioThread_.Context(), ip, port);
@@ -45,14 +46,14 @@ void Communicator::Disconnect(const std::string& reason) {
 }
 
 void Communicator::DefaultDisconnect(const std::string& reason) {
-  for (const auto& user : connector.GetUsers()) user->isLoggedIn_ = false;
+  for (const auto& user : connector.GetUsers()) user->isLogin_ = false;
   Base::InternalSocketClose close;
   close.set_reason(reason);
   QueueInternalMessage(close);
 }
 
 void Communicator::Clear() {
-  unansweredPings_ = 0;
+  expectPongCnt_ = 0;
   isAuthenticated = false;
   Log(NetLogLevel::LV1, "Clear");
   Log(NetLogLevel::LV1, "FlushNetworkQueue");
@@ -65,7 +66,7 @@ void Communicator::Sender() { ForEachManager(&PacketManager::Sender); }
 void Communicator::Receiver() {
   if (!socket_) return;
   const bool wasConnected = socket_->wasConnected;
-  if (socket_->Poll()) unansweredPings_ = 0;
+  if (socket_->Poll()) expectPongCnt_ = 0;
   if (socket_->wasConnected && !wasConnected) QueueConnectResult(true);
 }
 
@@ -76,7 +77,7 @@ void Communicator::Dispatcher() {
     connector.GetSession()->OnDispatch(record);
   }
   DispatchFrames();
-  // Only now, so that what came before the end is heard first: it often says why.
+  // Frames that arrived before the end are dispatched first, because they often contain the reason.
   if (socket_ && socket_->endReason) HandleSocketEnd(*socket_->endReason);
 }
 
@@ -84,7 +85,7 @@ void Communicator::DispatchFrames() {
   ForEachManager(&PacketManager::BeginDispatch);
   NexlowPacket frame = std::move(frameBuffer_);
   try {
-    while (socket_ && socket_->parser.GetMessage(frame)) {  // a listener may end the connection
+    while (socket_ && socket_->parser.GetMessage(frame)) {  // a listener may close the connection, which resets socket_
       if (frame.packet.command == "Pong") {
         Log(NetLogLevel::LV4, "[Pong][Receive] Called");
       } else if (UserAgent* user = connector.GetUser(frame.header.service(), frame.header.subid())) {
@@ -114,7 +115,7 @@ void Communicator::TimeoutCheck() {
   const std::chrono::seconds connectLimit(connector.defaultReqestTimeout);
   if (socket_ && !socket_->wasConnected && connector.clock() - connectTime_ > connectLimit)
     HandleSocketEnd("connect timed out");
-  if (isAuthenticated && unansweredPings_ > connector.pingDisconnectCount) {
+  if (isAuthenticated && expectPongCnt_ > connector.pingDisconnectCount) {
     Log(NetLogLevel::LV1, "Ping Timeout Disconnect");
     Clear();
   }
@@ -127,7 +128,7 @@ void Communicator::SendPing() {
   Log(NetLogLevel::LV4, "[Ping][Request] Called");
   connector.GetSession()->Send(Base::Ping());
   nextPing_ = now + std::chrono::seconds(connector.pingInterval);
-  ++unansweredPings_;
+  ++expectPongCnt_;
 }
 
 }  // namespace plazio

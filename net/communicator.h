@@ -1,4 +1,4 @@
-// The hub behind Connector: it holds the connection and runs the steps of the pump.
+// Owns the connection behind a Connector and does the work of each Connector::Update.
 #pragma once
 #include <deque>
 #include <optional>
@@ -16,24 +16,25 @@ class Connector;
 
 class Communicator : public LogHooks {
  public:
-  explicit Communicator(Connector& connector);  // takes over the log hooks that it has now
+  // Copies the connector's log hooks; ones that are added later are not called.
+  explicit Communicator(Connector& connector);
 
   bool IsConnected() const { return socket_ && socket_->IsConnected(); }
   bool IsLoggedIn(const std::string& serviceId, const std::string& subId) const;
 
-  void Connect(const std::string& ip, int port);  // a Base.InternalConnect tells the outcome
+  void Connect(const std::string& ip, int port);  // the session gets the result as a Base.InternalConnect
   void Write(const std::string& frame) { socket_->Send(frame); }
   void Disconnect(const std::string& reason);
-  // What is done about the end of a connection. The default: all users are logged out, and a Base.InternalSocketClose
-  // tells it.
+  // Called when an established connection ends. By default it logs out all users and queues a Base.InternalSocketClose
+  // for the session.
   std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
   void DefaultDisconnect(const std::string& reason);
-  void Clear();  // no connection, nothing queued, nothing awaited
+  void Clear();  // disconnects; drops all queued and pending requests
 
-  // Of a record that the communicator made: whether Connect was not called again since.
+  // Returns whether an internal message belongs to the last Connect.
   bool IsFromLastConnect(const Base::Header& record) const { return record.seq() == connectSeq_; }
 
-  // The steps of the pump, in this order.
+  // The steps of Connector::Update, in this order.
   void Sender();
   void Receiver();
   void Dispatcher();
@@ -41,25 +42,25 @@ class Communicator : public LogHooks {
   void SendPing();
 
   Connector& connector;
-  std::vector<PacketManager*> packetManagers;  // in the order in which the agents were made
+  std::vector<PacketManager*> packetManagers;  // in the order in which their agents were created
   bool isAuthenticated = false;
-  int packetSeq = 0;  // of the last request, over all agents and connections
+  int packetSeq = 0;  // sequence number of the last request; shared by all agents, and never reset
 
  private:
   void ForEachManager(void (PacketManager::*step)());
   void QueueInternalMessage(const Message& record);
   void QueueConnectResult(bool result);
   void DispatchFrames();
-  void HandleSocketEnd(std::string error);  // of the socket; empty: the other side closed
+  void HandleSocketEnd(std::string error);  // error is empty if the server closed the connection
 
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;
   Clock::time_point connectTime_;
-  int connectSeq_ = -1;  // one lower with each Connect
-  std::deque<NexlowPacket>
-      internalMessages_;      // for the session; kept when queues are flushed, or a drop could go unnoticed
-  NexlowPacket frameBuffer_;  // between frames: storage to be used again
-  int unansweredPings_ = 0;   // pings since the last byte came
+  int connectSeq_ = -1;  // number of the last Connect; counts down
+  // For the session. Clear keeps them: otherwise the loss of a connection could go unreported.
+  std::deque<NexlowPacket> internalMessages_;
+  NexlowPacket frameBuffer_;  // the last frame, kept so that its memory is used again
+  int expectPongCnt_ = 0;   // pings sent since the last byte was received
   Clock::time_point nextPing_ = Clock::time_point::min();
 };
 

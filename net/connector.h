@@ -1,6 +1,6 @@
-// The door to the game server: one connection, one session, the users on it.
+// The client's connection to the game server, with its session and its users.
 //
-// Everything here runs on one thread, and everything that happens is told from within Update.
+// Used from one thread only. All listeners are called from within Update.
 #pragma once
 #include <functional>
 #include <memory>
@@ -15,26 +15,29 @@ namespace plazio {
 
 class Connector : public LogHooks {
  public:
-  // Set these before Init; of the log hooks, those count that are there when it is called.
-  int defaultReqestTimeout = 15;  // seconds; also what a connect may take
-  int defaultRetryCount = 0;      // writes of a request after the first
-  int pingInterval = 3;           // seconds; 0: no pings
-  int pingDisconnectCount = 5;    // the connection is dropped when more pings than this are unanswered
+  // Set these before Init. Add log hooks before it, too, because it copies them.
+  int defaultReqestTimeout = 15;  // seconds; also the limit for a connect
+  int defaultRetryCount = 0;      // how often a request without a reply is sent again
+  int pingInterval = 3;           // seconds; 0 turns pings off
+  int pingDisconnectCount = 5;    // more unanswered pings than this close the connection
   std::function<Clock::time_point()> clock = Clock::now;
-  Event<UserAgent&> registerUser;  // a user agent was made
+  Event<UserAgent&> registerUser;  // called for each new user agent
 
   void Init();
-  void Update();  // once per frame; what a listener throws comes out here, and the next call goes on behind it
+  // Called once per frame. An exception from an on…Listeners handler reaches the caller; the next call continues after
+  // that message.
+  void Update();
 
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
-  void CloseSocket();  // reported like any other disconnect
-  // Once there is one: with onDisconnect, for an app that wants something else done about the end of a connection.
+  void CloseSocket();  // onDisconnectListeners are called as for any other disconnect
+  // Null before Init. Apps can replace its onDisconnect.
   Communicator* GetCommunicator() const { return communicator_.get(); }
 
-  // The agents live as long as this does. Before Init there are none.
+  // The agents live as long as the connector. Before Init there are none.
   SessionAgent* GetSession() const { return session_.get(); }
-  UserAgent* CreateUser(const std::string& serviceId, const std::string& subId);  // the one that is there, or a new one
+  // Returns the existing agent if there is one.
+  UserAgent* CreateUser(const std::string& serviceId, const std::string& subId);
   UserAgent* GetUser(std::string_view serviceId, std::string_view subId) const;
   const std::vector<std::unique_ptr<UserAgent>>& GetUsers() const { return users_; }
 

@@ -8,7 +8,7 @@
 
 #include "net/testing.h"
 
-// The system's, but for one host: its name server is silent until it is released, or somebody has waited for it.
+// Replaces the system's function. For silent.example it blocks until `nameServer` is released, but at most 5 seconds.
 static std::counting_semaphore<> isAsked(0), nameServer(0);
 static std::atomic<bool> hasHeldUp = false;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* wanted, addrinfo** found) {
@@ -70,8 +70,8 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
   EXPECT_EQ(client.user->GetUserId(), "42:id");
 }
 
-TEST_F(ConnectorTest, DropsWhatMayNotGoYet) {
-  std::vector<std::string> late;  // came after Init, and hears only what Connector itself says
+TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
+  std::vector<std::string> late;  // added after Init, so it gets only Connector's own warnings
   client.logger.Add([&](LogLevel, const std::string& text) { late.push_back(text); });
   client.user->Request(Base::SnapshotReq());
   client.Connect(server);
@@ -89,7 +89,7 @@ TEST_F(ConnectorTest, DropsWhatMayNotGoYet) {
   EXPECT_EQ(late, std::vector{client.warnings[1]});
 }
 
-TEST_F(ConnectorTest, WritesMoreThanTheSystemTakesAtOnce) {
+TEST_F(ConnectorTest, SendsMoreDataThanTheSocketTakesAtOnce) {
   client.SignIn(server);
   for (int i = 0; i < 20; ++i) client.user->Send({"Large", std::string(1 << 20, static_cast<char>('a' + i))});
   for (int i = 0; i < 20; ++i) EXPECT_EQ(server.Read().packet.buf, std::string(1 << 20, static_cast<char>('a' + i)));
@@ -99,8 +99,8 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   client.SignIn(server);
   client.user->Request(Base::CreateRoomReq());
   client.user->Request(Base::JoinRoomReq());
-  client.session->Request(Base::GetChannelListReq());  // another agent's does not wait
-  client.user->Send(Base::LeaveRoomReq());             // nor does what awaits no reply
+  client.session->Request(Base::GetChannelListReq());  // a request of another agent does not wait
+  client.user->Send(Base::LeaveRoomReq());             // nor does a message that expects no reply
   client.Update();
   client.Update();
   server.Read<Base::LeaveRoomReq>();
@@ -113,7 +113,7 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
     wrong.set_seq(seq);
     server.Write(Base::CreateRoomRes(), wrong);
   }
-  server.Push(Base::LeaveRoomRes());  // a push comes through at any time
+  server.Push(Base::LeaveRoomRes());  // a message that is no reply is delivered at any time
   client.Expect({"leave 1  {}"});
   server.Reply(Base::CreateRoomRes());
   client.Expect({"create 1  {}"});
@@ -121,11 +121,11 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   server.Read<Base::JoinRoomReq>();
 }
 
-TEST_F(ConnectorTest, RequestsExpire) {
+TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
   client.SignIn(server);
   struct {
     int asked, header, waited;
-  } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};  // the last two mean milliseconds
+  } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};  // the last two are milliseconds
   for (const auto& [asked, header, waited] : cases) {
     client.user->Request({Base::Ping(), asked});
     client.Update();
@@ -145,7 +145,7 @@ TEST_F(ConnectorTest, RequestsExpire) {
   client.Expect({"session error -1 3", "error -1 1"});
 }
 
-TEST_F(ConnectorTest, ResendsWhenAllowedTo) {
+TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
   client.SignIn(server);
   client.pingInterval = 0;
   client.defaultRetryCount = 2;
@@ -164,7 +164,7 @@ TEST_F(ConnectorTest, ResendsWhenAllowedTo) {
   client.Expect({"leave 1  {}"});
 }
 
-TEST_F(ConnectorTest, PingsUntilNothingComesBack) {
+TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   client.pingDisconnectCount = 2;
   client.SignIn(server);  // which read the first ping
   for (int i = 0; i < 5; ++i) {
@@ -187,9 +187,9 @@ TEST_F(ConnectorTest, PingsUntilNothingComesBack) {
   client.Expect({"disconnect Disconnected"});
 }
 
-TEST_F(ConnectorTest, HearsWhatCameBeforeADrop) {
+TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
   client.SignIn(server);
-  client.user->Request(Base::SnapshotReq());  // will never be answered, and not expire either
+  client.user->Request(Base::SnapshotReq());  // is never answered, and its timeout is not reported either
   client.Update();
   Base::ForceLogoutNoti why;
   *why.add_payload() = Entry("LoginResult", "elsewhere");
@@ -220,15 +220,15 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.Expect({"disconnect Disconnected", "connect 1"});
 }
 
-TEST_F(ConnectorTest, AnAppMaySayWhatTheEndOfAConnectionMeans) {
+TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
   client.SignIn(server);
   client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("over", reason); };
   server.CloseConnection();
   client.Expect({"over Disconnected"});
-  EXPECT_TRUE(client.user->IsLogind()) << "the usual way would log him out";
+  EXPECT_TRUE(client.user->IsLogind()) << "the default handling ran, too, and logged the user out";
 }
 
-TEST_F(ConnectorTest, TellsAConnectionOnceHoweverOftenItIsAskedFor) {
+TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
   client.session->Connect("127.0.0.1", server.Port());
   server.Accept();
   while (!client.IsConnected()) std::this_thread::yield();
@@ -238,7 +238,7 @@ TEST_F(ConnectorTest, TellsAConnectionOnceHoweverOftenItIsAskedFor) {
   client.Expect({});
 }
 
-TEST_F(ConnectorTest, AFlushDropsWhatIsThereAlready) {
+TEST_F(ConnectorTest, FlushQueueDropsMessagesThatHaveArrived) {
   client.SignIn(server);
   client.user->onLeaveRoomListeners.Add([](UserAgent& user, auto&&...) { user.FlushQueue(); });
   Base::Header header;
@@ -252,9 +252,9 @@ TEST_F(ConnectorTest, AFlushDropsWhatIsThereAlready) {
   client.Expect({"leave 1  {}"});
 }
 
-TEST_F(ConnectorTest, TellsWhyNoConnectionCame) {
+TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   client.session->Connect("ws://127.0.0.1", server.Port());
-  server.Accept();  // and says nothing
+  server.Accept();  // and never replies
   client.Update();
   client.now += 16s;
   client.Expect({"connect 0"});
@@ -267,7 +267,7 @@ TEST_F(ConnectorTest, TellsWhyNoConnectionCame) {
   EXPECT_THAT(client.warnings, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
 }
 
-TEST_F(ConnectorTest, ASilentNameServerHoldsUpNobody) {
+TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
   {
     RecordingClient leaving;
     for (const char* host : {"silent.example", "ws://silent.example"}) {
@@ -279,7 +279,7 @@ TEST_F(ConnectorTest, ASilentNameServerHoldsUpNobody) {
     server.Accept();
     leaving.Expect({"connect 1"});
   }
-  EXPECT_FALSE(hasHeldUp) << "the next attempt, or the app's end";
+  EXPECT_FALSE(hasHeldUp) << "the next attempt or the destructor waited for the name server";
   nameServer.release(2);
 }
 
@@ -290,14 +290,14 @@ TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
   client.Expect({"leave 1  {}", "disconnect unreadable frame header"});
 }
 
-TEST_F(ConnectorTest, DoesNotCollectWithoutEnd) {
+TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
   client.SignIn(server);
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
-  for (int i = 0; i < 80; ++i) server.Write(megabyte);  // some stay in the system
+  for (int i = 0; i < 80; ++i) server.Write(megabyte);  // the system buffers some of them
   client.Expect({"disconnect more was received than is read"});
 }
 
-TEST_F(ConnectorTest, ServesSeveralInOneProcess) {
+TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
   FakeServer otherServer;
   RecordingClient other;
   client.SignIn(server);

@@ -1,4 +1,4 @@
-// The library's numbers, as its callbacks carry them.
+// Error codes, kinds of requests and results that the library passes to callbacks.
 #pragma once
 #include <boost/describe/enum.hpp>
 
@@ -13,7 +13,7 @@ enum class ErrorCode {
 };
 BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
 
-// Which request an error callback is about.
+// The request that an error callback reports.
 enum class SessionCommands { CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO };
 BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO)
 
@@ -31,7 +31,8 @@ enum class UserCommands {
 BOOST_DESCRIBE_ENUM(UserCommands, LOGIN, CREATE_ROOM, JOIN_ROOM, AUTOJOIN_ROOM, NAMED_AUTOJOIN_ROOM, LEAVE_ROOM,
                     MOVE_CHANNEL, SNAPSHOT, LOGOUT)
 
-// The numbers of Base.ResultCodeLogin and Base.AutoJoinResultType; one that has no name here comes as it is.
+// Same values as in Base.ResultCodeLogin and Base.AutoJoinResultType. A value without a name here is passed on
+// unchanged.
 enum class LoginResultType {
   LOGIN_SUCCESS,
   LOGIN_FAIL_CONTENT,

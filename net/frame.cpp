@@ -24,13 +24,13 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header) {
 }
 
 void PacketParser::Receive(std::string_view bytes) {
-  buffer_.erase(0, nextFrame_);
+  memStream_.erase(0, nextFrame_);
   nextFrame_ = 0;
-  buffer_.append(bytes);
+  memStream_.append(bytes);
 }
 
 bool PacketParser::GetMessage(NexlowPacket& packet) {
-  const std::string_view rest = std::string_view(buffer_).substr(nextFrame_);
+  const std::string_view rest = std::string_view(memStream_).substr(nextFrame_);
   if (rest.empty()) return false;
   const size_t bodyBegin = 1 + static_cast<unsigned char>(rest[0]);
   if (rest.size() < bodyBegin) return false;

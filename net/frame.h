@@ -1,4 +1,5 @@
-// Frames: one byte with the header's length, the header, the body; the same in both directions, over every transport.
+// The frame format, the same in both directions and over every transport: one byte with the header's length, the
+// header, the body.
 #pragma once
 #include <stdexcept>
 #include <string>
@@ -9,19 +10,21 @@
 
 namespace plazio {
 
-constexpr int maxBodyBytes = 16 << 20;  // bytes, of a received body as it travels and of a decompressed one
+constexpr int maxBodyBytes = 16 << 20;  // limit for a received body, both compressed and decompressed
 
 struct PacketSizeOverException : std::length_error {
   PacketSizeOverException() : std::length_error("PacketSizeOverException") {}
 };
-struct FrameError : std::runtime_error {  // the stream cannot be read on from here
+// The received bytes are no valid frame. Nothing more can be read from this connection.
+struct FrameError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// The bytes of one frame; fills in the header's body_size. A header above 255 bytes does not fit.
+// Returns the bytes of one frame, with the header's body_size filled in. Throws PacketSizeOverException if the header
+// is longer than 255 bytes.
 std::string EncodeFrame(Base::Header header, std::string_view body);
 
-// A received frame, or a record that the library made for itself.
+// A received frame, or a message that the library sends to its own session.
 struct NexlowPacket {
   NexlowPacket() = default;
   explicit NexlowPacket(const Message& record);
@@ -31,24 +34,25 @@ struct NexlowPacket {
   Packet packet;
 };
 
-// Why a reply says ERROR; UNKNOWN for a number without a name.
+// Returns why a reply's result is ERROR; UNKNOWN if the number has no name.
 ErrorCode GetHeaderErrorCode(const Base::Header& header);
 
-// Cuts the received bytes back into frames, however they were split.
+// Splits the received bytes into frames. Frames may arrive in pieces or several at once.
 class PacketParser {
  public:
   explicit PacketParser(int largestBody = maxBodyBytes) : maxBodyBytes_(largestBody) {}
   void Receive(std::string_view bytes);
 
-  // The next whole frame, or false. Storage that the packet has is used again.
-  // Throws FrameError for an unreadable header or a size out of bounds, before the body has come; nothing can be read
+  // Fills `packet` with the next frame, reusing its memory. Returns false if no frame is complete yet.
+  //
+  // Throws FrameError as soon as a header is unreadable or announces a body above the limit. The parser cannot be used
   // after that.
   bool GetMessage(NexlowPacket& packet);
 
  private:
   int maxBodyBytes_;
-  std::string buffer_;
-  size_t nextFrame_ = 0;  // of the first frame that was not handed out
+  std::string memStream_;
+  size_t nextFrame_ = 0;  // position in memStream_ of the first frame that was not returned yet
 };
 
 }  // namespace plazio

@@ -20,7 +20,7 @@ Base::Header LoginHeader() {
 const std::string ping = "\x06\x12\x04Ping"s;
 const std::string login = "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + std::string(20, 'b');
 
-// What a reader makes of this stream when it comes in pieces of this size.
+// Returns the packets that a parser reads when the stream arrives in pieces of this size.
 std::vector<std::string> Read(const std::string& stream, size_t piece) {
   std::vector<std::string> read;
   PacketParser parser;
@@ -34,27 +34,27 @@ std::vector<std::string> Read(const std::string& stream, size_t piece) {
 
 }  // namespace
 
-TEST(Frame, IsWrittenByteForByte) {
+TEST(Frame, HasTheExactBytesOfTheProtocol) {
   EXPECT_EQ(EncodeFrame(NexlowPacket(Base::Ping()).header, ""), ping);
   EXPECT_EQ(EncodeFrame(LoginHeader(), std::string(20, 'b')), login);
 }
 
-TEST(Frame, HeaderEndsAt255Bytes) {
+TEST(Frame, AHeaderHasAtMost255Bytes) {
   Base::Header header;
-  header.set_msg_name(std::string(252, 'n'));  // and tag and length: 255
+  header.set_msg_name(std::string(252, 'n'));  // 255 with tag and length
   const std::string frame = EncodeFrame(header, "");
   EXPECT_EQ(Read(frame, 300).at(0), std::string(252, 'n') + ":");
   header.set_seq(1);
   EXPECT_THROW(EncodeFrame(header, ""), PacketSizeOverException);
 }
 
-TEST(Frame, ReadsTheSameHoweverItIsSplit) {
-  const std::string stream = ping + login + "\0"s + ping;  // the third is a frame of nothing
+TEST(Frame, IsReadCorrectlyInPiecesOfAnySize) {
+  const std::string stream = ping + login + "\0"s + ping;  // the third frame is empty
   const std::vector<std::string> expected{"Ping:", "LoginReq:" + std::string(20, 'b'), ":", "Ping:"};
   for (size_t piece = 1; piece <= stream.size(); ++piece) EXPECT_EQ(Read(stream, piece), expected) << piece;
 }
 
-TEST(Frame, KeepsACompressedBodyAsItCame) {
+TEST(Frame, LeavesACompressedBodyCompressed) {
   Base::Header header = LoginHeader();
   header.set_uncompress_size(100);
   PacketParser parser;
@@ -65,7 +65,7 @@ TEST(Frame, KeepsACompressedBodyAsItCame) {
   EXPECT_EQ(frame.packet.buf, "block");
 }
 
-TEST(Frame, RefusesWhatCannotBeRight) {
+TEST(Frame, RejectsInvalidHeadersAndSizes) {
   const auto frame = [](int bodySize, int uncompressSize) {
     Base::Header header;
     header.set_body_size(bodySize);
@@ -78,10 +78,10 @@ TEST(Frame, RefusesWhatCannotBeRight) {
     PacketParser parser;
     parser.Receive(ping + bytes);
     NexlowPacket packet;
-    EXPECT_TRUE(parser.GetMessage(packet));  // what came before is good
+    EXPECT_TRUE(parser.GetMessage(packet));  // the frame before it is valid
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
-  EXPECT_TRUE(Read(frame(maxBodyBytes, maxBodyBytes), 100).empty());  // as large as it may be: waits for the rest
+  EXPECT_TRUE(Read(frame(maxBodyBytes, maxBodyBytes), 100).empty());  // the largest valid size: waits for the rest
 }
 
 }  // namespace plazio

@@ -12,7 +12,7 @@ namespace plazio {
 class IoThread {
  public:
   IoThread();
-  ~IoThread();  // ends what still goes on
+  ~IoThread();  // stops all socket operations that still run
 
   boost::asio::io_context& Context() { return *context_; }
 

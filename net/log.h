@@ -1,4 +1,4 @@
-// What the library tells about its work. Credentials never come here.
+// Log hooks of the network library. Credentials are never logged.
 #pragma once
 #include <sstream>
 #include <string>
@@ -10,7 +10,7 @@ namespace plazio {
 using engine::Event, engine::HandlerKey, engine::Subscription;
 
 enum class LogLevel { Trace, Debug, Info, Warn, Error };
-// LV1 wire events and the connection, LV2 request queues, LV3 agents, LV4 commands and listeners.
+// LV1: frames and the connection. LV2: request queues. LV3: agents. LV4: commands and listeners.
 enum class NetLogLevel { NONE, LV1, LV2, LV3, LV4 };
 enum class Direction { Sent, Received };
 
@@ -24,9 +24,10 @@ struct LogHooks {
 
   Event<LogLevel, const std::string&> logger;
   Event<NetLogLevel, const std::string&> lvNetLogger;
-  Event<Direction, const std::string& /*name*/> messageLogger;  // each message of a user, before it is sent or handled
+  // Called for each message of a user, before it is sent or handled.
+  Event<Direction, const std::string& /*name*/> messageLogger;
 
-  // The text is put together only when somebody reads it.
+  // The text is only built if there is a handler for it.
   template <class... Parts> void Log(LogLevel level, const Parts&... parts) const {
     if (!logger.IsEmpty()) logger(level, Join(parts...));
   }

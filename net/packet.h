@@ -1,4 +1,5 @@
-// A game-server message on its way, and the collections of them that ride inside the library's own messages.
+// A serialized message with its sending options, and the collections of messages that the library's own messages
+// contain.
 #pragma once
 #include <functional>
 #include <map>
@@ -14,35 +15,39 @@ namespace plazio {
 
 struct Packet {
   Packet() = default;
-  Packet(const Message& message, int reqTimeout = 0);  // not explicit: whoever takes a packet takes a message
+  // Implicit, so that functions with a Packet parameter also accept a message.
+  Packet(const Message& message, int reqTimeout = 0);
   Packet(std::string command, std::string buf) : command(std::move(command)), buf(std::move(buf)) {}
 
-  // Makes a compressed packet plain. Throws ParseError, and changes nothing, unless it decodes to the size it gives.
+  // Decompresses the body if it is compressed. Throws ParseError, and changes nothing, if the data is damaged or its
+  // size is not unCompressSize.
   Packet& Decompress();
-  // The order inside a batch.
+  // The order in which the messages of a batch are handled: by priority, then by index.
   bool operator<(const Packet& other) const;
 
-  std::string command;     // the message's wire name
-  std::string buf;         // its encoding
-  int reqTimeout = 0;      // seconds, for the server; the client waits 12 at most, or 20 for 20000. 0: the default
-  int retryCount = 0;      // writes after the first one; 0: the library's default
-  int unCompressSize = 0;  // above 0: buf is one LZ4 block of this many decoded bytes
-  int priority = 0;        // lower goes first in a batch
-  int index = 0;           // place in the list that it was read from
-  std::string serviceId;   // these two name the user agent that sends it; empty: the session
+  std::string command;  // the message's wire name
+  std::string buf;      // the serialized message
+  // Seconds; 0 means the library's default. The server gets this value unchanged. The client waits at most for the
+  // default time, or for a thousandth of this value if that is longer, because some callers pass milliseconds.
+  int reqTimeout = 0;
+  int retryCount = 0;      // how often the request is sent again; 0 means the library's default
+  int unCompressSize = 0;  // above 0 if buf is an LZ4 block; its decompressed size in bytes
+  int priority = 0;        // in a batch; lower ones are handled first
+  int index = 0;           // position in the received batch
+  std::string serviceId;   // serviceId and subId identify the user agent that sends it; empty for the session
   std::string subId;
 };
 
-// Packets by wire name, in the order in which they were added.
+// A list of packets in the order in which they were added, each with a different wire name.
 class Payload {
  public:
-  Payload& Add(Packet packet);  // throws std::invalid_argument when the name is taken
+  Payload& Add(Packet packet);  // throws std::invalid_argument if the name exists already
   Payload& AddAll(std::vector<Packet> packets);
 
-  const Packet* GetPacket(std::string_view name) const;  // or null
+  const Packet* GetPacket(std::string_view name) const;  // null if there is none
   const std::vector<Packet>& Values() const { return packets_; }
 
-  // The record that travels under M's name; none when it is not there.
+  // Returns the message of class M, or nothing if there is none.
   template <class M> std::optional<M> Read() const {
     const Packet* packet = GetPacket(WireName<M>());
     if (!packet) return {};
@@ -51,15 +56,16 @@ class Payload {
 
  private:
   std::vector<Packet> packets_;
-  std::map<std::string, size_t, std::less<>> indexByName_;  // in packets_, by name: a stranger may send thousands
+  // A map, because a received payload can have thousands of entries.
+  std::map<std::string, size_t, std::less<>> indexByName_;
 };
 
-// Packets as entries of the library's messages, and back. Only name, bytes and priority travel.
+// Conversion between packets and the entries of the library's messages. Only name, body and priority are transferred.
 using PayloadEntries = google::protobuf::RepeatedPtrField<Base::Payload>;
 Base::Payload ToPayloadEntry(const Packet& packet);
 PayloadEntries ToPayloadEntries(const std::vector<Packet>& packets);
 std::vector<Packet> ToPackets(const PayloadEntries& entries);
 Packet ToPayload(const Base::Payload& entry);
-Payload ToPayload(const PayloadEntries& entries);  // throws ParseError when two have one name
+Payload ToPayload(const PayloadEntries& entries);  // throws ParseError if two entries have the same name
 
 }  // namespace plazio

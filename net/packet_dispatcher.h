@@ -1,4 +1,4 @@
-// Hands each frame of an agent to the listeners of its message, and then to the library's own command for it.
+// Passes each message that an agent receives to the app's listeners, then to the library's own handler.
 #pragma once
 #include <stdexcept>
 #include <string>
@@ -13,9 +13,9 @@ namespace plazio {
 
 template <class TAgent> class PacketDispatcher {
  public:
-  // Calls target->method(agent, message) for every M that comes; M is what the method takes, and each listener gets an
-  // M of its own. While listeners of one class hold a name, those of another class with that name are refused.
-  // What a listener throws is logged, and the others still hear the message.
+  // Calls target->method(agent, message) for every received message of the class that the method takes. Each listener
+  // gets its own copy. Two classes with the same name cannot have listeners at the same time: the second AddListener
+  // throws std::logic_error. An exception of a listener is logged, and the other listeners are still called.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
     return WithLoggedEnd<Type>(
@@ -32,14 +32,14 @@ template <class TAgent> class PacketDispatcher {
  protected:
   explicit PacketDispatcher(const LogHooks& log) : log_(log), lifetime_(&log, [](auto*) {}) {}
 
-  // command(header, message) is what the library does about an M.
+  // Sets the library's own handler for messages of class M.
   template <class M, class F> void SetLibraryHandler(const char* name, F command) {
     handlersByName_[WireName<M>()].command = [this, name, command](const NexlowPacket& frame) {
       log_.Log(NetLogLevel::LV4, "[", name, "][Receive] Called");
       command(frame.header, Parse<M>(frame.packet.buf));
     };
   }
-  // The same for a reply: one that says ERROR goes to the agent's error callbacks instead.
+  // The same for replies. A reply whose result is ERROR goes to the agent's onErrorCommandListeners instead.
   template <class M, class Kind, class F> void SetLibraryReplyHandler(const char* name, Kind kind, F command) {
     SetLibraryHandler<M>(name, [this, kind, command](const Base::Header& header, const M& reply) {
       if (reply.result_code() == Base::ERROR) {
@@ -53,7 +53,7 @@ template <class TAgent> class PacketDispatcher {
   void Dispatch(const NexlowPacket& frame) {
     const auto found = handlersByName_.find(frame.packet.command);
     if (found == handlersByName_.end()) return;
-    const MessageHandlers& receivers = found->second;  // stays where it is when a listener adds others
+    const MessageHandlers& receivers = found->second;  // remains valid if a listener adds handlers
     receivers.listeners(Agent(), frame.packet);
     if (receivers.command) receivers.command(frame);
   }
@@ -63,7 +63,7 @@ template <class TAgent> class PacketDispatcher {
 
   using Listeners = Event<TAgent&, const Packet&>;
   struct MessageHandlers {
-    const std::type_info* type = nullptr;  // whose listeners these are, while there are any
+    const std::type_info* type = nullptr;  // the class that the listeners expect; only valid while there are any
     Listeners listeners;
     std::function<void(const NexlowPacket&)> command;
   };
@@ -117,8 +117,8 @@ template <class TAgent> class PacketDispatcher {
   }
 
   const LogHooks& log_;
-  const std::shared_ptr<const LogHooks> lifetime_;  // of the same, for subscriptions, which may outlive this
-  std::unordered_map<std::string, MessageHandlers> handlersByName_;  // by wire name; entries stay where they are
+  const std::shared_ptr<const LogHooks> lifetime_;  // expires with the dispatcher, because subscriptions may outlive it
+  std::unordered_map<std::string, MessageHandlers> handlersByName_;  // by wire name
 };
 
 }  // namespace plazio

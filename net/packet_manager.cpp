@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-struct TimeOfDay {};  // in a log line
+struct TimeOfDay {};
 std::ostream& operator<<(std::ostream& out, TimeOfDay) {
   const std::time_t now = std::time(nullptr);
   std::tm local{};
@@ -28,8 +28,8 @@ std::string MakeFrame(const Packet& packet, int seq, int timeout) {
   return EncodeFrame(std::move(header), packet.buf);
 }
 
-// Some callers count in milliseconds. The header carries what they say; here nobody waits longer than the default,
-// unless those milliseconds are more.
+// Returns how long the client waits for a reply: the given time, but not longer than the default. Some callers pass
+// milliseconds; these may wait longer.
 std::chrono::seconds ReplyTimeout(int timeout, int defaultTimeout) {
   return std::chrono::seconds(std::min(timeout, std::max(defaultTimeout, timeout / 1000)));
 }
@@ -80,7 +80,7 @@ void PacketManager::Send(const Packet& packet) {
 }
 
 void PacketManager::FlushQueue() {
-  pendingRequest_.reset();
+  sendRequest_.reset();
   sendQueue_.clear();
   isFlushed_ = true;
 }
@@ -92,16 +92,16 @@ void PacketManager::Write(RequestObject& request) {
 }
 
 void PacketManager::Sender() {
-  if (pendingRequest_ || sendQueue_.empty() || !communicator_.IsConnected()) return;
+  if (sendRequest_ || sendQueue_.empty() || !communicator_.IsConnected()) return;
   RequestObject request = std::move(sendQueue_.front());
   sendQueue_.pop_front();
   if (!communicator_.isAuthenticated && request.msgName != "AuthenticationReq") {
     communicator_.Disconnect("send " + request.msgName + " message but not authenticated");
     return;
   }
-  Write(pendingRequest_.emplace(std::move(request)));
-  communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", pendingRequest_->service, "] [seq:", pendingRequest_->seq,
-                    "] [msg:", pendingRequest_->msgName, "]");
+  Write(sendRequest_.emplace(std::move(request)));
+  communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", sendRequest_->service, "] [seq:", sendRequest_->seq,
+                    "] [msg:", sendRequest_->msgName, "]");
 }
 
 void PacketManager::Receive(NexlowPacket& frame) {
@@ -112,12 +112,12 @@ void PacketManager::Receive(NexlowPacket& frame) {
                     "]");
   std::string answered;
   if (seq != 0) {
-    if (!pendingRequest_ || seq != pendingRequest_->seq) {
+    if (!sendRequest_ || seq != sendRequest_->seq) {
       communicator_.Log(NetLogLevel::LV1, "[RCV] << this un-awaited packet will be ignored. msg:", name);
       return;
     }
-    answered = std::move(pendingRequest_->msgName);
-    pendingRequest_.reset();
+    answered = std::move(sendRequest_->msgName);
+    sendRequest_.reset();
   }
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Dispatch] [", name, "]");
   try {
@@ -129,12 +129,12 @@ void PacketManager::Receive(NexlowPacket& frame) {
 }
 
 void PacketManager::Timeout() {
-  if (!pendingRequest_) return;
+  if (!sendRequest_) return;
   if (!communicator_.IsConnected()) {
     communicator_.Log(LogLevel::Error, "Not Connected Brovik Server. Need Connection For Request.");
     return;
   }
-  RequestObject& request = *pendingRequest_;
+  RequestObject& request = *sendRequest_;
   if (communicator_.connector.clock() - request.sendTime < request.timeout) return;
   if (request.sendCount <= request.retryCount) {
     communicator_.Log(LogLevel::Warn, "[Timeout] ", request.msgName, ". retry ", request.sendCount);
@@ -143,7 +143,7 @@ void PacketManager::Timeout() {
   }
   const std::string name = request.msgName;
   const int seq = request.seq;
-  pendingRequest_.reset();
+  sendRequest_.reset();
   communicator_.Log(LogLevel::Warn, "[Timeout] ", name, " is Expired!");
   agent_.OnTimeout(name, seq);
 }

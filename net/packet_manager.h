@@ -1,4 +1,4 @@
-// The road of one agent: requests go out one at a time, each after the reply to the one before.
+// Sends the requests of one agent, one at a time: each waits until the one before has its reply or has failed.
 #pragma once
 #include <chrono>
 #include <deque>
@@ -26,16 +26,20 @@ class PacketManager {
  public:
   PacketManager(Communicator& communicator, IAgent& agent);
 
-  // Both drop what may not go yet (before the connection, the authentication, the login) with no more than a warning.
-  int Request(const Packet& packet);  // queued; its number, 0 when it was dropped
-  void Send(const Packet& packet);    // at once, past the queue; nothing is awaited
-  void FlushQueue();  // forgets the awaited reply, all requests that wait, and the frames that are there already
+  // Both drop a message, with a warning in the log, if the client is not connected, authenticated or logged in as the
+  // message requires.
+  int Request(const Packet& packet);  // queues the request; returns its sequence number, or 0 if it was dropped
+  void Send(const Packet& packet);    // sends at once, whatever is queued; no reply is expected
+  // Drops the pending request, all queued requests, and the received frames that the current dispatch has not reached
+  // yet.
+  void FlushQueue();
 
-  void BeginDispatch() { isFlushed_ = false; }  // what comes from now on is new
-  void Sender();                                // writes the next request, unless a reply is awaited
-  // Hands it to the agent, unless it answers what is not awaited. An answer that cannot be read is none.
+  void BeginDispatch() { isFlushed_ = false; }  // ends the effect of FlushQueue on received frames
+  void Sender();                                // sends the next request unless one is pending
+  // Passes the frame to the agent. Drops a reply to any request but the pending one. An unreadable reply counts as a
+  // timeout.
   void Receive(NexlowPacket& frame);
-  void Timeout();  // writes an unanswered request again, or gives it up
+  void Timeout();  // sends a request without a reply again, or gives it up after the last retry
 
  private:
   struct RequestObject {
@@ -43,8 +47,8 @@ class PacketManager {
     std::string service;
     int seq;
     std::string byteSend;
-    std::chrono::seconds timeout;  // after each write
-    int retryCount;                // writes allowed after the first
+    std::chrono::seconds timeout;  // limit for the reply, counted from each sending
+    int retryCount;                // how often it may be sent again
     int sendCount = 0;
     Clock::time_point sendTime{};
   };
@@ -55,8 +59,8 @@ class PacketManager {
   Communicator& communicator_;
   IAgent& agent_;
   std::deque<RequestObject> sendQueue_;
-  std::optional<RequestObject> pendingRequest_;  // written, its reply awaited
-  bool isFlushed_ = false;                       // since the dispatch of what is there has begun
+  std::optional<RequestObject> sendRequest_;  // sent, and waiting for its reply
+  bool isFlushed_ = false;                       // FlushQueue was called since the last BeginDispatch
 };
 
 }  // namespace plazio

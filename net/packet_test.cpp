@@ -21,7 +21,7 @@ TEST(Packet, IsNamedAfterTheMessagesClass) {
   EXPECT_EQ(Packet(Base::Ping()).buf, "");
 }
 
-TEST(Packet, DecompressesOnceAndOnlyToTheSizeItGives) {
+TEST(Packet, DecompressesOnceAndOnlyToTheStatedSize) {
   const std::string plain(1000, 'x');
   std::string block(LZ4_compressBound(1000), '\0');
   block.resize(LZ4_compress_default(plain.data(), block.data(), 1000, static_cast<int>(block.size())));
@@ -37,9 +37,9 @@ TEST(Packet, DecompressesOnceAndOnlyToTheSizeItGives) {
   EXPECT_EQ(packet.Decompress().Decompress().buf, plain);
 }
 
-TEST(Payload, KeepsTheFirstOfAName) {
+TEST(Payload, RejectsASecondEntryWithTheSameName) {
   Payload payload;
-  payload.Add({"", "device"}).Add({"UserLoginInfo", "a"});  // an empty name is one like any other
+  payload.Add({"", "device"}).Add({"UserLoginInfo", "a"});  // an empty name is a name like any other
   EXPECT_THROW(payload.AddAll({{"New", "b"}, {"", "second"}, {"Never", "c"}}), std::invalid_argument);
   EXPECT_THAT(payload.Values(),
               ElementsAre(Field(&Packet::buf, "device"), Field(&Packet::buf, "a"), Field(&Packet::buf, "b")));
@@ -47,27 +47,29 @@ TEST(Payload, KeepsTheFirstOfAName) {
   EXPECT_EQ(payload.GetPacket("Never"), nullptr);
 }
 
-TEST(Payload, ThousandsOfEntriesTakeAMoment) {
+TEST(Payload, AddsThousandsOfEntriesQuickly) {
   std::vector<Packet> packets;
   for (int i = 0; i < 50'000; ++i) packets.emplace_back(std::to_string(i), "");
-  const std::clock_t begin = std::clock();  // of this program alone, however busy the machine is
+  // CPU time of this process, which does not depend on the load of the machine.
+  const std::clock_t begin = std::clock();
   EXPECT_EQ(Payload().AddAll(std::move(packets)).GetPacket("49999")->command, "49999");
-  EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 10) << "pair by pair it is a minute";
+  EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 10)
+      << "adding is slow, as if each entry were compared with all others";
 }
 
-TEST(Payload, TellsAnAbsentRecordFromAnEmptyOne) {
+TEST(Payload, DistinguishesAMissingRecordFromAnEmptyOne) {
   const Payload payload = Payload().Add(Base::LoginRes());
   EXPECT_TRUE(payload.Read<Base::LoginRes>());
   EXPECT_FALSE(payload.Read<Base::LogoutRes>());
 }
 
-TEST(Payload, ReadEntriesSortByPriorityThenPlace) {
+TEST(Payload, EntriesAreSortedByPriorityAndThenPosition) {
   std::vector<Packet> packets{{"a", ""}, {"b", ""}, {"c", ""}};
   packets[0].priority = 1;
   packets[2].unCompressSize = 50;
   std::vector<Packet> read = ToPackets(ToPayloadEntries(packets));
   EXPECT_THAT(read, ElementsAre(Field(&Packet::index, 0), Field(&Packet::index, 1), Field(&Packet::index, 2)));
-  EXPECT_EQ(read[2].unCompressSize, 0);  // an entry is always plain
+  EXPECT_EQ(read[2].unCompressSize, 0);  // an entry is never compressed
   std::sort(read.begin(), read.end());
   EXPECT_THAT(read,
               ElementsAre(Field(&Packet::command, "b"), Field(&Packet::command, "c"), Field(&Packet::command, "a")));

@@ -1,5 +1,5 @@
-// Where a host is, for the transports. A name is looked up on a thread of its own: one that a dead name server holds up
-// keeps neither the next attempt nor the app's end waiting.
+// Finds a host's addresses for the transports. Each lookup has its own thread, so that a name server without a response
+// delays neither the next attempt nor the end of the app.
 #pragma once
 #include <fcntl.h>
 #include <unistd.h>
@@ -23,7 +23,7 @@ inline boost::asio::awaitable<boost::asio::ip::tcp::resolver::results_type> Reso
     return ip::tcp::resolver(own).resolve(host, port);
   });
   auto found = lookUp.get_future();
-  // The thread tells its end by closing a pipe: whoever waits may be gone by then.
+  // The thread closes a pipe when it is done. It cannot call back, because the caller may not exist any more.
   std::array<int, 2> ends;
   if (pipe2(ends.data(), O_CLOEXEC) != 0) throw boost::system::system_error(errno, boost::system::system_category());
   posix::stream_descriptor over(co_await this_coro::executor, ends[0]);

@@ -18,7 +18,7 @@ void SessionAgent::SetLibraryHandlers() {
     if (!connect.result()) communicator_.Clear();
   });
   SetLibraryHandler<Base::InternalSocketClose>("CloseSocket", [this](const auto& header, const auto& close) {
-    if (communicator_.IsFromLastConnect(header)) communicator_.Clear();  // otherwise there is a newer connection
+    if (communicator_.IsFromLastConnect(header)) communicator_.Clear();  // otherwise a newer connection would be closed
     onDisconnectListeners(*this, close.reason());
   });
   SetLibraryHandler<Base::AuthenticationRes>("Authentication", [this](const auto& header, const auto& reply) {

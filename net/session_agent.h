@@ -1,4 +1,4 @@
-// The connection as the app sees it: opened, authenticated, and lost.
+// The app's session with the game server: connects, authenticates, and reports the loss of the connection.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,22 +13,24 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
  public:
   explicit SessionAgent(Communicator& communicator);
 
-  // To an IP address or a host by TCP; by WebSocket to "ws://" or "wss://" and a host.
+  // By TCP to an IP address or host name; by WebSocket if the address begins with "ws://" or "wss://".
   void Connect(const std::string& ip, int port);
   void Authenticate(const std::string& deviceId, const std::string& accountId, const std::string& passwd,
                     const Payload& inPayload = {});
-  void Request(const Packet& packet);  // numbered; the next one waits for its reply
-  void Send(const Packet& packet);     // at once; no reply is awaited
+  void Request(const Packet& packet);  // has a sequence number; the next request waits for its reply
+  void Send(const Packet& packet);     // sends at once; no reply is expected
   void FlushQueue() { packetManager_.FlushQueue(); }
-  const std::string& GetAccountId() const { return accountId_; }  // as the server last confirmed it
+  const std::string& GetAccountId() const { return accountId_; }  // from the last authentication
 
-  // False: there is no connection, and one that a listener asks for at once is closed with the failed one.
+  // False if the connect has failed. A listener must not call Connect then: the new connection would be closed together
+  // with the failed one.
   Event<SessionAgent&, bool> onConnectListeners;
   Event<SessionAgent&, bool, const Payload&> onAuthenticationListeners;
   Event<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;  // channel ids
   Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
-  Event<SessionAgent&, const std::string&> onDisconnectListeners;  // with the reason
-  // A request was answered with an error or not in time: one of the library's own, or another by its wire name.
+  Event<SessionAgent&, const std::string&> onDisconnectListeners;  // the text is the reason
+  // Called if a request has failed or has timed out. The first is for the library's own requests, the second gets the
+  // wire name of any other request.
   Event<SessionAgent&, ErrorCode, SessionCommands> onErrorCommandListeners;
   Event<SessionAgent&, ErrorCode, const std::string&> onErrorCustomCommandListeners;
 

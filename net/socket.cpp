@@ -2,8 +2,9 @@
 
 namespace plazio {
 
-constexpr size_t maxUnreadBytes =
-    4 * maxBodyBytes;  // bytes: a caller who sleeps longer than this is better off reconnecting
+// Above this many unread bytes the connection is closed: a caller who has not read for that long does better to
+// reconnect.
+constexpr size_t maxUnreadBytes = 4 * maxBodyBytes;
 
 void SocketEvents::Connected() {
   const std::lock_guard lock(mutex_);

@@ -1,6 +1,6 @@
 // One connection to the game server, over TCP or WebSocket.
 //
-// Its transport works on the I/O thread and only moves bytes; NexlowSocket is the caller's side of it.
+// The transport runs on the I/O thread and only transfers bytes. NexlowSocket is the interface for the caller's thread.
 #pragma once
 #include <atomic>
 #include <memory>
@@ -17,30 +17,30 @@ class io_context;
 
 namespace plazio {
 
-// What a transport reports. All that both threads touch.
+// What a transport reports to the caller's thread. Both threads may use it at the same time.
 class SocketEvents {
  public:
   // Called on the I/O thread.
   void Connected();
   void Received(std::string_view bytes);
-  void Ended(std::string error);  // empty: the other side closed
+  void Ended(std::string error);  // error is empty if the server closed the connection
 
  private:
   friend class NexlowSocket;
   std::atomic<bool> isConnected_ = false;
   std::atomic<bool> hasUnreadEvents_ = false;
-  std::mutex mutex_;  // of the rest
+  std::mutex mutex_;  // protects the members below
   bool wasConnected_ = false;
-  std::string unreadBytes_;  // not yet looked at
+  std::string unreadBytes_;  // received, but not taken over by Poll yet
   std::optional<std::string> endReason_;
 };
 
-class INexlowSocket {  // a transport; told what to do by the caller's thread
+class INexlowSocket {  // the interface of a transport; called from the caller's thread
  public:
   virtual ~INexlowSocket() = default;
   virtual void Connect(const std::string& ip, int port) = 0;
-  virtual void Send(std::string_view frame) = 0;  // only once connected
-  virtual void Close() = 0;                       // last
+  virtual void Send(std::string_view frame) = 0;  // only after Connected was reported
+  virtual void Close() = 0;                       // must be the last call
 };
 using SocketEventsPtr = std::shared_ptr<SocketEvents>;
 std::shared_ptr<INexlowSocket> MakeTcpSocket(boost::asio::io_context& io, SocketEventsPtr events);
@@ -49,7 +49,8 @@ std::shared_ptr<INexlowSocket> MakeSecureWebSocket(boost::asio::io_context& io, 
 
 class NexlowSocket {
  public:
-  // Starts to connect: by WebSocket to an address with "ws://" or "wss://", else by TCP to an IP address or a host.
+  // Starts to connect: by WebSocket if the address begins with "ws://" or "wss://", otherwise by TCP to an IP address
+  // or host name.
   NexlowSocket(boost::asio::io_context& io, const std::string& ip, int port);
   ~NexlowSocket() { transport_->Close(); }
   NexlowSocket(const NexlowSocket&) = delete;
@@ -57,17 +58,17 @@ class NexlowSocket {
   bool IsConnected() const { return events_->isConnected_; }
   void Send(std::string_view frame) { transport_->Send(frame); }
 
-  // Takes over what was reported since the last look: `received` may have more frames, and these may have changed.
-  // Answers whether any byte came.
+  // Takes over what the transport has reported since the last call, and updates the three members below. Returns
+  // whether any bytes were received.
   bool Poll();
   PacketParser parser;
-  bool wasConnected = false;             // the connection was made: its end is a disconnect, not a failed connect
-  std::optional<std::string> endReason;  // it is over; the text is empty when the other side closed
+  bool wasConnected = false;             // the connect has succeeded, so the end is a disconnect and no failed connect
+  std::optional<std::string> endReason;  // set when the connection is over; empty if the server closed it
 
  private:
   SocketEventsPtr events_ = std::make_shared<SocketEvents>();
   std::shared_ptr<INexlowSocket> transport_;
-  std::string newBytes_;  // between looks: storage to be used again
+  std::string newBytes_;  // kept between calls so that its memory is used again
 };
 
 }  // namespace plazio

@@ -26,7 +26,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     asio::co_spawn(socket_.get_executor(), Run(shared_from_this(), ip, std::to_string(port)), asio::detached);
   }
 
-  // Writes at once, on the caller's thread; only what the system does not take now is left to the I/O thread.
+  // Writes on the caller's thread, without delay. The I/O thread only writes what the system does not accept at once.
   void Send(std::string_view frame) override {
     const std::lock_guard lock(mutex_);
     const bool isWaiting = !unsent_.empty();
@@ -44,7 +44,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   }
 
  private:
-  // Both hold the socket: its owner may be gone before they are.
+  // Both coroutines keep the socket alive, because its owner may be destroyed before they end.
   static asio::awaitable<void> Run(std::shared_ptr<NexlowTcpSocket> self, std::string host, std::string port) {
     tcp::socket& socket = self->socket_;
     try {
@@ -52,7 +52,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
       if (self->isClosed_) co_return;
       co_await asio::async_connect(socket, found, use_awaitable);
       socket.set_option(tcp::no_delay(true));
-      socket.non_blocking(true);  // or a write could hold up the caller
+      socket.non_blocking(true);  // otherwise Send could block the caller
       self->events_->Connected();
       std::array<char, 1 << 16> buffer;
       for (;;) {
@@ -72,7 +72,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     }
   }
 
-  bool WriteSome() {  // true when nothing is left to write
+  bool WriteSome() {  // returns true if nothing is left to write
     error_code error;
     const size_t written = socket_.write_some(asio::buffer(unsent_), error);
     if (error && error != asio::error::would_block) {
@@ -84,9 +84,9 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   }
 
   tcp::socket socket_;
-  bool isClosed_ = false;  // I/O thread
+  bool isClosed_ = false;  // used by the I/O thread only
   SocketEventsPtr events_;
-  std::mutex mutex_;  // of what follows, and of the socket's write side
+  std::mutex mutex_;  // protects unsent_ and writing to socket_
   std::string unsent_;
 };
 

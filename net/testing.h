@@ -1,4 +1,4 @@
-// For tests: a client that keeps what its callbacks say as text, and the other end of its line, written by hand.
+// Helpers for tests: a client that records its callbacks as text, and a server whose replies the test writes.
 #pragma once
 #include <poll.h>
 
@@ -16,7 +16,7 @@ namespace plazio {
 
 using namespace std::chrono_literals;
 
-// One connection at a time. Each call waits until it is done; the client's I/O thread does its part meanwhile.
+// Serves one connection at a time. Each call blocks until it is done, while the client's I/O thread runs.
 class FakeServer {
  public:
   int Port() const { return acceptor_.local_endpoint().port(); }
@@ -33,13 +33,14 @@ class FakeServer {
     header.set_msg_name(WireName(message));
     Write(EncodeFrame(header, message.SerializeAsString()));
   }
-  void Push(const Message& message, const std::string& service = "serv") {  // to the client's user, or to its session
+  // Service "serv" is the client's user, "" its session.
+  void Push(const Message& message, const std::string& service = "serv") {
     Base::Header header;
     header.set_service(service);
     header.set_subid("id");
     Write(message, header);
   }
-  // To the frame that was read last.
+  // Replies to the frame that was read last.
   void Reply(const Message& message) {
     Base::Header header = lastFrame_.header;
     header.clear_timeout();
@@ -125,7 +126,7 @@ class RecordingClient : public Connector {
     Expect({"login 0   {}"});
   }
 
-  // Updates until as much has happened as is expected, and forgets it.
+  // Updates until there are as many events as expected, compares them, and clears the list.
   void Expect(const std::vector<std::string>& expected) {
     const auto limit = Clock::now() + 10s;
     while (events.size() < expected.size() && Clock::now() < limit) Update();

@@ -90,12 +90,12 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   }
   std::vector<Packet> packets = ToPackets(batch.payload());
   std::sort(packets.begin(), packets.end());
-  currentSeq_ = 0;  // the number is that of the reply alone, which comes last
+  currentSeq_ = 0;  // the sequence number belongs to the reply only, which is dispatched last
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
   currentSeq_ = frame.header.seq();
   if (batch.has_reply()) {
     NexlowPacket reply(ToPayload(batch.reply()));
-    reply.header.set_error_code(frame.header.error_code());  // as it is answered
+    reply.header.set_error_code(frame.header.error_code());  // the frame's error code is that of the reply
     SingleDispatch(reply);
   }
   return true;

@@ -1,4 +1,4 @@
-// A user of one service: the app's door for all that it says to the game server once the connection is authenticated.
+// A user of one service. The app talks to the game server through it once the connection is authenticated.
 #pragma once
 #include <string>
 
@@ -14,24 +14,29 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   const std::string& GetServiceId() const { return serviceId_; }
   const std::string& GetSubId() const { return subId_; }
-  std::string GetUserId() const;  // account and sub id
+  std::string GetUserId() const;  // "account:subId", or only the account if the sub id is empty
 
-  int Request(Packet packet);  // numbered; the next one waits for its reply. 0: it was dropped
-  void Send(Packet packet);    // at once; no reply is awaited
+  // Queues a request, which waits until the one before has its reply. Returns its sequence number, or 0 if it was
+  // dropped.
+  int Request(Packet packet);
+  void Send(Packet packet);  // sends at once; no reply is expected
   void FlushQueue() { packetManager_.FlushQueue(); }
 
-  // For whoever has asked, while a message of the awaited class is dispatched: whether it is his answer. One that bears
-  // a number answers that request, any other the first who asks here. isWanted: false for a question that was given up.
-  // While a request is reported as unanswered: whether it is his.
+  // For listeners that wait for the reply to a request, whose sequence number they pass: returns whether the message
+  // that is being dispatched is that reply. A message without a sequence number belongs to the first listener that
+  // calls this. isWanted is false if the request was given up.
+  //
+  // Listeners of onErrorCustomCommandListeners call it to learn whether their request is the one that has timed out.
   bool ClaimReply(int number, bool isWanted = true);
-  // One that was given up has taken it. If the server never answered that one, it belongs to the next.
+  // Whether a request that was given up has claimed the reply. If the server never replied to that request, the reply
+  // belongs to the next one.
   bool IsReplyAmbiguous() const { return isReplyAmbiguous_; }
 
-  // Answered by the login or relogin callbacks; before it, all else is dropped.
+  // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
-  bool IsLogind() const { return isLoggedIn_; }
+  bool IsLogind() const { return isLogin_; }
 
-  // The game is the agent's own service unless another is named.
+  // gameId is the agent's own service by default.
   void CreateRoom(const Payload& payload) { CreateRoom(serviceId_, payload); }
   void CreateRoom(const std::string& gameId, const Payload& payload);
   void JoinRoom(const std::string& roomId, const Payload& payload) { JoinRoom(serviceId_, roomId, payload); }
@@ -45,7 +50,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   using Text = const std::string&;
 
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&> onLoginListeners;
-  // Instead of a login, when the server still knew the user: also where he was, and what that room has to say.
+  // Called instead of onLoginListeners if the user was still logged in at the server. Listeners also get the room that
+  // the user is in, and a message from that room.
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&, bool /*isRejoinedRoom*/,
             Text /*roomId*/, const Payload& /*roomPayload*/>
       onReloginListeners;
@@ -61,7 +67,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   Listeners<bool, const Payload&> onMoveChannelListeners;
   Listeners<bool, const Payload&> onSnapshotListeners;
 
-  // A request was answered with an error or not in time: one of the library's own, or another by its wire name.
+  // Called if a request has failed or has timed out. The first is for the library's own requests, the second gets the
+  // wire name of any other request.
   Listeners<ErrorCode, UserCommands> onErrorCommandListeners;
   Listeners<ErrorCode, Text> onErrorCustomCommandListeners;
 
@@ -77,9 +84,9 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   PacketManager packetManager_;
   const std::string serviceId_;
   const std::string subId_;
-  bool isLoggedIn_ = false;
-  int currentSeq_ = 0;           // of the frame that is dispatched, or of the request that is reported
-  bool isReplyClaimed_ = false;  // what it brings has answered somebody
+  bool isLogin_ = false;
+  int currentSeq_ = 0;  // sequence number of the message that is being dispatched, or of the request that has timed out
+  bool isReplyClaimed_ = false;  // a listener has claimed the message that is being dispatched
   bool isReplyAmbiguous_ = false;
 };
 

@@ -23,7 +23,7 @@ class UserAgentTest : public testing::Test {
  protected:
   UserAgentTest() { client.SignIn(server); }
 
-  // One reply as done, as refused, and as an error.
+  // Sends this reply as successful, as refused and as failed, and expects one event for each.
   template <class M> void ExpectReplies(const std::string& done, const std::string& refused, const std::string& error) {
     M reply;
     if constexpr (requires { reply.set_room_id(""); }) reply.set_room_id("7");
@@ -66,12 +66,12 @@ TEST_F(UserAgentTest, EachReplyHasItsCallback) {
   Base::GetChannelInfoRes info;
   *info.add_payload() = Entry("R", "x");
   *info.add_payload() = Entry("R", "y");
-  server.Push(list, "");  // no agent's: they go to the session
+  server.Push(list, "");  // without an agent's name, so they go to the session
   server.Push(info, "nobody");
   client.Expect({"channel list 1 [ab]", "channel info 1 [{R:x}{R:y}]"});
 }
 
-TEST_F(UserAgentTest, LoginCodeAloneDecides) {
+TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   Base::LoginRes reply;
   reply.set_result_code(Base::TRUE);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
@@ -94,13 +94,13 @@ TEST_F(UserAgentTest, LoginCodeAloneDecides) {
   EXPECT_TRUE(client.user->IsLogind());
 }
 
-TEST_F(UserAgentTest, ABatchComesByPriorityAndTheReplyLast) {
+TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
   Base::MultiMessage batch;
   *batch.mutable_reply() = Entry("LogoutRes", "");
   *batch.add_payload() = Entry("MoveChannelNoti", "", 2);
   *batch.add_payload() = Entry("LeaveRoomRes", "", 1);
   *batch.add_payload() = Entry("SnapshotRes", "", 1);
-  *batch.add_payload() = Entry("MultiMessage", batch.SerializeAsString());  // is not unpacked
+  *batch.add_payload() = Entry("MultiMessage", batch.SerializeAsString());  // a batch inside a batch is not unpacked
   client.user->Request(Base::LogoutReq());
   client.Update();
   server.Read<Base::LogoutReq>();
@@ -108,7 +108,7 @@ TEST_F(UserAgentTest, ABatchComesByPriorityAndTheReplyLast) {
   client.Expect({"leave 1  {}", "snapshot 1 {}", "move 1 {}", "logout 1"});
 }
 
-TEST_F(UserAgentTest, TheNumberOfABatchIsThatOfItsReply) {
+TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasItsNumber) {
   const int asked = client.user->Request(Base::LogoutReq());
   client.user->AddListener<Base::MoveChannelNoti>(
       [&](UserAgent& user, const auto&) { client.RecordEvent("plain question", user.ClaimReply(0)); });
@@ -124,7 +124,7 @@ TEST_F(UserAgentTest, TheNumberOfABatchIsThatOfItsReply) {
   client.Expect({"plain question 1", "move 1 {}", "numbered 0 1", "logout 1"});
 }
 
-TEST_F(UserAgentTest, TheErrorOfABatchIsThatOfItsReply) {
+TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
   Base::JoinRoomRes refusal;
   refusal.set_result_code(Base::ERROR);
   Base::MultiMessage batch;
@@ -166,11 +166,11 @@ struct Screen {
   std::function<void()> next{};
 };
 
-TEST_F(UserAgentTest, ListenersGoBeforeTheLibrary) {
+TEST_F(UserAgentTest, ListenersRunBeforeTheBuiltInCallbacks) {
   Screen a{client, "a"};
   Screen b{client, "b"};
   for (Screen* screen : {&a, &b, &a}) client.user->AddListener(screen, &Screen::RcvLogout);
-  a.next = [&] {  // counts from the next message
+  a.next = [&] {  // takes effect with the next message
     client.user->RemoveListener(&a, &Screen::RcvLogout);
     a.next = nullptr;
   };
@@ -180,7 +180,7 @@ TEST_F(UserAgentTest, ListenersGoBeforeTheLibrary) {
   client.Expect({"b 0 0", "a 0 0", "force logout {}"});  // the first of the two was removed
 }
 
-TEST_F(UserAgentTest, ANameBelongsToOneClassAtATime) {
+TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   Screen a{client, "a"};
   client.user->AddListener(&a, &Screen::RcvJoinInfo);
   const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.RecordEvent("other"); };
@@ -194,7 +194,7 @@ TEST_F(UserAgentTest, ANameBelongsToOneClassAtATime) {
   EXPECT_NO_THROW(client.user->AddListener(&a, &Screen::RcvJoinInfo));
 }
 
-TEST_F(UserAgentTest, AListenerThatThrowsHarmsNobodyElse) {
+TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
   client.user->AddListener<Base::LeaveRoomRes>([&](UserAgent& user, const Base::LeaveRoomRes&) {
     for (int i = 0; i < 100; ++i) user.AddListener<Packet>([](UserAgent&, const Packet&) {});
     throw std::runtime_error("odd");
@@ -207,9 +207,9 @@ TEST_F(UserAgentTest, AListenerThatThrowsHarmsNobodyElse) {
   EXPECT_EQ(client.warnings, std::vector<std::string>{"A listener of LeaveRoomRes has failed: odd"});
 }
 
-TEST_F(UserAgentTest, ACallbackThatThrowsLosesItsOwnFrameOnly) {
+TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
   client.user->onLeaveRoomListeners.Add([](auto&&...) { throw std::runtime_error("x"); });
-  server.Write(std::string(1, '\0'));  // in one piece with what follows
+  server.Write(std::string(1, '\0'));  // an empty frame, received together with those that follow
   Base::Header header;
   header.set_service("serv");
   header.set_subid("id");
@@ -223,12 +223,12 @@ TEST_F(UserAgentTest, ACallbackThatThrowsLosesItsOwnFrameOnly) {
   client.Expect({"leave 1  {}", "snapshot 1 {}", "move 1 {}"});
 }
 
-TEST_F(UserAgentTest, AnAnswerThatCannotBeReadIsNone) {
+TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
   Base::SnapshotRes doubled;
   for (int i = 0; i < 2; ++i) *doubled.add_payload() = Entry("R", "");
   for (const std::string& body : {std::string("\xff"), doubled.SerializeAsString()}) {
     client.user->Request(Base::SnapshotReq());
-    client.user->Request(Base::LeaveRoomReq());  // does not wait for ever
+    client.user->Request(Base::LeaveRoomReq());  // must not wait forever
     client.Update();
     Base::Header header = server.Read().header;
     header.set_msg_name("SnapshotRes");
@@ -241,7 +241,7 @@ TEST_F(UserAgentTest, AnAnswerThatCannotBeReadIsNone) {
   }
 }
 
-TEST_F(UserAgentTest, EachMessageIsToldOnceHoweverManyHearIt) {
+TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
   Screen a{client, "a"};
   for (int i = 0; i < 2; ++i) client.user->AddListener(&a, &Screen::RcvLogout);
   client.messages.clear();

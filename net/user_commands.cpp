@@ -1,4 +1,4 @@
-// What a user agent does about each message of the library's own protocol.
+// How a user agent handles each message of the library's own protocol.
 #include "net/user_agent.h"
 
 namespace plazio {
@@ -6,7 +6,7 @@ namespace plazio {
 void UserAgent::SetLibraryHandlers() {
   using enum UserCommands;
   SetLibraryReplyHandler<Base::LoginRes>("Login", LOGIN, [this](const auto& reply) {
-    isLoggedIn_ = reply.login_code() == Base::LOGIN_SUCCESS;  // whatever result_code says
+    isLogin_ = reply.login_code() == Base::LOGIN_SUCCESS;  // result_code does not matter here
     const auto result = static_cast<LoginResultType>(reply.login_code());
     const Payload payload = ToPayload(reply.payload());
     if (reply.is_relogined()) {
@@ -19,11 +19,11 @@ void UserAgent::SetLibraryHandlers() {
   });
   SetLibraryReplyHandler<Base::LogoutRes>("Logout", LOGOUT, [this](const auto& reply) {
     const bool success = reply.result_code() == Base::TRUE;
-    if (success) isLoggedIn_ = false;
+    if (success) isLogin_ = false;
     onLogoutListeners(*this, success);
   });
   SetLibraryHandler<Base::ForceLogoutNoti>("ForceLogout", [this](const auto&, const auto& push) {
-    isLoggedIn_ = false;
+    isLogin_ = false;
     onForceLogoutListeners(*this, ToPayload(push.payload()));
   });
 

@@ -1,4 +1,4 @@
-// The WebSocket transport, plain or over TLS. Heavy, so both are compiled together.
+// The WebSocket transport, with and without TLS. Both are in one file because their headers take long to compile.
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/connect.hpp>
 #include <boost/asio/detached.hpp>
@@ -17,7 +17,8 @@
 namespace plazio {
 namespace {
 
-// Under says what lies under the WebSocket: its Stream, how to Make one, and the Handshake that makes it ready.
+// Under is the layer below the WebSocket. It has the type of the Stream, Make to create one, and Handshake, which runs
+// after the TCP connect.
 template <class Under>
 class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_this<NexlowWebSocket<Under>> {
   using Self = std::shared_ptr<NexlowWebSocket>;
@@ -28,7 +29,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   NexlowWebSocket(boost::asio::io_context& io, SocketEventsPtr events) : io_(io), events_(std::move(events)) {}
 
   void Connect(const std::string& ip, int port) override {
-    const std::string host = ip.substr(ip.find("://") + 3);  // as in a web address: [::1]
+    const std::string host = ip.substr(ip.find("://") + 3);  // with an IPv6 address in brackets, as in a URL: [::1]
     boost::asio::co_spawn(io_, Run(this->shared_from_this(), host, std::to_string(port)), boost::asio::detached);
   }
 
@@ -62,7 +63,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
       co_await Under::Handshake(stream.next_layer(), host);
       stream.set_option(websocket::stream_base::timeout::suggested(role_type::client));
-      stream.read_message_max(0);  // a message may hold any number of frames
+      stream.read_message_max(0);  // no limit: one WebSocket message may contain any number of frames
       stream.binary(true);
       co_await stream.async_handshake(host + ":" + port, "/nexlow", use_awaitable);
       self->isOpen_ = true;
@@ -92,7 +93,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
 
   boost::asio::io_context& io_;
   SocketEventsPtr events_;
-  // The rest is the I/O thread's.
+  // The members below are used by the I/O thread only.
   std::optional<boost::beast::websocket::stream<typename Under::Stream>> stream_;
   std::deque<std::string> unsent_;
   bool isOpen_ = false;
@@ -107,7 +108,7 @@ struct TcpLayer {
 
 namespace ssl = boost::asio::ssl;
 
-ssl::context& TlsContext() {  // read once: a system trusts hundreds of certificates
+ssl::context& TlsContext() {  // created once, because reading the system's hundreds of certificates takes time
   static ssl::context context = [] {
     ssl::context trusted(ssl::context::tls_client);
     trusted.set_default_verify_paths();
@@ -121,7 +122,7 @@ struct TlsLayer {
   using Stream = ssl::stream<boost::asio::ip::tcp::socket>;
   static Stream Make(boost::asio::io_context& io) { return Stream(io, TlsContext()); }
   static boost::asio::awaitable<void> Handshake(Stream& stream, const std::string& host) {
-    SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());  // many hosts may share the address
+    SSL_set_tlsext_host_name(stream.native_handle(), host.c_str());  // several hosts may share the address
     stream.set_verify_callback(ssl::host_name_verification(host));
     co_await stream.async_handshake(ssl::stream_base::client, boost::asio::use_awaitable);
   }

@@ -16,7 +16,7 @@ namespace ssl = boost::asio::ssl;
 namespace websocket = boost::beast::websocket;
 using boost::asio::ip::tcp;
 
-// A server that calls itself "localhost", with a certificate that this process trusts.
+// Returns the TLS settings of a server called "localhost", whose certificate this process trusts.
 ssl::context& Localhost() {
   static ssl::context context = [] {
     EVP_PKEY* key = EVP_EC_gen("P-256");
@@ -30,7 +30,7 @@ ssl::context& Localhost() {
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
-    static const struct Trusted {  // by all tests of this program, and then by nobody
+    static const struct Trusted {  // The file with the trusted certificate, removed when this program ends.
       std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
       ~Trusted() { std::remove(path.c_str()); }
     } trusted;
@@ -66,7 +66,7 @@ struct Secure {
 
 template <class Under> class WebSocketTest : public testing::Test {
  protected:
-  static void SetUpTestSuite() { Localhost(); }  // before any client looks for trusted certificates
+  static void SetUpTestSuite() { Localhost(); }  // before any client loads the trusted certificates
 
   void Connect(const std::string& host) {
     client.session->Connect(Under::scheme + host, acceptor.local_endpoint().port());
@@ -120,7 +120,7 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   EXPECT_EQ(server.reason().code, websocket::close_code::normal);
 }
 
-TYPED_TEST(WebSocketTest, HearsTheServerClose) {
+TYPED_TEST(WebSocketTest, ReportsThatTheServerHasClosed) {
   this->Connect("localhost");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::Accept(this->acceptor.accept()));
   server.accept();
@@ -129,7 +129,7 @@ TYPED_TEST(WebSocketTest, HearsTheServerClose) {
   this->client.Expect({"disconnect Disconnected"});
 }
 
-TEST(WebSocket, FindsAnAddressInBrackets) {
+TEST(WebSocket, ConnectsToAnIPv6AddressInBrackets) {
   boost::asio::io_context io;
   tcp::acceptor acceptor(io, {boost::asio::ip::address_v6::loopback(), 0});
   RecordingClient client;

@@ -1,4 +1,5 @@
-// Videos that earn the player something. One is loaded ahead, shown, and then the next one has to be loaded.
+// Videos that give the player a reward. Each one is loaded in advance and shown once; then the next one has to be
+// loaded.
 #pragma once
 #include <functional>
 #include <string>
@@ -17,7 +18,8 @@ class Ads {
     double amount = 0;
     std::string type;
   };
-  // On the main thread, never inside one of the operations below. A video that is left early earns nothing.
+  // Called on the main thread, but never from within one of the functions below. A video that is closed early gives no
+  // reward.
   std::function<void()> loaded, opening, started, closed, leavingApplication;
   std::function<void(const std::string& message)> failedToLoad;
   std::function<void(const Reward&)> rewarded;
@@ -25,7 +27,7 @@ class Ads {
   virtual void Initialize(const std::string& appId) = 0;
   virtual void Load(const std::string& adUnitId, const std::vector<std::string>& testDevices) = 0;
   virtual bool IsLoaded() const = 0;
-  virtual void Show() = 0;  // the loaded one
+  virtual void Show() = 0;  // shows the loaded video
 };
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// The maker's analytics, and its service that collects log lines and crashes.
+// The company's analytics SDK, and its service that collects log lines and crashes.
 #pragma once
 #include <functional>
 #include <string>
@@ -13,7 +13,7 @@ class GameAnalytics {
   virtual ~GameAnalytics() { current = nullptr; }
   static inline GameAnalytics* current = nullptr;
 
-  // 0, or why it does not work in this run.
+  // Returns 0, or an error code if it cannot be used in this run.
   virtual int InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
                             bool useLoggingUserId) = 0;
   virtual void SetDebugMode(bool on) = 0;
@@ -32,23 +32,24 @@ class Velkstrom {
 
   enum class Level { Debug, Info, Warn, Error, Fatal };
   enum class BuildType { Real, Alpha, Beta, Development, Test };
-  struct Settings {  // of this build
+  struct Settings {  // settings for this build
     std::string address, appKey, version;
     BuildType buildType = BuildType::Development;
   } settings;
-  // Lines wait until StartSendThread, unless it starts by itself.
+  // With enableSyncStart, lines are queued until StartSendThread is called.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
                           int port = 443, bool enableSyncStart = false) = 0;
   virtual void StartSendThread() = 0;
   virtual void SetUserId(const std::string& userId) = 0;
-  virtual void Send(Level level, const std::string& message) = 0;  // dropped before Initialize
+  virtual void Send(Level level, const std::string& message) = 0;  // lines before Initialize are dropped
   virtual void SetLogType(const std::string& type) = 0;
-  virtual void SetDeduplicate(bool on) = 0;  // equal lines are sent once
+  virtual void SetDeduplicate(bool on) = 0;  // identical lines are sent only once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
-  virtual void SetCrashHanlder(bool on) = 0;  // the service's own
-  virtual void SetEnableHost(bool on) = 0;    // the machine's name is sent along
+  virtual void SetCrashHanlder(bool on) = 0;  // the crash handler of the service
+  virtual void SetEnableHost(bool on) = 0;    // also sends the device's host name
 
-  // What the service reports, to all in their order: a crash was sent; a line was sent, with the answer or the error.
+  // All functions in these lists are called, in order: exceptionDelegate after a crash report was sent, httpDelegate
+  // after a line was sent, with the response or the error.
   std::vector<std::function<void(const std::string& message)>> exceptionDelegate;
   std::vector<std::function<void(const std::string& log, const std::string& result, const std::string& error)>>
       httpDelegate;

@@ -1,5 +1,4 @@
-// The phone under the app. Without an Android::current the app does not run on a phone, and whoever asks it for
-// something gets nothing.
+// Functions of the phone. On other devices Android::current is null, and callers have to do without it.
 #pragma once
 #include <functional>
 #include <memory>
@@ -8,7 +7,7 @@
 
 namespace plazio {
 
-class PackagePreferences {  // what another package keeps by key
+class PackagePreferences {  // the stored settings of another app
  public:
   virtual ~PackagePreferences() = default;
   virtual std::string GetString(const std::string& key, const std::string& defaultValue) const = 0;
@@ -24,27 +23,29 @@ class Android {
   virtual ~Android() { current = nullptr; }
   static inline Android* current = nullptr;
 
-  virtual void Init() {}  // of the helper on the phone, where it wants that before its first use
+  virtual void Init() {}  // prepares the native code, if it needs that before the first use
   virtual bool IsInstalled(const std::string& package) const = 0;
-  virtual void OpenApp(const std::string& package) = 0;  // does nothing when it cannot be started
+  virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started
   virtual std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) = 0;
 
-  virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;  // the player sends it, or not
-  virtual std::string GetUserAgent() const = 0;                                       // of the phone's web view
+  // Opens the message; the player decides whether to send it.
+  virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;
+  virtual std::string GetUserAgent() const = 0;  // user agent of the phone's web view
   virtual void EnableWifi(bool enable) = 0;
 
-  // Asks the player for what he has not answered yet. The answers come for all, in their order.
+  // Asks the player for the permissions that were neither granted nor refused yet. `answered` gets a result for each
+  // permission, in the same order.
   using Permitted = std::function<void(const std::vector<bool>&)>;
   virtual void RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) = 0;
 
-  // The object of this name hears OnNetworkDisconnect when the phone has lost its network.
+  // When the phone loses its network, OnNetworkDisconnect is called on the object with this name.
   virtual void AddNetworkConnectHandler(const std::string& objectName) = 0;
   virtual void RemoveNetworkConnectHandler(const std::string& objectName) = 0;
 
-  // Over the whole screen on black, until it ends or the player touches it.
+  // Plays the movie on a black screen until it ends or the player touches it.
   virtual void PlayMovie(const std::string& file, std::function<void()> ended) = 0;
 
-  struct Folders {  // of this app; empty when the phone has none
+  struct Folders {  // folders of this app; empty if the phone has none
     std::string files, cache, externalFiles, externalCache;
   };
   virtual Folders GetFolders() const = 0;

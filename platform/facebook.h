@@ -1,4 +1,4 @@
-// Facebook: signing in, and events of the app.
+// Facebook: login, invitations and app events.
 #pragma once
 #include <functional>
 #include <map>
@@ -9,10 +9,11 @@
 
 namespace plazio {
 
-struct FacebookSettings {  // of this app there
+struct FacebookSettings {  // the settings of this app at Facebook
   std::string appid, clienttoken;
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
-  std::string authResponse = {}, scriptLocale = "en_US";  // nobody's; the language of its own pages
+  // `authResponse` is empty as long as no user has logged in. `scriptLocale` is the language of Facebook's pages.
+  std::string authResponse = {}, scriptLocale = "en_US";
 };
 
 class Facebook {
@@ -22,26 +23,29 @@ class Facebook {
   virtual ~Facebook() { current = nullptr; }
   static inline Facebook* current = nullptr;
 
-  // The callback comes once it is ready, or has failed. Without settings those of the build hold.
+  // Calls `callback` when Facebook is ready or has failed. Without `settings`, those of the build are used.
   virtual void Initialize(std::function<void()> callback, const FacebookSettings* settings = nullptr) = 0;
-  std::function<void(bool isGameShown)> onHide;  // a page of its own covers the app, or has gone again
+  // Called with false when a Facebook page covers the app, and with true when it has closed.
+  std::function<void(bool isGameShown)> onHide;
   virtual bool IsInitialized() const = 0;
-  virtual std::string AccessToken() const = 0;  // empty: nobody is logged in
+  virtual std::string AccessToken() const = 0;  // empty if no user is logged in
   virtual void RefreshAccessToken(
-      std::function<void(const std::string& expirationTime)> callback) = 0;  // empty: failed
-  // Asks the player. Without a token and an error he has cancelled.
+      std::function<void(const std::string& expirationTime)> callback) = 0;  // empty if it has failed
+  // Asks the player to log in. If both token and error are empty, the player has cancelled.
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
   virtual void LogOut() = 0;
-  // The player picks friends, who get this message. Nobody picked and no error: he has cancelled.
+  // Lets the player choose friends, who get this message. If both recipients and error are empty, the player has
+  // cancelled.
   virtual void AppRequest(
       const std::string& message,
       std::function<void(const std::vector<std::string>& recipients, const std::string& error)> callback) = 0;
 
   using Details = std::map<std::string, std::variant<std::string, int, double, bool>>;
   virtual void ActivateApp() = 0;
-  virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;  // empty: none led here
-  // The sums are added up over all events of that name; none: there is nothing to add.
+  // Empty if the app was not installed through a link.
+  virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;
+  // `sum` is added up over all events with this name; it can be missing.
   virtual void LogAppEvent(const std::string& name, std::optional<double> sum, const Details& details) = 0;
   virtual void LogPurchase(double price, const std::string& currency, const Details& details) = 0;
 };

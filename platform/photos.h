@@ -1,4 +1,5 @@
-// Pictures that the player takes with the camera or picks from his gallery. Without a Photos::current there are none.
+// Pictures that the player takes with the camera or chooses from the gallery. Photos::current is null if there is
+// neither.
 #pragma once
 #include <functional>
 #include <string>
@@ -12,8 +13,8 @@ class Photos {
   virtual ~Photos() { current = nullptr; }
   static inline Photos* current = nullptr;
 
-  using Done = std::function<void(const std::string& path)>;   // empty: he has changed his mind
-  virtual void TakePicture(int maxSidePixels, Done done) = 0;  // of its longer side
+  using Done = std::function<void(const std::string& path)>;   // the path is empty if the player has cancelled
+  virtual void TakePicture(int maxSidePixels, Done done) = 0;  // maxSidePixels limits the longer side
   virtual void PickImage(const std::string& title, const std::string& type, int mostPixels, Done done) = 0;
 };
 

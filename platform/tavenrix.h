@@ -1,4 +1,4 @@
-// The maker's platform SDK: who the player is, what he buys, pages over the app. Each answer comes once, on the main
+// The company's platform SDK: login, purchases, and web pages above the app. Each callback is called once, on the main
 // thread.
 #pragma once
 #include <cstdint>
@@ -16,7 +16,7 @@ struct TavenrixErrorCode {
     SUCCESS = 0,
     SOCKET_ERROR = 110,
     AUTH_USER_CANCELED = 3001,
-    AUTH_WRONG_PASSWORD = 3002,  // or a name that cannot be had; the message says which
+    AUTH_WRONG_PASSWORD = 3002,  // or a user name that is not available; the message tells which
     AUTH_TOKEN_LOGIN_FAILED = 3101,
     AUTH_NOT_PLAYABLE = 3701,
     PURCHASE_USER_CANCELED = 4002,
@@ -56,13 +56,13 @@ class Tavenrix {
   struct LaunchingInfo {
     int status = TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR;
     std::string message, maintenance, installUrl;
-    std::string facebookPermissionJson;  // what the Facebook login shall know: {"facebook_permission": ["email"]}
+    std::string facebookPermissionJson;  // permissions for the Facebook login: {"facebook_permission": ["email"]}
   };
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
 
   struct AuthToken {
     std::string userId, accessToken;
-    std::string provider;  // the first one of the account; empty: it has none
+    std::string provider;  // the account's first provider; empty if it has none
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
   using Texts = std::map<std::string, std::string>;
@@ -70,7 +70,7 @@ class Tavenrix {
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
   virtual void Logout(Done callback) = 0;
-  virtual std::string GetAuthProviderAccessToken() const = 0;  // of the present login
+  virtual std::string GetAuthProviderAccessToken() const = 0;  // of the current login
   virtual std::string GetAuthProviderTokenId() const = 0;
   virtual std::string GetAuthProviderUserID() const = 0;
 
@@ -84,7 +84,7 @@ class Tavenrix {
     double price = 0;
     std::string currency, paymentSeq, purchaseToken;
   };
-  std::string storeCode = "GG";  // of the payment channel that the next three use
+  std::string storeCode = "GG";  // the store that the next three functions use
   virtual void RequestPurchase(int64_t itemSeq,
                                std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) = 0;
   virtual void RequestItemListPurchasable(
@@ -96,7 +96,7 @@ class Tavenrix {
 
   struct TavenrixWebViewConfiguration {
     std::string title;
-    int orientation = 0;  // a code of the system's
+    int orientation = 0;  // the system's code for the orientation
     int colorR = 0, colorG = 0, colorB = 0, colorA = 0, barHeight = 0;
     bool isBackButtonVisible = false;
     std::string backButtonImageResource = {}, closeButtonImageResource = {};
@@ -105,7 +105,7 @@ class Tavenrix {
     std::string url;
     TavenrixWebViewConfiguration configuration;
     Done closed;                       // may be empty
-    std::vector<std::string> schemes;  // addresses that the page hands back instead of opening them
+    std::vector<std::string> schemes;  // URLs that are passed to onScheme instead of being opened
     std::function<void(const std::string&)> onScheme;
   };
   virtual void ShowWebView(const Page& page) = 0;

@@ -1,5 +1,5 @@
-// The pages of one's own account: the email address that a forgotten safe password goes to, and the password that one
-// signs in with.
+// Web pages for a player's own account. One changes the email address to which a new safe password is sent, the other
+// changes the password for signing in.
 #include <algorithm>
 #include <boost/url/url.hpp>
 
@@ -55,7 +55,8 @@ HttpResponse RedirectTo(std::string_view address) {
   return answer;
 }
 
-// A page that answered the form itself would want it sent again when he comes back to it.
+// Answers a form with a redirect. Otherwise the browser would offer to send the form again when the player returns to
+// the page.
 HttpResponse RedirectWithOutcome(const HttpRequest& request, std::string_view outcome, std::string_view field = "",
                                  std::string_view typed = "") {
   boost::urls::url page(request.path);
@@ -76,13 +77,14 @@ bool IsEmailAddress(const std::string& typed) {
          std::ranges::all_of(typed, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
-// A thief of the phone could have a new password sent to himself. Who has forgotten his gets a new one from the app.
+// Changing the email address needs the safe password. Otherwise somebody with a stolen phone could have a new safe
+// password sent to themselves. Players who have forgotten theirs request a new one in the app first.
 bool NeedsSafePassword(Server& server, int64_t account) {
   return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }
 
 HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t account) {
-  const std::string refused = ReadForm(request.query)["email"];  // stays there to be corrected
+  const std::string refused = ReadForm(request.query)["email"];  // shown again to be corrected
   std::string fields = InputField(
       request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
       "name=email type=email value=\"" + EscapeHtml(refused.empty() ? EmailOf(server, account) : refused) + '"');
@@ -101,9 +103,9 @@ HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t accou
   if (!last.empty() && last != address) {
     const std::string name = server.accounts.Find(account)->nickname;
     server.options.sendEmail(last, "Tài khoản " + name +
-                                     " đã đổi sang email khác. Nếu không phải bạn đổi, hãy liên hệ hỗ trợ. · "
-                                     "The account " +
-                                     name + " has another email now. If that was not you, please contact support.");
+                                       " đã đổi sang email khác. Nếu không phải bạn đổi, hãy liên hệ hỗ trợ. · "
+                                       "The account " +
+                                       name + " has another email now. If that was not you, please contact support.");
   }
   return RedirectWithOutcome(request, "saved");
 }
@@ -125,7 +127,7 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
               }};
 }
 
-std::string ProfileTokenOf(const HttpRequest& request) {  // to this page alone
+std::string ProfileTokenOf(const HttpRequest& request) {
   const std::string all = "; " + request.Header("Cookie");
   const size_t found = all.find("; " + cookie), at = found + 2 + cookie.size();
   return found == all.npos ? "" : all.substr(at, all.find(';', at) - at);
@@ -133,7 +135,7 @@ std::string ProfileTokenOf(const HttpRequest& request) {  // to this page alone
 
 HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
   const std::string bearer = ReadForm(request.query)["t"], key = server.accounts.IssueProfileToken(bearer);
-  if (!key.empty()) {  // the address that the app has opened is a whole login: it shall stay nowhere
+  if (!key.empty()) {  // the URL from the app has the bearer token, so the browser must not keep it
     HttpResponse clean = RedirectTo(profilePath);
     clean.headers.emplace_back("Set-Cookie", cookie + key + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return clean;
@@ -150,7 +152,8 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
 
 const Service profilePageService([](Server& server) {
   for (const char* method : {"GET", "POST"}) {
-    server.OnHttp(method, profilePath, [&server](const HttpRequest& request) { return HandleProfilePage(server, request); });
+    server.OnHttp(method, profilePath,
+                  [&server](const HttpRequest& request) { return HandleProfilePage(server, request); });
   }
 });
 
@@ -186,7 +189,7 @@ HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
 void RegisterPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn) {
   server.OnHttp("GET", "/page/password", ChangePasswordPage);
   server.OnHttp("POST", "/page/password",
-              [signIn](const HttpRequest& request) { return ChangeSignInPassword(*signIn, request); });
+                [signIn](const HttpRequest& request) { return ChangeSignInPassword(*signIn, request); });
 }
 
 }  // namespace plazio

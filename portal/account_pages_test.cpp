@@ -14,7 +14,7 @@ struct AccountPages : PortalTest {
     for (auto& [name, value] : SendHttpRequest("POST", std::string("/page/") + page, form, key).headers) {
       if (name == "Location") return SendHttpRequest("GET", value, "", key).body.find(words) != std::string::npos;
     }
-    return false;  // a page that answers a form is asked for again by whoever comes back to it
+    return false;  // A form must answer with a redirect, or the browser sends it again when the player comes back.
   }
   std::vector<std::string> told;
   int64_t minh = portal.MakeAccount("Minh");
@@ -22,12 +22,13 @@ struct AccountPages : PortalTest {
       ProfileCookie(portal.server.accounts.Issue(minh, Accounts::TokenKind::Identity));
 };
 
-TEST_F(AccountPages, AThiefOfThePhoneCannotHaveTheSafesNewPassword) {
+TEST_F(AccountPages, ChangingTheEmailAddressNeedsTheSafePassword) {
   for (const char* odd : {"a@b", "@mail.vn", "a@mail.", "a@b@mail.vn"}) {
-    EXPECT_TRUE(Says("profile", std::string("email=") + odd, std::string("value=\"") + odd)) << "to be corrected";
+    EXPECT_TRUE(Says("profile", std::string("email=") + odd, std::string("value=\"") + odd))
+        << "the form shows an invalid address again, to be corrected";
   }
-  EXPECT_TRUE(Says("profile", "email=minh@mail.vn", "Đã lưu")) << "the first one";
-  EXPECT_TRUE(Says("profile", "email=minh@mail.com", "Đã lưu")) << "there is no safe yet";
+  EXPECT_TRUE(Says("profile", "email=minh@mail.vn", "Đã lưu")) << "the first address needs no password";
+  EXPECT_TRUE(Says("profile", "email=minh@mail.com", "Đã lưu")) << "without a safe, no password is needed";
   EXPECT_EQ(told, std::vector<std::string>{"minh@mail.vn"});
   TestClient phone(*this, "phone");
   phone.SignIn(minh);
@@ -42,16 +43,18 @@ TEST_F(AccountPages, AThiefOfThePhoneCannotHaveTheSafesNewPassword) {
   guess.set_password("000000");
   for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
   for (int i = 0; i < 2; ++i) EXPECT_FALSE(Says("profile", "email=thief@mail.vn&password=000000", "Đã lưu"));
-  EXPECT_FALSE(Says("profile", "email=thief@mail.vn&password=123456", "Đã lưu")) << "closed by five, in app and page";
+  EXPECT_FALSE(Says("profile", "email=thief@mail.vn&password=123456", "Đã lưu"))
+      << "blocked after five wrong passwords in the app and on the page";
   portal.server.options.startUnixTime -= 86400;
-  EXPECT_TRUE(Says("profile", "email=minh@mail.com&password=123456", "Đã lưu")) << "by a clock that stood ahead";
+  EXPECT_TRUE(Says("profile", "email=minh@mail.com&password=123456", "Đã lưu"))
+      << "a block from before the clock was set back ends at once";
 }
 
-TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
+TEST_F(AccountPages, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   Accounts& accounts = portal.server.accounts;
   const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
   const std::string thiefs = accounts.Issue(account, Accounts::TokenKind::Platform);
-  const std::string known = accounts.Issue(account, Accounts::TokenKind::Identity, thiefs);  // to the web API
+  const std::string known = accounts.Issue(account, Accounts::TokenKind::Identity, thiefs);  // for the web API
   TestClient phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
   for (TestClient* thief : {&phone, &tablet}) {
     thief->Connect();
@@ -68,7 +71,7 @@ TEST_F(AccountPages, APasswordIsChangedByWhoKnowsIt) {
   for (TestClient* thief : {&phone, &tablet}) thief->Expect("lost");
 }
 
-TEST_F(AccountPages, APasswordThatIsChangedWhileItIsWeighedIsWrong) {
+TEST_F(AccountPages, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
   portal.server.accounts.SignUp("minh99", HashPassword("cavang7"));
   std::optional<int64_t> signedIn;
   SignIn signIn(portal.server);
@@ -82,7 +85,7 @@ TEST_F(AccountPages, APasswordThatIsChangedWhileItIsWeighedIsWrong) {
   EXPECT_FALSE(signedIn);
 }
 
-TEST_F(AccountPages, SpeakTheLanguageOfTheAppOrElseOfTheBrowser) {
+TEST_F(AccountPages, AreInTheAppsLanguageOrElseTheBrowsers) {
   struct {
     const char *address, *browser, *title;
   } cases[] = {{"?language=en", "vi", "<h1>Policy"},

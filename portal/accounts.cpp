@@ -19,7 +19,7 @@ constexpr const char* selectAccounts =
 
 constexpr size_t tokenBytes = 24;
 
-// A login begins as the one that it follows. So whoever holds either can sign out from both.
+// The first half of a Platform token. A token that replaces it begins the same, so signing out with either ends both.
 std::string OriginOf(std::string_view login) { return std::string(login.substr(0, 2 * tokenBytes)); }
 
 }  // namespace
@@ -63,7 +63,7 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
-  constexpr int comparison = 1;  // one more whenever names are compared otherwise than in the builds before
+  constexpr int comparison = 1;  // increase it when FoldCase, TidyName or LookalikeKey change their results
   if (database_.Number("PRAGMA user_version") < comparison) {
     database_.InTransaction([&] {
       for (auto named = database_.Query("SELECT id, nickname FROM accounts WHERE nickname != ''");
@@ -81,12 +81,13 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_origin ON tokens(origin)");
-  database_.Run("PRAGMA recursive_triggers = ON");  // what belongs to a token ends with it, and what belongs to that
+  // A deleted token also deletes the tokens that belong to it, and those that belong to them.
+  database_.Run("PRAGMA recursive_triggers = ON");
   database_.Run(
       "CREATE TRIGGER IF NOT EXISTS ended_tokens AFTER DELETE ON tokens BEGIN "
       "DELETE FROM tokens WHERE login = OLD.digest; END");
-  // Each start of an app, and each look at his profile, takes some. Hundreds would only fill the disk. They drive out
-  // their like of the same login alone, or whoever has copied one would keep its owner's other devices out.
+  // Each start of the app and each visit to the profile page issues tokens, so only the newest 20 are kept. The limit
+  // is per login and kind: otherwise somebody with a copied token could sign out the owner's other devices.
   database_.Run("DROP TRIGGER IF EXISTS newest_tokens");
   database_.Run(
       "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
@@ -237,7 +238,7 @@ std::string Accounts::Issue(int64_t account, TokenKind kind, std::string_view lo
 
 std::optional<int64_t> Accounts::SignOut(std::string_view login) {
   std::optional<int64_t> owner;
-  for (auto ended = database_.Query(  // logins of earlier builds have no origin
+  for (auto ended = database_.Query(  // earlier builds stored no origin, so the digest is compared, too
            "DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account", TokenKind::Platform,
            DigestOf(login), DigestOf(OriginOf(login)));
        ended.executeStep();) {

@@ -23,12 +23,13 @@ struct AccountsTest : testing::Test {
   }
 };
 
-TEST_F(AccountsTest, GoldMovesWholeOrNotAtAllAndTheLedgerSaysWhy) {
+TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
   EXPECT_TRUE(accounts.Move("hand", {{minh, -300}, {lan, 200}, {houseAccount, 100}}));
   EXPECT_TRUE(accounts.Move("safe", {{minh, -5000}, {minh, 5000, BalanceKind::Safe}}));
-  EXPECT_FALSE(accounts.Move("hand", {{lan, 94701}, {minh, -94701}})) << "he has 94,700, and the rest is in the safe";
+  EXPECT_FALSE(accounts.Move("hand", {{lan, 94701}, {minh, -94701}}))
+      << "the player has 94,700; gold in the safe does not count";
   EXPECT_FALSE(accounts.Move("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}));
-  EXPECT_FALSE(accounts.Move("gift", {{99, 1}, {houseAccount, -1}})) << "nobody";
+  EXPECT_FALSE(accounts.Move("gift", {{99, 1}, {houseAccount, -1}})) << "there is no such account";
   EXPECT_THROW((void)accounts.Move("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
   EXPECT_THROW((void)accounts.Move("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
   EXPECT_EQ(Ledger(minh), "welcome 100000 -> 100000\nhand -300 -> 99700\nsafe -5000 -> 94700\nsafe 5000 -> 5000\n");
@@ -36,11 +37,11 @@ TEST_F(AccountsTest, GoldMovesWholeOrNotAtAllAndTheLedgerSaysWhy) {
 
   Account old = accounts.Find(lan).value();
   EXPECT_TRUE(accounts.Move("gift", {{lan, 1}, {houseAccount, -1}}));
-  accounts.Save(old);  // by a service that has read him before that
+  accounts.Save(old);  // by a service that read the account before the gift
   EXPECT_EQ(accounts.Find(lan)->gold, 100201);
 }
 
-TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
+TEST_F(AccountsTest, FailedTransactionsAndRefusedTransfersChangeNothing) {
   database.EnsureTable("gifts", "account INTEGER");
   EXPECT_THROW(database.InTransaction([&] {
     database.Run("INSERT INTO gifts VALUES(?)", minh);
@@ -55,7 +56,7 @@ TEST_F(AccountsTest, WhatFailsInsideLeavesTheRestOfATransactionAsItWas) {
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
-TEST_F(AccountsTest, WhoHasCopiedALoginKeepsNoOwnerOut) {
+TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
   const std::string own = accounts.Issue(minh, Accounts::TokenKind::Platform),
                     bearer = accounts.Issue(minh, Accounts::TokenKind::Identity, own);
   std::string copied = accounts.Issue(minh, Accounts::TokenKind::Platform);
@@ -64,30 +65,30 @@ TEST_F(AccountsTest, WhoHasCopiedALoginKeepsNoOwnerOut) {
     EXPECT_EQ(accounts.UseToken(copied, Accounts::TokenKind::Platform), minh);
   }
   for (int i = 0; i < 300; ++i) accounts.Issue(minh, Accounts::TokenKind::Identity, copied);
-  for (int i = 0; i < 300; ++i) accounts.IssueProfileToken(bearer);  // which he has seen in an address
+  for (int i = 0; i < 300; ++i) accounts.IssueProfileToken(bearer);  // The thief has seen this token in an address.
   EXPECT_EQ(accounts.UseToken(own, Accounts::TokenKind::Platform), minh);
   EXPECT_EQ(accounts.UseToken(bearer, Accounts::TokenKind::Identity), minh);
 }
 
-TEST_F(AccountsTest, ASignOutEndsWhatACopyHasBecome) {
+TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
   const std::string own = accounts.Issue(minh, Accounts::TokenKind::Platform),
                     other = accounts.Issue(minh, Accounts::TokenKind::Platform),
                     thiefs = accounts.Issue(minh, Accounts::TokenKind::Platform, own),
                     bearer = accounts.Issue(minh, Accounts::TokenKind::Identity, thiefs);
   ASSERT_EQ(accounts.UseToken(thiefs, Accounts::TokenKind::Platform), minh);
-  EXPECT_FALSE(accounts.SignOut(bearer)) << "it is no login";
+  EXPECT_FALSE(accounts.SignOut(bearer)) << "only a login token can sign out";
   EXPECT_EQ(accounts.SignOut(own), minh);
   for (const std::string& ended : {thiefs, bearer}) EXPECT_FALSE(accounts.IsTokenValid(DigestOf(ended)));
-  EXPECT_TRUE(accounts.IsTokenValid(DigestOf(other))) << "of his other device";
+  EXPECT_TRUE(accounts.IsTokenValid(DigestOf(other))) << "the player's other device stays signed in";
 }
 
-TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
+TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
   const std::string others = accounts.Issue(lan, Accounts::TokenKind::Platform);
   std::string last;
   for (int i = 0; i < 1000; ++i) last = accounts.Issue(minh, Accounts::TokenKind::Identity);
   for (int i = 0; i < 100; ++i) accounts.IssueProfileToken(last);
   const std::string login = accounts.Issue(minh, Accounts::TokenKind::Platform);
-  for (int i = 0; i < 1000; ++i) {  // whose answers are lost
+  for (int i = 0; i < 1000; ++i) {  // The responses are lost, so the app signs in again and again.
     accounts.Issue(minh, Accounts::TokenKind::Identity, accounts.Issue(minh, Accounts::TokenKind::Platform, login));
   }
   EXPECT_LE(database.Number("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
@@ -95,7 +96,7 @@ TEST_F(AccountsTest, NobodyFillsTheDiskByManyLogins) {
   EXPECT_EQ(accounts.UseToken(others, Accounts::TokenKind::Platform), lan);
 }
 
-TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
+TEST(DatabaseFile, OfAnEarlierBuildCanStillBeUsed) {
   const auto file = std::filesystem::temp_directory_path() / ("portal" + MakeToken());
   Database(file).Run(
       "CREATE TABLE accounts(id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, "
@@ -108,13 +109,14 @@ TEST(DatabaseFile, OfAnEarlierBuildGoesOn) {
       "(100002, 'guest', 'z', '', 'G100002', '\uff21nna', '\uff41nna', 1, 777, 0, 0, 1.5, '', '', '', '')");
   for (int start = 0; start < 2; ++start) {
     Database database(file);
-    EXPECT_THROW(Database{file}, std::runtime_error) << "one portal for one database";
+    EXPECT_THROW(Database{file}, std::runtime_error) << "a second server must not open the same database";
     Accounts accounts(database);
     const Account minh = accounts.Of("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.allowsFriendRequests && minh.comment.empty());
     EXPECT_EQ(accounts.Of("guest", "y").id, 100003);
-    EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "it looks like his";
-    EXPECT_EQ(database.Number("SELECT id FROM accounts WHERE folded = 'anna'"), 100002) << "as others type her name";
+    EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "the name looks like Minh";
+    EXPECT_EQ(database.Number("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
+        << "players find the name with ordinary letters";
   }
   std::filesystem::remove(file);
 }

@@ -1,5 +1,5 @@
-// Players of every game who say anything, with any values: nothing fails that a player should not be able to break, and
-// the ledger knows where all gold is.
+// Players of every game send random messages with random values. The server must report no unexpected error, and the
+// ledger must account for all gold.
 #include <google/protobuf/descriptor_database.h>
 
 #include "engine/run/environment.h"
@@ -11,14 +11,14 @@
 namespace plazio {
 namespace {
 
-std::vector<const Descriptor*> AllRequests() {  // of all games and services that the portal knows
+std::vector<const Descriptor*> AllRequests() {  // of all games and services
   using google::protobuf::DescriptorPool;
   std::vector<std::string> files;
   DescriptorPool::internal_generated_database()->FindAllFileNames(&files);
   std::vector<const Descriptor*> requests;
   for (const std::string& name : files) {
     const FileDescriptor* file = DescriptorPool::generated_pool()->FindFileByName(name);
-    if (file == Base::Header::descriptor()->file()) continue;  // the lines' own
+    if (file == Base::Header::descriptor()->file()) continue;  // messages of the connection itself
     std::ranges::copy_if(AllMessages({file}), std::back_inserter(requests), [](auto* type) {
       return std::ranges::any_of(std::array{"ToS", "Req", "Request"},
                                  [&](auto* end) { return type->name().ends_with(end); });
@@ -54,8 +54,8 @@ struct Rogue : TestClient {
   const std::string channel;
 };
 
-// For a minute of play, or as many as PLAZIO_UNRULY says; PLAZIO_HOSTILE=SEED for other messages.
-TEST_F(TableTest, WhateverPlayersSayBreaksNothing) {
+// Plays for one minute, or for PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
+TEST_F(TableTest, RandomMessagesOfPlayersBreakNothing) {
   const auto seed = unsigned(engine::IntFromEnvironment("PLAZIO_HOSTILE", 1));
   RandomMessages values(seed);
   random.seed(seed);
@@ -64,7 +64,7 @@ TEST_F(TableTest, WhateverPlayersSayBreaksNothing) {
   for (const Game& game : Games()) {
     for (int i = 0; i < 2; ++i) {
       Account player = *portal.server.accounts.Find(portal.MakeAccount(game.channelPrefix + std::to_string(i)));
-      player.level = 20;  // may do everything
+      player.level = 20;  // high enough for every feature
       portal.server.accounts.Save(player);
       portal.SetGold(player.id, 50'000'000);
       values.texts.insert(values.texts.end(), {std::to_string(player.id), player.plazioId});

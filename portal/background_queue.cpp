@@ -3,7 +3,7 @@
 namespace plazio {
 
 bool BackgroundQueue::Add(const std::string& address, std::function<void()> work, Then then) {
-  constexpr size_t mostWaiting = 10;  // passwords are weighed in a second; clients wait five
+  constexpr size_t mostWaiting = 10;  // ten passwords take about 1 s to check, and clients wait 5 s for a reply
   if (waiting_.Count(address) >= mostWaiting) return false;
   waiting_.Add(address, {std::move(work), std::move(then)});
   if (!isBusy_) RunNext();

@@ -1,4 +1,5 @@
-// What takes long, as to weigh a password, is done beside the loop, one after the other, and in turns.
+// Runs slow work, such as checking a password, outside the server's loop: one task at a time, with the clients'
+// addresses taking turns.
 #pragma once
 #include <future>
 
@@ -10,8 +11,8 @@ namespace plazio {
 class BackgroundQueue {
  public:
   explicit BackgroundQueue(SocketServer& doors) : sockets_(doors) {}
-  // What follows is called in the loop, and `done.get()` throws there what the work has thrown. False: so much of this
-  // address waits already that none of it will happen.
+  // Calls `then` in the server's loop when the work is done; `done.get()` rethrows what the work has thrown. Returns
+  // false, and runs nothing, if too many tasks of this address are waiting.
   using Then = std::function<void(std::future<void> done)>;
   bool Add(const std::string& address, std::function<void()> work, Then then);
 

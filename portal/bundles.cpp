@@ -1,4 +1,4 @@
-// The content of each game, for the app that offers them all, and the file that says which versions there are.
+// Downloads for the app for all games: a package with the content of each game, and the list of their versions.
 #include <ranges>
 
 #include "portal/channels.h"
@@ -10,7 +10,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int firstVersion = 17;  // what apps take for the server's until they have read it
+constexpr int firstVersion = 17;  // apps assume this version until they have read the list
 const std::string packagePath = "/webgl/All-in-one-asset-bundle/Android08102019/";
 
 auto GamesWithPackage() {
@@ -21,7 +21,8 @@ std::string Load(const Server& server, const Game& game) {
   return ReadFile(std::filesystem::path(server.options.content) / (game.package + ".zip"));
 }
 
-int UpdateVersion(Server& server, const Game& game, const std::string& digest) {  // it rises whenever the content changes
+// Returns the version of the game's package. It increases whenever the digest has changed.
+int UpdateVersion(Server& server, const Game& game, const std::string& digest) {
   server.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
@@ -29,7 +30,7 @@ int UpdateVersion(Server& server, const Game& game, const std::string& digest) {
   return static_cast<int>(server.database.Number("SELECT version FROM bundles WHERE name = ?", game.service));
 }
 
-// A line with the version of each, then one with what its download has to be: its size and its SHA-256.
+// First one line per game with its version, then one per game with the size and SHA-256 of its package.
 HttpResponse ServeVersionList(Server& server) {
   std::string versions, checks;
   for (const Game& game : GamesWithPackage()) {
@@ -72,7 +73,7 @@ const Service bundlesService([](Server& server) {
   server.OnHttp("GET", packagePath + "version.txt", [&server](const HttpRequest&) { return ServeVersionList(server); });
   for (const Game& game : GamesWithPackage()) {
     server.OnHttp("GET", packagePath + game.service + "_game_scene.txt",
-                [&](const HttpRequest& request) { return ServePackage(server, game, request); });
+                  [&](const HttpRequest& request) { return ServePackage(server, game, request); });
   }
 });
 

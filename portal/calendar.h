@@ -1,4 +1,4 @@
-// The date in Vietnam, for all that counts by days. Times are ms since 1970, by the portal's clock.
+// Days in Vietnam's time zone, for daily limits and rewards. Times are ms since 1970, by the server's clock.
 #pragma once
 #include "portal/server.h"
 
@@ -11,11 +11,9 @@ inline int64_t UnixMilliseconds(const Server& server) { return server.UnixTime()
 constexpr int64_t vietnamOffsetMilliseconds = 7 * 3'600'000;
 constexpr int DayNumber(int64_t time) { return static_cast<int>((time + vietnamOffsetMilliseconds) / dayMilliseconds); }
 constexpr int64_t StartOfDay(int day) { return day * dayMilliseconds - vietnamOffsetMilliseconds; }
-inline std::time_t NoonInVietnam() {  // for tests: a few minutes that pass in them shall not bring the next day
+inline std::time_t NoonInVietnam() {  // for tests, which could otherwise run past midnight; s since 1970
   return (StartOfDay(DayNumber(std::time(nullptr) * int64_t(1000))) + dayMilliseconds / 2) / 1000;
 }
-inline int Today(const Server& server) {
-  return DayNumber(UnixMilliseconds(server));
-}  // daily limits begin anew when it changes
+inline int Today(const Server& server) { return DayNumber(UnixMilliseconds(server)); }
 
 }  // namespace plazio

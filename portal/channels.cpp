@@ -25,7 +25,7 @@ std::span<const Channel> Channels() {
     for (const Game& game : Games()) {
       all.push_back({game.channelPrefix + ":FREE-1", &game, 1, 1, {100, 500}, 500});
       all.push_back({game.channelPrefix + ":AMA-1", &game, 2, 1, {1000, 5000}, 50000});
-      all.push_back({game.channelPrefix + ":PRO-1", &game, 3, 1, {10000, 50000}, 1000000});  // refuses a new guest
+      all.push_back({game.channelPrefix + ":PRO-1", &game, 3, 1, {10000, 50000}, 1000000});  // not for new players
       all.push_back({game.channelPrefix + ":FRIEND-1", &game, 7, 1, {100, 1000}, 1000});
     }
     return all;

@@ -1,4 +1,4 @@
-// The games, and the channels that each of them has.
+// The games and their channels.
 #pragma once
 #include <cstdint>
 #include <limits>
@@ -12,15 +12,15 @@
 
 namespace plazio {
 
-inline constexpr const char *serviceOfAllGames = "aio", *prefixOfAllGames = "AIO";  // for the app that offers them all
-// All apps, as settings name those that something is on for.
+inline constexpr const char *serviceOfAllGames = "aio", *prefixOfAllGames = "AIO";  // of the app that offers all games
+// The value of client settings that turn something on in every app.
 inline constexpr const char* allApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
-  std::string service;        // that serves it
+  std::string service;        // the name that its own app logs in with
   std::string channelPrefix;  // of its channels' ids
   Common::GameType type;
-  std::string package;  // its content, for the app that offers them all; empty: it comes with another one
+  std::string package;  // its download in the app for all games; empty: part of another game's
   bool IsServedBy(std::string_view name) const { return name == service || name == serviceOfAllGames; }
 };
 
@@ -29,15 +29,15 @@ struct Channel {
   const Game* game = nullptr;
   int type = 1, index = 1;
   std::vector<int> stakes;
-  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();  // whoever comes in may play at every stake
+  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();  // to enter; minGold is enough for each stake
   int maxPlayers = 200;
-  bool IsForFriends() const { return type == 7; }  // no strangers, so no bots either
+  bool IsForFriends() const { return type == 7; }  // without bots
 };
 
 std::span<const Game> Games();
 const Game* FindGame(Common::GameType type);
 std::span<const Channel> Channels();
 const Channel* FindChannel(std::string_view id);
-std::string PrefixOf(std::string_view channelId);  // in capitals
+std::string PrefixOf(std::string_view channelId);  // in upper case
 
 }  // namespace plazio

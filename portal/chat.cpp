@@ -1,4 +1,4 @@
-// What players say in a channel or at a table: everybody there hears it, the speaker too. And how fast they may.
+// Chat in channels and at tables, and its rate limit. Messages also go back to their sender.
 #include "portal/player_text.h"
 #include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-static constexpr int maxChatCharacters = 200;  // letters
+static constexpr int maxChatCharacters = 200;
 
 bool Call::AllowChat() {
   auto& throttles = session().rateLimits;
@@ -44,7 +44,8 @@ void SayInChannel(Call& call, const Common::ChannelChatMessageToS& request) {
 }
 
 // ---- at a table ----------------------------------------------------------------------------------
-std::string TruncateText(const std::string& said) {  // what a bubble can hold, and no half letter at the end
+// Shortens the text to the size of a speech bubble, without half a character at the end.
+std::string TruncateText(const std::string& said) {
   size_t end = std::min<size_t>(said.size(), 400);
   while (end < said.size() && (said[end] & 0xC0) == 0x80) --end;
   return said.substr(0, end);
@@ -72,7 +73,7 @@ bool FillFeelingMessage(const Common::ExpressFeelingToS& said, const Rooms::Room
   return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
 }
 
-// `repeat` writes what all are told, and says whether it is something that can be said.
+// `repeat` fills the message to everybody at the table, and returns whether it is valid.
 template <class M, class Told>
 void RegisterTableChat(Server& server, bool (*repeat)(const M& said, const Rooms::RoomSeat& player, Told& all)) {
   server.On<M>(Needs::Name, [repeat](Call& call, const M& said) {

@@ -1,4 +1,4 @@
-// What the client fetches before anybody has signed in: configuration, channels, user classes.
+// What the client loads before the player signs in: configuration, channels and user classes.
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
@@ -35,7 +35,7 @@ json::array ChannelList(const Server& server) {
                     {"isLobby", false},
                     {"capacity", users * 100 / channel.maxPlayers}});
   }
-  // The app for all games signs in with the last of these, and offers the games that the others name.
+  // The app for all games logs in to the last of these, and offers the games of the others.
   for (const Game& game : Games()) {
     if (TableKind::Of(game))
       list.push_back({{"channelID", prefixOfAllGames + (':' + game.channelPrefix)}, {"isLobby", true}});
@@ -68,7 +68,8 @@ HttpResponse Configuration(Server& server, const HttpRequest& request) {
   if (server.injectedFaults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
   if (request.query.find("key=channelList") != request.query.npos) {
     return JsonResponse(
-        {{"channelList", server.injectedFaults.Take("config", "", "no channels") ? json::array() : ChannelList(server)}});
+        {{"channelList",
+          server.injectedFaults.Take("config", "", "no channels") ? json::array() : ChannelList(server)}});
   }
   json::array servers{json::object{{"name", "portal"},
                                    {"ip", "127.0.0.1"},
@@ -88,7 +89,8 @@ HttpResponse Configuration(Server& server, const HttpRequest& request) {
                         {"client_setting", server.clientSettings}};
 
   if (server.injectedFaults.Take("config", "", "no servers")) document.erase("session_server");
-  if (server.injectedFaults.Take("config", "", "bad server")) document["session_server"].as_array().push_back("nonsense");
+  if (server.injectedFaults.Take("config", "", "bad server"))
+    document["session_server"].as_array().push_back("nonsense");
   return JsonResponse(document);
 }
 
@@ -107,22 +109,22 @@ HttpResponse UserClasses(const HttpRequest&) {
 void RegisterConfiguration(Server& server) {
   const std::string here = server.WebUrl();
   server.clientSettings.insert({{"eventEnable1", true},
-                              {"appIconInfoList", json::array()},
-                              {"eventWepLevel", 1},
-                              {"eventWepURL", here + "/page/event"},
-                              {"eventWepURL2", here + "/page/event?l={1}&s={2}&u={3}&o={4}"},
-                              {"noticeMobileURL", here + "/page/news"},
-                              {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
-                              {"changePasswordURL", here + "/page/password"},
-                              {"supportWepURL", here + "/page/support"},
-                              {"shopWepURL", here + "/page/shop"},
-                              {"wepApiURL", here},
-                              {"wepApiURL_VN", here},
-                              {"bannerApiURL", here},
-                              {"sendGiftLevel", 5},
-                              {"requestMailInterval", 60},
-                              {"guestLoginAOS", true},
-                              {"sendgoldnewUser", "100,000"}});
+                                {"appIconInfoList", json::array()},
+                                {"eventWepLevel", 1},
+                                {"eventWepURL", here + "/page/event"},
+                                {"eventWepURL2", here + "/page/event?l={1}&s={2}&u={3}&o={4}"},
+                                {"noticeMobileURL", here + "/page/news"},
+                                {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
+                                {"changePasswordURL", here + "/page/password"},
+                                {"supportWepURL", here + "/page/support"},
+                                {"shopWepURL", here + "/page/shop"},
+                                {"wepApiURL", here},
+                                {"wepApiURL_VN", here},
+                                {"bannerApiURL", here},
+                                {"sendGiftLevel", 5},
+                                {"requestMailInterval", 60},
+                                {"guestLoginAOS", true},
+                                {"sendgoldnewUser", "100,000"}});
   server.OnHttp("GET", "/config", [&server](const HttpRequest& request) { return Configuration(server, request); });
   server.OnHttp("GET", "/api/v1.0/user/class", UserClasses);
 }

@@ -11,16 +11,16 @@ using namespace std::chrono_literals;
 Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
   constexpr auto waits = [](void* self, int times) -> int { return static_cast<Database*>(self)->WaitForLock(!times); };
   sqlite3_busy_handler(base_.getHandle(), waits, this);
-  // Two portals would pay the same bets, and move the same purse.
+  // Two portals would both pay the same bets.
   if (file != ":memory:" && !fileLock_.emplace(file).TryLock())
     throw std::runtime_error(file + " is in use by another portal");
-  // No player waits for the disk at each change of another. Whole transactions survive the end of the program at any
-  // moment; only a power cut may take the last ones.
+  // These settings don't wait for the disk at each change, which would delay all players. If the program crashes, every
+  // finished transaction is kept. Only a power cut may lose the last ones.
   base_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
 }
 
-// Somebody may be looking at the file, and all players wait for him. Not for each of their messages: where half a
-// second was in vain, the next one fails at once, for a second.
+// Another program may have locked the file, and the whole server waits for it. After 500 ms without success the command
+// fails. For the next second further commands fail at once, so that the server doesn't wait again for each message.
 bool Database::WaitForLock(bool isFirst) {
   const auto now = std::chrono::steady_clock::now();
   if (isFirst && now >= failAtOnceUntil_) waitUntil_ = now + 500ms;
@@ -60,7 +60,7 @@ Database::Transaction::~Transaction() {
   try {
     database_.Run(isNested_ ? "ROLLBACK TO part" : "ROLLBACK");
     if (isNested_) database_.Run("RELEASE part");
-  } catch (const SQLite::Exception&) {  // the fault that has brought us here has undone it all already
+  } catch (const SQLite::Exception&) {  // SQLite has already rolled back because of the original error
   }
 }
 

@@ -1,8 +1,8 @@
-// The portal's one database. Each service makes tables of its own in it when it is offered.
-//   hall.database.Table("notes", "account INTEGER, text TEXT");
-//   hall.database.Run("INSERT INTO notes VALUES(?, ?)", account, text);
-//   const int64_t count = hall.database.Number("SELECT count(*) FROM notes");
-//   for (auto notes = hall.database.Ask("SELECT text FROM notes WHERE account = ?", account); notes.executeStep();)
+// The portal's SQLite database. Each service creates its own tables when it is registered.
+//   server.database.EnsureTable("notes", "account INTEGER, text TEXT");
+//   server.database.Run("INSERT INTO notes VALUES(?, ?)", account, text);
+//   const int64_t count = server.database.Number("SELECT count(*) FROM notes");
+//   for (auto notes = server.database.Query("SELECT text FROM notes WHERE account = ?", account); notes.executeStep();)
 //     list.push_back(notes.getColumn(0).getString());
 #pragma once
 #include <SQLiteCpp/SQLiteCpp.h>
@@ -22,10 +22,11 @@ class Database {
  public:
   explicit Database(const std::string& file);  // throws while another portal uses it
 
-  // Makes the table when it is missing. Files of earlier builds lack the later columns, and get them.
+  // Creates the table if it is missing. `later` lists the columns that earlier builds did not have; they are added to
+  // tables that lack them.
   void EnsureTable(const std::string& name, const std::string& columns, std::initializer_list<std::string> later = {});
 
-  // Every value is bound to a "?", none becomes part of the command.
+  // Binds each value to a "?". Never insert values into the SQL text itself.
   template <class... Values> SQLite::Statement Query(const std::string& question, const Values&... values) {
     SQLite::Statement statement(base_, question);
     int at = 0;
@@ -35,13 +36,13 @@ class Database {
   template <class... Values> int Run(const std::string& command, const Values&... values) {  // number of rows changed
     return Query(command, values...).exec();
   }
-  template <class... Values> int64_t Number(const std::string& question, const Values&... values) {  // 0: none is found
+  template <class... Values> int64_t Number(const std::string& question, const Values&... values) {  // 0: no such row
     auto answer = Query(question, values...);
     return answer.executeStep() ? answer.getColumn(0).getInt64() : 0;
   }
-  int64_t LastRowId() const { return base_.getLastInsertRowid(); }  // id of the row that was added last
+  int64_t LastRowId() const { return base_.getLastInsertRowid(); }
 
-  // All that the action writes, or nothing if it throws; the same holds for one inside another.
+  // Saves everything that the action writes, or nothing if it throws. Transactions can be nested.
   template <class Action> auto InTransaction(Action act) {
     Transaction all(*this);
     if constexpr (std::is_void_v<decltype(act())>) {
@@ -55,7 +56,7 @@ class Database {
   }
 
  private:
-  bool WaitForLock(bool isFirst);  // whoever finds the file locked; false: no longer
+  bool WaitForLock(bool isFirst);  // called while another program locks the file; false: the command fails
   class Transaction {
    public:
     explicit Transaction(Database& database);
@@ -76,9 +77,9 @@ class Database {
       statement.bind(at, static_cast<int64_t>(value));
     }
   }
-  std::optional<FileLock> fileLock_;  // others may look at the file meanwhile
+  std::optional<FileLock> fileLock_;  // keeps a second portal out; other programs can still read the file
   SQLite::Database base_;
-  int transactionDepth_ = 0;  // one inside the other
+  int transactionDepth_ = 0;
   std::chrono::steady_clock::time_point waitUntil_{}, failAtOnceUntil_{};
 };
 

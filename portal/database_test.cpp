@@ -1,4 +1,4 @@
-// However much players have left in the database, what one of them asks is answered in the same time.
+// A request takes the same time, however many rows players have left in the database.
 #include <sqlite3.h>
 
 #include "portal/gambler_testing.h"
@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-struct Effort {  // of the longest answer that a database has given: steps, and the question
+struct Effort {  // Records the database query that took the most steps, and its SQL.
   Effort() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(Watch)); }
   ~Effort() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(Watch)); }
   static int Watch(sqlite3* base, char**, const void*) {
@@ -62,7 +62,7 @@ TEST_F(OldPortal, AnswersAsQuicklyAsANewOne) {
   EXPECT_LT(Effort::longest.first, 5000) << Effort::longest.second;
 }
 
-TEST(LockedFile, HoldsUpOneMessageASecond) {
+TEST(LockedFile, DelaysAtMostOneMessagePerSecond) {
   const DatabaseFile file;
   Database database(file.path);
   database.EnsureTable("notes", "text TEXT");
@@ -70,7 +70,8 @@ TEST(LockedFile, HoldsUpOneMessageASecond) {
   const auto begin = std::chrono::steady_clock::now();
   other.exec("BEGIN IMMEDIATE");
   for (int i = 0; i < 20; ++i) EXPECT_THROW(database.Run("INSERT INTO notes VALUES('!')"), SQLite::Exception);
-  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(4)) << "it would be ten";
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(4))
+      << "waiting for each message would take ten seconds";
   other.exec("COMMIT");
   EXPECT_EQ(database.Run("INSERT INTO notes VALUES('!')"), 1);
 }

@@ -7,7 +7,7 @@
 namespace plazio {
 
 void PayDebts(std::vector<int64_t>& purses, std::vector<Debt> debts) {
-  for (bool hasMoved = true; std::exchange(hasMoved, false);) {  // whoever is paid may be able to pay on
+  for (bool hasMoved = true; std::exchange(hasMoved, false);) {  // a player who was paid may now be able to pay more
     for (int from = 0; from < std::ssize(purses); ++from) {
       double owed = 0;
       for (const Debt& debt : debts) owed += debt.fromSeat == from ? static_cast<double>(debt.amount) : 0;

@@ -1,4 +1,4 @@
-// What a hand has left its players owing each other, paid out of what they have.
+// Settles what players owe each other after a hand.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -6,12 +6,12 @@
 namespace plazio {
 
 struct Debt {
-  int fromSeat, toSeat;  // seats
+  int fromSeat, toSeat;
   int64_t amount;
 };
 
-// Nobody pays more than he has. Who has too little shares it among those he owes, each by his part; what others pay him
-// he has, too.
+// Moves gold between `purses`, the players' balances by seat. A player who can't pay everything pays each creditor in
+// proportion to the debt, also with gold that others pay them in the same hand.
 void PayDebts(std::vector<int64_t>& purses, std::vector<Debt> debts);
 
 }  // namespace plazio

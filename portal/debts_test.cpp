@@ -8,22 +8,22 @@
 namespace plazio {
 namespace {
 
-TEST(Debts, AreSharedWhereSomebodyHasTooLittle) {
+TEST(Debts, ArePaidInPartWhenGoldRunsOut) {
   const struct {
     const char* what;
     std::vector<int64_t> had;
     std::vector<Debt> debts;
     std::vector<int64_t> have;
   } cases[] = {
-      {"enough for all", {900, 0, 50}, {{0, 1, 300}, {0, 2, 200}}, {400, 300, 250}},
+      {"enough gold for all debts", {900, 0, 50}, {{0, 1, 300}, {0, 2, 200}}, {400, 300, 250}},
       {"two equal winners", {3500, 0, 0}, {{0, 1, 3000}, {0, 2, 3000}}, {0, 1750, 1750}},
-      {"each by his part", {700, 0, 0}, {{0, 1, 600}, {0, 2, 6000}}, {0, 64, 636}},
-      {"what he wins he pays on", {1000, 500, 0}, {{0, 1, 800}, {1, 2, 2000}}, {200, 0, 1300}},
-      {"whoever sits first", {500, 1000, 0}, {{0, 2, 2000}, {1, 0, 800}}, {0, 200, 1300}},
-      {"the rich one's gain is his own", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
-      {"in a ring without gold", {0, 0, 0}, {{0, 1, 5}, {1, 2, 5}, {2, 0, 5}}, {0, 0, 0}},
+      {"each winner gets a share in proportion", {700, 0, 0}, {{0, 1, 600}, {0, 2, 6000}}, {0, 64, 636}},
+      {"a player also pays with what they win", {1000, 500, 0}, {{0, 1, 800}, {1, 2, 2000}}, {200, 0, 1300}},
+      {"the order of seats makes no difference", {500, 1000, 0}, {{0, 2, 2000}, {1, 0, 800}}, {0, 200, 1300}},
+      {"winnings without debts are kept", {500, 9000, 100}, {{0, 1, 3000}, {0, 2, 1000}, {2, 1, 300}}, {0, 9600, 0}},
+      {"debts in a circle, and nobody has gold", {0, 0, 0}, {{0, 1, 5}, {1, 2, 5}, {2, 0, 5}}, {0, 0, 0}},
       {"a single coin", {1, 0, 0}, {{0, 1, 600}, {0, 2, 600}}, {0, 1, 0}},
-      {"more than a fraction counts", {1LL << 55, 0}, {{0, 1, (1LL << 53) + 3}}, {(3LL << 53) - 3, (1LL << 53) + 3}},
+      {"too many digits for a double", {1LL << 55, 0}, {{0, 1, (1LL << 53) + 3}}, {(3LL << 53) - 3, (1LL << 53) + 3}},
   };
   for (const auto& one : cases) {
     std::vector<int64_t> purses = one.had;
@@ -32,7 +32,7 @@ TEST(Debts, AreSharedWhereSomebodyHasTooLittle) {
   }
 }
 
-TEST(Debts, LeaveNobodyBelowNothingAndNobodyWhoOwesWithGold) {
+TEST(Debts, LeaveNoNegativeBalanceAndNoUnpaidDebtorWithGold) {
   std::mt19937 chance(7);
   const auto any = [&](int64_t most) { return std::uniform_int_distribution<int64_t>(0, most)(chance); };
   for (int hand = 0; hand < 2000; ++hand) {
@@ -55,7 +55,8 @@ TEST(Debts, LeaveNobodyBelowNothingAndNobodyWhoOwesWithGold) {
       EXPECT_GE(purses[seat], 0);
       EXPECT_LE(purses[seat], had[seat] + due[seat]);
       if (purses[seat]) {
-        EXPECT_LE(purses[seat], had[seat] + due[seat] - owed[seat]) << "he has paid all, before he keeps any";
+        EXPECT_LE(purses[seat], had[seat] + due[seat] - owed[seat])
+            << "a player keeps gold only after paying all debts";
       }
     }
   }

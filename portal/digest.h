@@ -1,4 +1,4 @@
-// Digests in small hexadecimal digits, as requests are signed and downloads are described with them.
+// Digests in lower-case hexadecimal, which sign requests and describe downloads.
 #pragma once
 #include <openssl/evp.h>
 

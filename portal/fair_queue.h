@@ -1,4 +1,4 @@
-// What waits to be done, by the address that wants it. Addresses take turns: whoever asks for much waits for himself.
+// A queue in which client addresses take turns, so that an address that adds very much delays only itself.
 #pragma once
 #include <deque>
 #include <map>
@@ -27,7 +27,7 @@ template <class Thing> class FairQueue {
 
  private:
   std::map<std::string, std::deque<Thing>> waiting_;
-  std::string lastServed_;  // the address whose turn was last
+  std::string lastServed_;  // address
 };
 
 }  // namespace plazio

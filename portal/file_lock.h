@@ -1,4 +1,4 @@
-// A lock of the system on a file. It ends with the process that holds it, however that ends.
+// An exclusive lock on a file. The system releases it when the process ends, even after a crash.
 #pragma once
 #include <string>
 
@@ -6,10 +6,10 @@ namespace plazio {
 
 class FileLock {
  public:
-  explicit FileLock(const std::string& file);  // made when it is missing
+  explicit FileLock(const std::string& file);  // created if it is missing
   ~FileLock();
   FileLock(const FileLock&) = delete;
-  bool TryLock();  // false: others hold it
+  bool TryLock();  // false: somebody else holds it
 
  private:
   const int file_;

@@ -1,4 +1,4 @@
-// What the portal hands out as it lies on the disk.
+// Reads files that the portal serves unchanged.
 #pragma once
 #include <filesystem>
 #include <fstream>
@@ -7,8 +7,8 @@
 
 namespace plazio {
 
-// Empty when there is none. One that cannot be read, perhaps for want of file descriptors, is an error: whoever took it
-// for an empty file would fetch all content again.
+// Returns an empty string if the file doesn't exist. Throws if it can't be read, for example because no file descriptor
+// is free. If clients got an empty file instead, they would download all content again.
 inline std::string ReadFile(const std::filesystem::path& path) {
   std::ostringstream bytes;
   std::ifstream file(path, std::ios::binary);

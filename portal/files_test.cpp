@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST(ReadFile, WithoutAFreeDescriptorIsAnErrorAndNoEmptyFile) {
+TEST(ReadFile, ThrowsWhenNoFileDescriptorIsFree) {
   EXPECT_EQ(ReadFile("/not-there"), "");
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);

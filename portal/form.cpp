@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-static constexpr int maxFields = 50;  // far more than any form of an app has; others wait while one is read
+static constexpr int maxFields = 50;  // far more than real forms have; all clients wait while a form is parsed
 
 std::map<std::string, std::string> ReadForm(std::string_view body) {
   std::map<std::string, std::string> fields;
@@ -19,7 +19,7 @@ std::map<std::string, std::string> ReadForm(std::string_view body) {
 }
 
 std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request) {
-  constexpr size_t longestMark = 70;  // between parts, by the format's own rule
+  constexpr size_t longestMark = 70;  // characters, by the format's definition
   std::map<std::string, std::string> parts;
   const std::string type = request.Header("Content-Type"), mark = "boundary=";
   const size_t found = type.find(mark);
@@ -30,7 +30,7 @@ std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request)
   for (int i = 0; i < maxFields && at != body.npos; ++i) {
     const size_t next = body.find(end, at + line.size());
     if (next == body.npos) break;
-    const std::string_view part = body.substr(at, next - at);  // nothing is looked for beyond it
+    const std::string_view part = body.substr(at, next - at);  // limits the searches below to this part
     const size_t value = part.find("\r\n\r\n"), name = part.find(" name=\"");
     if (value != part.npos && name < value) {
       const std::string_view named = part.substr(name + 7);

@@ -1,4 +1,4 @@
-// What web forms bring, by the names of their fields.
+// Parses web forms. Both functions return the fields' values by name.
 #pragma once
 #include <map>
 #include <string>
@@ -8,6 +8,6 @@
 namespace plazio {
 
 std::map<std::string, std::string> ReadForm(std::string_view body);
-std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request);  // of one that carries files
+std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request);  // a form that uploads files
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// Gold for inviting friends from elsewhere: the more a player invites in a day, the more steps he can collect.
+// Gold for inviting Facebook friends. The more friends a player invites in a day, the more steps they can collect.
 #include <numeric>
 
 #include "portal/calendar.h"
@@ -16,10 +16,10 @@ struct Step {
 constexpr Step steps[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
 constexpr int64_t maxGoldPerDay = std::accumulate(std::begin(steps), std::end(steps), int64_t(0),
                                                   [](int64_t sum, const Step& step) { return sum + step.gold; });
-constexpr int maxInvitedPerRequest = 50;  // whom one request can name
+constexpr int maxInvitedPerRequest = 50;
 
 struct State {
-  int invited = 0, collectedSteps = 0;  // a bit for each step
+  int invited = 0, collectedSteps = 0;  // one bit per step
   int64_t Gold() const {
     int64_t gold = 0;
     for (size_t i = 0; i < std::size(steps); ++i) gold += collectedSteps >> i & 1 ? steps[i].gold : 0;
@@ -29,15 +29,15 @@ struct State {
 
 State LoadState(Server& server, int64_t account) {
   State state;
-  auto answer =
-      server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account, Today(server));
+  auto answer = server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account,
+                                      Today(server));
   if (answer.executeStep()) state = {answer.getColumn(0).getInt(), answer.getColumn(1).getInt()};
   return state;
 }
 
 void SaveState(Server& server, int64_t account, const State& state) {
   server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server), state.invited,
-                    state.collectedSteps);
+                      state.collectedSteps);
 }
 
 void Enter(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
@@ -93,7 +93,7 @@ void Collect(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest
 
 static void RegisterFriendRewards(Server& server) {
   server.database.EnsureTable("invitations",
-                            "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
+                              "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
   server.On<Common::EnterFacebookFriendInvitationRequest>(Needs::Name, Enter);
   server.On<Common::FacebookFriendInvitationCompleteRequest>(Needs::Name, CountInvited);
   server.On<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Name, Collect);

@@ -28,7 +28,7 @@ void Gambler::Reconnect() {
   CloseSocket();
   EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
   test_.RunFrame();
-  events.clear();  // whatever else has come
+  events.clear();  // left over from the old connection
   Connect();
   Authenticate(account, test_.portal.IssueLoginToken(account));
   Login(true);
@@ -61,7 +61,7 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
         auto other = seatOf(player == &one ? &two : &one);
         if (!other || !player->Join(other.room->Id()).starts_with("sits")) player->Create(wish);
       } else if (!(*seat).hasTableOpen) {
-        if (!RandomInt(0, 30)) player->OpenTable();  // his phone needs a moment
+        if (!RandomInt(0, 30)) player->OpenTable();  // The player's phone needs a moment to open the table.
       } else if (const int fate = RandomInt(0, 1500); fate == 0) {
         player->Reconnect();
       } else if (fate == 1) {
@@ -72,7 +72,7 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
       } else if (fate == 3 || (std::exchange(player->hasSeenResult, false) && !RandomInt(0, 15))) {
         player->user->Send(Common::ExitRoomToS());
       } else if (fate == 4) {
-        Overunder::MyBettingToS bet;  // which is refused at a table: the others play for his purse
+        Overunder::MyBettingToS bet;  // refused at a table, where the other players can still win this gold
         bet.set_choose(Overunder::OVER);
         bet.set_bet_money(portal.server.accounts.Find(player->account)->gold);
         player->user->Request(bet);
@@ -95,11 +95,12 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
     silence = seen() == before ? silence + 0.1 : 0;
     ASSERT_LT(silence, 600) << "after " << seen() << " hands";
   }
-  std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");  // said when he had just asked to leave
+  // A player may send this just after asking to leave.
+  std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");
   const int64_t wrong = portal.server.database.Number(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "
       "purse = 0)");
-  EXPECT_EQ(wrong, 0) << "purses that do not equal their ledger";
+  EXPECT_EQ(wrong, 0) << "accounts whose balance differs from the ledger";
 }
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// For tests: a player at a table of any game, who goes by nothing but what the portal tells him. A game derives one
-// that plays its hands; PlayRoughly then tries its table, see tienlen_gambler_testing.h.
+// For tests: a player at a table of any game, who knows only what the server has sent. Each game derives a class that
+// plays its hands. PlayWithDisruptions then tests the table; see tienlen_gambler_testing.h.
 #pragma once
 #include <filesystem>
 
@@ -27,7 +27,7 @@ class Gambler : public TestClient {
     request.set_channel_id(channel.empty() ? "" : FindGame(game)->channelPrefix + ':' + channel);
     return Ask<Common::EnterChannelToC>(request);
   }
-  std::string Create(const Common::JoinRoomInfo& wish) {  // "sits TIENLEN:FREE-1#8 RetOk"
+  std::string Create(const Common::JoinRoomInfo& wish) {  // returns a text such as "sits TIENLEN:FREE-1#8 RetOk"
     user->CreateRoom(Payload().Add(wish));
     return Next();
   }
@@ -39,25 +39,25 @@ class Gambler : public TestClient {
     user->AutoJoinRoom(orCreate, Payload().Add(wish));
     return Next();
   }
-  void PauseApp() {  // as his app says when he looks at another one
+  void PauseApp() {  // as the app does when it goes to the background
     Common::ExitRoomToS sleep;
     sleep.set_is_pause(true);
     user->Send(sleep);
   }
-  void Reconnect();  // on a new line
+  void Reconnect();  // with a new connection
 
-  virtual void OpenTable() = 0;  // asks for the room and says that he is ready, as the game's client does
-  virtual std::string ClientSnapshot() const = 0;  // what he has been told about a running hand
-  virtual std::string TableSnapshot(Table&) = 0;   // and what the table holds of that, in the same words
+  virtual void OpenTable() = 0;  // asks for the room and says that the player is ready, as the game's client does
+  virtual std::string ClientSnapshot() const = 0;  // what the client knows about the running hand
+  virtual std::string TableSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
   const int64_t account;
-  int seat = -1, finishedHands = 0;  // that he has seen to their end
-  bool hasSeenResult = false;        // just now
-  bool isAutoReady = false;          // starts hands as soon as he may, and goes on after each
+  int seat = -1, finishedHands = 0;  // hands whose result the player has seen
+  bool hasSeenResult = false;        // since the last check
+  bool isAutoReady = false;          // starts hands as soon as that is allowed, and is ready again after each result
   std::vector<int> exitCodes;        // exit_type * 10 + seat
 
  protected:
-  void SeeResult(int64_t sumOfChanges, float level);  // his own; 0: he did not play
+  void SeeResult(int64_t sumOfChanges, float level);  // level: the player's own; 0 if they were not in the hand
   template <class M> void CheckHandResult(const M& result) {
     int64_t sum = 0;
     float level = 0;
@@ -81,7 +81,7 @@ struct TableTest : PortalTest {
   std::mt19937 random{5};
   int RandomInt(int least, int most) { return std::uniform_int_distribution(least, most)(random); }
 
-  // Time passes in steps of a tenth of a second, and everybody hears all that is said in each.
+  // Runs in steps of 0.1 s until the condition holds, and delivers all messages in each step. Returns whether it holds.
   bool Play(const std::function<bool()>& holds, double most = 2000) {
     for (double time = 0; time < most && !holds(); time += 0.1) {
       DeliverAllMessages();
@@ -90,18 +90,18 @@ struct TableTest : PortalTest {
     return holds();
   }
 
-  // Both play so many hands in a room of their own, with bots. Their lines drop, their apps sleep, another device takes
-  // over, they bet their purse at the dice, leave and come back at any moment: no table stands still, gold only changes
-  // hands, and whoever is back knows what the table holds.
+  // Two players play the given number of hands in a room of their own, with bots. At random, they lose the connection,
+  // pause the app, sign in on another device, bet all gold at the dice, leave and return. The table must go on, the sum
+  // of gold must stay the same, and a player who returns must see what the table holds.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands);
 };
 
-struct DatabaseFile {  // goes after its portal, which has further files beside it until it ends
+struct DatabaseFile {  // must outlive its portal, which keeps further files beside this one while it runs
   const std::string path = testing::TempDir() + "portal" + MakeToken() + ".db";
   ~DatabaseFile() { std::filesystem::remove(path); }
 };
 
-struct LockedDatabase : DatabaseFile, TableTest {  // now and then, by somebody who looks at its file
+struct LockedDatabase : DatabaseFile, TableTest {  // Another program locks the database file for a while.
   LockedDatabase() : TableTest(path) {}
   void LockUntilAnError() {
     SQLite::Database other(portal.server.options.database, SQLite::OPEN_READWRITE);

@@ -1,4 +1,4 @@
-// Gifts of gold: to each friend once a day, or as much as the sender chooses.
+// Gifts of gold: a small one to each friend once a day, and larger ones whose amount the sender chooses.
 #include "portal/calendar.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
@@ -10,24 +10,24 @@ namespace plazio {
 
 namespace {
 
-constexpr int minSenderLevel = 5;        // of the sender
-constexpr int giftFeePercent = 2;        // percent
-constexpr int maxChosenGiftsPerDay = 5;  // of an amount that the sender chooses
-constexpr int64_t dailyGiftGold = 1000;  // to a friend
+constexpr int minSenderLevel = 5;
+constexpr int giftFeePercent = 2;
+constexpr int maxChosenGiftsPerDay = 5;  // whose amount the sender chooses
+constexpr int64_t dailyGiftGold = 1000;
 constexpr int64_t minGiftGold = 1'000'000, maxGiftGold = 1'000'000'000;
 
-struct GiftKind {  // as the protocol numbers them, and the table of gifts
+struct GiftKind {  // numbers of the protocol, also stored in the table `gifts`
   enum { Daily = 1, Chosen = 2 };
 };
 
 int CountChosenGiftsToday(Server& server, int64_t sender) {
   return static_cast<int>(server.database.Number("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?",
-                                               sender, GiftKind::Chosen, Today(server)));
+                                                 sender, GiftKind::Chosen, Today(server)));
 }
 
 bool HasSentDailyGift(Server& server, int64_t sender, int64_t receiver) {
-  return server.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?", sender,
-                              receiver, GiftKind::Daily, Today(server));
+  return server.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?",
+                                sender, receiver, GiftKind::Daily, Today(server));
 }
 
 Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender, const Account& receiver, int kind,
@@ -72,7 +72,7 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
   return answer;
 }
 
-// How often he may still give.
+// Sends how many gifts of a chosen amount the player has sent today, and the limit.
 void PushGiftLimit(Server& server, int64_t account) {
   Common::EventInfoReply gifts;
   gifts.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
@@ -88,7 +88,7 @@ const Service giftsService([](Server& server) {
   server.clientSettings["sendGiftLevel"] = minSenderLevel;
   server.clientSettings["sendgoldCommission"] = giftFeePercent;
   server.On<Common::SendGoldGiftRequest>(Needs::Name,
-                                       [](Call& call, auto& request) { call.Reply(SendGoldGift(call, request)); });
+                                         [](Call& call, auto& request) { call.Reply(SendGoldGift(call, request)); });
 });
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Where gold comes from and where it rests. Each service stands in a file of its own; here is what they tell each
-// other.
+// Declarations for the services that handle gold: rewards, shop, safe, VIP and missions. Each service is implemented in
+// a file of its own.
 #pragma once
 #include <span>
 
@@ -8,14 +8,15 @@
 
 namespace plazio {
 
-// Of the house: a gift, a delivery, a bonus. It belongs into the transaction that writes down why.
+// Gives the player gold from the house: a gift, a purchase or a bonus. Call it in the transaction that records what the
+// gold is for, so that neither is saved without the other.
 void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason);
 
-// What he has had of one kind today, and when there may be more. Each day counts by itself, so a clock that was wrong
-// for a while neither pays one twice nor takes one away.
+// How often a player has received one kind of reward today. Each day is stored separately, so a clock that was wrong
+// for a while neither pays a reward twice nor withholds one.
 struct DailyUsage {
   int times = 0;
-  int64_t next = 0;
+  int64_t next = 0;  // when the next one is available; ms since 1970
 };
 DailyUsage LoadDailyUsage(Server& server, int64_t account, std::string_view kind);
 void SaveDailyUsage(Server& server, int64_t account, std::string_view kind, const DailyUsage& today);
@@ -25,13 +26,13 @@ struct Product {
   enum Goods { Gold, SilverSafe, PremiumSafe, Jar };
   int64_t id;
   Common::ShopEnum::ePayType payType;
-  int64_t price;  // in VND, or in Zirbel
+  int64_t price;  // in Zirbel for ePayType_ZIRBEL, else in VND
   Goods goods = Gold;
   int64_t gold = 0;
-  int bonusPercent = 0;  // percent
+  int bonusPercent = 0;
   int image = 0;
   const char *vietnamese = "", *english = "";
-  int rowType = 1;  // of the row that shows it: 1 a pack, 2 a subscription, 3 a ticket
+  int rowType = 1;  // how the shop's list shows it: 1 pack, 2 subscription, 3 ticket
   bool isFeatured = false;
 
   int64_t Total() const { return gold + gold * bonusPercent / 100; }
@@ -41,10 +42,12 @@ std::span<const Product> Products();
 const Product* FindProduct(int64_t id);
 Common::ShopProductInfo ToProductInfo(const Product& product, int order = 0);
 
-// ---- the safe: both inside the caller's transaction, or after it ----
+// ---- the safe ----
+// Adds 30 days of the tier. It can be called inside a transaction: the player is notified after it.
 void UpgradeSafe(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType grade);
 int SafeTierOf(Server& server, int64_t account);
-std::string EmailOf(Server& server, int64_t account);  // where a forgotten password is sent; empty: he has told none
+// Where a new safe password is sent if the player has forgotten theirs. Empty if they have given no address.
+std::string EmailOf(Server& server, int64_t account);
 
 // ---- VIP ----
 struct VipBenefits {
@@ -54,8 +57,8 @@ int VipLevelOf(Server& server, int64_t account);
 VipBenefits BenefitsOf(int vipLevel);
 void AddVipPoints(Server& server, int64_t account, int64_t points);
 
-// ---- missions: what players do, numbered as the client's texts are ----
-enum class MissionGoal {
+// ---- missions ----
+enum class MissionGoal {  // numbered like the client's texts
   WinAnyGame = 1,
   PlayAnyGame,
   ExchangeGold,
@@ -85,6 +88,7 @@ enum class MissionGoal {
   TienlenFirst
 };
 void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64_t times = 1);
-void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);  // of any game
+// Counts a finished hand of any game for the player's missions and level.
+void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ struct GoldTest : PortalTest {
   int64_t Number(const std::string& question) { return portal.server.database.Number(question); }
 
   // ---- the store
-  int Buy(int64_t item, const std::string& store = "GG") {  // the error code
+  int Buy(int64_t item, const std::string& store = "GG") {  // returns the error code
     const auto answer =
         SendHttpRequest("POST", "/sdk/purchase",
                         serialize(boost::json::object{
@@ -63,18 +63,18 @@ struct GoldTest : PortalTest {
 };
 
 // ---- the safe ----------------------------------------------------------------------------------------
-TEST_F(GoldTest, OnlyWhoGaveThePasswordMovesGold) {
+TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
   portal.SetGold(minh, 1'000'000);
   EXPECT_EQ(Move(phone, 1000), "RetFail");
-  EXPECT_EQ(Create("1234567"), "Fail") << "the client's entry takes six letters";
+  EXPECT_EQ(Create("1234567"), "Fail") << "the app's field takes six characters";
   EXPECT_EQ(Create("123456"), "Success");
-  EXPECT_EQ(Create("654321"), "Fail") << "there is one already";
+  EXPECT_EQ(Create("654321"), "Fail") << "the safe has a password already";
   EXPECT_EQ(Move(phone, 1'000'001), "RetNotEnough");
   EXPECT_EQ(Move(phone, 0), "RetFail");
   EXPECT_EQ(Move(phone, -5), "RetFail");
   EXPECT_EQ(Move(phone, 100'000), "RetOk");
   EXPECT_EQ(Owner().gold, 900'000);
-  EXPECT_EQ(Owner().safeGold, 98'000) << "less its fee";
+  EXPECT_EQ(Owner().safeGold, 98'000) << "minus the fee";
   EXPECT_EQ(Move(phone, 98'000, true), "RetOk");
   EXPECT_EQ(Owner().gold, 900'000 + 96'040);
 
@@ -82,25 +82,25 @@ TEST_F(GoldTest, OnlyWhoGaveThePasswordMovesGold) {
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
-  EXPECT_EQ(Move(tablet, 1000), "RetFail") << "another run of the app";
+  EXPECT_EQ(Move(tablet, 1000), "RetFail") << "another run of the app needs the password again";
   EXPECT_EQ(Open(tablet, "123456"), "Success");
   EXPECT_EQ(Move(tablet, 1000), "RetOk");
 }
 
-TEST_F(GoldTest, WrongPasswordsAreLimitedAndNoneCanBeRead) {
+TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
   Create("123456");
   EXPECT_EQ(Change("123456", "111111", "222222"), "RetNewPasswordDiff");
   EXPECT_EQ(Change("123456", "123456", "123456"), "RetNewPasswordSame");
   EXPECT_EQ(Change("000000", "111111", "111111"), "RetPasswordWrong");
   EXPECT_EQ(Change("123456", "111111", "111111"), "RetOk");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(Open(phone, "00000" + std::to_string(i)), "Fail");
-  EXPECT_EQ(Open(phone, "111111"), "Fail") << "closed for a while";
+  EXPECT_EQ(Open(phone, "111111"), "Fail") << "blocked for a while after five wrong passwords";
   Advance(601);
   EXPECT_EQ(Open(phone, "111111"), "Success");
   EXPECT_EQ(Number("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
 }
 
-TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
+TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   std::string letter;
   portal.server.options.sendEmail = [&](const std::string& address, const std::string& text) {
     letter = address + text;
@@ -112,7 +112,7 @@ TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
     request.set_email("Minh@mail.vn");
     return EnumValueName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
-  auto isVerified = [&] {  // by email and phone; apps remind whoever has neither
+  auto isVerified = [&] {  // "Y" or "N" for the email address and the phone; the app reminds players who have neither
     const auto record = phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info();
     return record.email_verified() + record.phone_verified();
   };
@@ -127,7 +127,7 @@ TEST_F(GoldTest, AForgottenPasswordComesByLetter) {
   EXPECT_EQ(Open(phone, letter.substr(letter.size() - 6)), "Success");
 }
 
-TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
+TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimitsAndExpires) {
   portal.SetGold(minh, 60'000'000);
   Create("123456");
   EXPECT_EQ(Move(phone, 21'000'000), "RetMaxGoldBalanceAllow");
@@ -140,7 +140,7 @@ TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
   place.state = Common::LocationInfo::LOCATION_GAME;
   Advance(31 * 86400.);
   DeliverAllMessages();
-  EXPECT_FALSE(expired) << "a table does not tell it";
+  EXPECT_FALSE(expired) << "players at a table are not told yet";
   place.state = Common::LocationInfo::LOCATION_CHANNEL;
   Advance(61);
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
@@ -152,10 +152,10 @@ TEST_F(GoldTest, TheSafeKeepsItsLimitsAndEndsWithItsGrade) {
   EXPECT_EQ(Move(phone, 1000), "RetMaxUseCount");
   EXPECT_EQ(Buy(2002), 0);
   Consume();
-  EXPECT_EQ(Buy(2001), 4001) << "a smaller one would only make the large one last longer";
+  EXPECT_EQ(Buy(2001), 4001) << "a smaller tier must not extend a larger one";
 }
 
-TEST_F(GoldTest, ASmallerSafeThatIsCreditedLaterTakesNothingFromTheLargerOne) {
+TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
   for (int item : {2002, 2002, 2002, 2001}) EXPECT_EQ(Buy(item), 0);
   Consume();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
@@ -163,12 +163,12 @@ TEST_F(GoldTest, ASmallerSafeThatIsCreditedLaterTakesNothingFromTheLargerOne) {
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
-TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
+TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   EXPECT_EQ(Buy(1002), 0);
   EXPECT_EQ(Buy(9999), 4001);
-  EXPECT_EQ(Buy(1101, "Varnok"), 4004) << "no Zirbel";
+  EXPECT_EQ(Buy(1101, "Varnok"), 4004) << "the player has no Zirbel";
   Consume("Varnok");
-  EXPECT_EQ(Owner().gold, welcomeGold) << "paid in another store";
+  EXPECT_EQ(Owner().gold, welcomeGold) << "the purchase belongs to another store";
   portal.Fail({.kind = "drop", .name = "ConsumeReply", .variant = "before"});
   Common::ConsumeRequest request;
   request.set_storetype("GG");
@@ -183,7 +183,7 @@ TEST_F(GoldTest, WhatWasPaidIsCreditedOnce) {
   EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
 }
 
-TEST_F(GoldTest, ATextMessageBuysWhatItNames) {
+TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   const auto send = [&](const std::string& text) {
     return SendHttpRequest(
                "POST", "/sdk/message",
@@ -197,26 +197,26 @@ TEST_F(GoldTest, ATextMessageBuysWhatItNames) {
   for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
     EXPECT_NE(send(text + player).find("4001"), std::string::npos) << text;
   }
-  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find("4001"), std::string::npos) << "for somebody else";
+  EXPECT_NE(send("DT 1201 1201 Korvex.G1").find("4001"), std::string::npos) << "the text names another player";
   EXPECT_EQ(Owner().gold, welcomeGold);
   EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
-  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "he sees it at once";
+  EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app shows the new balance at once";
   EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
   Consume("SMS");
   EXPECT_EQ(Owner().gold, welcomeGold + 400'000);
 }
 
-TEST_F(GoldTest, TheJarIsSoldWhenItIsFull) {
+TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
   portal.SetGold(minh, 5'000'000);
   EXPECT_EQ(Buy(3001), 4001);
   EXPECT_TRUE(portal.server.accounts.Move("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
   EXPECT_EQ(Buy(3001), 0);
-  EXPECT_EQ(Buy(3001), 4001) << "it is paid for, and empty";
+  EXPECT_EQ(Buy(3001), 4001) << "the jar is empty after the purchase";
   Consume();
   EXPECT_EQ(Owner().gold, 5'000'000);
 }
 
-TEST_F(GoldTest, ACardCountsOnceAndIsNotGuessed) {
+TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
   portal.MakeTopUpCard("GATECARD", "42", "secret", 50);
   auto charge = [&](const char* code) {
     Common::ChargeZirbelRequest card;
@@ -230,9 +230,9 @@ TEST_F(GoldTest, ACardCountsOnceAndIsNotGuessed) {
   EXPECT_EQ(Owner().zirbel, 50);
   EXPECT_EQ(charge("secret"), "ConsumedNumber");
   for (int i = 0; i < 5; ++i) charge("wrong");
-  EXPECT_EQ(charge("secret"), "Error") << "too many wrong ones";
+  EXPECT_EQ(charge("secret"), "Error") << "too many wrong codes";
   portal.server.options.startUnixTime -= 86400;
-  EXPECT_EQ(charge("secret"), "ConsumedNumber") << "by a clock that stood ahead";
+  EXPECT_EQ(charge("secret"), "ConsumedNumber") << "a block from before the clock was set back ends at once";
   EXPECT_EQ(Buy(1102, "Varnok"), 0);
   Consume("Varnok");
   EXPECT_EQ(Owner().gold, welcomeGold + 6'250'000);
@@ -257,11 +257,11 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   EXPECT_EQ(lasting.next_mission().progress(), 12);
   EXPECT_EQ(lasting.currency_info().user_currency_info().game_money(), welcomeGold + 100'000);
   Advance(86400);
-  EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED) << "a new day";
+  EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED) << "daily missions start again each day";
   EXPECT_EQ(claim(103).result(), Common::RET_NOT_COMPLETED);
 }
 
-TEST_F(GoldTest, BackFromATableHeSeesWhatItsHandsHaveChanged) {
+TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedAfterATable) {
   int completed = 0;
   int64_t saved = 0;
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
@@ -273,7 +273,7 @@ TEST_F(GoldTest, BackFromATableHeSeesWhatItsHandsHaveChanged) {
   EXPECT_TRUE(WaitUntil([&] { return completed == 1 && saved == 5'000; }));
 }
 
-TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
+TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
   int completed = 0, legacy = 0, freeGold = -1, given = -1;
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([&](auto&, const auto& count) {
     completed = count.completed_daily_missions();
@@ -289,18 +289,19 @@ TEST_F(GoldTest, WhoStaysInTheLobbyHearsWhatIsNewThere) {
   }
   EXPECT_TRUE(WaitUntil([&] { return completed == 1; }));
   EXPECT_TRUE(portal.server.accounts.Move("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
-  EXPECT_TRUE(WaitUntil([&] { return legacy == 1; })) << "he owns a million now";
+  EXPECT_TRUE(WaitUntil([&] { return legacy == 1; })) << "the mission for owning a million gold is complete";
   Advance(86400);
-  EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && given == 0; })) << "a new day";
+  EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && given == 0; }))
+      << "missions and free gold start again each day";
 }
 
-TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
+TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   auto claim = [&] { return phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS()); };
   EXPECT_EQ(claim().ret_code(), 0);
   EXPECT_EQ(claim().ret_code(), 3);
   const auto video = [&] { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); };
   EXPECT_EQ(video().currentview(), 1);
-  EXPECT_EQ(video().currentview(), 1) << "too soon";
+  EXPECT_EQ(video().currentview(), 1) << "the next video comes too soon";
   Advance(61);
   video();
   Advance(61);
@@ -317,7 +318,7 @@ TEST_F(GoldTest, FreeGoldAndVideosHaveTheirPace) {
   EXPECT_EQ(Owner().gold, welcomeGold + 10'000);
 }
 
-TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
+TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
   portal.server.options.hasWelcomePopups = true;
   std::vector<Common::EventLoginBonusNoti> notices;
   phone.user->AddListener<Common::EventLoginBonusNoti>([&](auto&, auto notice) { notices.push_back(notice); });
@@ -334,8 +335,8 @@ TEST_F(GoldTest, WhoComesIsGreetedOnceADay) {
   EXPECT_EQ(come().last_login_day(), 2);
   Advance(86400);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "his phone slept through midnight";
-  portal.server.options.startUnixTime -= 86400;  // a clock that was wrong
+  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "the phone slept past midnight";
+  portal.server.options.startUnixTime -= 86400;  // The clock was a day ahead and is corrected.
   EXPECT_TRUE(come().is_received());
 }
 
@@ -348,21 +349,21 @@ TEST_F(GoldTest, DaysPassWhileTheMachineSleeps) {
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++told; });
   portal.server.options.secondsAsleep = [asleep = SecondsAsleep() + 86400] { return asleep; };
   Advance(61);
-  EXPECT_TRUE(WaitUntil([&] { return told > 0; })) << "he stayed, and there is new gold";
+  EXPECT_TRUE(WaitUntil([&] { return told > 0; })) << "the player is told of the new day's free gold";
   EXPECT_EQ(askDay(), first + 1);
 }
 
-TEST_F(GoldTest, PastDaysShowWhatTheyHavePaid) {
+TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();
-  AddVipPoints(portal.server, minh, 1'000);  // the first grade, with 50,000 more for each login
+  AddVipPoints(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
   Advance(86400);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
             (std::vector<int64_t>{10'000, 70'000, 80'000}));
 }
 
-TEST_F(GoldTest, EveryStepOfAnEveningsInvitationsIsPaid) {
+TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
   Common::FacebookFriendInvitationCompleteRequest invited;
   invited.set_invitation_count(50);
   phone.Ask<Common::FacebookFriendInvitationCompleteReply>(invited);
@@ -379,7 +380,7 @@ TEST_F(GoldTest, EveryStepOfAnEveningsInvitationsIsPaid) {
   EXPECT_EQ(Owner().gold, welcomeGold + steps.info().daily_max_gold_reward());
 }
 
-TEST_F(GoldTest, WhoAsksForTheGoldOfTheDaySeesIt) {
+TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& news) { shown = news.user_currency_info().game_money(); });
@@ -388,8 +389,8 @@ TEST_F(GoldTest, WhoAsksForTheGoldOfTheDaySeesIt) {
 }
 
 // ---- the ledger --------------------------------------------------------------------------------------
-// Two devices of one player claim, buy, give and move gold at random. Lines drop before, within and after answers, and
-// each device pushes the other out. Whatever the clients believe, the books are right.
+// Two devices of one player claim, buy, give and move gold at random. Connections are lost before, during and after
+// replies, and each device signs the other one out. Every change of gold must still be in the ledger.
 TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   std::mt19937 chance(7);
   auto random = [&](int most) { return static_cast<int>(chance() % static_cast<unsigned>(most)); };
@@ -472,7 +473,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   }
   signIn(phone);
   Consume();
-  portal.Errors().clear();  // of devices that spoke after they were pushed out
+  portal.Errors().clear();  // from a device that sent something after it was signed out
 
   const char* purses[] = {"gold", "safe_gold", "zirbel"};
   for (int purse = 0; purse < 3; ++purse) {
@@ -482,7 +483,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   }
   EXPECT_GE(Number("SELECT min(balance) FROM ledger"), 0);
   EXPECT_GT(Number("SELECT count(*) FROM receipts"), 10);
-  EXPECT_EQ(Number("SELECT count(*) FROM receipts WHERE credited = 0"), 0) << "paid and never credited";
+  EXPECT_EQ(Number("SELECT count(*) FROM receipts WHERE credited = 0"), 0) << "a purchase was paid and never credited";
   int64_t bought = 0;
   for (auto receipts = portal.server.database.Query("SELECT product FROM receipts"); receipts.executeStep();) {
     bought += FindProduct(receipts.getColumn(0))->Total();

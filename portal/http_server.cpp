@@ -24,7 +24,7 @@ std::string HttpRequest::Header(std::string_view name) const {
 
 namespace {
 
-constexpr size_t maxBodyBytes = 1 << 20;  // a player's photo
+constexpr size_t maxBodyBytes = 1 << 20;  // enough for a player's photo
 
 HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const std::string& address) {
   const std::string target(message.target());
@@ -36,7 +36,8 @@ HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const
   return request;
 }
 
-// The answer may come later; the timer is only there to be cancelled by it.
+// Waits until the response is there, at once or later. The timer never fires; the response cancels it, which resumes
+// this coroutine.
 asio::awaitable<HttpResponse> AwaitResponse(SocketServer& doors, HttpRequest request) {
   struct Waiting {
     explicit Waiting(const asio::any_io_executor& loop) : answered(loop, asio::steady_timer::time_point::max()) {}
@@ -86,7 +87,7 @@ asio::awaitable<void> Serve(ServerLoop& entrance, beast::tcp_stream stream, Sock
       co_await http::async_write(stream, response, use_awaitable);
       if (!response.keep_alive()) co_return;
     }
-  } catch (const boost::system::system_error&) {  // nobody waits for the answer any more
+  } catch (const boost::system::system_error&) {  // the client has disconnected
   }
 }
 

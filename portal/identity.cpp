@@ -1,4 +1,4 @@
-// Sign-up and sign-in at the portal's identity service, and the calls of the platform SDK.
+// Sign-up and sign-in: the HTTP calls of the identity service and of the platform's SDK.
 #include <deque>
 
 #include "portal/digest.h"
@@ -14,9 +14,9 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr size_t maxPendingSignUps = 100'000;  // sign-ups between their two steps, which take an app less than a second
+constexpr size_t maxPendingSignUps = 100'000;  // between Init and Confirm, which an app sends within a second
 
-constexpr int unknownProvider = 3000, wrongPassword = 3002;  // as the SDK knows them; 3001: the player gave up
+constexpr int unknownProvider = 3000, wrongPassword = 3002;  // error codes of the SDK; 3001: cancelled
 
 std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
 
@@ -45,12 +45,12 @@ class IdentityApi {
     return JsonResponse(answer);
   }
 
-  // The same device gets the same guest again: after failed logins the client forgets who he was.
+  // A device always gets the same guest account, because the client forgets the account after failed logins.
   HttpResponse Confirm(const HttpRequest& request) {
     auto form = ReadForm(request.body);
     const std::string signature =
         Md5(Md5(server_.options.signingSecret) + form["ClientId"] + form["InitId"] + form["Guid"]);
-    auto begun = pendingSignUps_.extract(form["InitId"]);  // once
+    auto begun = pendingSignUps_.extract(form["InitId"]);  // each is valid once
     if (!begun || begun.mapped().guid != form["Guid"] || form["Signature"] != signature) {
       return Refuse();
     }
@@ -96,7 +96,7 @@ class IdentityApi {
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
   std::map<std::string, PendingSignUp> pendingSignUps_;
-  std::deque<std::string> signUpIds_;  // as they came, also of those that are finished
+  std::deque<std::string> signUpIds_;  // oldest first, including finished ones
 };
 
 class SdkApi : public std::enable_shared_from_this<SdkApi> {
@@ -142,10 +142,10 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     if (provider != "guest" && provider != "plazio") return SdkError(unknownProvider, "Unknown provider.");
     const auto& info = request.at("info").as_object();
     const std::string ticket = TextIn(info, provider == "guest" ? "plazio_access_token" : "access_token");
-    if (!ticket.empty() || provider == "guest") {  // of the identity service
+    if (!ticket.empty() || provider == "guest") {  // the ticket comes from the identity service
       const auto owner = server_.accounts.UseToken(ticket, Accounts::TokenKind::Ticket);
       if (!owner) return SdkError(loginEndedError, "This sign-in has ended.");
-      // A guest has one device. Where it has to sign in anew, somebody else may have copied its last login.
+      // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
       provider == "guest" ? server_.accounts.RevokeAllTokens(*owner) : server_.accounts.RevokeToken(ticket);
       return LogIn(*owner, provider);
     }
@@ -165,7 +165,7 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
   }
 
   HttpResponse Logout(const json::object& request, const std::string&) {
-    constexpr double ownEnd = 6;  // seconds in which the app closes its line itself
+    constexpr double ownEnd = 6;  // seconds within which the app usually closes its connection itself
     const auto owner = server_.accounts.SignOut(TextIn(request, "accessToken"));
     if (!owner) return SdkError(loginEndedError, "This login has ended.");
     server_.After(ownEnd, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
@@ -209,16 +209,16 @@ void RegisterIdentity(Server& server) {
   auto identity = std::make_shared<IdentityApi>(server, signIn);
   const std::string base = "/server/api/v3/user/";
   server.OnHttp("POST", base + "SignupAppInit",
-              [identity](const HttpRequest& request) { return identity->Init(request); });
+                [identity](const HttpRequest& request) { return identity->Init(request); });
   server.OnHttp("POST", base + "SignupAppConfirm",
-              [identity](const HttpRequest& request) { return identity->Confirm(request); });
+                [identity](const HttpRequest& request) { return identity->Confirm(request); });
   for (const char* name : {"Login", "login"}) {
     server.OnHttp("POST", base + name, [identity](const HttpRequest& request) { return identity->Login(request); });
   }
   server.OnHttp("POST", base + "register",
-              [identity](const HttpRequest& request) { return identity->Register(request); });
+                [identity](const HttpRequest& request) { return identity->Register(request); });
   server.OnHttp("POST", base + "VerifyFacebookAccessToken",
-              [identity](const HttpRequest& request) { return identity->VerifyFacebook(request); });
+                [identity](const HttpRequest& request) { return identity->VerifyFacebook(request); });
 
   auto sdk = std::make_shared<SdkApi>(server, signIn);
   sdk->Offer("launching", &SdkApi::Launching);

@@ -16,7 +16,7 @@ class IdentityTest : public PortalTest {
     return json::parse(answer.body).as_object();
   }
   static std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
-  // The identity's answer to the second step; the first one is told when it refuses.
+  // Returns the response to the second step, or to the first one if that fails.
   json::object SignUp(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
     json::object begun = Post(user + "SignupAppInit",
@@ -37,7 +37,7 @@ class IdentityTest : public PortalTest {
   }
 };
 
-TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
+TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   auto login = [&](const std::string& serial) {
     const json::object made = SignUp(serial);
     return Call("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", made.at("AccessToken")}}}});
@@ -54,9 +54,10 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
     return Call("login/last",
                 {{"userId", Text(login, "/member/userId")}, {"accessToken", Text(login, "/token/accessToken")}});
   };
-  EXPECT_EQ(json::value(signInAgain(first)).at_pointer("/error/code"), 3101) << "somebody may have copied it";
+  EXPECT_EQ(json::value(signInAgain(first)).at_pointer("/error/code"), 3101)
+      << "a new login ends the guest's previous one, which may have been copied";
 
-  // The token that the platform hands out opens the game server, until the next one does: its answer may be lost.
+  // The previous token works until the next one has been used, because the response with the next one may be lost.
   const json::object lost = signInAgain(again), next = signInAgain(again);
   EXPECT_TRUE(next.at("error").is_null());
   TestClient phone(*this, "phone");
@@ -68,7 +69,7 @@ TEST_F(IdentityTest, ADeviceIsTheSameGuestAgain) {
   EXPECT_EQ(json::value(signInAgain(again)).at_pointer("/error/code"), 3101);
 }
 
-TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
+TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   auto login = [&](const json::value& ticket) {
     return Call("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
   };
@@ -82,7 +83,7 @@ TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
   const std::string cookie = key.at(0).second;
   EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
   for (const json::value& seen : {made.at("AccessToken"), json::value(bearer)}) {
-    EXPECT_EQ(json::value(login(seen)).at_pointer("/error/code"), 3101) << "it opens nobody else's login";
+    EXPECT_EQ(json::value(login(seen)).at_pointer("/error/code"), 3101) << "this token must not sign anybody in";
   }
   const std::string own = Text(first, "/token/accessToken");
   const json::object next = Call("login/last", {{"accessToken", own}, {"userId", Text(first, "/member/userId")}});
@@ -93,7 +94,7 @@ TEST_F(IdentityTest, ALogoutEndsAllThatTheLoginHasOpened) {
   }
 }
 
-TEST_F(IdentityTest, WrongPasswordsSlowDownWhoeverSendsThem) {
+TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
   auto isSignedIn = [&](const char* call, const json::object& info) {
     return Call(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
@@ -101,15 +102,15 @@ TEST_F(IdentityTest, WrongPasswordsSlowDownWhoeverSendsThem) {
   EXPECT_TRUE(isSignedIn("signup", minh));
   clientAddress = "127.0.0.2";
   for (int i = 0; i < 5; ++i) EXPECT_FALSE(isSignedIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
-  EXPECT_FALSE(isSignedIn("login", minh)) << "at the sixth try it is not even weighed";
+  EXPECT_FALSE(isSignedIn("login", minh)) << "the sixth attempt is refused without a check";
   clientAddress = "127.0.0.1";
-  EXPECT_TRUE(isSignedIn("login", minh)) << "the owner, from his own phone";
+  EXPECT_TRUE(isSignedIn("login", minh)) << "the owner can sign in from another address";
   clientAddress = "127.0.0.2";
   Advance(11);
   EXPECT_TRUE(isSignedIn("login", minh));
 }
 
-TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
+TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
   std::string done;
   BackgroundQueue& work = portal.server.slowWork;
   auto add = [&](const char* who) {
@@ -124,7 +125,7 @@ TEST_F(IdentityTest, WhoAsksForMuchSlowWorkWaitsForHimselfOnly) {
   EXPECT_LE(done.find('b'), 1u);
 }
 
-TEST_F(IdentityTest, SlowWorkThatFailsEndsOneRequest) {
+TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
   bool isTold = false;
   portal.server.slowWork.Add(
       "a", [] { throw std::runtime_error("no memory"); },
@@ -136,7 +137,7 @@ TEST_F(IdentityTest, SlowWorkThatFailsEndsOneRequest) {
   EXPECT_TRUE(Call("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
 }
 
-TEST_F(IdentityTest, PortalAccountsAndFacebook) {
+TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
   auto login = [&](const char* call, json::object info) {
     return Call(call, {{"provider", "plazio"}, {"info", std::move(info)}});
   };
@@ -157,12 +158,12 @@ TEST_F(IdentityTest, PortalAccountsAndFacebook) {
   EXPECT_EQ(json::value(Call("launching", {})).at_pointer("/launching/status/code"), 200);
 }
 
-TEST_F(IdentityTest, ConfigurationTellsWhereTheGameServerIs) {
+TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
   const json::value all = json::parse(SendHttpRequest("GET", "/config?app=x").body);
   EXPECT_EQ(all.at_pointer("/session_server/0/portNo"), portal.GamePort());
   EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
   EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u);
-  EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 16);  // the bots of its rooms
+  EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 16);  // bots in its rooms
   portal.Fail({.kind = "config", .variant = "status", .number = 500});
   EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
   portal.Fail({.kind = "config", .variant = "garbage"});

@@ -1,4 +1,4 @@
-// Invitations into a room: who hears them, and how often.
+// Invitations to a room: checks who can be invited, and how often.
 #include "portal/gold.h"
 #include "portal/relationships.h"
 #include "portal/rooms.h"
@@ -7,9 +7,9 @@ namespace plazio {
 
 namespace {
 
-// Each opens a popup over what the guest is doing, so nobody asks him without end.
-constexpr double secondsBetweenInvitations = 60;  // seconds until the same host may invite the same guest again
-constexpr int maxFromStrangers = 3;               // that one guest gets in that time
+// Limits, because each invitation opens a popup on the invited player's screen.
+constexpr double secondsBetweenInvitations = 60;  // until a player can invite the same player again
+constexpr int maxFromStrangers = 3;               // that one player receives within that time
 
 class InvitationLimiter {
  public:
@@ -31,7 +31,8 @@ class InvitationLimiter {
   std::vector<Invitation> recent_;
 };
 
-// Only lobbies listen: that of all games everywhere, that of a single one where its rooms are shown.
+// Players can be invited while they are in a lobby. Without the app for all games, they must also be in a channel of
+// the room's game.
 bool CanReceiveInvitation(const Session& guest, const Game& game) {
   if (!guest.connectionId || guest.location.IsTable()) return false;
   const Channel* channel = FindChannel(guest.location.channelId);
@@ -49,7 +50,7 @@ void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInvi
   const bool isThere = isWelcome && CanReceiveInvitation(*session, *room.channel->game) && !room.IsFull() &&
                        guest->allowsInvitations && !friends.IsBlocked(guest->id, call.connection.account);
   const bool isFriend = isThere && friends.Has(guest->id, Relationships::Friend, call.connection.account);
-  enum { Delivered, NotThere, TooMany = 3 };  // as clients know them
+  enum { Delivered, NotThere, TooMany = 3 };  // the protocol's result codes
   Common::PlayerInviteResultToC result;
   result.set_other_nickname(request.other_nickname());
   result.set_ret_code([&] {
@@ -77,7 +78,7 @@ void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInvi
 const Service invitationsService([](Server& server) {
   auto invitations = std::make_shared<InvitationLimiter>();
   server.On<Common::PlayerInviteToS>(Needs::Name,
-                                   [invitations](Call& call, auto& request) { Invite(call, *invitations, request); });
+                                     [invitations](Call& call, auto& request) { Invite(call, *invitations, request); });
 });
 
 }  // namespace

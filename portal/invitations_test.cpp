@@ -19,7 +19,7 @@ struct InvitationTest : TableTest {
   TienlenGambler host{*this, minh, "phone"};
 };
 
-TEST_F(InvitationTest, TheyReachWhoCanHearThemAndLeadToTheTable) {
+TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
   TienlenGambler guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "duel", Common::TIENLEN_1_1);
   std::string room, password;
   guest.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
@@ -29,31 +29,31 @@ TEST_F(InvitationTest, TheyReachWhoCanHearThemAndLeadToTheTable) {
   other.Enter();
   for (int64_t nobody : {lan, other.account, minh, minh + 1000}) EXPECT_EQ(Invite(host, nobody), NotThere) << nobody;
   portal.server.SessionOf(other.account)->service = serviceOfAllGames;
-  EXPECT_EQ(Invite(host, other.account), Delivered) << "that app hears it everywhere";
+  EXPECT_EQ(Invite(host, other.account), Delivered) << "the app with all games receives invitations everywhere";
   guest.Enter("AMA-1");
   const auto users = host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
-  ASSERT_EQ(users.user_infos_size(), 1) << "friends are invited from all channels of the game";
+  ASSERT_EQ(users.user_infos_size(), 1) << "players of all channels of the game can be invited";
   EXPECT_EQ(users.user_infos(0).plazio_id(), "G" + std::to_string(lan));
   EXPECT_EQ(Invite(host, lan), Delivered);
   EXPECT_TRUE(Play([&] { return !room.empty(); }, 5));
   EXPECT_EQ(guest.Join(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
   guest.user->Send(Common::ExitRoomToS());
   guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
-  EXPECT_EQ(guest.Enter("").channel_type(), 7) << "he is back where the table stands";
+  EXPECT_EQ(guest.Enter("").channel_type(), 7) << "the guest returns to the channel of the table";
 }
 
-TEST_F(InvitationTest, NoneLeadsToARoomThatWasMadeSince) {
+TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
   const auto makeAnother = [&] {
     host.user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }, 5));
     return host.Create(MakeJoinInfo(1000, 1, 4, "secret"));
   };
-  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#2 RetOk") << "somebody may have been invited to play for 100";
+  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation may still name room 1";
   Advance(3601);
-  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#1 RetOk") << "numbers stay short";
+  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number is free again after an hour";
 }
 
-TEST_F(InvitationTest, NobodyIsAskedWithoutEnd) {
+TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   TienlenGambler guest(*this, lan, "tablet");
   guest.Enter();
   EXPECT_EQ(Invite(host, lan), Delivered);
@@ -68,7 +68,7 @@ TEST_F(InvitationTest, NobodyIsAskedWithoutEnd) {
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));
-  EXPECT_EQ(Invite(host, lan), Delivered) << "a friend's is always welcome";
+  EXPECT_EQ(Invite(host, lan), Delivered) << "the limit does not apply to friends";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// A guest becomes a player with a name and a password of his own, or with his Facebook. All that he has stays his.
+// Links a guest's account to a user name and password, or to Facebook. The account keeps everything that it has.
 #include <boost/json.hpp>
 
 #include "portal/form.h"
@@ -9,12 +9,12 @@ namespace plazio {
 
 namespace {
 
-enum Error { Unknown = 404, Taken = 409, AlreadyLinked = 434 };  // as the client knows them, beside those of CheckLogin
+enum Error { Unknown = 404, Taken = 409, AlreadyLinked = 434 };  // error codes of the client, like LoginInputError
 
 std::optional<int64_t> OnlineBearerAccount(Server& server, const HttpRequest& request) {
   const auto owner = server.BearerAccount(request);
-  // The address of his profile holds the bearer, too, and stays in a browser for whoever looks there later. He himself
-  // may come back from Facebook before his line does.
+  // The bearer is also in the URL of the profile page. Somebody may find it later in the browser's history, so it only
+  // counts while the player has a session. The session may be disconnected, as after a visit to Facebook.
   return owner && server.SessionOf(*owner) ? owner : std::nullopt;
 }
 
@@ -22,8 +22,10 @@ bool IsGuest(Server& server, int64_t account) {
   return server.database.Number("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
 }
 
-// Once more is as good: whoever missed the answer asks again, and both may come at the same time.
-int Link(Server& server, int64_t account, const std::string& provider, const std::string& who, const std::string& hash) {
+// Returns 0 or an Error. Linking the same way again succeeds, because a client that missed the reply sends the request
+// again, perhaps while the first one is still running.
+int Link(Server& server, int64_t account, const std::string& provider, const std::string& who,
+         const std::string& hash) {
   const int changed = server.database.Run(
       "UPDATE OR IGNORE accounts SET provider = ?1, who = ?2, password = ?3 "
       "WHERE id = ?4 AND (provider = 'guest' OR (provider = ?1 AND who = ?2))",
@@ -44,7 +46,7 @@ void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signI
     if (int error = CheckLogin(name, password)) return StatusResponse(error);
     const auto account = OnlineBearerAccount(server, request);
     if (!account) return StatusResponse(Unknown);
-    if (!IsGuest(server, *account)) {  // his bearer alone gives nobody a new password
+    if (!IsGuest(server, *account)) {  // the bearer alone must not be enough to change the password
       return signIn->CheckPassword(request.address, name, password, [account](auto owner) {
         return StatusResponse(owner == account ? 0 : AlreadyLinked);
       });

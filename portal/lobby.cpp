@@ -1,4 +1,4 @@
-// Entering the app and a game's lobby, and the user record that both bring.
+// Entering the app or a game's lobby, and what players are sent there.
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/gold.h"
@@ -27,14 +27,14 @@ Common::UserInfoReply UserRecord(Server& server, int64_t id) {
   info.set_comment(account.comment);
   info.set_last_date(account.previousLogin);
   info.set_email_verified(EmailOf(server, id).empty() ? "N" : "Y");
-  info.set_phone_verified("N");  // nobody is asked for one
+  info.set_phone_verified("N");  // players are not asked for a phone number
   info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(SafeTierOf(server, id)));
   info.set_curent_vip_level(VipLevelOf(server, id));
   *info.mutable_currency_info() = ToCurrencyInfo(account);
   return reply;
 }
 
-// What nobody asks for, but a lobby has to know.
+// Sends what a lobby shows and the client does not ask for.
 void PushLobbyState(Call& call) {
   const Account account = CallerAccount(call);
   Common::SettingInfoReply settings;
@@ -42,7 +42,7 @@ void PushLobbyState(Call& call) {
   settings.mutable_setting_info()->set_is_message_receive(account.allowsMessages);
   settings.mutable_setting_info()->set_is_game_invite(account.allowsInvitations);
   call.server.Push(call.connection, settings);
-  if (auto result = std::exchange(call.session().resultWhileAway, std::nullopt)) {  // of a hand without him
+  if (auto result = std::exchange(call.session().resultWhileAway, std::nullopt)) {
     Common::DisconnectInfoReply notice;
     notice.set_change_money(*result);
     call.server.Push(call.connection, notice);
@@ -70,7 +70,8 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   }
   answer.set_lobby_id((isHome ? prefixOfAllGames : game->channelPrefix) + ":LOBBY");
   Location& place = call.session().location;
-  if (!place.IsTable()) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};  // else he may come back
+  // A player with a seat may return to the table.
+  if (!place.IsTable()) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
   call.Reply(answer);
   HandleLobbyEntry(call);
 }
@@ -107,9 +108,9 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   call.Reply(answer);
 }
 
-// Whoever stays has the free gold, the videos and the missions of the new day, too.
+// Players who stay in the lobby get the free gold, videos and missions of the new day, too.
 void ScheduleMidnightUpdates(Server& server) {
-  constexpr double mostSeconds = 60;  // the machine may sleep past it
+  constexpr double mostSeconds = 60;  // checks often, because timers stop while the machine is suspended
   const int today = Today(server);
   const double left = static_cast<double>(StartOfDay(today + 1) - UnixMilliseconds(server)) / 1000;
   server.After(std::min(left, mostSeconds), [&server, today] {
@@ -130,13 +131,14 @@ void RegisterLobby(Server& server) {
   });
   server.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
   server.On<Common::ExitLobbyReq>(Needs::Name, ExitLobby);
-  server.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client asks for the money only
+  server.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client needs only the balances
     Common::UserCurrencyInfoReply answer;
     *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(answer);
   });
   server.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
-    if (!call.session().location.IsTable()) NotifyLobbyEntered(call);  // he may have slept there
+    // An app that was paused at a table asks for this, too.
+    if (!call.session().location.IsTable()) NotifyLobbyEntered(call);
     call.Reply(UserRecord(call.server, call.connection.account));
     PushLobbyState(call);
   });

@@ -1,4 +1,4 @@
-// Who is there: authentication, login, and the first name of a new account.
+// Authentication, login, and the nickname of a new account.
 #include <ctime>
 
 #include "portal/calendar.h"
@@ -22,7 +22,8 @@ std::string VietnamTimeText(const Server& server) {
   return text;
 }
 
-std::string DeviceType(const Payload& payload) {  // of the device's JSON, which travels without a name
+// Reads the type from the device's JSON, which is a packet without a name.
+std::string DeviceType(const Payload& payload) {
   const Packet* device = payload.GetPacket("");
   boost::system::error_code unreadable;
   const boost::json::value info = boost::json::parse(device ? device->buf : "", unreadable);
@@ -46,20 +47,20 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
     call.connection.deviceType = DeviceType(ToPayload(request.payload()));
     call.connection.token = DigestOf(request.password());
   } else {
-    call.connection.account = 0;  // the line stays open and may try again
+    call.connection.account = 0;  // the client may try again on this connection
     answer.set_result_code(Base::FALSE);
   }
   call.Reply(answer);
 }
 
-// Whether the request speaks of one run, one service and one game, and the line of a login that has not ended since.
+// Checks that the request's ids, service and game belong together, and that the connection's token is still valid.
 Base::ResultCodeLogin Check(const Call& call, const Base::LoginReq& request,
                             const std::optional<Common::UserLoginInfo>& info) {
   const std::string& service = call.header.service();
   const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.IsServedBy(service); });
   if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
-  const std::string prefix = PrefixOf(request.channel_id());  // in the app for all games, of where he was last
+  const std::string prefix = PrefixOf(request.channel_id());  // the app for all games sends its last channel
   const bool isItsChannel = service == serviceOfAllGames ? prefix == prefixOfAllGames ||
                                                                std::ranges::count(Games(), prefix, &Game::channelPrefix)
                                                          : game && game->channelPrefix == prefix;
@@ -76,7 +77,7 @@ void ForceLogout(Server& server, Session& old, const std::string& reason) {
   Base::ForceLogoutNoti notice;
   *notice.add_payload() = ToPayloadEntry(Packet(why));
   if (Connection* visit = server.FindConnection(old.connectionId)) server.Push(*visit, notice);
-  server.DetachConnection(old);  // his seat waits for the new run
+  server.DetachConnection(old);  // the player keeps the seat for the new login
 }
 
 Common::LocationInfo ToLocationInfo(const Session& session) {
@@ -91,8 +92,9 @@ Common::LocationInfo ToLocationInfo(const Session& session) {
   return location;
 }
 
-// Whether the player may sit at another device right now. A new start ends the token of the run before it, and a client
-// that has missed a ping is gone more often than not: neither may keep him from his seat until the line is given up.
+// Whether the player may be using another device now. A connection does not count if it has missed a ping, or if its
+// token is invalid because the app has been restarted. Otherwise players could not return to their seat until that
+// connection times out.
 bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& id) {
   return old.connectionId && old.connectionId != call.connection.id && old.id != id &&
          call.server.accounts.IsTokenValid(old.token) && !call.server.HasMissedPing(old.connectionId);
@@ -109,7 +111,7 @@ Session NewSession(const Call& call, const std::string& run, Common::GameType ga
   return session;
 }
 
-// What a login comes to; a result other than a refusal leaves a session with this line.
+// Decides about a login. If it is not refused, the session uses the caller's connection.
 LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
                          const Account& account) {
   Server& server = call.server;
@@ -121,7 +123,7 @@ LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common
   }
   Session* old = server.SessionOf(account.id);
   if (old && IsActiveOnOtherDevice(call, *old, request.id())) {
-    const bool isInHand = server.rooms->IsInHand(account.id);  // nobody takes a hand away from himself
+    const bool isInHand = server.rooms->IsInHand(account.id);  // a running hand can't be taken over by another device
     if (isInHand || !info.kick_out_duplicate()) {
       result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);
       result.set_reason(server.FindConnection(old->connectionId)->deviceType);

@@ -11,7 +11,7 @@ using Common::MailInfo;
 
 namespace {
 
-// Requests and messages of players, notices, and that somebody is a friend now. All else holds gold.
+// Messages are friend requests, texts from players, notices, and accepted friend requests. All other mails are gifts.
 const std::string messageCondition = " category IN (2, 3, 6, 10) ";
 
 enum NotificationType { FriendRequest = 1, Greeting = 2, Gold = 3 };
@@ -38,7 +38,8 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& letter) {
   const int64_t id = server_.database.LastRowId();
   DeleteExcessMessages(receiver);
   if (!server_.database.Number("SELECT 1 FROM mails WHERE id = ?", id)) return false;
-  // A stranger is announced once, and again when he has been read: else he would fill the top of another's screen.
+  // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further ones only
+  // change the number of new mails, so that strangers can't fill the screen with notices.
   const bool isAnnounced = letter.category == MailInfo::SEND_MESSAGE &&
                            !Relationships(server_).Has(receiver, Relationships::Friend, letter.sender) &&
                            server_.database.Number(
@@ -50,7 +51,7 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& letter) {
     return true;
   }
   const Account sender = server_.accounts.Find(letter.sender).value();
-  Common::NewMailAlarmToC alarm;  // the client counts on by itself
+  Common::NewMailAlarmToC alarm;  // the client also increases its number of new mails
   alarm.set_sender_id(sender.plazioId);
   alarm.set_sender_nickname(sender.nickname);
   alarm.set_notification_type(NotificationTypeOf(letter.category));
@@ -58,8 +59,8 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& letter) {
   return true;
 }
 
-// Strangers' letters go first, then requests, then those of friends; what he has read before what is new, and the
-// oldest of each. So nobody can write away what others have written to him.
+// Deletes strangers' messages first, then friend requests, then friends' messages; in each group read ones before new
+// ones, and the oldest first. So a stranger who sends many messages can't push out those of friends.
 void Mailboxes::DeleteExcessMessages(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "

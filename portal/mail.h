@@ -1,5 +1,5 @@
-// Players' mail: what they write to each other in one box, gifts of gold in the other.
-//   Mail(hall).Post(account, {.gold = 5000, .reason = "MISSION_COMPLETED"});
+// The players' mail. Each player has two boxes: one for messages, one for gifts of gold.
+//   Mailboxes(server).SendMail(account, {.gold = 5000, .reason = "MISSION_COMPLETED"});
 #pragma once
 #include "portal/server.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -8,28 +8,29 @@ namespace plazio {
 
 struct NewMail {
   Common::MailInfo::eMailCategory category = Common::MailInfo::GIFT;
-  int64_t gold = 0;         // the receiver has it once he takes it out
-  std::string reason = {};  // of a gift: the client shows its text "@GiftBoxReason_" + reason,
-  std::string text = {};    // unless there is a text of its own
-  int64_t sender = 0;       // 0: the portal itself
+  int64_t gold = 0;         // added to the receiver's balance when they take the gift
+  std::string reason = {};  // of a gift. The client shows its text "@GiftBoxReason_" + reason if `text` is empty.
+  std::string text = {};
+  int64_t sender = 0;  // 0: the portal itself
 };
 
 class Mailboxes {
  public:
-  enum Box { Gifts = 1, Messages = 2 };       // as requests number them
-  static constexpr int maxMailsPerBox = 200;  // of a box, the newest first; it keeps no more messages, see MakeRoom
+  enum Box { Gifts = 1, Messages = 2 };  // the protocol's numbers
+  // The client gets only this many, newest first. Excess messages are deleted, excess gifts are kept.
+  static constexpr int maxMailsPerBox = 200;
 
   explicit Mailboxes(Server& server) : server_(server) {}
   void EnsureTable();
-  // And tells him, if he is there. False: a message that finds no room among what matters more to him.
+  // Also notifies the receiver. Returns false if the box is full of messages that are more important than this one.
   bool SendMail(int64_t receiver, const NewMail& letter);
-  void PushNewCounts(int64_t account);  // how much is new in both boxes
+  void PushNewCounts(int64_t account);  // sends the number of new mails in each box
 
   Common::MailBoxReply Open(int64_t account, Box box);
   bool HasMailFrom(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
   std::optional<int64_t> SenderOf(int64_t receiver, int64_t letter, Common::MailInfo::eMailCategory category);
-  bool Delete(int64_t receiver, int64_t letter);                      // a message
-  std::optional<int64_t> RemoveGift(int64_t receiver, int64_t gift);  // out of the box, with what is in it
+  bool Delete(int64_t receiver, int64_t letter);                      // only a message, never a gift
+  std::optional<int64_t> RemoveGift(int64_t receiver, int64_t gift);  // returns its gold, which the caller pays out
 
  private:
   void DeleteExcessMessages(int64_t receiver);

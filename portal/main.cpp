@@ -1,4 +1,4 @@
-// The program of the local portal; --help says what it takes.
+// The portal's program. --help lists its options.
 #include <CLI/CLI.hpp>
 #include <algorithm>
 #include <csignal>
@@ -16,7 +16,8 @@ namespace {
 
 volatile std::sig_atomic_t isStopRequested = 0;
 
-// A line each, whatever a stranger calls himself in it, and so many that nobody fills the disk with them.
+// Writes each message as one line, even if a player's name in it has line breaks. Stops after 10 MB, so that nobody can
+// fill the disk.
 struct LimitedLog {
   void operator()(std::string line) {
     constexpr size_t most = 10 << 20;
@@ -56,7 +57,7 @@ int Run(int count, char** words) {
         };
       },
       "file that takes letters in place of the post");
-  std::optional<FileLock> windows;  // outlives the portal: whoever waits for it starts another one
+  std::optional<FileLock> windows;  // unlocked after the portal has ended; a waiting ./play then starts a new one
   line.add_option_function<std::string>(
       "--windows", [&](const std::string& file) { windows.emplace(file); },
       "file that each window has locked, shared; without any the portal ends");
@@ -70,8 +71,8 @@ int Run(int count, char** words) {
   std::signal(SIGTERM, [](int) { isStopRequested = 1; });
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
-  // A hand is played to its end without its windows: whoever starts again soon finds his seat, and nobody escapes a
-  // loss.
+  // The portal ends when all windows are closed, but plays running hands to their end first. So players who restart
+  // soon find their seat again, and nobody escapes a loss by closing the window.
   const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
   const auto isDeserted = [&] {
     return windows && std::ranges::none_of(portal.server.sessions, isInHand) && windows->TryLock();
@@ -80,7 +81,9 @@ int Run(int count, char** words) {
     portal.server.sockets.Wait(0.01);
     portal.Poll();
   }
-  std::fclose(stdout);  // whoever waits for the windows finds it free, too
+  // ./play takes the portal for running as long as its log, which is stdout, is locked. So unlock that before
+  // `windows`, for which a new ./play may be waiting.
+  std::fclose(stdout);
   return 0;
 }
 

@@ -10,7 +10,7 @@ static bool HaveSameCards(const MBCardArrangement& a, const MBCardArrangement& b
          a.middleHand.size() == 5;
 }
 
-// ---- who is there ---------------------------------------------------------------------------------
+// ---- the room -------------------------------------------------------------------------------------
 MauBinhTable::State MauBinhTable::StateForClients() const {
   return state_ == Showing && !IsResultShown() ? Waiting : state_;
 }
@@ -73,7 +73,7 @@ void MauBinhTable::StartHand() {
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
     ++players;
   }
-  const CardList closed(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for who watches
+  const CardList closed(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for spectators
   for (int seat = 0; seat < SeatCount(); ++seat) {
     *start.mutable_playercards() = IsInHand(seat) ? hands_[seat].cards : MBCardArrangement(closed);
     TellOne(seat, start);
@@ -99,14 +99,15 @@ void MauBinhTable::StartArranging() {
   Next(arrangeSeconds + graceSeconds, [this] { SettleHand(); });
 }
 
-// Who could not arrange his cards has no foul. Who goes later than this could have: else it would pay to pull the plug.
+// Corrects illegal arrangements of disconnected players, who could not do it themselves. Later disconnections don't
+// count: otherwise it would pay to disconnect in the last seconds.
 void MauBinhTable::ArrangeForDisconnected() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!IsArranging(seat)) continue;
     const Seat& player = *room_.seats[seat];
     const Session* session = server_.SessionOf(player.player.id);
-    const bool isSilent =
-        !session || server_.HasMissedPing(session->connectionId);  // a phone without a net hangs up for nobody
+    // A phone that has lost its network does not close the connection.
+    const bool isSilent = !session || server_.HasMissedPing(session->connectionId);
     if (!player.isDisconnected && !isSilent) continue;
     MBCardArrangement& cards = hands_[seat].cards;
     if (!IsLegal(cards)) cards = MakeLegal(cards);
@@ -131,7 +132,7 @@ void MauBinhTable::Submit(int seat, const Common::MBSubmitCardReq& wish) {
   if (!isAccepted) answer.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(answer);
   if (!isAccepted) return;
-  hands_[seat].cards = SortHands(cards);  // as his screen does now
+  hands_[seat].cards = SortHands(cards);  // as the client does now
   FinishArranging(seat);
 }
 
@@ -150,10 +151,10 @@ void MauBinhTable::FinishArranging(int seat) {
 void MauBinhTable::SettleHand() {
   const std::vector<int> seats = SeatsInHand();
   std::vector<MBCardArrangement> players;
-  for (int seat : seats) players.push_back(hands_[seat].cards);  // who was too late plays as they lie
+  for (int seat : seats) players.push_back(hands_[seat].cards);  // cards that were not submitted count as they lie
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);
   const auto results = Settle(players, rules);
-  std::vector<Debt> debts;  // each two settle their own account
+  std::vector<Debt> debts;  // each pair of players settles separately
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       const int64_t won = Settle({players[i], players[j]}, rules)[0].changeamount();

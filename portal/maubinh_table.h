@@ -1,4 +1,4 @@
-// A table of Mau binh: the deal, the minute in which everybody arranges his cards, and the result.
+// A table of Mau binh: the deal, the minute in which players arrange their cards, and the result.
 #pragma once
 #include "games/maubinh/rules_settlement.h"
 #include "portal/table.h"
@@ -13,18 +13,19 @@ class MauBinhTable : public Table {
   void Show(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendRemainingTime(int seat) override;
   void StartHand() override;
-  Common::RoomInfoReply ToRoomInfo(int own) const;  // as this seat may see it
+  Common::RoomInfoReply ToRoomInfo(int own) const;  // as the player at this seat may see it
   void UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& wish);
   void Submit(int seat, const Common::MBSubmitCardReq& wish);
 
  private:
-  static constexpr double arrangeSeconds = 60,
-                          graceSeconds = 3;          // seconds; the clocks of the screens begin a little later
-  static constexpr double helpSecondsBeforeEnd = 5;  // in which nobody is helped
-  // The panel closes first where somebody was late. With one hand against outright wins all are opened at once.
+  static constexpr double arrangeSeconds = 60, graceSeconds = 3;  // seconds; clients start their timers a little later
+  // Cards of disconnected players are corrected this long before the end. Players who disconnect later get no help.
+  static constexpr double helpSecondsBeforeEnd = 5;
+  // Seconds in which clients close the panels of players who were late, and show the result. If fewer than two hands
+  // have to be compared, because the others win outright, all are revealed at once.
   static constexpr double revealSeconds = 15, outrightWinSeconds = 11;
 
-  enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // as the client knows them
+  enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // the values of the protocol
   struct Hand {
     MBCardArrangement cards;
     bool isSubmitted = false;
@@ -40,8 +41,8 @@ class MauBinhTable : public Table {
 
   std::vector<Hand> hands_;  // by seat
   State state_ = Waiting;
-  double arrangingSince_ = 0;  // the arranging
-  int handNumber_ = 0;         // of the hand
+  double arrangingSince_ = 0;
+  int handNumber_ = 0;
 };
 
 }  // namespace plazio

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or too late
+class MauBinhGambler : public Gambler {  // exchanges some cards at random, and sometimes misses the time limit
  public:
   MauBinhGambler(PortalTest& test, int64_t account, const std::string& run)
       : Gambler(test, account, run, Common::TUVO), chance(static_cast<unsigned>(account)) {
@@ -25,7 +25,7 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
     user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes answer) {
       answers += answer.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
       if (answer.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = proposed;
-      if (isIdle || Any(8) == 0) return;  // this one will be late
+      if (isIdle || Any(8) == 0) return;  // This player misses the time limit.
       Any(3) ? Submit(ArrangeAsBot(hand.GetListCard())) : Exchange(Any(13), Any(13));
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes answer) {
@@ -86,19 +86,19 @@ class MauBinhGambler : public Gambler {  // exchanges some cards, and is done or
   }
 };
 
-TEST_F(TableTest, MauBinhGoesOnWhateverItsPlayersDo) {
+TEST_F(TableTest, AMauBinhTableGoesOnThroughAllDisruptions) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 12 * (type + 1));
 }
 
-// Cards of the deck by their numbers: 0 is the ace of spades, 13 that of clubs, each suit up to its king.
+// Returns the cards' numbers in the deck: 0 is the ace of spades, 13 the ace of clubs; each suit ends with its king.
 std::vector<int> Numbers(const char* cards) {
   std::vector<int> numbers;
   for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
   return numbers;
 }
 
-TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
+TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   one.isIdle = two.isIdle = true;
   one.Enter();
@@ -112,14 +112,15 @@ TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
   ASSERT_TRUE(Play([&] { return one.remaining && two.remaining; }));
   EXPECT_EQ(CardsToText(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
 
-  one.Submit(MBCardArrangement(ReadCards("As Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s")));  // a card that he does not hold
+  // The player does not hold the ace of spades.
+  one.Submit(MBCardArrangement(ReadCards("As Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s")));
   one.Submit(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
   one.Submit(one.hand);
   one.Exchange(0, 1);  // too late
   ASSERT_TRUE(Play([&] { return one.answers.size() == 4 && two.submitted; }, 5));
   EXPECT_EQ(one.answers, "nny-");
   EXPECT_EQ(two.submitted, 1);
-  EXPECT_TRUE(one.results.empty()) << "the other one has his minute";
+  EXPECT_TRUE(one.results.empty()) << "the other player still has time";
   ASSERT_TRUE(Play([&] { return !one.results.empty(); }, 70));
   const auto& result = one.results[0].playerresult(0);
   EXPECT_EQ(result.changeamount(), 600);
@@ -127,8 +128,9 @@ TEST_F(TableTest, MauBinhIsSettledAsTheCardsLie) {
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
 
-// Who has gone has his foul put right, but for who pulls the plug in the last seconds it counts, as for who stays.
-TEST_F(TableTest, AFoulOfMauBinhIsPutRightForWhoCouldNotArrange) {
+// The invalid arrangement of a disconnected player is corrected. For a player who stays, or who disconnects in the last
+// seconds, it counts as a foul.
+TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   MauBinhGambler there(*this, minh, "there"), gone(*this, lan, "gone"), late(*this, portal.MakeAccount("Tú"), "late");
   for (MauBinhGambler* player : {&there, &gone, &late}) {
     player->isIdle = true;
@@ -154,7 +156,7 @@ TEST_F(TableTest, AFoulOfMauBinhIsPutRightForWhoCouldNotArrange) {
   }
 }
 
-TEST_F(TableTest, WhoIsAloneAfterAHandOfMauBinhStays) {
+TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   one.Enter("FRIEND-1");  // no bot comes here
   two.Enter("FRIEND-1");
@@ -168,7 +170,7 @@ TEST_F(TableTest, WhoIsAloneAfterAHandOfMauBinhStays) {
   EXPECT_FALSE(portal.server.rooms->Of(lan));
 }
 
-TEST_F(TableTest, EachTwoOfMauBinhSettleTheirOwnAccount) {
+TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
   const int64_t tu = portal.MakeAccount("Tú");
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two"), three(*this, tu, "three");
   for (MauBinhGambler* player : {&one, &two, &three}) {
@@ -179,7 +181,8 @@ TEST_F(TableTest, EachTwoOfMauBinhSettleTheirOwnAccount) {
   one.Create(MakeJoinInfo(500, 0, 3));
   two.Join("TUVO:FREE-1#8");
   three.Join("TUVO:FREE-1#8");
-  // Two equal hands, each better than his in all three places: he owes both of them 6 stakes.
+  // The other two hands are equal and beat the first one in all three rows. The first player owes each of them 6
+  // stakes.
   portal.AddPresetDeal(
       {Numbers("7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d"), Numbers("10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As"),
        Numbers("10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac")},

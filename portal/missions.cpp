@@ -1,4 +1,4 @@
-// Missions: what players do is counted by day and for ever, and pays once for each level.
+// Missions: counts what players do, per day and in total, and pays a reward once for each level that they reach.
 #include <ranges>
 
 #include "portal/calendar.h"
@@ -17,7 +17,7 @@ enum ServerGameId {
   MISSION_CATEGORY_XITO,
   MISSION_CATEGORY_TIENLEN
 };
-constexpr int permanentType = 2;  // type of those that no new day ends
+constexpr int permanentType = 2;  // the type of missions that don't start again each day
 
 struct Level {
   int64_t target, gold;
@@ -26,7 +26,7 @@ struct Mission {
   int id;
   MissionGoal goal;
   ServerGameId category;
-  std::vector<Level> levels;  // of a daily one: a single one
+  std::vector<Level> levels;  // a daily mission has one
   int type = 1;
 };
 
@@ -73,12 +73,12 @@ int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::LevelUp) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
   return server.database.Number("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
-                              mission.goal, mission.type == permanentType ? 0 : Today(server));
+                                mission.goal, mission.type == permanentType ? 0 : Today(server));
 }
 
 int64_t CountClaims(Server& server, int64_t account, const Mission& mission) {
   return server.database.Number("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?", account,
-                              mission.id, mission.type == permanentType ? 0 : Today(server));
+                                mission.id, mission.type == permanentType ? 0 : Today(server));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
@@ -103,7 +103,8 @@ PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& 
 Common::GetCompletePlazioMissionCountResponse CountCompleted(Server& server, int64_t account) {
   int daily = 0, legacy = 0;
   for (const Mission& mission : Missions()) {
-    if (ToMissionInfo(server, account, mission).status() == Completed) ++(mission.type == permanentType ? legacy : daily);
+    if (ToMissionInfo(server, account, mission).status() == Completed)
+      ++(mission.type == permanentType ? legacy : daily);
   }
   Common::GetCompletePlazioMissionCountResponse counts;
   counts.set_completed_daily_missions(daily);
@@ -111,14 +112,13 @@ Common::GetCompletePlazioMissionCountResponse CountCompleted(Server& server, int
   return counts;
 }
 
-void PushCompletedCount(Server& server, int64_t account) {
-  server.Push(account, CountCompleted(server, account));
-}  // for the mark
+// The lobby marks its missions button while there are rewards to claim.
+void PushCompletedCount(Server& server, int64_t account) { server.Push(account, CountCompleted(server, account)); }
 
 void PushCompletedLater(Server& server, int64_t account) {
   const Session* session = server.SessionOf(account);
   const bool seesMark = session && !session->location.IsTable();
-  if (seesMark) server.After(0, [&server, account] { PushCompletedCount(server, account); });  // once it is written for good
+  if (seesMark) server.After(0, [&server, account] { PushCompletedCount(server, account); });  // after the transaction
 }
 
 void CheckGoldMission(Server& server, int64_t account, int64_t earned) {
@@ -131,7 +131,7 @@ void CheckGoldMission(Server& server, int64_t account, int64_t earned) {
 
 struct Claim {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
-  PlazioMissionInfo claimed, next;  // id 0: no next one
+  PlazioMissionInfo claimed, next;  // next.id() is 0 if there is none
   int64_t gold = 0;
 };
 
@@ -147,7 +147,7 @@ Claim ClaimBonus(Server& server, int64_t account, int id) {
   claim.gold = claim.claimed.reward_gold();
   server.database.InTransaction([&] {
     server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.claimed.level(),
-                      mission->type == permanentType ? 0 : Today(server));
+                        mission->type == permanentType ? 0 : Today(server));
     GrantGold(server, account, claim.gold, "mission " + std::to_string(id));
   });
   claim.claimed.set_status(Claimed);
@@ -173,11 +173,11 @@ void LoadMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
 
 const Service missionsService([](Server& server) {
   server.database.EnsureTable("deeds",
-                            "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
-                            "PRIMARY KEY(account, deed, day)");  // day 0: since ever
+                              "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
+                              "PRIMARY KEY(account, deed, day)");  // day 0: total of all days
   server.database.EnsureTable("claims",
-                            "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
-                            "PRIMARY KEY(account, mission, level, day)");
+                              "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
+                              "PRIMARY KEY(account, mission, level, day)");
   server.On<Common::LoadPlazioMissionRequest>(Needs::Name, LoadMissions);
   server.On<Common::ClaimPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
     const Claim claim = ClaimBonus(call.server, call.connection.account, request.id());
@@ -192,7 +192,7 @@ const Service missionsService([](Server& server) {
   server.On<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
     Common::ClaimMultiPlazioMissionBonusResponse answer;
     int64_t gold = 0;
-    for (int id : request.ids() | std::views::take(Missions().size())) {  // others wait meanwhile
+    for (int id : request.ids() | std::views::take(Missions().size())) {  // all players wait while this runs
       const Claim claim = ClaimBonus(call.server, call.connection.account, id);
       answer.add_result(claim.result);
       answer.add_ids(id);
@@ -214,8 +214,8 @@ const Service missionsService([](Server& server) {
 
 void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64_t times) {
   for (int day : {0, Today(server)}) {
-    server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4", account,
-                      deed, day, times);
+    server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4",
+                        account, deed, day, times);
   }
   PushCompletedLater(server, account);
 }
@@ -223,7 +223,7 @@ void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64
 void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin) {
   AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
   Account player = server.accounts.Find(account).value();
-  player.level += isWin ? 0.2 : 0.1;  // whole levels show, and the way to the next one
+  player.level += isWin ? 0.2 : 0.1;  // the client shows the fraction as progress to the next level
   server.accounts.Save(player);
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);

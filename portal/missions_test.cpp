@@ -1,4 +1,4 @@
-// What the portal asks of its players, held against what its tables count.
+// Every mission that the server offers for a game must be counted at its tables.
 #include "portal/maubinh_table.h"
 #include "portal/rummy_gambler_testing.h"
 #include "portal/tienlen_gambler_testing.h"
@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 struct MissionsTest : TableTest {
-  std::map<int, int64_t> progress;  // of the missions that name a game, by their deed
+  std::map<int, int64_t> progress;  // of missions for a certain game, by the action that they count
   void Look(Gambler& player) {
     Common::LoadPlazioMissionRequest all;
     all.set_load_mission_daily(true);
@@ -20,7 +20,7 @@ struct MissionsTest : TableTest {
       }
     }
   }
-  // In a room of his own, until he has won.
+  // Plays in a room of the player's own until the player has won.
   void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& wish) {
     portal.SetGold(player.account, 1'000'000);
     player.isAutoReady = true;
@@ -32,12 +32,12 @@ struct MissionsTest : TableTest {
                                            MissionGoal::WinAnyGame) != 0;
     }));
     Look(player);
-    player.user->Send(Common::ExitRoomToS());  // the next written deal is not for him
+    player.user->Send(Common::ExitRoomToS());  // The next preset deal is not for this player.
     EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(player.account); }));
   }
 };
 
-class Sleeper : public Gambler {  // his cards play for him
+class Sleeper : public Gambler {  // never acts; the table plays the cards
  public:
   using Gambler::Gambler;
   void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
@@ -45,13 +45,13 @@ class Sleeper : public Gambler {  // his cards play for him
   std::string TableSnapshot(Table&) override { return ""; }
 };
 
-TEST_F(MissionsTest, WhatIsOfferedAtATableIsCountedThere) {
+TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   XitoGambler seven(*this, portal.MakeAccount("Seven"), "one");
   PlayAndWin(seven, MakeJoinInfo(100, 1, 5));
   RummyGambler first(*this, portal.MakeAccount("First"), "two");
   PlayAndWin(first, MakeJoinInfo(100, 0));
   Sleeper natural(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
-  portal.AddPresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, and nothing of that kind
+  portal.AddPresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs; the other hand has no such set
                         {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
                        0);
   PlayAndWin(natural, MakeJoinInfo(100, 0, 2));
@@ -69,11 +69,11 @@ TEST_F(MissionsTest, WhatIsOfferedAtATableIsCountedThere) {
   one.Throw({1});
   ASSERT_TRUE(Play([&] { return two.turnSeat == two.seat; }));
   two.Throw({3, 16, 29, 42});
-  ASSERT_TRUE(Play([&] { return two.finishedHands == 1; }));  // the six is thrown for him
+  ASSERT_TRUE(Play([&] { return two.finishedHands == 1; }));  // The table plays the player's last card.
   Look(two);
 
   EXPECT_FALSE(progress.empty());
-  for (auto [deed, times] : progress) EXPECT_GT(times, 0) << "nothing counts deed " << deed;
+  for (auto [deed, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << deed;
 }
 
 }  // namespace

@@ -6,7 +6,7 @@ namespace plazio {
 
 namespace {
 
-// The app says it in the address, by one of two names. Where it says nothing, the browser's first choice counts.
+// The app names the language in the URL, as `l` or `language`. Without it, the browser's preferred language counts.
 bool IsEnglish(const HttpRequest& request) {
   auto link = ReadForm(request.query);
   const std::string &told = link["l"], &language = told.empty() ? link["language"] : told;
@@ -58,7 +58,7 @@ std::string EscapeHtml(std::string_view typed) {
 
 HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content) {
   const std::string heading = Translated(request, title);
-  // Many of them show what is his alone: no other page may frame them, and none learns where he has come from.
+  // Many pages show private data. So other sites must not embed them in a frame, or learn their URL from a link.
   return {.body = std::string("<!doctype html><html lang=") + Translated(request, {"vi", "en"}) +
                   "><meta charset=utf-8><meta name=viewport content=\"width=device-width, initial-scale=1\"><style>" +
                   pageStyle + "</style><title>" + heading + "</title><main><h1>" + heading + "</h1>" + content +

@@ -1,5 +1,5 @@
-// A page for a browser, in the language of whoever asks. It runs no scripts.
-//   return Page(request, {"Tin tức", "News"}, std::string("<p>") + Translated(request, {"Chào bạn!", "Hello!"}));
+// Web pages without scripts, in the language that the request asks for.
+//   return HtmlPage(request, {"Tin tức", "News"}, std::string("<p>") + Translated(request, {"Chào bạn!", "Hello!"}));
 #pragma once
 #include <string>
 #include <string_view>
@@ -12,7 +12,7 @@ struct BilingualText {
   const char *vietnamese, *english;
 };
 const char* Translated(const HttpRequest& request, BilingualText words);
-std::string EscapeHtml(std::string_view typed);  // what players have typed is never markup
+std::string EscapeHtml(std::string_view typed);  // for everything that players have typed
 HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content);
 
 }  // namespace plazio

@@ -1,5 +1,4 @@
-// The pages that the lobby opens in a browser, for everybody: news, events, the ranking, and what to know about this
-// portal.
+// Public web pages that the lobby opens in a browser: news, events, ranking, support and others.
 #include "portal/page.h"
 
 #include "portal/server.h"
@@ -76,7 +75,7 @@ const Service pagesService([](Server& server) {
     });
   }
   server.OnHttp("GET", "/page/leadboard/index",
-              [&server](const HttpRequest& request) { return RankingPage(server.accounts, request); });
+                [&server](const HttpRequest& request) { return RankingPage(server.accounts, request); });
 });
 
 }  // namespace

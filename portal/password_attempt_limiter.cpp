@@ -6,7 +6,7 @@
 namespace plazio {
 
 bool PasswordAttemptLimiter::AllowAttempt(const std::string& address, const std::string& name, double now) {
-  constexpr int free = 5;                                 // tries before the first pause
+  constexpr int free = 5;                                 // attempts without a pause
   constexpr double firstPause = 10, longestPause = 3600;  // seconds; each is twice as long as the one before
   if (!attempts_.contains({address, name})) {
     std::erase_if(attempts_, [&](auto& entry) { return now > entry.second.blockedUntil + longestPause; });

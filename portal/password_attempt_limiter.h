@@ -1,5 +1,5 @@
-// Wrong passwords make whoever sends them wait, longer each time: his address, for this name. The owner signs in from
-// his own phone at once.
+// Slows down the guessing of passwords. After several wrong ones for a name, the client's address has to wait before
+// the next attempt for that name, longer each time. The owner can still sign in at once from another address.
 #pragma once
 #include <map>
 #include <string>
@@ -8,7 +8,8 @@ namespace plazio {
 
 class PasswordAttemptLimiter {
  public:
-  // Whether this try is weighed. Until it has proved right it counts as wrong, however many come at once.
+  // Returns whether the password may be checked now. The attempt counts as wrong until ClearAttempts is called, so it
+  // doesn't help to send many at once.
   bool AllowAttempt(const std::string& address, const std::string& name, double now);
   void ClearAttempts(const std::string& address, const std::string& name) { attempts_.erase({address, name}); }
 

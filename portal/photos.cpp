@@ -1,4 +1,4 @@
-// Players' photos, checked before anybody else's app reads them.
+// Players' photos. Each upload is checked, so that it can't harm the apps of other players.
 #include "portal/players.h"
 
 #include <png.h>
@@ -16,19 +16,20 @@ namespace plazio {
 
 namespace {
 
-// Whether the pixels, unpacked, are no more than the largest photo has. Readers unpack what follows the last one, too,
-// and half a megabyte can hold a thousand times as much.
+// Returns whether the compressed data is no larger than the pixels of the largest allowed photo. PNG readers also
+// unpack what follows the last pixel, and half a megabyte can unpack to a thousand times its size.
 bool FitsPhotoLimit(const std::string& packed) {
-  constexpr uLong rowMarks = 2;  // bytes beside the pixels, of 8 bytes at most
+  constexpr uLong rowMarks = 2;  // further bytes per row; a pixel has 8 bytes at most
   std::vector<Bytef> pixels(maxPhotoPixels * (maxPhotoPixels * 8 + rowMarks));
   uLongf size = pixels.size();
   return uncompress(pixels.data(), &size, reinterpret_cast<const Bytef*>(packed.data()), packed.size()) != Z_BUF_ERROR;
 }
 
-// Only what makes the picture. Words can be packed so small that they fill the memory of everybody who sees him.
+// Returns the photo with only the chunks that the picture needs, or an empty string if it unpacks to too much. Other
+// chunks, such as compressed text, could fill the memory of every app that shows the photo.
 std::string StripPng(std::string_view png) {
   constexpr std::string_view parts[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
-  constexpr size_t signature = 8, around = 12;  // bytes; a part's length, name and check sum
+  constexpr size_t signature = 8, around = 12;  // bytes; `around`: a chunk's length, name and checksum
   std::string picture(png.substr(0, signature)), pixels;
   for (size_t at = signature, size = 0; at + around <= png.size(); at += size) {
     size = around + png_get_uint_32(reinterpret_cast<const png_byte*>(png.data() + at));
@@ -39,7 +40,7 @@ std::string StripPng(std::string_view png) {
   return FitsPhotoLimit(pixels) ? picture : "";
 }
 
-// What other players' apps can read, and is worth their memory.
+// Returns whether the photo is a complete PNG within the limits for file size, width and height.
 bool IsValidPhoto(const std::string& bytes) {
   png_image photo{.version = PNG_IMAGE_VERSION};
   if (std::ssize(bytes) > maxPhotoBytes || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
@@ -74,7 +75,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
           .makeResponse = [&server, player, photo, isPhoto]() -> HttpResponse {
             if (!*isPhoto) return FailureResponse(400, "photo");
             server.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, UnixMilliseconds(server),
-                              *photo);
+                                *photo);
             return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrl(server, *player)}});
           }};
 }
@@ -82,12 +83,12 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
 void RegisterPhotos(Server& server) {
   server.database.EnsureTable("photos", "account INTEGER PRIMARY KEY, at INTEGER, png BLOB");
   server.OnHttp("POST", "/server/api/v3/user/ChangeAvatar",
-              [&server](const HttpRequest& request) { return ChangePhoto(server, request); });
+                [&server](const HttpRequest& request) { return ChangePhoto(server, request); });
   server.OnHttp("GET", "/photo", [&server](const HttpRequest& request) -> HttpResponse {
     const size_t mark = std::min(request.query.find('-'), request.query.size());
     auto photo =
         server.database.Query("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
-                            ParseInteger(request.query.substr(0, mark)).value_or(0), request.query.substr(mark));
+                              ParseInteger(request.query.substr(0, mark)).value_or(0), request.query.substr(mark));
     if (!photo.executeStep()) return {404, ""};
     return {200, photo.getColumn(0).getString(), "image/png"};
   });

@@ -16,17 +16,18 @@ icu::UnicodeString ToNfc(std::string_view name) {
   const auto letters = icu::UnicodeString::fromUTF8({name.data(), static_cast<int32_t>(name.size())});
   return icu::Normalizer2::getNFCInstance(error)->normalize(letters, error);
 }
-icu::UnicodeString ToNfkc(const icu::UnicodeString& letters) {  // not wide, raised, round or painted
+// Replaces full-width, raised, circled and styled letters by plain ones.
+icu::UnicodeString ToNfkc(const icu::UnicodeString& letters) {
   UErrorCode error = U_ZERO_ERROR;
   return icu::Normalizer2::getNFKCInstance(error)->normalize(letters, error);
 }
 
-// At the size of a name, marks of other languages look like Vietnamese ones, as in Ngǫc and Vŭ. They stand apart from
-// their letters here.
+// Replaces marks of other languages by the Vietnamese ones that they look like at the size of a name, as in Ngǫc and
+// Vŭ. Marks must be separate characters.
 icu::UnicodeString ReplaceLookalikeMarks(const icu::UnicodeString& letters) {
   constexpr std::u32string_view foreign = U"\u0304\u0308\u0307\u030a\u030b", alike = U"\u0303\u0303\u0309\u0309\u0301";
   constexpr UChar32 dotBelow = 0x323, breve = 0x306, tilde = 0x303;
-  constexpr int below = 220, joinedBelow = 202;  // the classes of marks there
+  constexpr int below = 220, joinedBelow = 202;  // combining classes
   icu::UnicodeString marked;
   UChar32 bearer = 0;
   for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
@@ -49,7 +50,8 @@ template <class Test> bool HasAny(std::string_view text, Test isMeant) {
   return false;
 }
 
-// What people type here, and the app draws. All else is the same box there, or passes for these, as an African K.
+// Characters that Vietnamese players type and the app can draw. Others appear as a box, or look like one of these, as
+// an African K does.
 bool IsSupported(UChar32 letter) {
   constexpr UChar32 firstSymbol = 0x2190;  // from here on the app has emoji only
   constexpr std::pair<UChar32, UChar32> common[] = {
@@ -59,13 +61,13 @@ bool IsSupported(UChar32 letter) {
   return std::ranges::any_of(common, [=](auto& range) { return range.first <= letter && letter <= range.second; });
 }
 
-bool IsEmojiModifier(UChar32 letter) {  // of an emoji: a phone types it by itself, and the app draws the plain one
+bool IsEmojiModifier(UChar32 letter) {  // phones add them to emoji by themselves; the app draws the plain emoji
   constexpr UChar32 joiner = 0x200d, plain = 0xfe0e, coloured = 0xfe0f, keycap = 0x20e3;
   return letter == joiner || letter == plain || letter == coloured || letter == keycap ||
          u_hasBinaryProperty(letter, UCHAR_EMOJI_MODIFIER);
 }
 
-bool IsFormatCharacter(UChar32 letter) {  // how the others are written
+bool IsFormatCharacter(UChar32 letter) {
   const int8_t kind = u_charType(letter);
   return kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR;
 }
@@ -99,7 +101,7 @@ std::string LookalikeKey(std::string_view name) {
   UErrorCode error = U_ZERO_ERROR;
   static USpoofChecker* const looks = uspoof_open(&error);
   icu::UnicodeString shape = ToNfc(name);
-  for (int i = 0; i < 2; ++i) {  // wide and raised letters become plain ones between, which look like others again
+  for (int i = 0; i < 2; ++i) {  // ToNfkc makes wide and raised letters plain; these may again look like others
     if (i) shape = ToNfkc(shape);
     uspoof_getSkeletonUnicodeString(looks, 0, icu::UnicodeString(shape), shape, &error);
   }

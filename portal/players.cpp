@@ -1,4 +1,4 @@
-// What players do to one another: they write, become friends, like, block and report.
+// Requests about other players: mail, friendship, likes, blocks and reports.
 #include "portal/players.h"
 
 #include <ranges>
@@ -18,7 +18,7 @@ using Common::MailInfo;
 
 namespace {
 
-constexpr int maxMessageCharacters = 200;  // letters
+constexpr int maxMessageCharacters = 200;
 
 // ---- mail ----------------------------------------------------------------------------------------
 Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& request) {
@@ -116,7 +116,7 @@ LikeReply::eRetCode LikePlayer(Call& call, const Account& other, bool isLiked) {
   if (friends.Has(own.id, Relationships::Liked, other.id)) return LikeReply::RET_ALREADY_LIKE;
   if (!call.AllowChat()) return LikeReply::RET_FAIL;
   friends.Add(own.id, Relationships::Liked, other.id);
-  const bool isFirst = friends.Add(own.id, Relationships::HasEverLiked, other.id);  // later ones are not told
+  const bool isFirst = friends.Add(own.id, Relationships::HasEverLiked, other.id);  // only the first like is notified
   if (isFirst && !friends.IsBlocked(other.id, own.id)) {
     Common::NewMailAlarmToC alarm;
     alarm.set_sender_id(own.plazioId);
@@ -143,7 +143,7 @@ void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
 void Report(Call& call, const Common::ReportUserRequest& request) {
   const auto other = Relationships(call.server).FindByPlazioId(request.target_id());
   if (other && other->id != call.connection.account) {
-    call.server.database.Run(  // one a day counts
+    call.server.database.Run(  // at most one per day and reported player
         "INSERT INTO reports SELECT ?1, ?2, ?3, ?4 "
         "WHERE NOT EXISTS(SELECT 1 FROM reports WHERE reporter = ?1 AND target = ?2 AND day = ?4)",
         call.connection.account, other->id, int(request.content()), Today(call.server));

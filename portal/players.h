@@ -1,13 +1,12 @@
-// What other services tell of a player beside his account: his photo, and what he has come to.
+// What players see of each other: photo, profile and statistics.
 #pragma once
 #include "portal/gold.h"
 
 namespace plazio {
 
-std::string PhotoUrl(Server& server, const Account& player);  // an address; empty when he has none
+std::string PhotoUrl(Server& server, const Account& player);  // empty if there is none
 
-template <class Info>
-void FillPublicProfile(Server& server, const Account& player, Info& info) {  // for others, at a table or in a list
+template <class Info> void FillPublicProfile(Server& server, const Account& player, Info& info) {  // for other players
   info.set_nickname(player.nickname);
   info.set_game_money(player.gold);
   info.set_level(static_cast<float>(player.level));

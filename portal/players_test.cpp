@@ -1,4 +1,4 @@
-// Two players and what they do with one another.
+// What two players do with each other: mail, friends, gifts and blocks.
 #include <gmock/gmock.h>
 #include <png.h>
 #include <sys/socket.h>
@@ -82,7 +82,7 @@ struct PlayersTest : PortalTest {
   TestClient lanApp{*this, "lan"}, minhApp{*this, "minh"};
 };
 
-TEST_F(PlayersTest, ABotTakesLikesAndNoRequests) {
+TEST_F(PlayersTest, ABotAcceptsLikesButNoFriendRequests) {
   Rooms& rooms = *portal.server.rooms;
   Room& room = rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, "");
   rooms.AddBot(room);
@@ -98,13 +98,13 @@ TEST_F(PlayersTest, ABotTakesLikesAndNoRequests) {
   EXPECT_EQ(answer(), Common::UpdateFriendLikeStateReply::RET_ALREADY_LIKE);
 }
 
-TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
+TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
   std::vector<std::string> alarms;
   auto listening = minhApp.user->AddListener<Common::NewMailAlarmToC>([&](UserAgent&, auto alarm) {
     alarms.push_back(alarm.sender_nickname() + ' ' + std::to_string(alarm.notification_type()));
   });
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 2) << "one is waiting";
+  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 2) << "a request is waiting already";
   EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), 0);
   EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, ""), 1);
   EXPECT_EQ(Write(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), 1);
@@ -113,9 +113,9 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   const auto box = Open(minhApp, Mailboxes::Messages);
   EXPECT_EQ(alarms, (std::vector<std::string>{"Lan 1", "Lan 2"}));
   ASSERT_EQ(box.mail_infos_size(), 2);
-  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest first, as it was typed";
+  EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest message comes first, with its text unchanged";
   const int64_t request = box.mail_infos(1).mail_sid();
-  EXPECT_EQ(Accept(lanApp, request), 1) << "it is not hers";
+  EXPECT_EQ(Accept(lanApp, request), 1) << "the request was sent to the other player";
   EXPECT_EQ(Accept(minhApp, request), 0);
   EXPECT_EQ(Accept(minhApp, request), 1);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 2);
@@ -123,7 +123,7 @@ TEST_F(PlayersTest, ARequestMakesFriendsOnBothSides) {
   listening.end();
 }
 
-TEST_F(PlayersTest, AStrangerIsAnnouncedOnceHoweverOftenHeWritesAndLikes) {
+TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerAreAnnouncedOnce) {
   std::vector<int> alarms;
   minhApp.user->AddListener<Common::NewMailAlarmToC>(
       [&](auto&, const auto& alarm) { alarms.push_back(alarm.notification_type()); });
@@ -140,7 +140,7 @@ TEST_F(PlayersTest, AStrangerIsAnnouncedOnceHoweverOftenHeWritesAndLikes) {
   EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
 }
 
-TEST_F(PlayersTest, ALikeOfWhoeverIsBlockedCountsWithoutAWord) {
+TEST_F(PlayersTest, ABlockedPlayersLikeCountsButIsNotAnnounced) {
   Block(minhApp, lan);
   minhApp.user->AddListener<Common::NewMailAlarmToC>([](auto&, const auto&) { ADD_FAILURE(); });
   Common::UpdateFriendLikeStateRequest like;
@@ -152,7 +152,7 @@ TEST_F(PlayersTest, ALikeOfWhoeverIsBlockedCountsWithoutAWord) {
   DeliverAllMessages();
 }
 
-TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
+TEST_F(PlayersTest, TwoRequestsInBothDirectionsCountAsOneNewFriend) {
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
   EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
   for (TestClient* player : {&lanApp, &minhApp}) {
@@ -163,14 +163,14 @@ TEST_F(PlayersTest, WhoAskedEachOtherIsOneNewFriendToEach) {
     EXPECT_EQ(portal.server.database.Number(count, MissionGoal::MakeFriend, player), 1);
 }
 
-TEST_F(PlayersTest, StrangersWriteNobodysLettersAway) {
+TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
   Mailboxes mail(portal.server);
   const int64_t stranger = portal.MakeAccount("Tú");
   const auto post = [&](int64_t sender, const std::string& text, int times = 1) {
     bool hasRoom = true;
     for (int i = 1; i <= times; ++i) {
       hasRoom = mail.SendMail(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
-      if (i % 20 == 0) DeliverAllMessages();  // or a busy machine takes his line for dead
+      if (i % 20 == 0) DeliverAllMessages();  // Otherwise a slow machine counts the connection as lost.
     }
     return hasRoom;
   };
@@ -184,27 +184,29 @@ TEST_F(PlayersTest, StrangersWriteNobodysLettersAway) {
   std::string oldest;
   const auto box = Open(minhApp, Mailboxes::Messages);
   for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mailboxes::maxMailsPerBox - 1 - i).mail_title() + ' ';
-  EXPECT_EQ(oldest, "read new  again ") << "hers, the request, and the last of his";
+  EXPECT_EQ(oldest, "read new  again ")
+      << "the friend's mails and the request stay, the stranger's older mails are gone";
   post(lan, "more", Mailboxes::maxMailsPerBox);
   EXPECT_FALSE(post(stranger, "once more"));
   EXPECT_EQ(Open(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxMailsPerBox - 1).mail_title(), "more")
-      << "what she wrote last";
+      << "the box is full of the friend's newest mails";
 }
 
-TEST_F(PlayersTest, WhoeverIsBlockedOrUnwantedIsToldSo) {
+TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
   Change(minh, [](Account& player) { player.allowsMessages = false; });
   EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), 3);
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
   EXPECT_EQ(Block(minhApp, lan), 1);
-  EXPECT_EQ(Block(minhApp, lan), 3) << "already";
+  EXPECT_EQ(Block(minhApp, lan), 3) << "the player is blocked already";
   EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 4);
   EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
-  EXPECT_EQ(Give(minhApp, lan, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND) << "both ways";
+  EXPECT_EQ(Give(minhApp, lan, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
+      << "a block works in both directions";
   EXPECT_EQ(Block(minhApp, lan, false), 1);
   EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
 }
 
-TEST_F(PlayersTest, GoldIsGivenOnceAndTakenOnce) {
+TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   using Reply = Common::SendGoldGiftReply;
   EXPECT_EQ(Give(lanApp, minh, 2, 999'999).ret_code(), Reply::RET_FAIL);
   EXPECT_EQ(Give(lanApp, minh, 2, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
@@ -216,9 +218,9 @@ TEST_F(PlayersTest, GoldIsGivenOnceAndTakenOnce) {
 
   const auto box = Open(minhApp, Mailboxes::Gifts);
   ASSERT_EQ(box.mail_infos_size(), 1);
-  EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 1'960'000) << "less the fee";
+  EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 1'960'000) << "minus the fee";
   const int64_t gift = box.mail_infos(0).mail_sid(), before = Gold(minh);
-  EXPECT_EQ(Take(lanApp, gift).mail_sids_size(), 0) << "it is not hers any more";
+  EXPECT_EQ(Take(lanApp, gift).mail_sids_size(), 0) << "the sender cannot take the gift back";
   EXPECT_EQ(Take(minhApp, gift).currency_info().game_money(), before + 1'960'000);
   EXPECT_EQ(Take(minhApp, gift).mail_sids_size(), 0);
   EXPECT_EQ(Gold(minh), before + 1'960'000);
@@ -227,12 +229,12 @@ TEST_F(PlayersTest, GoldIsGivenOnceAndTakenOnce) {
   EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
   Advance(86400);
   lanApp.SignIn(lan);
-  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK) << "another day";
+  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
   Change(lan, [](Account& player) { player.level = 4; });
   EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
-TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
+TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
   Write(lanApp, minh, MailInfo::FRIEND_REQUEST);
   Accept(minhApp, Open(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
   const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity);
@@ -249,7 +251,8 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   EXPECT_THAT(ask("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", Id(minh)}}), HasSubstr(R"("Status":"success")"));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(Id(minh)));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
-  const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");  // from an earlier build
+  // Names such as the second one exist from an earlier build.
+  const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(Id(anna)));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(Id(wide)));
   Block(lanApp, minh);
@@ -261,11 +264,11 @@ TEST_F(PlayersTest, TheWebApiKnowsHisFriendsAndNobodyElses) {
   Common::ReportUserRequest report;
   report.set_target_id(Id(minh));
   for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
-  EXPECT_EQ(portal.server.database.Number("SELECT COUNT(*) FROM reports"), 1) << "one a day";
+  EXPECT_EQ(portal.server.database.Number("SELECT COUNT(*) FROM reports"), 1) << "one report per player and day";
   EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
 }
 
-TEST_F(PlayersTest, FriendsWhoAreThereStandFirst) {
+TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
   Relationships friends(portal.server);
   for (const char* name : {"Tú", "Đức", "An"}) friends.Add(lan, Relationships::Friend, portal.MakeAccount(name));
   friends.Add(lan, Relationships::Friend, minh);
@@ -274,7 +277,7 @@ TEST_F(PlayersTest, FriendsWhoAreThereStandFirst) {
   EXPECT_EQ(names, "Minh An Đức Tú ");
 }
 
-TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
+TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
   const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity),
                     base = "/server/api/v3/user/";
   auto link = [&](const std::string& form, const char* how = "ExternalLogin") {
@@ -289,9 +292,9 @@ TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
   Advance(301);
   RunFrame();
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("404"))
-      << "who has seen an address waits till he is gone";
+      << "a thief with a seen token must not add a password while the player is offline";
   lanApp.SignIn(lan);
-  drop();  // for a moment
+  drop();  // only for a moment
   EXPECT_THAT(link("UserName=&Password=sen123"), HasSubstr("430"));
   EXPECT_THAT(link("UserName=la&Password=sen123"), HasSubstr("431"));
   EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), HasSubstr("432"));
@@ -300,14 +303,15 @@ TEST_F(PlayersTest, AGuestKeepsWhatHeHasWhenHeTakesAName) {
   EXPECT_THAT(link("UserName=Taken&Password=sen123"), HasSubstr("409"));
   for (int i = 0; i < 2; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("success"));
   for (int i = 0; i < 5; ++i) EXPECT_THAT(link("UserName=lanlan&Password=sen124"), HasSubstr("434"));
-  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("434")) << "whoever guesses waits, as at the sign-in";
-  EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434")) << "he has one";
+  EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("434")) << "wrong passwords are limited here too";
+  EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434"))
+      << "the account has a sign-in already";
   const auto secret = portal.server.accounts.FindCredentials("lanlan");
   EXPECT_EQ(secret->account, lan);
   EXPECT_TRUE(IsCorrectPassword("sen123", secret->passwordHash));
 }
 
-TEST_F(PlayersTest, WhoeverAsksAgainBeforeTheAnswerIsThereReadsOfTheSuccess) {
+TEST_F(PlayersTest, ARepeatedRequestSucceedsWhileTheFirstIsRunning) {
   const std::string bearer = "Bearer " + portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity),
                     path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
                     first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
@@ -318,7 +322,7 @@ TEST_F(PlayersTest, WhoeverAsksAgainBeforeTheAnswerIsThereReadsOfTheSuccess) {
   close(line);
 }
 
-TEST_F(PlayersTest, WhoeverMissedTheAnswerLinksHisFacebookAgain) {
+TEST_F(PlayersTest, LinkingTheSameFacebookAccountAgainSucceeds) {
   const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity);
   auto link = [&](const std::string& facebook) {
     return SendHttpRequest("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebook,
@@ -326,10 +330,10 @@ TEST_F(PlayersTest, WhoeverMissedTheAnswerLinksHisFacebookAgain) {
         .body;
   };
   for (int i = 0; i < 2; ++i) EXPECT_THAT(link("fb:Lan"), testing::HasSubstr("success"));
-  EXPECT_THAT(link("fb:Minh"), testing::HasSubstr("434")) << "he has another one";
+  EXPECT_THAT(link("fb:Minh"), testing::HasSubstr("434")) << "another Facebook account is linked already";
 }
 
-TEST_F(PlayersTest, APhotoIsSeenByOthers) {
+TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
   const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity), id = Id(lan);
   auto send = [&](const std::string& photo, const std::string& signature) {
     std::string body;
@@ -344,11 +348,11 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
   };
   const std::string png = Png(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
   EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
-  constexpr size_t sizePart = 33;  // with all before it; the colour space follows
+  constexpr size_t sizePart = 33;  // bytes up to the end of the header chunk; the colour space follows
   const auto pixels = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };
   for (const std::string& bad : {Png(1025, 1), Png(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n"),
                                  png.substr(0, sizePart) + pixels(Png(1024, 3000))}) {
-    EXPECT_THAT(send(bad, signature), testing::HasSubstr("fail")) << "others could not show it";
+    EXPECT_THAT(send(bad, signature), testing::HasSubstr("fail")) << "other players' apps could not show this photo";
   }
   const std::string words("\0\0\0\5zTXthello0000", 17);
   const std::string answer = send(png.substr(0, sizePart) + words + png.substr(sizePart), signature);
@@ -356,7 +360,7 @@ TEST_F(PlayersTest, APhotoIsSeenByOthers) {
   const size_t at = answer.find("/photo?");
   EXPECT_EQ(SendHttpRequest("GET", answer.substr(at, answer.find('"', at) - at)).body,
             png.substr(0, sizePart) + pixels(png))
-      << "the picture alone";
+      << "only the picture's own data is kept";
 }
 
 }  // namespace

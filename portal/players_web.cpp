@@ -1,4 +1,4 @@
-// The web API's answers about players: who is a friend, where he is, what he has come to. Who asks, his token says.
+// The web API's calls about players: friends, locations and profiles. A token tells who sends the request.
 #include <sodium.h>
 
 #include <boost/algorithm/string/case_conv.hpp>
@@ -30,7 +30,7 @@ struct WebLocation {  // as the web API writes it
 };
 
 WebLocation ToWebLocation(const Location& at, const std::string& service = "") {
-  const std::string& game = at.channelId.empty() ? service : at.channelId;  // none chosen yet: his app's
+  const std::string& game = at.channelId.empty() ? service : at.channelId;  // no channel yet: the app's game
   WebLocation where{std::to_string(std::max(int(at.state), 1)), at.channelId, boost::to_lower_copy(PrefixOf(game))};
   if (const Channel* channel = FindChannel(at.channelId)) {
     where.sessionData += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
@@ -47,9 +47,9 @@ WebLocation WebLocationOf(Server& server, const Account& player) {
   return session && session->connectionId ? ToWebLocation(session->location, session->service) : WebLocation();
 }
 
-std::string LastDailyGiftDate(Server& server, int64_t sender, int64_t receiver) {  // the daily one
-  auto answer = server.database.Query("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1", sender,
-                                    receiver);
+std::string LastDailyGiftDate(Server& server, int64_t sender, int64_t receiver) {
+  auto answer = server.database.Query("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1",
+                                      sender, receiver);
   answer.executeStep();
   if (answer.getColumn(0).isNull()) return "";
   const std::chrono::year_month_day day{std::chrono::sys_days(std::chrono::days(answer.getColumn(0).getInt()))};
@@ -96,11 +96,11 @@ std::string FromBase64(const std::string& text) {
 
 using Responder = HttpResponse (*)(Server&, const Account& asking, const HttpRequest&);
 
-// Lists are the asking player's own, whatever id he names.
+// Returns only the lists of the player who asks, even if the request has another player's id.
 HttpResponse ServeRelations(Server& server, const Account& asking, const HttpRequest& request,
                             Relationships::Relation tie, const char* total, const char* list) {
   const auto page = Relationships(server).Of(asking.id, tie, ParseInteger<int>(request.Header("page")).value_or(1),
-                                           ParseInteger<int>(request.Header("size")).value_or(20));
+                                             ParseInteger<int>(request.Header("size")).value_or(20));
   json::array players;
   for (const Account& player : page.players) {
     players.push_back(ToPlayerJson(server, player));
@@ -127,7 +127,8 @@ HttpResponse ServePlayer(Server& server, const Account&, const HttpRequest& requ
     all["likeCount"] = (*bot).likedBy.size();
     return Data(all);
   }
-  const auto player = id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindByPlazioId(id);
+  const auto player =
+      id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindByPlazioId(id);
   return player ? Data(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
 }
 
@@ -160,8 +161,9 @@ HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
   return Data(places);
 }
 
-HttpResponse ServeHasReported(Server& server, const HttpRequest& request) {  // today
-  auto find = [&](const std::string& name) {                               // ids are plain letters and digits
+// Tells whether the reporter has already reported the target today.
+HttpResponse ServeHasReported(Server& server, const HttpRequest& request) {
+  auto find = [&](const std::string& name) {  // ids need no URL decoding
     const std::string query = '&' + request.query + '&', begin = '&' + name + '=';
     const size_t at = query.find(begin), from = at + begin.size();
     return at == query.npos ? std::nullopt
@@ -170,7 +172,7 @@ HttpResponse ServeHasReported(Server& server, const HttpRequest& request) {  // 
   const auto reporter = find("reporterId"), target = find("targetId");
   if (!reporter || !target) return FailureResponse("no such player");
   const bool has = server.database.Number("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
-                                        reporter->id, target->id, Today(server));
+                                          reporter->id, target->id, Today(server));
   return has ? SuccessResponse() : FailureResponse("not reported");
 }
 
@@ -194,9 +196,9 @@ static void RegisterPlayersWeb(Server& server) {
   offer("user/find-friend", ServePlayerByNickname);
   offer("aio/user/CheckUserFriend", ServeIsFriend);
   server.OnHttp("GET", "/api/v2.0/user/lcs",
-              [&server](const HttpRequest& request) { return ServeLocations(server, request); });
+                [&server](const HttpRequest& request) { return ServeLocations(server, request); });
   server.OnHttp("GET", "/api/v3.0/user/checkReportUser",
-              [&server](const HttpRequest& request) { return ServeHasReported(server, request); });
+                [&server](const HttpRequest& request) { return ServeHasReported(server, request); });
 }
 static const Service playersWebService(RegisterPlayersWeb);
 

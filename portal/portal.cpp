@@ -53,7 +53,8 @@ HttpResponse Portal::HandleFaultRequest(const HttpRequest& request) {
       fault.kind = value.as_string();
     } else if (name == "name") {
       fault.name = value.as_string();
-    } else if (name == "when" || name == "how") {  // of a drop; of the others
+    } else if (name == "when" || name == "how") {
+      // "when" belongs to "drop", "how" to the other kinds.
       fault.variant = value.as_string();
     } else if (name == "text") {
       fault.text = value.as_string();

@@ -17,7 +17,7 @@ class SignedIn : public PortalTest {
   TestClient phone{*this, "phone"};
 };
 
-TEST_F(SignedIn, EntersTheLobbyOverBothTransports) {
+TEST_F(SignedIn, APlayerEntersTheLobbyOverTcpAndWebSocket) {
   for (std::string host : {"127.0.0.1", "ws://127.0.0.1"}) {
     TestClient player(*this, "run " + host);
     player.Connect(host);
@@ -36,7 +36,7 @@ TEST_F(SignedIn, EntersTheLobbyOverBothTransports) {
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).lobby_id(), "TIENLEN:LOBBY");
     lobby.set_game_type(Common::XITO);
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
-    Advance(400);  // pings keep the line while nobody plays
+    Advance(400);  // Pings keep an idle connection open.
     for (int i = 0; i < 20; ++i) {
       Advance(1);
       const auto arrived = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
@@ -53,7 +53,7 @@ TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
   phone.Connect();
   phone.session->Authenticate("phone", std::to_string(minh), portal.IssueLoginToken(lan));
   phone.Expect("auth 0");
-  phone.Authenticate(minh, portal.IssueLoginToken(minh));  // on the same line
+  phone.Authenticate(minh, portal.IssueLoginToken(minh));  // over the same connection
   portal.Ban(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
   phone.Authenticate(lan, portal.IssueLoginToken(lan));
@@ -62,7 +62,7 @@ TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
 }
 
-TEST_F(SignedIn, TwoRunsOfOneAccount) {
+TEST_F(SignedIn, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
   phone.SignIn(minh);
   TestClient tablet(*this, "tablet");
   tablet.Connect();
@@ -73,16 +73,16 @@ TEST_F(SignedIn, TwoRunsOfOneAccount) {
   EXPECT_TRUE(phone.IsConnected());
 }
 
-TEST_F(SignedIn, ARunThatIsOverKeepsNobodyOut) {
+TEST_F(SignedIn, AClosedAppDoesNotBlockTheNextLogin) {
   for (bool isTokenOver : {true, false}) {
     const std::string token = portal.IssueLoginToken(minh);
     TestClient old(*this, isTokenOver ? "an app that was closed" : "a phone without power");
     old.Connect();
     old.Authenticate(minh, token);
     EXPECT_EQ(old.Login(), "login 0 RetOk");
-    std::erase(clients, &old);  // its line stands, and nobody is there
+    std::erase(clients, &old);  // The connection stays open, but nobody uses it.
     if (isTokenOver) {
-      portal.server.accounts.RevokeToken(token);  // as a sign-in with it does
+      portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
     } else {
       portal.server.FindConnection(portal.server.SessionOf(minh)->connectionId)->lastReceivedAt -= 7;
     }
@@ -92,7 +92,7 @@ TEST_F(SignedIn, ARunThatIsOverKeepsNobodyOut) {
   }
 }
 
-TEST_F(SignedIn, WhoHasCopiedALoginLosesItWithItsOwner) {
+TEST_F(SignedIn, SigningOutAlsoEndsACopiedLogin) {
   const std::string copied = portal.IssueLoginToken(minh);
   TestClient thief(*this, "thief's phone"), other(*this, "thief's tablet"), tablet(*this, "tablet");
   for (TestClient* line : {&thief, &other, &tablet}) {
@@ -102,23 +102,23 @@ TEST_F(SignedIn, WhoHasCopiedALoginLosesItWithItsOwner) {
   EXPECT_EQ(other.Login(), "login 0 RetOk");
   SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
   EXPECT_EQ(thief.Login(), "login 1");
-  Advance(5);  // his own app may still wait for the answer
+  Advance(5);  // The owner's app may still wait for the reply.
   DeliverAllMessages();
   EXPECT_TRUE(other.events.empty());
   Advance(2);
   for (TestClient* line : {&thief, &other}) line->Expect("lost");
-  EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "that login is another one";
+  EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "the tablet has a login of its own";
 
   const std::string old = portal.IssueLoginToken(minh);
   thief.Connect();
   thief.Authenticate(minh, old);
-  phone.Connect();  // his app has been started anew
+  phone.Connect();  // The player has restarted the app.
   phone.Authenticate(minh, portal.server.accounts.Issue(minh, Accounts::TokenKind::Platform, old));
   EXPECT_EQ(thief.Login(true), "login 1");
   EXPECT_EQ(phone.Login(true), "login 0 RetOk");
 }
 
-TEST_F(SignedIn, ComesBackToWhereHeWas) {
+TEST_F(SignedIn, APlayerReturnsToTheSamePlaceAfterADisconnect) {
   const std::string token = portal.IssueLoginToken(minh);
   phone.Connect();
   phone.Authenticate(minh, token);
@@ -138,7 +138,7 @@ TEST_F(SignedIn, ComesBackToWhereHeWas) {
     phone.Authenticate(minh, token);
     EXPECT_EQ(phone.Login(), result);
   }
-  // A new login keeps only a seat.
+  // After a new login, the server restores only a seat at a table.
   portal.server.SessionOf(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
@@ -149,13 +149,13 @@ TEST_F(SignedIn, ComesBackToWhereHeWas) {
   EXPECT_EQ(portal.server.SessionOf(minh), nullptr);
 }
 
-TEST_F(SignedIn, NamesANewAccountOnce) {
+TEST_F(SignedIn, ANewPlayerChoosesAValidNameOnce) {
   const int64_t guest = portal.MakeAccount();
   for (const char* name : {"Cúc", "Vũ"}) portal.MakeAccount(name);
   phone.Connect();
   phone.Authenticate(guest, portal.IssueLoginToken(guest));
   EXPECT_EQ(phone.Login(), "login 0 RetCreate");
-  phone.user->Request(Common::UserInfoRequest());  // not before he has a name
+  phone.user->Request(Common::UserInfoRequest());  // refused until the player has a name
   EXPECT_TRUE(WaitUntil([&] { return !portal.Errors().empty(); }));
   expectedErrors = {"UserInfoRequest is not offered here"};
   struct Case {
@@ -204,7 +204,7 @@ TEST_F(SignedIn, NamesANewAccountOnce) {
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u263a");
 }
 
-TEST_F(SignedIn, RemembersWhatHeHasSetAboutHimself) {
+TEST_F(SignedIn, ThePlayersSettingsAndCommentAreKept) {
   phone.SignIn(minh);
   auto settings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
   EXPECT_TRUE(settings().is_friend_request() && settings().is_message_receive() && settings().is_game_invite());
@@ -221,7 +221,7 @@ TEST_F(SignedIn, RemembersWhatHeHasSetAboutHimself) {
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().comment(), "Chào bạn!");
 }
 
-TEST_F(SignedIn, EveryFaultOfTheLineIsOneThatTheClientKnows) {
+TEST_F(SignedIn, TheClientRecoversFromEverySimulatedConnectionFault) {
   phone.SignIn(minh);
   auto again = [&] {
     phone.Connect();
@@ -246,24 +246,25 @@ TEST_F(SignedIn, EveryFaultOfTheLineIsOneThatTheClientKnows) {
   Advance(2);
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Minh");
 
-  portal.Fail({.kind = "silent", .seconds = 60});  // Pong included: the client notices and hangs up
+  portal.Fail({.kind = "silent", .seconds = 60});  // The client gets no Pong either, so it closes the connection.
   EXPECT_TRUE(WaitUntil([&] {
     Advance(0.1);
     return std::ranges::count(phone.events, "lost") > 0;
   }));
-  phone.events.clear();  // also the requests that the dropped lines have left unanswered
+  phone.events.clear();  // including errors for requests that lost connections left without a reply
   Advance(60);
   again();
   portal.Fail({.kind = "refuse", .seconds = 3});
   portal.Disconnect(minh);
   phone.Expect("lost");
   phone.session->Connect("127.0.0.1", portal.GamePort());
-  if (phone.Next() == "connect 1") phone.Expect("lost");  // taken by the system, refused by the portal
+  // The system may accept the connection before the server closes it.
+  if (phone.Next() == "connect 1") phone.Expect("lost");
   Advance(3);
   again();
 }
 
-TEST_F(SignedIn, EveryFaultOfASignInIsOneThatTheClientKnows) {
+TEST_F(SignedIn, TheClientReportsEverySimulatedSignInFault) {
   phone.Connect();
   const std::string token = portal.IssueLoginToken(minh);
   for (auto [how, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
@@ -289,7 +290,7 @@ TEST_F(SignedIn, EveryFaultOfASignInIsOneThatTheClientKnows) {
 }
 
 // ---- one client must never end the portal --------------------------------------------------------
-TEST_F(SignedIn, UnreadableBytesEndTheLine) {
+TEST_F(SignedIn, UnreadableBytesCloseTheConnection) {
   struct Case {
     std::string bytes, error;
   };
@@ -300,7 +301,7 @@ TEST_F(SignedIn, UnreadableBytesEndTheLine) {
   Base::Header login;
   login.set_msg_name("LoginReq");
   for (const auto& [bytes, error] :
-       {Case{char(head.size()) + head, "line closed: frame of 71680 bytes"},  // before the body has come
+       {Case{char(head.size()) + head, "line closed: frame of 71680 bytes"},  // closed before the body has arrived
         Case{EncodeFrame(login, ""), "line closed: LoginReq before the authentication"},
         Case{std::string("\3\xff\xff\xff", 4), "line closed: unreadable frame header"}}) {
     const int line = OpenSocket(portal.GamePort());
@@ -312,7 +313,7 @@ TEST_F(SignedIn, UnreadableBytesEndTheLine) {
   }
 }
 
-TEST_F(SignedIn, ANameThatLeavesNoRoomInAHeaderEndsItsOwnLineOnly) {
+TEST_F(SignedIn, ATooLongNameClosesOnlyItsOwnConnection) {
   TestClient rogue(*this, std::string(221, 'x'));
   rogue.Connect();
   rogue.Authenticate(minh, portal.IssueLoginToken(minh));
@@ -328,7 +329,7 @@ TEST_F(SignedIn, ANameThatLeavesNoRoomInAHeaderEndsItsOwnLineOnly) {
   Base::Header header;
   header.set_msg_name("AuthenticationReq");
   std::string bytes = EncodeFrame(header, who.SerializeAsString());
-  header.set_msg_name("Ask");  // the refusal has a longer name
+  header.set_msg_name("Ask");  // The error reply has a longer name.
   header.set_service(std::string(240, 'x'));
   header.set_seq(1);
   bytes += EncodeFrame(header, "");
@@ -339,13 +340,13 @@ TEST_F(SignedIn, ANameThatLeavesNoRoomInAHeaderEndsItsOwnLineOnly) {
   expectedErrors = {"line closed: a header too long", "Ask is not offered here", "line closed: a header too long"};
 }
 
-TEST_F(SignedIn, WhatATimerThrowsEndsNothing) {
+TEST_F(SignedIn, AnExceptionInATimerDoesNotStopTheServer) {
   portal.server.After(0, [] { throw std::runtime_error("a bad step"); });
   expectedErrors = {"a bad step"};
   phone.SignIn(minh);
 }
 
-TEST_F(SignedIn, WhoeverNeverFinishesAWebRequestIsDropped) {
+TEST_F(SignedIn, AnUnfinishedWebRequestIsClosedAfterATimeout) {
   portal.server.sockets.timeoutSeconds = 0.1;
   const int line = OpenSocket(portal.HttpPort());
   send(line, "GET /con", 8, 0);
@@ -354,7 +355,7 @@ TEST_F(SignedIn, WhoeverNeverFinishesAWebRequestIsDropped) {
   close(line);
 }
 
-TEST_F(SignedIn, FaultsAreSwitchedOverHttpToo) {
+TEST_F(SignedIn, SimulatedFaultsCanBeSwitchedOnOverHttp) {
   auto ask = [&](const char* wish) { return portal.HandleFaultRequest({"POST", "/control", "", wish}).status; };
   EXPECT_EQ(ask(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
   EXPECT_EQ(ask(R"({"switch":"dorp"})"), 400);

@@ -1,4 +1,4 @@
-// What can be bought, and how the client reads it.
+// The products of the shop.
 #include <boost/json.hpp>
 
 #include "portal/gold.h"
@@ -44,7 +44,8 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int order) {
   info.set_product_id(std::to_string(product.id));
   info.set_product_name(product.english);
   info.set_pay_type(product.payType);
-  info.set_pay_price(product.price * (product.payType == Shop::ePayType_DOLLAR_CARD ? 100 : 1));  // in hundredths
+  // Prices of DOLLAR_CARD are sent in hundredths.
+  info.set_pay_price(product.price * (product.payType == Shop::ePayType_DOLLAR_CARD ? 100 : 1));
   info.set_extra_data(serialize(boost::json::object{{"provide_count", product.gold},
                                                     {"bonus_count_rate", product.bonusPercent},
                                                     {"bonus_count", product.Total()},

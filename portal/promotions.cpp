@@ -1,4 +1,4 @@
-// What the portal advertises: banners, events of the month, its other apps, and pictures for whoever comes.
+// Advertising in the lobby: banners, events of the month, other apps, and a popup after the login.
 #include <boost/json.hpp>
 
 #include "portal/channels.h"
@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const std::string inAppShop = "IAPSHOP";  // where others have the address of a page
+const std::string inAppShop = "IAPSHOP";  // opens the app's shop; other links are URLs
 
 json::array Banners(const std::string& here) {
   json::array list;
@@ -25,7 +25,7 @@ json::array Banners(const std::string& here) {
   return list;
 }
 
-constexpr int shipPopupId = 1;  // the popup's id
+constexpr int shipPopupId = 1;
 
 json::object TopPopups(const std::string& here, bool greets) {
   json::array data;
@@ -54,7 +54,7 @@ json::object TopPopups(const std::string& here, bool greets) {
 
 HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFile(path), "image/png"}; }
 
-// All these pictures, as a catalogue that apps may fetch them by; one of them differs with the language.
+// Serves the pictures, and a catalogue of them for the apps. test.png differs between languages.
 void RegisterPictures(Server& server, const std::string& here) {
   json::array list;
   list.push_back({{"name", "test.png"},
@@ -63,14 +63,16 @@ void RegisterPictures(Server& server, const std::string& here) {
                   {"type", "logo"},
                   {"localization", json::array{"en", "ko"}}});
   for (auto [language, picture] : {std::pair{"en", "portal-event-star.png"}, std::pair{"ko", "portal-event-cup.png"}}) {
-    server.OnHttp(
-        "GET", std::string("/pictures/") + language + "/test.png",
-        [path = fs::path(server.options.pictureFolder) / picture](const HttpRequest&) { return PictureResponse(path); });
+    server.OnHttp("GET", std::string("/pictures/") + language + "/test.png",
+                  [path = fs::path(server.options.pictureFolder) / picture](const HttpRequest&) {
+                    return PictureResponse(path);
+                  });
   }
   std::error_code missing;
   for (auto& file : fs::directory_iterator(server.options.pictureFolder, missing)) {
     const std::string name = file.path().filename();
-    server.OnHttp("GET", "/pictures/" + name, [path = file.path()](const HttpRequest&) { return PictureResponse(path); });
+    server.OnHttp("GET", "/pictures/" + name,
+                  [path = file.path()](const HttpRequest&) { return PictureResponse(path); });
     list.push_back({{"name", name}, {"category", "logo"}, {"version", 1}, {"type", "image"}});
   }
   const json::object catalogue{{"cdnUrl", here + "/pictures"}, {"resources", list}};
@@ -80,19 +82,19 @@ void RegisterPictures(Server& server, const std::string& here) {
 const Service offersService([](Server& server) {
   const std::string here = server.WebUrl();
   server.clientSettings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
-                                              {"eventNameEn", "Full moon"},
-                                              {"isEnableEvent", allApps},
-                                              {"imageEventUrl", here + "/pictures/portal-event-star.png"},
-                                              {"eventTime", "Sắp tới"},
-                                              {"eventTimeEn", "Coming soon"},
-                                              {"eventUrl", ""}},
-                                             {{"eventName", "Đua top"},
-                                              {"eventNameEn", "Weekly race"},
-                                              {"isEnableEvent", allApps},
-                                              {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
-                                              {"eventTime", "Mỗi tuần"},
-                                              {"eventTimeEn", "Every week"},
-                                              {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
+                                                {"eventNameEn", "Full moon"},
+                                                {"isEnableEvent", allApps},
+                                                {"imageEventUrl", here + "/pictures/portal-event-star.png"},
+                                                {"eventTime", "Sắp tới"},
+                                                {"eventTimeEn", "Coming soon"},
+                                                {"eventUrl", ""}},
+                                               {{"eventName", "Đua top"},
+                                                {"eventNameEn", "Weekly race"},
+                                                {"isEnableEvent", allApps},
+                                                {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
+                                                {"eventTime", "Mỗi tuần"},
+                                                {"eventTimeEn", "Every week"},
+                                                {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
   server.clientSettings["bannerEnableAOS"] = true;
   json::array apps;
   const auto add = [&](const std::string& app) {

@@ -1,4 +1,4 @@
-// How fast somebody goes on: some at once, then one after each gap.
+// Limits how often something may happen: a burst of actions at once, then one per interval.
 #pragma once
 #include <algorithm>
 
@@ -6,14 +6,13 @@ namespace plazio {
 
 struct RateLimiter {
   int burst;
-  double intervalSeconds;  // seconds
-  double busyUntil = 0;    // the end of all gaps so far, laid one after the other
+  double intervalSeconds;
+  double busyUntil = 0;  // when all recorded actions would be over if each took one interval
 
-  double SecondsUntilAllowed(double now) const {
-    return busyUntil - now - (burst - 1) * intervalSeconds;
-  }  // seconds; above 0 the next is too fast
+  // 0 or less: allowed now.
+  double SecondsUntilAllowed(double now) const { return busyUntil - now - (burst - 1) * intervalSeconds; }
   void Record(double now) { busyUntil = std::max(busyUntil, now) + intervalSeconds; }
-  bool Allow(double now) {  // what comes too fast is refused, and does not count
+  bool Allow(double now) {  // records the action only if it is allowed
     const bool isInTime = SecondsUntilAllowed(now) <= 0;
     if (isInTime) Record(now);
     return isInTime;

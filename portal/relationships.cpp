@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-static std::string SortKey(std::string_view name) {  // its bytes come in the order of a Vietnamese dictionary
+static std::string SortKey(std::string_view name) {  // keys sort like the names in a Vietnamese dictionary
   static const std::unique_ptr<icu::Collator> dictionary = [] {
     UErrorCode error = U_ZERO_ERROR;
     return std::unique_ptr<icu::Collator>(icu::Collator::createInstance(icu::Locale("vi"), error));
@@ -40,7 +40,7 @@ int Relationships::CountLikes(int64_t account) {
 }
 
 Relationships::Page Relationships::Of(int64_t account, Relation tie, int page, int size) {
-  std::vector<std::tuple<bool, std::string, int64_t>> all;  // whether he is away, and his name
+  std::vector<std::tuple<bool, std::string, int64_t>> all;  // is an offline friend, sort key of the name, account
   for (auto others = server_.database.Query(
            "SELECT other, nickname FROM ties JOIN accounts ON accounts.id = ties.other WHERE account = ?1 AND tie = ?2 "
            "AND (tie = 2 OR other NOT IN (SELECT other FROM ties WHERE account = ?1 AND tie = 2))",
@@ -66,7 +66,8 @@ std::optional<Account> Relationships::FindByPlazioId(const std::string& plazioId
 }
 
 std::optional<Account> Relationships::FindByNickname(const std::string& nickname) {
-  return server_.accounts.Find(server_.database.Number(  // older names may differ in letters only that are the same now
+  // Two nicknames from earlier builds may count as the same today. An exact match comes first.
+  return server_.accounts.Find(server_.database.Number(
       "SELECT id FROM accounts WHERE folded = ? AND nickname <> '' ORDER BY nickname = ? DESC, id",
       FoldCase(TidyName(nickname)), nickname));
 }

@@ -1,4 +1,4 @@
-// Gold for being there: seven days of logins, free gold, videos.
+// Daily gold: the login bonus, free gold, and rewards for watching videos.
 #include "portal/calendar.h"
 #include "portal/gold.h"
 #include "portal/mail.h"
@@ -10,23 +10,23 @@ void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view r
 }
 
 DailyUsage LoadDailyUsage(Server& server, int64_t account, std::string_view kind) {
-  auto row = server.database.Query("SELECT times, next FROM dailies WHERE account = ? AND day = ? AND kind = ?", account,
-                                 Today(server), kind);
+  auto row = server.database.Query("SELECT times, next FROM dailies WHERE account = ? AND day = ? AND kind = ?",
+                                   account, Today(server), kind);
   if (!row.executeStep()) return {};
   return {row.getColumn(0), row.getColumn(1)};
 }
 
 void SaveDailyUsage(Server& server, int64_t account, std::string_view kind, const DailyUsage& today) {
   server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(server), kind, today.times,
-                    today.next);
+                      today.next);
 }
 
 namespace {
 
-// ---- seven days ------------------------------------------------------------------------------------
+// ---- login bonus -----------------------------------------------------------------------------------
 constexpr int64_t loginBonuses[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};
 
-// A day without a login is no loss: the next one goes on where he was.
+// Pays today's bonus unless the player already has it. Days without a login are skipped; they don't restart the series.
 Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
   const bool isReceived = LoadDailyUsage(server, account, "login").times;
   auto step = static_cast<int>(server.database.Number("SELECT step FROM logins WHERE account = ?", account));
@@ -43,7 +43,7 @@ Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
   Common::EventLoginBonusNoti notice;
   notice.set_to_date("2030-01-31 23:59:59.0");
   for (int64_t gold : loginBonuses) notice.add_rewards(gold + extra);
-  int day = step;  // what he has had already is shown as it was paid
+  int day = step;  // bonuses already received are shown with the amount that was paid
   for (auto paid = server.database.Query(
            "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?",
            account, step);
@@ -56,7 +56,7 @@ Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
 }
 
 // ---- free gold -------------------------------------------------------------------------------------
-constexpr int maxFreeGoldPerDay = 3;  // a day
+constexpr int maxFreeGoldPerDay = 3;
 constexpr int64_t freeGold = 10'000, freeGoldIntervalMilliseconds = 30 * 60'000;
 
 template <class M> M ToFreeGoldInfo(Server& server, const DailyUsage& state) {
@@ -88,10 +88,10 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
 }
 
 // ---- videos ----------------------------------------------------------------------------------------
-// Three of them make a step, and each step of a day pays more. Nothing proves that somebody has watched, so they are
-// counted no faster than they play.
+// Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that a
+// video was watched, so it counts them no faster than they can be played.
 constexpr int64_t videoBonuses[] = {5'000, 10'000, 20'000, 50'000};
-constexpr int videosPerStep = 3, maxVideosPerDay = 12;  // the second a day
+constexpr int videosPerStep = 3, maxVideosPerDay = 12;
 constexpr int64_t videoIntervalMilliseconds = 60'000;
 
 struct VideoUsage : DailyUsage {
@@ -100,7 +100,7 @@ struct VideoUsage : DailyUsage {
 
 VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyUsage(server, account, "video")}; }
 
-int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {  // seconds
+int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {
   return static_cast<int>((std::max<int64_t>(videos.next - UnixMilliseconds(server), 0) + 999) / 1000);
 }
 
@@ -135,13 +135,13 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
       SaveDailyUsage(server, account, "video", videos);
       AddMissionProgress(server, account, MissionGoal::WatchVideo);
       if (isStep) {
-        Mailboxes(server).SendMail(account,
-                                 {.category = Common::MailInfo::GACHA, .gold = answer.goldreward(), .reason = "VIDEO"});
+        Mailboxes(server).SendMail(
+            account, {.category = Common::MailInfo::GACHA, .gold = answer.goldreward(), .reason = "VIDEO"});
       }
     });
   }
   FillVideoProgress(server, videos, answer);
-  if (answer.goldreward()) answer.set_currentview(videosPerStep);  // a full step, until the next video begins another
+  if (answer.goldreward()) answer.set_currentview(videosPerStep);  // shown as 3 of 3, not 0 of 3
   call.Reply(answer);
 }
 
@@ -158,9 +158,9 @@ void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
 const Service rewardsService([](Server& server) {
   server.database.EnsureTable("logins", "account INTEGER PRIMARY KEY, today INTEGER, step INTEGER");
   server.database.EnsureTable("dailies",
-                            "account INTEGER, day INTEGER, kind TEXT, times INTEGER, next INTEGER, "
-                            "PRIMARY KEY(account, day, kind)");
-  // Of earlier builds, which kept the last day only.
+                              "account INTEGER, day INTEGER, kind TEXT, times INTEGER, next INTEGER, "
+                              "PRIMARY KEY(account, day, kind)");
+  // Earlier builds recorded received login bonuses only in `logins`.
   server.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
   server.On<Common::GetEventLoginBonusInfoReq>(Needs::Name, [](Call& call, auto&) {
     auto notice = GrantLoginBonus(call.server, call.connection.account);
@@ -181,8 +181,10 @@ const Service rewardsService([](Server& server) {
     call.server.Push(call.connection, notice);
   });
   server.lobbyUpdates.push_back([&server](int64_t account) {
-    server.Push(account, ToFreeGoldInfo<Common::FreeGoldInfoReply>(server, LoadDailyUsage(server, account, "free gold")));
-    server.Push(account, ToVideoAvailability<Common::AdvertisementAvailableInfo>(server, LoadVideoUsage(server, account)));
+    server.Push(account,
+                ToFreeGoldInfo<Common::FreeGoldInfoReply>(server, LoadDailyUsage(server, account, "free gold")));
+    server.Push(account,
+                ToVideoAvailability<Common::AdvertisementAvailableInfo>(server, LoadVideoUsage(server, account)));
   });
 });
 

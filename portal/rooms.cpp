@@ -8,12 +8,11 @@ namespace plazio {
 
 namespace {
 
-constexpr double seatTimeoutSeconds = 60;  // seconds for whoever is not ready, while he plays no hand
-constexpr int maxMissedHands = 3;          // hands; whoever is ready for them only once they have begun never plays
-constexpr double roomNumberReuseSeconds =
-    3600;  // seconds until a room may have that of another one, which somebody was invited to
-constexpr double reconnectGraceSeconds = 10;  // seconds; his phone is dialling again
-constexpr int64_t botGoldInStakes = 300;      // that a bot has in his purse
+constexpr double seatTimeoutSeconds = 60;        // for players who are not ready and in no hand
+constexpr int maxMissedHands = 3;                // players who always get ready too late lose their seat
+constexpr double roomNumberReuseSeconds = 3600;  // players may still have invitations to a deleted room
+constexpr double reconnectGraceSeconds = 10;     // a phone may be reconnecting
+constexpr int64_t botGoldInStakes = 300;
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Thu Hà",  "Út Hên",  "Lan Chi", "Tám Vui", "Cô Tư"};
 
@@ -120,11 +119,11 @@ Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
   return {};
 }
 
-// ---- coming --------------------------------------------------------------------------------------
+// ---- sitting down --------------------------------------------------------------------------------
 int Rooms::Sit(Room& room, Account player) {
   const int seat =
       static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
-  const bool isHost = room.ownerSeat < 0 || (player.id && !room.HasHuman());  // bots wait for his word
+  const bool isHost = room.ownerSeat < 0 || (player.id && !room.HasHuman());  // the first player takes over from a bot
   room.seats[seat] = Seat{std::move(player)};
   if (isHost) room.ownerSeat = room.bossSeat = seat;
   if (Session* session = server.SessionOf(room.seats[seat]->player.id)) {
@@ -151,7 +150,7 @@ void Rooms::AddBot(Room& room) {
   Sit(room, bot);
 }
 
-// ---- going ---------------------------------------------------------------------------------------
+// ---- leaving -------------------------------------------------------------------------------------
 void Rooms::TellOfExit(Room& room, int seat, ExitType why, Common::ExitRoomToC::eExitReasonDetail detail) {
   Common::ExitRoomToC notice;
   notice.set_seat_index(seat);
@@ -163,7 +162,7 @@ void Rooms::TellOfExit(Room& room, int seat, ExitType why, Common::ExitRoomToC::
 }
 
 void Rooms::Leave(Room& room, int seat, ExitType why, bool isPutOut) {
-  auto next = [&](int from) {  // the next seat, a human's before a bot's
+  auto next = [&](int from) {  // the next taken seat, players before bots
     if (from != seat) return from;
     int found = -1;
     for (int i = 1; i < int(room.seats.size()); ++i) {
@@ -175,7 +174,8 @@ void Rooms::Leave(Room& room, int seat, ExitType why, bool isPutOut) {
     return found;
   };
   Session* session = server.SessionOf(room.seats[seat]->player.id);
-  // He reads why when he wakes, unless he reads there what a hand without him has brought.
+  // A player whose app is paused gets the exit notice, too, and sees the reason later. If they have missed a hand's
+  // result, the lobby shows that instead.
   if (room.seats[seat]->isAppPaused && session && !session->resultWhileAway.value_or(0))
     room.seats[seat]->hasTableOpen = true;
   if (room.ownerSeat == seat) room.kickedAccounts.clear();
@@ -187,17 +187,18 @@ void Rooms::Leave(Room& room, int seat, ExitType why, bool isPutOut) {
                                        : Common::ExitRoomToC::REASON_NONE);
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
-    session->disconnectedAt = server.Now();  // if he is away, he has as long from now to hear how the hand went
+    session->disconnectedAt = server.Now();  // a disconnected player gets the full time to see the result
   }
   const int64_t account = room.seats[seat]->player.id;
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
-  // He sees his gold in another game's lobby, and has not been at this table to see it move.
+  // An app of another game has not shown how this table changed the player's gold.
   if (session && !room.channel->game->IsServedBy(session->service)) server.PushBalances(account);
   Changed(room);
   room.table->Left();
   if (!room.HasHuman())
-    server.After(0, [this, id = room.Id()] {  // not under the feet of who has called
+    server.After(0, [this, id = room.Id()] {
+      // Runs later because the caller still uses the room.
       if (Room* deserted = Find(id)) ResetOrDeleteIfNoHumans(*deserted);
     });
 }
@@ -226,7 +227,7 @@ void Rooms::HandleLeaveRequest(RoomSeat player) {
 }
 
 void Rooms::Kick(RoomSeat player) {
-  if ((*player).isKicked) return;  // each word of it opens a notice in his lobby
+  if ((*player).isKicked) return;  // each message opens another notice in the player's lobby
   player.room->kickedAccounts.insert((*player).player.id);
   server.Push((*player).player.id, Aiocommon::AIOKickOutToC());
   if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat, Immediate, true);
@@ -259,11 +260,12 @@ void Rooms::RemovePlayersAfterHand(Room& room) {
     } else if (seat.leavesAfterHand || neverPlays || (seat.isDisconnected && !IsConnectedOrReconnecting(room, seat))) {
       seat.isAfk |= neverPlays;
       Leave(room, i, Immediate, seat.isKicked);
-    } else if (!seat.isReady && !seat.notReadySince) {  // who has not come since he sat down is awaited already
+    } else if (!seat.isReady && !seat.notReadySince) {
+      // Otherwise the timeout has been running since the player sat down.
       StartSeatTimeout({&room, i});
     }
   }
-  Changed(room);  // they have other gold now
+  Changed(room);  // the players' gold has changed
 }
 
 void Rooms::RemoveAfkPlayers(Room& room) {
@@ -274,17 +276,19 @@ void Rooms::RemoveAfkPlayers(Room& room) {
 
 void Rooms::MarkDisconnected(RoomSeat player, bool isAsleep) {
   Seat& seat = *player;
-  seat.isAppPaused |= isAsleep;  // and is not dialling, should he lose that line, too
+  seat.isAppPaused |= isAsleep;  // a paused app does not reconnect if it loses the connection, too
   if (std::exchange(seat.isDisconnected, true)) return;
   seat.hasTableOpen = false;
-  seat.isAfk = false;  // so said the app that is gone
+  seat.isAfk = false;  // the app can no longer report a change
   Common::DisconnectRoomToC notice;
   notice.set_seat_index(player.seat);
   notice.set_is_disconnect(true);
   TellAll(*player.room, notice);
-  if (!player.room->table->IsInHand(player.seat)) {  // no hand begins with him: he could only lose it
+  if (!player.room->table->IsInHand(player.seat)) {
+    // The next hand starts without this player, who could only lose it.
     seat.isReady = false;
-    if (!seat.notReadySince) StartSeatTimeout(player);  // once: or he would keep his seat by doing it again
+    // A second timeout would let players keep their seat by disconnecting again and again.
+    if (!seat.notReadySince) StartSeatTimeout(player);
     player.room->table->Left();
   }
 }
@@ -301,7 +305,7 @@ void Rooms::StartSeatTimeout(RoomSeat player) {
   });
 }
 
-// ---- his table -----------------------------------------------------------------------------------
+// ---- messages from players -----------------------------------------------------------------------
 void Rooms::HandleMessage(Call& call, const std::string& bytes) {
   const std::string& name = call.header.msg_name();
   if (RoomSeat player = Of(call.connection.account)) return player.room->table->HandleMessage(call, player.seat, bytes);
@@ -309,12 +313,13 @@ void Rooms::HandleMessage(Call& call, const std::string& bytes) {
     Base::ForceLeaveRoomRecv leave;
     leave.set_room_id(call.session().location.channelId);
     server.Push(call.connection, leave);
-  } else if (!Table::IsTableMessage(name)) {  // else it was for the table that he has left
+  } else if (!Table::IsTableMessage(name)) {
+    // A message for a table is no error: the player may just have left it.
     server.Error(name + " is not offered");
   }
 }
 
-// ---- telling -------------------------------------------------------------------------------------
+// ---- messages to players -------------------------------------------------------------------------
 void Rooms::TellAll(Room& room, const Message& message, int except) {
   for (int seat = 0; seat < int(room.seats.size()); ++seat) {
     if (seat != except) TellOne(room, seat, message);

@@ -1,4 +1,4 @@
-// Channels and the way into their rooms.
+// Entering channels, and finding, creating and joining rooms.
 #include "net/packet.h"
 #include "portal/player_text.h"
 #include "portal/relationships.h"
@@ -15,12 +15,11 @@ using Common::EnterChannelToC;
 using Common::JoinRoomResult;
 using Common::LocationInfo;
 
-const Channel* CallerChannel(Call& call) {  // that he is in, or whose room he sits in
-  return FindChannel(call.session().location.channelId);
-}
+// Returns the channel that the player is in, also while they are in one of its rooms.
+const Channel* CallerChannel(Call& call) { return FindChannel(call.session().location.channelId); }
 
-constexpr int lobbyChannelType = -2;  // in place of a channel's
-constexpr int maxRequestedSeats = 8;  // that an app may ask for; each table has as many of them as its game allows
+constexpr int lobbyChannelType = -2;  // for players in a lobby, who are in no channel
+constexpr int maxRequestedSeats = 8;  // a table gets fewer if its game allows fewer
 
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) {
@@ -53,7 +52,8 @@ Common::ChannelUserInfo ToChannelUserInfo(Server& server, const Account& player,
   return info;
 }
 
-class PlayerList {  // those who are told of, up to a number
+// Collects players for a reply, up to a maximum.
+class PlayerList {
  public:
   PlayerList(Server& server, int most = std::numeric_limits<int>::max()) : server_(server), maxPlayers_(most) {}
 
@@ -80,8 +80,8 @@ class PlayerList {  // those who are told of, up to a number
   const int maxPlayers_;
 };
 
-// In a lobby: who else is there, and who plays its game. At a table: who can be invited, to friends from all channels
-// of the game.
+// In a lobby, lists the players there and in all channels of its game. In a channel, lists its players. At a table,
+// lists players who can be invited: those of the channel or, for a room among friends, of all channels of the game.
 void ReplyWithPlayerList(Call& call, int most) {
   const Channel* channel = CallerChannel(call);
   const bool isSeated = !!CallerSeat(call);
@@ -151,14 +151,15 @@ template <class M> std::optional<Common::JoinRoomInfo> ReadJoinInfo(const M& req
   }
 }
 
-template <class M> bool RefuseIfSeated(Call& call, M answer) {  // if he has one
+template <class M> bool RefuseIfSeated(Call& call, M answer) {
   if (!CallerSeat(call)) return false;
   answer.set_result_code(Base::ERROR);
   call.Reply(answer, Base::ALREADY_JOINED_ROOM);
   return true;
 }
 
-// A table waits for whoever is new, and hears him come; and passwords are guessed.
+// Each new player delays the next hand of a table, and passwords could be guessed. So seats can only be asked for at a
+// limited rate.
 bool AllowSeatRequest(Call& call) {
   return !call.server.options.hasRateLimits || call.session().rateLimits.seats.Allow(call.server.Now());
 }
@@ -197,7 +198,8 @@ void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
   if (!RefuseIfSeated(call, answer)) CreateAndEnterRoom(call, ReadJoinInfo(request), answer);
 }
 
-bool CanJoinFrom(const Channel& here, const Channel& there) {  // friends are invited from all channels of the game
+// Rooms for friends can be joined from all channels of the game, by an invitation.
+bool CanJoinFrom(const Channel& here, const Channel& there) {
   return &here == &there || (there.IsForFriends() && here.game == there.game);
 }
 
@@ -219,7 +221,7 @@ JoinRoomResult CheckJoinRoom(Call& call, const Room& room, const std::string& pa
 template <class M> void SitDown(Call& call, Room& room, M& answer, const JoinRoomResult& result) {
   if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, answer, result, nullptr);
   Account player = CallerAccount(call);
-  player.lastChannel = room.channel->id;  // he may have come from another one, and goes back to this
+  player.lastChannel = room.channel->id;  // invited players come from another channel and return to this one
   call.server.accounts.Save(player);
   const int seat = call.server.rooms->Sit(room, player);
   ReplyWithRoomResult(call, answer, result, &room);
@@ -265,13 +267,15 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   const auto fits = [&](const Room& room) {
     return room.Fits(isAnyType ? room.type : wish->room_type(), wish->seed_money());
   };
-  const auto suits = [&](const Room& room) {  // the more company, the better, but first of all the way of betting
+  // Type and stake matter most, then the betting rule, then the number of players.
+  const auto suits = [&](const Room& room) {
     return std::tuple(fits(room), room.isFirstRoundAutomatic == (wish->betting_rule() != 0), room.PlayerCount());
   };
   const Room* best = nullptr;
   for (const Room* room : call.server.rooms->In(*channel)) {
+    // Among friends the stake does not matter.
     const bool mayBe = room->IsJoinable() && !room->kickedAccounts.contains(call.connection.account) &&
-                       (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));  // he matters more than stakes
+                       (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));
     if (mayBe && (!best || suits(*room) > suits(*best))) best = room;
   }
   if (best) {
@@ -305,7 +309,7 @@ void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
 
 void KickPlayer(Call& call, const Aiocommon::AIOKickOutToS& request) {
   const auto owner = CallerSeat(call);
-  if (!owner || owner.seat != owner.room->ownerSeat) return;  // it is his room
+  if (!owner || owner.seat != owner.room->ownerSeat) return;  // only the owner may kick
   const auto& seats = owner.room->seats;
   const auto other = std::ranges::find_if(
       seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
@@ -318,7 +322,7 @@ void RegisterRooms(Server& server) {
   server.On<Common::ExitChannelToS>(Needs::Name, ExitChannel);
   server.On<Common::RoomListToS>(Needs::Name, ListRooms);
   server.On<Common::ChannelUserListToS>(Needs::Name,
-                                      [](Call& call, auto& request) { ReplyWithPlayerList(call, request.size()); });
+                                        [](Call& call, auto& request) { ReplyWithPlayerList(call, request.size()); });
   server.On<Common::ChannelAllUserListToS>(Needs::Name, [](Call& call, auto&) { ReplyWithPlayerList(call, 0); });
   server.On<Base::CreateRoomReq>(Needs::Name, CreateRoom);
   server.On<Base::JoinRoomReq>(Needs::Name, JoinRoom);

@@ -12,7 +12,7 @@ using Common::EnterChannelToC;
 
 using RoomsTest = TableTest;
 
-TEST_F(RoomsTest, WhoMayEnterWhat) {
+TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
   TienlenGambler player(*this, minh, "phone");
   EXPECT_EQ(player.Enter("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
   EXPECT_EQ(player.Enter("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
@@ -33,7 +33,7 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
                {MakeJoinInfo(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
   portal.SetGold(minh, 499);
   EXPECT_EQ(player.Create(MakeJoinInfo(100, 0)), "stands RetLimitMoney");
-  portal.SetGold(minh, 500);  // enough for the channel, so for all that it has
+  portal.SetGold(minh, 500);  // enough for the channel, and so for all its stakes
   for (auto& room : rooms) EXPECT_EQ(player.Create(room.wish), room.result);
 
   TienlenGambler other(*this, lan, "tablet");
@@ -44,18 +44,19 @@ TEST_F(RoomsTest, WhoMayEnterWhat) {
   EXPECT_EQ(other.Join("TIENLEN:FREE-1#8", "secret"), "sits TIENLEN:FREE-1#8 RetOk");
 }
 
-TEST_F(RoomsTest, WhoEntersAChannelFindsASeatThere) {
-  constexpr int anyType = 3;  // as the lobby asks; a game that has it keeps a table of it open
+TEST_F(RoomsTest, AutoJoinFindsASeatInTheChannel) {
+  constexpr int anyType = 3;  // The lobby asks for this type. A game that really has it keeps such a table open.
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
   player.user->Send(Common::ExitRoomToS());
   player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
   player.Enter();
-  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");  // where most are
+  // This room has the most players.
+  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");
 }
 
-TEST_F(RoomsTest, WhoHasHungUpTakesNobodysPlaceInAChannel) {
+TEST_F(RoomsTest, ADisconnectedPlayerNoLongerCountsInTheChannel) {
   TienlenGambler player(*this, minh, "phone");
   const auto count = [&] { return portal.server.rooms->PlayerCount(*FindChannel("TIENLEN:FREE-1")); };
   const int others = count();
@@ -65,38 +66,39 @@ TEST_F(RoomsTest, WhoHasHungUpTakesNobodysPlaceInAChannel) {
   EXPECT_TRUE(WaitUntil([&] { return count() == others; }));
 }
 
-TEST_F(RoomsTest, WhereNoSeatIsFreeARoomIsMadeForWhoeverWishes) {
+TEST_F(RoomsTest, AutoJoinCanCreateARoomWhenNoSeatIsFree) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   const Channel& channel = *FindChannel("TIENLEN:FREE-1");
   for (const Room* room : portal.server.rooms->In(channel)) portal.server.rooms->Find(room->Id())->password = "secret";
   EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, 1)), "stands RetOk");
   EXPECT_EQ(player.AutoJoin(MakeJoinInfo(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
-  EXPECT_EQ(portal.server.rooms->Of(minh).room->stake, channel.stakes.back()) << "the channel has no such stake";
+  EXPECT_EQ(portal.server.rooms->Of(minh).room->stake, channel.stakes.back())
+      << "the channel does not offer the requested stake";
 }
 
-TEST_F(RoomsTest, AFriendsSeatMattersMoreThanItsStake) {
+TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
   host.Enter("FRIEND-1");
   guest.Enter("FRIEND-1");
   EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk");
   host.Create(MakeJoinInfo(1000, 2));
-  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "he knows nobody there";
+  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "the guest has no friend there";
   Relationships(portal.server).Add(lan, Relationships::Friend, minh);
   EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
-TEST_F(RoomsTest, WhoeverSitsIsShownThoseHeCanInvite) {
+TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
   auto see = [&] { return host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()); };
   Common::EnterLobbyReq lobby;
   lobby.set_game_type(Common::TIENLEN);
   host.Ask<Common::EnterLobbyRes>(lobby);
-  const int all = see().user_infos_size();  // who plays this game
+  const int all = see().user_infos_size();  // all players of this game
   host.Enter();
   guest.Enter();
   const int near = see().user_infos_size();
-  EXPECT_GT(near, 2) << "those at tables, too";
+  EXPECT_GT(near, 2) << "players at tables are listed too";
   EXPECT_GT(all, near);
   host.Create(MakeJoinInfo(100, 2));
   const auto users = see();
@@ -104,29 +106,30 @@ TEST_F(RoomsTest, WhoeverSitsIsShownThoseHeCanInvite) {
   EXPECT_EQ(users.user_infos(0).nickname(), portal.server.accounts.Find(lan)->nickname);
 }
 
-TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
+TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
   TienlenGambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
   maker.Enter();
   looker.Enter();
   std::string seen;
-  int64_t gold = 0;  // of the maker, as a looker-on reads it
+  int64_t gold = 0;  // the maker's gold, as the other player sees it
   looker.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
     const auto& room = update.lobby_room_infos();
-    if (room.room_no() > 7) seen += std::to_string(update.type());  // the others always stand there
+    if (room.room_no() > 7) seen += std::to_string(update.type());  // Rooms 1 to 7 are always open.
     for (auto& player : room.room_user_info()) {
       if (player.nickname() == portal.server.accounts.Find(minh)->nickname) gold = player.game_money();
     }
   });
   maker.Create(MakeJoinInfo(100, 2));
   maker.OpenTable();
-  EXPECT_TRUE(Play([&] { return seen == "0111"; }));  // and three bots
+  EXPECT_TRUE(Play([&] { return seen == "0111"; }));  // The room opens, and three bots join.
   maker.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(Play([&] { return seen.ends_with("2"); }));
   seen.clear();
   maker.isAutoReady = true;
   maker.Join("TIENLEN:FREE-1#1");
   maker.OpenTable();
-  EXPECT_TRUE(Play([&] { return seen.starts_with("0"); })) << "once that is full, another one like it is open";
+  EXPECT_TRUE(Play([&] { return seen.starts_with("0"); }))
+      << "when a permanent room is full, another one like it opens";
   EXPECT_TRUE(Play([&] { return maker.finishedHands == 1; }));
   DeliverAllMessages();
   EXPECT_EQ(gold, portal.server.accounts.Find(minh)->gold);
@@ -135,12 +138,12 @@ TEST_F(RoomsTest, LookersOnSeeRoomsAppearFillAndVanish) {
   EXPECT_EQ(maker.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
 }
 
-TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
+TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
   TienlenGambler player(*this, minh, "phone");
   enum { Left = 10, Reserved = 20, Stays = 30, NoMoney = 40 };
   const struct {
     int64_t gold, after;
-    int asks;  // to leave, or not to
+    int asks;  // requests to leave; each one withdraws the one before
     std::vector<int> exits;
   } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {500, 0, 0, {NoMoney}}};
   for (auto& one : cases) {
@@ -149,7 +152,7 @@ TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
     player.exitCodes.clear();
     player.results.clear();
     portal.SetGold(minh, one.gold);
-    portal.AddPresetDeal({{2, 15, 30}, {3}}, 1);  // he is left with two threes and a five: 11
+    portal.AddPresetDeal({{2, 15, 30}, {3}}, 1);  // The player is left with two threes and a five, and pays 11 stakes.
     player.Create(MakeJoinInfo(100, 1, 2));
     player.OpenTable();
     ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
@@ -161,7 +164,7 @@ TEST_F(RoomsTest, WhoHasToGoOrWantsToGoesAfterTheHand) {
   }
 }
 
-TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
+TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   player.Create(MakeJoinInfo(100, 2));
@@ -177,7 +180,7 @@ TEST_F(RoomsTest, NobodyTakesAHandAwayFromHisOtherPhone) {
   player.Expect("forced out 0 RetDuplicated");
 }
 
-TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
+TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   TienlenGambler player(*this, minh, "phone");
   const std::string token = portal.IssueLoginToken(minh);
   auto back = [&](const std::string& result) {
@@ -201,7 +204,8 @@ TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
   EXPECT_FALSE(player.hand.empty());
   portal.Disconnect(minh);
   ASSERT_TRUE(Play([&] {
-    portal.server.SessionOf(minh)->disconnectedAt = portal.server.Now();  // just now
+    // The connection has only just been lost.
+    portal.server.SessionOf(minh)->disconnectedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
   }));
   back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
@@ -210,7 +214,7 @@ TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
   ASSERT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh); }));
   portal.Disconnect(minh);
   ASSERT_TRUE(Play([&] { return !portal.server.SessionOf(minh)->connectionId; }));
-  portal.server.SessionOf(minh)->disconnectedAt -= 300;  // a long hand
+  portal.server.SessionOf(minh)->disconnectedAt -= 300;  // as if the hand had lasted five minutes
   EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
   back("relogin 0 RetReloginLobby");
   int64_t told = 0;
@@ -221,7 +225,7 @@ TEST_F(RoomsTest, ASeatOutlivesAShortDropAndAnyThatEndsWithTheHand) {
 }
 
 struct TwoAtATable : TableTest {
-  void Begin(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {  // he leads
+  void Begin(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {  // "one" leads
     one.isIdle = other.isIdle = true;
     one.Enter();
     other.Enter();
@@ -234,7 +238,7 @@ struct TwoAtATable : TableTest {
   }
 };
 
-TEST_F(TwoAtATable, WhoeverComesBackIsToldHowLongATurnHasLasted) {
+TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   Begin(one, two, {{2, 15}, {3, 16}});
   Advance(7);
@@ -254,7 +258,7 @@ TEST_F(TwoAtATable, WhoeverComesBackIsToldHowLongATurnHasLasted) {
   }
 }
 
-TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
+TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
@@ -262,13 +266,13 @@ TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
     one.Throw({card});
     ASSERT_TRUE(Play([&] { return one.turnSeat == gone.seat; }));
   };
-  const auto wait = [&] {  // until he has passed
+  const auto wait = [&] {  // until the disconnected player has passed
     const double since = portal.server.Now();
     EXPECT_TRUE(Play([&] { return one.turnSeat == one.seat; }));
     return portal.server.Now() - since;
   };
   leaveTurn(2);
-  EXPECT_GT(wait(), 20) << "he may come back";
+  EXPECT_GT(wait(), 20) << "the player may still come back";
   for (int card : {3, 4}) {
     leaveTurn(card);
     EXPECT_LT(wait(), 6);
@@ -276,10 +280,10 @@ TEST_F(TwoAtATable, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
   leaveTurn(5);
   gone.Reconnect();
   gone.OpenTable();
-  EXPECT_GT(wait(), 20) << "he is there, and has all of his time";
+  EXPECT_GT(wait(), 20) << "a player who is back has the full time";
 }
 
-TEST_F(TwoAtATable, NobodyWaitsForWhoeverHasGoneToAnotherApp) {
+TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
@@ -287,7 +291,7 @@ TEST_F(TwoAtATable, NobodyWaitsForWhoeverHasGoneToAnotherApp) {
   elsewhere.Connect();
   elsewhere.Authenticate(lan, portal.IssueLoginToken(lan));
   elsewhere.Login();
-  for (int card : {2, 3}) {  // the first time he may still come back
+  for (int card : {2, 3}) {  // In the first turn, the player may still come back.
     one.Throw({card});
     ASSERT_TRUE(Play([&] { return one.turnSeat == gone.seat; }));
     EXPECT_EQ(Play([&] { return one.turnSeat == one.seat; }, 10), card == 3);
@@ -295,7 +299,7 @@ TEST_F(TwoAtATable, NobodyWaitsForWhoeverHasGoneToAnotherApp) {
   }
 }
 
-TEST_F(TwoAtATable, WhoeverHasGoneToAnotherAppSeesThereWhatTheHandHasCost) {
+TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
@@ -312,7 +316,7 @@ TEST_F(TwoAtATable, WhoeverHasGoneToAnotherAppSeesThereWhatTheHandHasCost) {
   EXPECT_EQ(shown, portal.server.accounts.Find(lan)->gold);
 }
 
-TEST_F(TwoAtATable, WhoeverGoesInHisTurnHasTheNextOneWhole) {
+TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   const auto isHis = [&] { return one.turnSeat == gone.seat; };
@@ -323,15 +327,15 @@ TEST_F(TwoAtATable, WhoeverGoesInHisTurnHasTheNextOneWhole) {
   gone.Reconnect();
   gone.OpenTable();
   EXPECT_FALSE(Play(hasPassed, 19));
-  portal.Disconnect(lan);  // again: he has missed a second of it
+  portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(Play(hasPassed, 5));
-  Play([] { return false; }, 11);  // he is not just dialling again
+  Play([] { return false; }, 11);  // longer than an ordinary reconnect takes
   one.Throw({3});
   ASSERT_TRUE(Play(isHis));
-  EXPECT_FALSE(Play(hasPassed, 19)) << "at Xi to he would be folded";
+  EXPECT_FALSE(Play(hasPassed, 19)) << "at Xi to, the missed turn would fold the player's cards";
 }
 
-TEST_F(TwoAtATable, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
+TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
   Begin(one, other, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   Tienlen::TienLenTimeOutExitToS away, back;
@@ -344,11 +348,11 @@ TEST_F(TwoAtATable, NobodyHoldsHisTurnByBeingBackAgainAndAgain) {
     other.user->Send(back);
     return one.turnSeat == one.seat;
   };
-  EXPECT_FALSE(Play(passes, 19)) << "he has all of his time, once";
+  EXPECT_FALSE(Play(passes, 19)) << "the player has the full time, but only once";
   EXPECT_TRUE(Play(passes, 6));
 }
 
-TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {
+TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
   one.Enter();
   other.Enter();
@@ -361,18 +365,19 @@ TEST_F(RoomsTest, NobodyKeepsHisSeatByFallingAsleepAgainAndAgain) {
   };
   for (int i = 0; i < 6 && !Play(hasLeft, 10.5); ++i) {
     other.Reconnect();
-    if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // and is not ready
+    // The player opens the table but is not ready.
+    if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   }
   EXPECT_FALSE(portal.server.rooms->Of(lan));
 }
 
-TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
+TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   player.Create(MakeJoinInfo(100, 2));
   player.OpenTable();
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
-  Common::EnterLobbyReq lobby;  // sent too late, by an app that was at the table already
+  Common::EnterLobbyReq lobby;  // sent late, when the app was at the table already
   lobby.set_game_type(Common::TIENLEN);
   player.Ask<Common::EnterLobbyRes>(lobby);
   Tienlen::TienLenTimeOutExitToS away;
@@ -384,35 +389,36 @@ TEST_F(RoomsTest, WhoIsOnHisWayBackKeepsHisSeat) {
   player.Connect();
   player.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  ASSERT_TRUE(Play([&] { return !portal.server.rooms->IsInHand(minh); }));  // while his phone opens the table
+  ASSERT_TRUE(Play([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
   ASSERT_TRUE(portal.server.rooms->Of(minh));
   player.OpenTable();
   EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 100));
 }
 
-TEST_F(RoomsTest, ASeatIsForWhoPlays) {
+TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   TienlenGambler player(*this, minh, "phone"), other(*this, lan, "tablet");
   player.Enter();
   other.Enter();
   player.Create(MakeJoinInfo(100, 2, 2));
   player.OpenTable();
-  other.Join("TIENLEN:FREE-1#8");  // and does not open it
+  other.Join("TIENLEN:FREE-1#8");  // but never opens the table
   EXPECT_FALSE(Play([&] { return !portal.server.rooms->Of(lan); }, 55));
-  EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 60)) << "a bot takes his place";
+  EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 60)) << "a bot takes the free seat";
   EXPECT_TRUE(portal.server.rooms->Of(minh));
 
-  player.Authenticate(lan, portal.IssueLoginToken(lan));  // on the same line: he has left it
+  // Another account uses this connection now, so the first player has left.
+  player.Authenticate(lan, portal.IssueLoginToken(lan));
   EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
 }
 
-TEST_F(RoomsTest, AnUnreadableWishIsRefusedAsSuch) {
+TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   player.user->CreateRoom(Payload().Add(Packet("JoinRoomInfo", "\xff")));
   player.Expect("stands RetInvalidProtoFormat");
 }
 
-TEST_F(RoomsTest, BotsAtATableHaveNamesOfTheirOwn) {
+TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
   Rooms& rooms = *portal.server.rooms;
   auto make = [&] { return &rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
   Room *room = make(), *others[] = {make(), make(), make()};
@@ -424,7 +430,7 @@ TEST_F(RoomsTest, BotsAtATableHaveNamesOfTheirOwn) {
   }
 }
 
-TEST_F(RoomsTest, OnlyTheHostPutsPlayersOut) {
+TEST_F(RoomsTest, OnlyTheOwnerCanKickPlayers) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
   host.Enter();
   guest.Enter();
@@ -441,7 +447,7 @@ TEST_F(RoomsTest, OnlyTheHostPutsPlayersOut) {
   EXPECT_TRUE(portal.server.rooms->Of(minh));
 }
 
-TEST_F(RoomsTest, WhoWasPutOutStaysOut) {
+TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "pad");
   for (Gambler* player : {&host, &guest, &other}) player->Enter("FRIEND-1");
   host.Create(MakeJoinInfo(100, 0));
@@ -456,19 +462,19 @@ TEST_F(RoomsTest, WhoWasPutOutStaysOut) {
     EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom");
   };
   putOut();
-  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "nobody is led to him again";
+  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "auto-join avoids the room";
   Common::PlayerInviteToS invitation;
   invitation.set_other_plazio_id("G" + std::to_string(lan));
   other.Ask<Common::PlayerInviteResultToC>(invitation);
-  EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom") << "that is for the host to say";
+  EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom") << "only the owner's invitation lets the player in again";
   host.Ask<Common::PlayerInviteResultToC>(invitation);
   putOut();
   host.user->Send(Common::ExitRoomToS());
   ASSERT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }, 5));
-  EXPECT_EQ(guest.Join(room), sits) << "that host is gone";
+  EXPECT_EQ(guest.Join(room), sits) << "the kick no longer counts when the owner has left";
 }
 
-TEST_F(LockedDatabase, AHandWaitsUntilItCanBePaid) {
+TEST_F(LockedDatabase, TheResultOfAHandWaitsForTheDatabase) {
   TienlenGambler player(*this, minh, "phone");
   player.isAutoReady = true;
   player.Enter();

@@ -1,4 +1,4 @@
-// What a player of rummy is told about his table, and what he may say there.
+// The messages between a rummy table and its players.
 #include "portal/rummy_table.h"
 
 namespace plazio {
@@ -86,7 +86,7 @@ void RummyTable::SendInitialState(int seat) {
 }
 
 void RummyTable::AnnouncePlayer(int seat) {
-  if (winnerSeat_ == seat) winnerSeat_ = -1;  // that was somebody else
+  if (winnerSeat_ == seat) winnerSeat_ = -1;  // the winner has left; this is a new player
   Kimbo::RummyPlayerJoinNoti notice;
   *notice.mutable_rummyplayerinfo() = ToPlayerInfo(seat);
   TellAll(notice, seat);
@@ -97,8 +97,8 @@ void RummyTable::GetRoomState(int seat, const Kimbo::RummyGetRoomStateReq&) {
   Open(seat);
 }
 
-void RummyTable::SendRemainingTime(
-    int seat) {  // others say in the middle of a hand that they are ready for the next one
+// Players who already see the hand need no notice: they report during it that they are ready for the next one.
+void RummyTable::SendRemainingTime(int seat) {
   if (awaitingTurnNotice_.erase(seat) && game_.step != RummyGame::Step::Over) TellOne(seat, Notice());
 }
 
@@ -122,7 +122,8 @@ void RummyTable::StartHand() {
   game_.Deal(seats,
              winnerSeat_ >= 0 && IsInHand(winnerSeat_) ? winnerSeat_ : seats[server_.secureRandom() % seats.size()],
              deck);
-  // Clients take all who sit there for players of the hand, so whoever misses its start comes back to them after it.
+  // Clients assume that all seated players are in the hand. So players who are not in it are reported as gone before
+  // its start, and as new after it.
   std::vector<int> others;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && !IsInHand(seat)) others.push_back(seat);
@@ -164,7 +165,8 @@ void RummyTable::StartTurnStep(double delay) {
 void RummyTable::PlayAutomatically() {
   const bool isBot = room_.seats[game_.turnSeat]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turnSeat];
-  auto call = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);  // he has won, also when his time is up
+  // A player who can win does so, even if their time is over.
+  auto call = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);
   if (call && game_.Rummy(*call)) return EndByRummy(*call);
   if (game_.step == RummyGame::Step::Draw) {
     const int owner = game_.lastDiscarder;
@@ -238,7 +240,7 @@ void RummyTable::Throw(const RummyCard& card) {
 
 void RummyTable::ContinueHand() {
   if (game_.step != RummyGame::Step::Over) return StartTurnStep();
-  Next(0, [this] { SettleHand(); });  // a step of its own: it may have to be tried again
+  Next(0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
 }
 
 void RummyTable::Discard(int seat, const Kimbo::RummyUserDiscardReq& wish) {
@@ -279,7 +281,7 @@ void RummyTable::TellLayoffs(const RummyCards& cards) {
   TellAll(notice);
 }
 
-void RummyTable::EndTurnIfNoCards(int seat) {  // he has nothing to discard
+void RummyTable::EndTurnIfNoCards(int seat) {
   if (!IsOnTurn(seat) || !game_.hands[seat].cards.empty()) return;
   game_.EndTurn();
   ContinueHand();
@@ -312,7 +314,7 @@ void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish) {
 // ---- the end --------------------------------------------------------------------------------------
 void RummyTable::SettleHand() {
   constexpr double shown = 5, shownAfterRummy = 7;  // seconds
-  constexpr int fewPoints = 10;                     // that a mission speaks of: fewer than these
+  constexpr int fewPoints = 10;                     // a mission asks for fewer points than this
   const auto results = game_.Settle(missionSeat_, missionMultiplier_);
   std::vector<Debt> debts;
   std::vector<ReachedGoal> deeds = reachedGoals_;

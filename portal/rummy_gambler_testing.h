@@ -1,4 +1,4 @@
-// For tests: a player of rummy who plays like a bot, but takes discards and tries what he may not do.
+// For tests: a rummy player who plays like a bot, but steals discards and tries what is not allowed.
 #pragma once
 #include "portal/gambler_testing.h"
 #include "portal/rummy_table.h"
@@ -27,7 +27,7 @@ class RummyGambler : public Gambler {
       if (exit.exit_type() == now || exit.exit_type() == noMoney) takenSeats.erase(exit.seat_index());
     });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
-      pile = int(takenSeats.size()) * 4 - 1;  // all who sit there play, for all that his client knows
+      pile = int(takenSeats.size()) * 4 - 1;  // the client assumes that all seated players are in the hand
       hand = {};
       hand.cards = {start.mycards().begin(), start.mycards().end()};
     });
@@ -70,7 +70,8 @@ class RummyGambler : public Gambler {
     });
   }
 
-  void OpenTable() override {  // he was there before; who has just joined is told by himself
+  // For a player who returns. New players get the room's state without asking.
+  void OpenTable() override {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
@@ -81,12 +82,12 @@ class RummyGambler : public Gambler {
     return Text(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
 
-  std::string ownPlazioId, turnPlazioId;  // portal ids
+  std::string ownPlazioId, turnPlazioId;
   bool isIdle = false;
   std::set<int> takenSeats;
   int pile = 0;
   RummyGame::Hand hand;
-  RummyCards stealPartners;  // his cards that he has shown for a discard
+  RummyCards stealPartners;  // the player's own cards for a stolen discard
   RummyCard lastDiscard;
 
  private:
@@ -120,12 +121,12 @@ class RummyGambler : public Gambler {
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
-      lastDiscard = {};          // if it is not for him, he draws the next time he is asked
-      stealPartners = partners;  // he may be asked once more before he has it
+      lastDiscard = {};          // if the steal is refused, the next notice leads to a draw
+      stealPartners = partners;  // another notice may come before the stolen card
       return user->Send(steal);
     }
     const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
-    if (!melds.empty()) {  // refused before the last round, unless it is rummy
+    if (!melds.empty()) {  // only allowed in the last round, or as rummy
       Kimbo::RummyUserLayDownReq lay;
       *lay.mutable_melds() = {melds.begin(), melds.end()};
       if (pile < 4) user->Send(lay);

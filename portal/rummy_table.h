@@ -1,4 +1,4 @@
-// A table of rummy: the hand that its judge keeps, told to each player as he may see it.
+// A table of rummy. RummyGame holds the cards and checks the rules; the table sends each player what they may see.
 #pragma once
 #include <set>
 
@@ -12,11 +12,11 @@ class RummyTable : public Table {
  public:
   RummyTable(Rooms& rooms, Room& room) : Table(rooms, room) {}
 
-  void SendInitialState(int seat) override;  // the client waits for the room's state, and does not ask
+  void SendInitialState(int seat) override;  // the client waits for the state and does not ask for it
   void AnnouncePlayer(int seat) override;
   void Show(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendRemainingTime(int seat) override;
-  void TellBossCanStart(int) override {}  // his client knows by itself who may start
+  void TellBossCanStart(int) override {}  // the client knows this itself
   void StartHand() override;
   double TurnSeconds() const override { return game_.step == RummyGame::Step::Draw ? drawSeconds : discardSeconds; }
   void TellTurn() override { TellAll(Notice()); }
@@ -37,30 +37,31 @@ class RummyTable : public Table {
   void EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish);
 
  private:
-  static constexpr double dealSeconds = 3, drawSeconds = 15, discardSeconds = 20;  // seconds
+  static constexpr double dealSeconds = 3, drawSeconds = 15, discardSeconds = 20;
 
   bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turnSeat; }
   std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
   Kimbo::RummyPlayerInfo ToPlayerInfo(int seat) const;
   Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
-  template <class M> void ReplyToAction(int seat, bool isGranted);  // and reminds him whose turn it is if it is not
+  // If the action is refused, also reminds the player whose turn it is.
+  template <class M> void ReplyToAction(int seat, bool isGranted);
   Kimbo::RummyPlayerNextTurnNoti Notice() const;
-  void StartTurnStep(double delay = 0);  // its next step: drawing and discarding have their own time each
-  void PlayAutomatically();              // whoever is on turn: a bot, or a player whose time is up
+  void StartTurnStep(double delay = 0);  // drawing and discarding each have their own time
+  void PlayAutomatically();              // for a bot, or a player whose time is over
   void DrawCard();
-  void AnnounceSteal(const RummyCard& card, int owner);  // a discard
+  void AnnounceSteal(const RummyCard& card, int owner);  // of a discard
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
   void EndByRummy(const RummyDeclaration& call);
   void Throw(const RummyCard& card);
-  void ContinueHand();  // after a discard
+  void ContinueHand();
   void EndTurnIfNoCards(int seat);
   void SettleHand();
 
   RummyGame game_;
   int missionMultiplier_ = 1, missionSeat_ = -1, winnerSeat_ = -1;
-  std::vector<ReachedGoal> reachedGoals_;  // before the end
-  std::set<int> awaitingTurnNotice_;       // who has asked for the room, and waits for the turn
+  std::vector<ReachedGoal> reachedGoals_;  // in the running hand
+  std::set<int> awaitingTurnNotice_;       // seats that have asked for the room and don't know yet whose turn it is
 };
 
 }  // namespace plazio

@@ -1,13 +1,13 @@
-// Rummy at the portal: whole hands between players who take what they can.
+// Rummy on the server: complete hands with players who steal every discard they can.
 #include "portal/rummy_gambler_testing.h"
 #include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
 
-TEST_F(TableTest, RummyIsPlayedRoughly) {
+TEST_F(TableTest, ARummyTableGoesOnThroughAllDisruptions) {
   RummyGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  int taken = 0, laidOff = 0, rummies = 0;  // by bots: the players do none of the last two
+  int taken = 0, laidOff = 0, rummies = 0;  // by bots; the test's players never lay off or call a rummy
   one.user->AddListener<Kimbo::RummyPlayerStealCardNoti>(
       [&](auto&, auto notice) { taken += notice.thiefid().starts_with('B'); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
@@ -21,9 +21,9 @@ TEST_F(TableTest, RummyIsPlayedRoughly) {
   EXPECT_GT(rummies, 0);
 }
 
-// Clients count everybody who sits there as a player of the hand: by that they know when melds can be laid down, and
-// whose discard they may take.
-TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
+// Clients count everybody who has a seat as a player of the hand. From that number they know when melds can be laid
+// down, and whose discard they may take.
+TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two"), late(*this, portal.MakeAccount("Tú"), "late");
   one.isIdle = two.isIdle = true;
   for (RummyGambler* player : {&one, &two, &late}) player->Enter("FRIEND-1");  // no bot comes here
@@ -37,7 +37,7 @@ TEST_F(TableTest, WhoMissesTheStartOfRummyComesBackAfterIt) {
   EXPECT_TRUE(Play([&] { return one.takenSeats == std::set{0, 1, 2}; }, 1));
 }
 
-TEST_F(TableTest, WhoeverIsInvitedIsWaitedForBeforeTheFirstHandOfRummy) {
+TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
   for (const std::string password : {"", "1234"}) {
     SCOPED_TRACE(password);
     const auto account = [&](const std::string& name) { return portal.MakeAccount(name + password); };
@@ -52,11 +52,11 @@ TEST_F(TableTest, WhoeverIsInvitedIsWaitedForBeforeTheFirstHandOfRummy) {
     DeliverAllMessages();
     one.user->Send(Kimbo::RummyStartGameReq());
     EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(three.account); }, 5))
-        << "the host need not wait longer";
+        << "the boss can start the hand earlier";
   }
 }
 
-struct RummyForTwo : TableTest {  // who think, and do nothing
+struct RummyForTwo : TableTest {  // players who never act
   RummyForTwo() {
     one.isIdle = two.isIdle = true;
     one.Enter("FRIEND-1");
@@ -70,8 +70,8 @@ struct RummyForTwo : TableTest {  // who think, and do nothing
   RummyGambler one{*this, minh, "one"}, two{*this, lan, "two"};
 };
 
-TEST_F(RummyForTwo, WhoIsNotOnTurnDisturbsNobody) {
-  const auto playsSoon = [&] {  // however often somebody says that he is ready
+TEST_F(RummyForTwo, ARequestOutOfTurnDisturbsNobodyElse) {
+  const auto playsSoon = [&] {  // even if a player says "ready" again and again
     two.user->Send(Aiocommon::AIOReadyGameToS());
     return HasBegun();
   };
@@ -81,46 +81,47 @@ TEST_F(RummyForTwo, WhoIsNotOnTurnDisturbsNobody) {
   first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++reminded; });
   other.turnPlazioId.clear();
   other.user->Send(Kimbo::RummyUserDrawCardReq());
-  EXPECT_TRUE(Play([&] { return other.turnPlazioId == first.ownPlazioId; }, 1)) << "he reads whose turn it is";
+  EXPECT_TRUE(Play([&] { return other.turnPlazioId == first.ownPlazioId; }, 1))
+      << "the sender is told whose turn it is";
   EXPECT_EQ(reminded, 0);
 }
 
-TEST_F(RummyForTwo, ARummyIsCalledAlsoForWhoeverHasNoTimeLeft) {
+TEST_F(RummyForTwo, ARummyIsCalledEvenWhenTheTurnTimesOut) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
   const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->Of(minh).room->table);
   auto& game = const_cast<RummyGame&>(table.Game());
   const int seat = game.turnSeat;
   const auto cards = ReadCards("2c 3c 4c 7d 7h 7s Jc Qc Kc 9h");
   game.hands[seat].cards = {cards.begin(), cards.end()};
-  EXPECT_TRUE(Play([&] { return game.rummySeat == seat; }, 30)) << "a card of it would be thrown away";
+  EXPECT_TRUE(Play([&] { return game.rummySeat == seat; }, 30)) << "otherwise a card of the rummy would be discarded";
 }
 
-TEST_F(RummyForTwo, TheOthersWaitForWhoeverIsGoneOnlyOnce) {
+TEST_F(RummyForTwo, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
   RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
   const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->Of(minh).room->table);
   const auto isBack = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
-  gone.PauseApp();  // and keeps his line
+  gone.PauseApp();  // but keeps the connection
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
   ASSERT_TRUE(Play([&] { return !isBack(); }, 1));
-  EXPECT_FALSE(Play(isBack, 14)) << "he may come back";
+  EXPECT_FALSE(Play(isBack, 14)) << "the player may still come back";
   EXPECT_TRUE(Play(isBack, 5));
   ASSERT_TRUE(Play([&] { return !isBack(); }, 40));
-  portal.Disconnect(gone.account);  // which a sleeping phone loses some time
-  EXPECT_TRUE(Play(isBack, 7)) << "it is not dialling";
+  portal.Disconnect(gone.account);  // A sleeping phone loses its connection after some time.
+  EXPECT_TRUE(Play(isBack, 7)) << "a sleeping phone does not reconnect";
   first.CloseSocket();
-  EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "lost in mid-turn, it leaves him all of his time";
+  EXPECT_FALSE(Play([&] { return !isBack(); }, 30)) << "a player who disconnects during the turn has the full time";
 }
 
-TEST_F(RummyForTwo, ClocksSayHowMuchTimeIsLeft) {
+TEST_F(RummyForTwo, TheClockShowsTheTimeLeftInTheTurn) {
   int left = 0;
   one.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>(
       [&](auto&, auto notice) { left = notice.remainturnduration(); });
   const auto shows = [&](int seconds) { return [&, seconds] { return std::abs(left - 1000 * seconds) < 200; }; };
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
-  EXPECT_TRUE(Play(shows(3 + 20), 1)) << left << ": the cards are dealt first";
+  EXPECT_TRUE(Play(shows(3 + 20), 1)) << left << ": dealing the cards takes time too";
   RummyGambler &first = OnTurn(), &other = &first == &one ? two : one;
   Kimbo::KimboTimeOutExitToS away, back;
   away.set_istimeoutexit(true);
@@ -128,14 +129,14 @@ TEST_F(RummyForTwo, ClocksSayHowMuchTimeIsLeft) {
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
-  EXPECT_TRUE(Play(shows(3), 1)) << left << ": he has touched nothing for long";
+  EXPECT_TRUE(Play(shows(3), 1)) << left << ": an AFK player has less time";
   other.user->Send(back);
   EXPECT_TRUE(Play(shows(15), 1)) << left;
   other.user->Send(Kimbo::RummyUserDrawCardReq());
   EXPECT_TRUE(Play(shows(20), 1)) << left;
 }
 
-TEST_F(RummyForTwo, WhoeverIsBackInHisTurnAndDropsAgainHasAllOfHisTime) {
+TEST_F(RummyForTwo, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
   ASSERT_TRUE(Play([&] { return HasBegun(); }, 60));
   RummyGambler &first = OnTurn(), &gone = &first == &one ? two : one;
   const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->Of(minh).room->table);
@@ -151,7 +152,7 @@ TEST_F(RummyForTwo, WhoeverIsBackInHisTurnAndDropsAgainHasAllOfHisTime) {
   gone.user->Send(Kimbo::RummyUserDrawCardReq());
   Play([] { return false; }, 8);
   portal.Disconnect(gone.account);
-  EXPECT_FALSE(Play(isBack, 11)) << "a card that he has not chosen is gone";
+  EXPECT_FALSE(Play(isBack, 11)) << "the table would discard a card that the player did not choose";
   EXPECT_TRUE(Play(isBack, 2));
 }
 

@@ -1,4 +1,5 @@
-// The safe: gold behind a password of its own. Whoever has not given it in this run of the app moves nothing.
+// The safe: stores a player's gold behind a password of its own. The player must enter it once per run of the app
+// before they can move gold.
 #include <sodium.h>
 
 #include "portal/calendar.h"
@@ -15,31 +16,31 @@ using Common::UpdateSafeMoneyReply;
 
 struct TierTerms {
   Info::eUpgradePackType type;
-  int64_t capacity;                           // gold
-  int durationDays;                           // that it lasts once bought
-  int transfersPerDay;                        // a day, in and out together
-  int transferFeePercent, storageFeePercent;  // percent; the second of all that lies there, every month
+  int64_t capacity;                           // in gold
+  int durationDays;                           // after each purchase; 0: unlimited
+  int transfersPerDay;                        // in and out together
+  int transferFeePercent, storageFeePercent;  // the storage fee is charged every month on all gold in the safe
 };
 constexpr TierTerms tierTerms[] = {{Info::FREE, 20'000'000, 0, 5, 2, 1},
                                    {Info::SILVER, 100'000'000, 30, 20, 1, 0},
                                    {Info::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
 constexpr std::pair<int64_t, Info::eUpgradePackType> buttons[] = {
     {1'000'000, Info::FREE},      {5'000'000, Info::FREE},      {10'000'000, Info::FREE}, {50'000'000, Info::SILVER},
-    {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}, {-1, Info::FREE}};  // -1: he types it
+    {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}, {-1, Info::FREE}};  // -1: typed by the player
 
 constexpr int64_t monthMilliseconds = 30 * dayMilliseconds;
-constexpr int maxPasswordCharacters = 6;   // the client's entry takes no more
-constexpr int maxPasswordMailsPerDay = 3;  // a day, with a new password
+constexpr int maxPasswordCharacters = 6;  // the client's input field takes no more
+constexpr int maxPasswordMailsPerDay = 3;
 constexpr double minSafeLevel = 1;
 
 struct Safe {
   int64_t account = 0;
-  std::string password;       // as a slow salted hash; empty: there is none yet
-  std::string unlockedRunId;  // of the app, in which the password was given
+  std::string password;       // a slow salted hash; empty: none set yet
+  std::string unlockedRunId;  // the run of the app in which the password was entered
   int wrongAttempts = 0;
-  int64_t lockedUntil = 0;  // after too many wrong ones
+  int64_t lockedUntil = 0;  // ms since 1970, like the other times
   int tier = Info::FREE;
-  int64_t tierEndsAt = 0;  // of a bought grade
+  int64_t tierEndsAt = 0;  // 0: never
   int countsDay = 0, transfersToday = 0, passwordMailsToday = 0;
   int64_t feesPaidUntil = 0;
 };
@@ -71,16 +72,17 @@ Safe Load(Server& server, int64_t account) {
 }
 
 void Save(Server& server, const Safe& safe) {
-  server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account, safe.password,
-                    safe.unlockedRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier, safe.tierEndsAt,
-                    safe.countsDay, safe.transfersToday, safe.passwordMailsToday, safe.feesPaidUntil);
+  server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account,
+                      safe.password, safe.unlockedRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
+                      safe.tierEndsAt, safe.countsDay, safe.transfersToday, safe.passwordMailsToday,
+                      safe.feesPaidUntil);
 }
 
 int64_t CapacityOf(Server& server, const TierTerms& grade, int64_t account) {
   return grade.capacity + BenefitsOf(VipLevelOf(server, account)).extraSafeCapacity;
 }
 
-// ---- what the client shows of it -------------------------------------------------------------------
+// ---- messages to the client ------------------------------------------------------------------------
 Info ToSafeInfo(Server& server, const Safe& safe) {
   Info info;
   info.set_safemoney(server.accounts.Find(safe.account)->safeGold);
@@ -123,7 +125,8 @@ bool IsValidNewPassword(const std::string& word) {
   return !word.empty() && CountCharacters(word) <= maxPasswordCharacters;
 }
 
-// Where too much waits to be weighed already, neither yes nor no is the answer, and he may try again.
+// Checks the password in the background, then calls `then`. If too much background work is waiting, the reply has no
+// result code, and the player may try again.
 using PasswordChecked = std::function<void(Call&, Safe& safe, bool isRight)>;
 template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, PasswordChecked then) {
   Safe safe = Load(call.server, call.connection.account);
@@ -140,7 +143,7 @@ template <class Reply> void CheckPasswordThen(Call& call, const std::string& pas
   if (!isTaken) call.Reply(Reply());
 }
 
-// What follows finds the safe as it is then, and the new password's hash.
+// Hashes the password in the background, then calls `then` with the hash and the current state of the safe.
 template <class Reply>
 void HashPasswordThen(Call& call, const std::string& password,
                       std::function<void(Call&, Safe& safe, const std::string& hash)> then) {
@@ -216,7 +219,8 @@ void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wi
   });
 }
 
-// A forgotten one cannot be read, so he gets another. The letter goes to his own address only.
+// Replaces a forgotten password by a random one, since only its hash is stored. It is mailed to the address that the
+// player gave earlier, and only if the request names the same one.
 void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
   const std::string address = EmailOf(call.server, call.connection.account);
@@ -262,14 +266,15 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
   server.database.InTransaction([&] {
     Save(server, safe);
     server.accounts.MoveOrThrow(isOut ? "from the safe" : "to the safe",
-                              {{account, -gold, from}, {account, gold - fee, to}, {houseAccount, fee}});
+                                {{account, -gold, from}, {account, gold - fee, to}, {houseAccount, fee}});
   });
   return UpdateSafeMoneyReply::RET_OK;
 }
 
-// What time has brought: the end of a bought grade, whose gold goes back to the wallet, or the fee of a free one.
+// If a bought tier has ended, moves all gold from the safe back to the player's balance. Otherwise charges the storage
+// fee for each month since the last one, 12 at most.
 void ApplyFeesAndExpiry(Server& server, int64_t account) {
-  if (server.SessionOf(account)->location.IsTable()) return;  // only a lobby can tell him of it
+  if (server.SessionOf(account)->location.IsTable()) return;  // the client shows this only in the lobby
   Safe safe = Load(server, account);
   const int64_t now = UnixMilliseconds(server), gold = server.accounts.Find(account)->safeGold;
   if (safe.tierEndsAt && safe.tierEndsAt <= now) {
@@ -291,7 +296,8 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
   safe.feesPaidUntil += months * monthMilliseconds;
   server.database.InTransaction([&] {
     Save(server, safe);
-    server.accounts.MoveOrThrow("safe-keeping", {{account, left - gold, BalanceKind::Safe}, {houseAccount, gold - left}});
+    server.accounts.MoveOrThrow("safe-keeping",
+                                {{account, left - gold, BalanceKind::Safe}, {houseAccount, gold - left}});
   });
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(gold - left);
@@ -299,8 +305,8 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
   PushSafeNotice(server, safe, notice);
 }
 
-void ApplyAllFeesAndExpiry(Server& server) {                   // of those who are here
-  server.After(60, [&server] { ApplyAllFeesAndExpiry(server); });  // also if this time something fails
+void ApplyAllFeesAndExpiry(Server& server) {
+  server.After(60, [&server] { ApplyAllFeesAndExpiry(server); });  // first, so that an error can't end the repetition
   for (auto& [account, session] : server.sessions) {
     if (session.connectionId) ApplyFeesAndExpiry(server, account);
   }
@@ -321,11 +327,11 @@ void UpgradeSafe(Server& server, int64_t account, Info::eUpgradePackType grade) 
   if (grade >= safe.tier) {
     safe.tierEndsAt = (safe.tier == grade ? std::max(safe.tierEndsAt, now) : now) + monthMilliseconds;
     safe.tier = grade;
-  } else {  // a smaller one that was paid for before: it takes nothing from the larger
+  } else {  // a cheaper tier, paid for before the upgrade, must not shorten or downgrade the present one
     safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
   }
   Save(server, safe);
-  server.After(0, [&server, account] {  // once it is written for good
+  server.After(0, [&server, account] {  // after the caller's transaction
     Common::NoticeSafeMoneyUpdateToC notice;
     notice.set_notice_type(Common::NoticeSafeMoneyUpdateToC::COMPLETE_PURCHASE);
     PushSafeNotice(server, Load(server, account), notice);

@@ -1,13 +1,14 @@
-// The password of a safe, as the app and the pages weigh it: wrong ones count together.
+// Checks the password of a player's safe. Failed attempts in the app and on the web pages are counted together.
 #pragma once
 #include "portal/server.h"
 
 namespace plazio {
 
 bool HasSafePassword(Server& server, int64_t account);
-// What a typed one is held against, beside the loop. None: he has no safe yet, or too many wrong ones have closed it.
+// Returns the hash that a typed password is compared with. Empty if the player has no safe password yet, or if the safe
+// is locked after too many failed attempts.
 std::string SafePasswordHash(Server& server, int64_t account);
-bool RecordSafePasswordAttempt(Server& server, int64_t account, const std::string& hash,
-                               bool fits);  // true: it opens the safe
+// Counts an attempt. `fits` says whether the typed password matches `hash`. Returns whether the safe opens.
+bool RecordSafePasswordAttempt(Server& server, int64_t account, const std::string& hash, bool fits);
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// For tests of scenes: the real portal on the stage's clock, so that what is slow for the one is slow for the other.
+// For tests of scenes: the real portal with the stage's clock, so that both are equally slow on a busy machine.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -12,7 +12,8 @@ class PortalForScenes : public Portal {
   explicit PortalForScenes(const std::string& content = "")
       : Portal({.seed = 1, .clock = StageClock, .content = content}) {}
 
-  void RunUntil(const std::function<bool()>& holds) {  // frames of a millisecond: it needs real time to answer
+  // Frames of a millisecond, because the portal needs real time to reply.
+  void RunUntil(const std::function<bool()>& holds) {
     for (int i = 0; i < 20000 && !holds(); ++i) {
       server.sockets.Wait(0.0005);
       Poll();

@@ -12,7 +12,7 @@ void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer)
 }
 
 HttpResponse SdkReply(json::object reply) {
-  reply.emplace("error", nullptr);  // unless it tells of one
+  reply.emplace("error", nullptr);  // keeps an error that is there already
   return JsonResponse(reply);
 }
 

@@ -1,4 +1,4 @@
-// The calls of the platform's SDK: a JSON object comes in, and one goes out that tells its error, or null.
+// HTTP calls of the platform's SDK. Request and response are JSON objects; "error" in the response is null on success.
 #pragma once
 #include <boost/json.hpp>
 
@@ -6,15 +6,15 @@
 
 namespace plazio {
 
-constexpr int loginEndedError = 3101;  // as the SDK knows it
+constexpr int loginEndedError = 3101;  // an error code of the SDK
 
 using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& address)>;
 void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer);
 HttpResponse SdkReply(boost::json::object reply);
 HttpResponse SdkError(int code, std::string_view message);
 
-std::string TextIn(const boost::json::object& from, std::string_view name);  // empty when there is none
-std::optional<int64_t> AccessTokenAccount(const Server& server,
-                                          const boost::json::object& request);  // of its access token
+std::string TextIn(const boost::json::object& from, std::string_view name);  // empty if there is none
+// The account that the request's accessToken belongs to; none if its login has ended.
+std::optional<int64_t> AccessTokenAccount(const Server& server, const boost::json::object& request);
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// What decides about gold: which cards come, how the dice fall, who begins. It comes from the system's own source of
-// randomness, so that nobody can work it out from what has come before. Only tests and demonstrations ask for a seed.
+// Random numbers for everything that decides about gold: the cards, the dice, who begins. They come from the operating
+// system, so nobody can predict them from earlier ones. Only tests and demonstrations set a seed.
 #pragma once
 #include <sodium.h>
 
@@ -8,7 +8,8 @@
 
 namespace plazio {
 
-class SecureRandom {  // for whatever takes a generator of the standard library
+// Works like the random generators of the standard library.
+class SecureRandom {
  public:
   using result_type = uint32_t;
   explicit SecureRandom(std::optional<unsigned> seed) {

@@ -11,9 +11,9 @@ namespace plazio {
 
 namespace {
 
-constexpr double connectionTimeoutSeconds = 15;  // real seconds without a byte, then the line is dropped
-constexpr double missedPingSeconds = 6;          // real seconds; clients ping every 4 s
-constexpr double sessionTimeoutSeconds = 300;    // seconds after a drop
+constexpr double connectionTimeoutSeconds = 15;  // in real time, without any data from the client
+constexpr double missedPingSeconds = 6;          // in real time; clients ping every 4 s
+constexpr double sessionTimeoutSeconds = 300;    // after the connection was lost
 
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
@@ -78,7 +78,7 @@ int64_t Server::UnixTime() const {
          std::lround(options.secondsAsleep() - secondsAsleepAtStart_);
 }
 
-// An error ends one request or one line, never the portal.
+// An error ends one request or one connection, never the server.
 template <class Act> void Server::Try(Act act) {
   try {
     act();
@@ -97,11 +97,11 @@ void Server::Poll() {
   }
   for (SocketServer::ConnectionId line : silent) {
     CloseConnection(line);
-    RemoveConnection(line);  // now: the other end may never take what is still to be sent
+    RemoveConnection(line);  // at once: a dead client never receives the data that Close waits for
   }
   std::erase_if(sessions, [&](auto& entry) {
     const Session& session = entry.second;
-    const bool mayWait = session.location.IsTable();  // a hand may last longer
+    const bool mayWait = session.location.IsTable();  // a hand may last longer than the timeout
     return !session.connectionId && !mayWait && Now() - session.disconnectedAt > sessionTimeoutSeconds;
   });
 }
@@ -138,7 +138,7 @@ bool Server::HasMissedPing(SocketServer::ConnectionId line) {
   return !visit || RealNow() - visit->lastReceivedAt > missedPingSeconds;
 }
 
-// ---- messages in ---------------------------------------------------------------------------------
+// ---- received messages ---------------------------------------------------------------------------
 void Server::Receive(SocketServer::ConnectionId line, std::string_view bytes) {
   Connection* visit = FindConnection(line);
   if (!visit) return;
@@ -149,17 +149,21 @@ void Server::Receive(SocketServer::ConnectionId line, std::string_view bytes) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
       const std::string& name = frame.header.msg_name();
       if (!options.allowsSeqOnAnyMessage && !CanHaveSeq(name) && !IsBaseMessage(name)) frame.header.clear_seq();
-      if (options.hasRateLimits) {  // who hurries waits for himself: what he does reaches others
+      // Slows down a client that sends too fast, because its messages reach other players.
+      if (options.hasRateLimits) {
         const double now = RealNow(), early = visit->messageLimit.SecondsUntilAllowed(now);
         visit->messageLimit.Record(now);
         if (early > 0) sockets.Pause(line, early);
       }
       Dispatch(*visit, frame);
-      RunDueTimers();  // before his next word: who is ready and gone in one breath would put off every hand
+      // Timers run before the next message. Otherwise a player could delay every hand by getting ready and leaving in
+      // the same packet.
+      RunDueTimers();
       visit = FindConnection(line);
       if (!visit) return;
     }
-    if (visit->account) visit->lastReceivedAt = RealNow();  // nobody else keeps a line by talking
+    // A client that has not authenticated can't keep its connection open by sending something.
+    if (visit->account) visit->lastReceivedAt = RealNow();
   } catch (const std::exception& error) {
     Error(std::string("line closed: ") + error.what());
     CloseConnection(line);
@@ -171,7 +175,7 @@ bool Server::HasAccess(const Connection& visit, Needs needs) {
   if (!visit.account) return false;
   if (needs == Needs::Authentication) return true;
   Session* session = SessionOf(visit.account);
-  if (!session || session->connectionId != visit.id) return false;  // not logged in, or somewhere else since
+  if (!session || session->connectionId != visit.id) return false;  // not logged in, or on another connection since
   return needs == Needs::Login || !accounts.Find(visit.account)->nickname.empty();
 }
 
@@ -202,7 +206,7 @@ void Server::RunHandler(Connection& visit, const Base::Header& header, const std
   currentConnectionId_ = visit.id;
   Try([&] { act(call); });
   currentConnectionId_ = 0;
-  if (header.seq() && !call.isAnswered) {  // the client holds all later requests until it comes
+  if (header.seq() && !call.isAnswered) {  // the client sends no other request before it has a reply
     Base::Header refusal = header;
     refusal.set_msg_name("NotOffered");
     refusal.clear_timeout();
@@ -211,7 +215,7 @@ void Server::RunHandler(Connection& visit, const Base::Header& header, const std
   Flush(line, std::exchange(heldMessages_, {}), header.msg_name());
 }
 
-// ---- messages out --------------------------------------------------------------------------------
+// ---- sent messages -------------------------------------------------------------------------------
 void Call::Reply(const Message& message, Base::ErrorCode error) {
   if (isAnswered && header.seq()) throw std::logic_error(header.msg_name() + " is answered twice");
   isAnswered = true;
@@ -238,7 +242,7 @@ bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)
     });
   };
   const bool isTaken = server.slowWork.Add(server.sockets.AddressOf(connection.id), std::move(work), std::move(answer));
-  isAnswered |= isTaken;  // later
+  isAnswered |= isTaken;  // the reply follows later
   return isTaken;
 }
 
@@ -269,7 +273,7 @@ void Server::SendOrHold(Connection& visit, Base::Header header, const Message& m
   }
 }
 
-// All that one message has brought about leaves together, so that it can be held back, cut or joined.
+// Sends everything that one message has caused, so that tests can delay, cut or join it.
 void Server::Flush(SocketServer::ConnectionId line, std::vector<Outgoing> all, const std::string& answered) {
   if (Now() < testState.ignoreMessagesUntil) return;
   auto reply = std::ranges::find(all, true, &Outgoing::isReply);
@@ -290,7 +294,8 @@ void Server::Flush(SocketServer::ConnectionId line, std::vector<Outgoing> all, c
     std::string bytes;
     try {
       bytes = EncodeFrame(out.header, out.body);
-    } catch (const std::length_error&) {  // he calls himself by a name that leaves no room for the message's
+    } catch (const std::length_error&) {
+      // The header repeats the client's service and id, which are too long.
       Error("line closed: a header too long");
       return CloseConnection(line);
     }
@@ -326,7 +331,7 @@ void Server::DetachConnection(Session& session) {
   for (auto& tell : sessionDisconnected) Try([&] { tell(session); });
 }
 
-// ---- documents -----------------------------------------------------------------------------------
+// ---- HTTP ----------------------------------------------------------------------------------------
 HttpResponse JsonResponse(const boost::json::object& answer) { return {200, serialize(answer)}; }
 
 void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::SendHttpResponse& reply) {
@@ -335,7 +340,8 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
   const auto answering = [](const std::function<HttpResponse()>& ask) -> HttpResponse {
     try {
       return ask();
-    } catch (const std::exception&) {  // most often of a body that cannot be read; what was in it is nobody's business
+    } catch (const std::exception&) {
+      // Usually an unreadable body. It is not logged because it may be private.
       return {400, R"({"status":"fail","errorMessage":"not done"})"};
     }
   };

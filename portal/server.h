@@ -1,5 +1,5 @@
-// What all services of the portal share: lines and sessions, accounts, the clock, and the way of a message to whoever
-// answers it.
+// The portal's server. It keeps connections, sessions and accounts, runs timers, and passes each message of a client to
+// the handler that a service has registered for it.
 #pragma once
 #include <boost/json/object.hpp>
 #include <chrono>
@@ -21,78 +21,95 @@
 
 namespace plazio {
 
-double SecondsAsleep();  // that this machine has spent so since it was started
+double SecondsAsleep();  // seconds that this machine has been suspended since it booted
 
 struct PortalOptions {
-  int gamePort = 0, httpPort = 0;  // 0: free ones
+  int gamePort = 0, httpPort = 0;  // 0: any free port
   std::string database = ":memory:";
-  std::string signingSecret = "portal";  // that client and portal sign guests' requests with
-  std::optional<unsigned> seed;          // of all that comes by chance; without one nobody can foresee it
-  int maxBotsPerTable = 3;               // at a table, at most
+  std::string signingSecret = "portal";  // the key with which clients sign guests' requests
+  std::optional<unsigned> seed;          // for everything random; without it nobody can predict the results
+  int maxBotsPerTable = 3;
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
-  std::time_t startUnixTime = std::time(nullptr);         // what the calendar says when the clock begins
-  std::function<double()> secondsAsleep = SecondsAsleep;  // the clock stands still while the machine sleeps, days go on
-  std::function<void(const std::string&)> log = {};       // what the program prints; no line holds a secret
+  std::time_t startUnixTime = std::time(nullptr);  // date and time at the server's start
+  // Added to the date, because `clock` stops while the machine is suspended.
+  std::function<double()> secondsAsleep = SecondsAsleep;
+  std::function<void(const std::string&)> log = {};  // receives each log line; none contains a secret
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
-  std::string pictureFolder = {};  // the folder of those that it shows
-  std::string content = {};        // the folder of the zips that the app for all games downloads
-  bool hasWelcomePopups = false;   // whoever comes, with the gold of the day; the program does
-  bool allowsSeqOnAnyMessage =
-      false;                   // apps of other days number what needs none; the program answers that with its number
-  bool hasRateLimits = false;  // for messages and for seats; the program does, tests play faster
+  std::string pictureFolder = {};  // images for banners and popups
+  std::string content = {};        // zip files that the app for all games downloads
+  // Whether players get popups with their daily gold when they enter. Off in tests.
+  bool hasWelcomePopups = false;
+  // Some versions of the app put a sequence number on messages that need none. If this is true, the reply carries it,
+  // too. Off in tests.
+  bool allowsSeqOnAnyMessage = false;
+  // Limits how fast a client may send messages and ask for seats. Off in tests, which play faster.
+  bool hasRateLimits = false;
 };
 
-struct Location {  // where a player is; the number is LocationInfo's
+// Where a player is in the portal.
+struct Location {
   Common::LocationInfo::eLocationState state = Common::LocationInfo::LOCATION_SPACE;
   std::string channelId;
   int roomNo = 0;
-  // There he gives, hides and bets nothing elsewhere, between two hands either: the others play for it.
+  // A player at a table can't send, bet or put away gold elsewhere, not even between two hands: the other players play
+  // for it.
   bool IsTable() const { return state == Common::LocationInfo::LOCATION_GAME; }
 };
 
-struct Session {  // of one account: from a login until 300 s after it has lost its line, and then its seat
+// A signed-in player. The session starts with a login. It ends 300 s after the player has lost both the connection and
+// the seat at a table.
+struct Session {
   int64_t account = 0;
-  std::string id;     // of the client's run
-  std::string token;  // digest of the one that it authenticated with
+  std::string id;     // the client makes a new one at each start
+  std::string token;  // digest of the token that the client authenticated with
   std::string service;
   Common::GameType game = Common::NO_GAME;
-  SocketServer::ConnectionId connectionId = 0;  // 0: dropped
+  SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
   double disconnectedAt = 0;
   Location location;
-  std::optional<int64_t> resultWhileAway;  // won or lost in a hand that ended without him; told when he is back
+  // Gold won in a hand that ended while the player was disconnected; lost if below 0. Sent when they are back in the
+  // lobby.
+  std::optional<int64_t> resultWhileAway;
   struct {
-    RateLimiter chat{.burst = 5, .intervalSeconds = 1};   // words, pictures and invitations: a bubble shows for 3 s
-    RateLimiter seats{.burst = 5, .intervalSeconds = 1};  // that he asks for
-    bool hasBeenWarned = false;                           // he has been told that he talks too fast
+    RateLimiter chat{.burst = 5, .intervalSeconds = 1};   // chat, emoticons and invitations; a bubble shows for 3 s
+    RateLimiter seats{.burst = 5, .intervalSeconds = 1};  // requests for a seat
+    bool hasBeenWarned = false;                           // the player knows that they are sending too fast
   } rateLimits;
 };
 
-struct Connection {  // a line to a client, and what is known about who is at its other end
+// A connection to a client, and the account and device that the client has authenticated.
+struct Connection {
   SocketServer::ConnectionId id = 0;
   PacketParser parser{64 << 10};
-  double lastReceivedAt = 0;  // real time
-  RateLimiter messageLimit{.burst = 100,
-                           .intervalSeconds = 0.02};  // an app says much at once when it comes; real time, too
-  int64_t account = 0;                                // 0: not authenticated
+  double lastReceivedAt = 0;  // by real time, which tests can't skip
+  // Also by real time. An app sends many messages at once when it starts.
+  RateLimiter messageLimit{.burst = 100, .intervalSeconds = 0.02};
+  int64_t account = 0;  // 0: not authenticated
   std::string deviceId, token;
-  std::string deviceType;      // what the player's other devices are told about this one
-  std::string service, subId;  // of the last login, for pushes
+  std::string deviceType;      // shown to the player on their other devices
+  std::string service, subId;  // of the last login; sent along with pushes
 };
 
 class Server;
 class Rooms;
 struct Game;
 
-class Call {  // a message on its way through a service
+// A client's message while it is being handled.
+class Call {
  public:
-  Call(Server& server, Connection& visit, const Base::Header& header) : server(server), connection(visit), header(header) {}
-  void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // exactly one for a numbered request
-  // What takes long is done beside the loop. Then follows the answer, if he is still there. False: too much of his
-  // waits already, and he has to be answered now.
+  Call(Server& server, Connection& visit, const Base::Header& header)
+      : server(server), connection(visit), header(header) {}
+  // Sends the reply. A request with a sequence number gets exactly one.
+  void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);
+  // Runs `work` on another thread. Then calls `then` on the server's thread, which has to reply; it is not called if
+  // the client has disconnected. Returns false if too much work for the client's address is waiting. In that case
+  // nothing runs, and the caller has to reply at once.
   bool RunInBackground(std::function<void()> work, std::function<void(Call&)> then);
-  // Whether what he sends may reach other players now. No: he talks too fast, is told so, and it is dropped.
+  // Counts a message to other players. Returns false if the player sends too fast and the message has to be dropped.
+  // The player has been told so.
   bool AllowChat();
-  // What he says to all in a channel, ready to be sent. None: he may not, or it is nothing that can be said.
+  // Returns the text as it can be sent to a channel. Returns nothing if the player may not write there now, or the text
+  // is not allowed.
   std::optional<std::string> CheckChatLine(const std::string& typed);
   Session& session() const;
   Server& server;
@@ -101,7 +118,8 @@ class Call {  // a message on its way through a service
   bool isAnswered = false;
 };
 
-enum class Needs { Nothing, Authentication, Login, Name };  // Name: a login of an account that has one
+// What a client must have done before it can use a handler. `Name`: logged in with an account that has a nickname.
+enum class Needs { Nothing, Authentication, Login, Name };
 
 class Server {
  public:
@@ -118,37 +136,40 @@ class Server {
   void OnHttp(const std::string& method, const std::string& path, HttpHandler answer) {
     httpHandlers_[method + ' ' + path] = std::move(answer);
   }
-  std::optional<int64_t> BearerAccount(const HttpRequest& request) const;  // whose token it brings
+  std::optional<int64_t> BearerAccount(const HttpRequest& request) const;  // by its identity token
   std::string WebUrl() const { return "http://127.0.0.1:" + std::to_string(sockets.HttpPort()); }
   void Push(Connection& visit, const Message& message);
-  void Push(int64_t account, const Message& message);  // nothing when he is not there
-  void PushBalances(int64_t account);                  // after his gold has moved, if his screen does not know yet
-  void PushLobbyAfterTable(int64_t account);           // from a table: the app for all games does not ask
+  void Push(int64_t account, const Message& message);  // does nothing if the player is disconnected
+  // Sends the player's gold. Needed if it has changed and no other message says so.
+  void PushBalances(int64_t account);
+  // Sends the lobby's data after a table to the app for all games. Other apps ask for it.
+  void PushLobbyAfterTable(int64_t account);
   void After(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
-  double Now() const;        // seconds by the injected clock
-  int64_t UnixTime() const;  // by the same clock, so that days pass in tests; see calendar.h
+  double Now() const;        // seconds by `options.clock`, plus those that tests have skipped
+  int64_t UnixTime() const;  // by the same clock, so tests can skip days; see calendar.h
   void Error(const std::string& what);
   Session* SessionOf(int64_t account);
   Connection* FindConnection(SocketServer::ConnectionId line);
   bool HasMissedPing(SocketServer::ConnectionId line);
   void CloseConnection(SocketServer::ConnectionId line) { sockets.Close(line); }
-  void CloseSignedOutConnections(
-      int64_t account);  // on which he has logged in, or still could, by a login that has ended since
-  void DetachConnection(Session& session);                               // its line is lost, or somebody else's now
-  std::vector<std::function<void(const Session&)>> sessionDisconnected;  // called when a session has lost its line
-  std::vector<std::function<void(Call&)>> lobbyEntered;  // whenever he asks for his record in app or lobby
-  std::vector<std::function<void(int64_t account)>>
-      lobbyUpdates;              // also after a table and at midnight: what has changed
-  std::unique_ptr<Rooms> rooms;  // who sits where; a table takes what no service answers
+  // Closes the account's connections whose login token has become invalid.
+  void CloseSignedOutConnections(int64_t account);
+  // Marks the session as disconnected: its connection is lost, or belongs to another session now.
+  void DetachConnection(Session& session);
+  std::vector<std::function<void(const Session&)>> sessionDisconnected;
+  std::vector<std::function<void(Call&)>> lobbyEntered;  // when a player enters the app or a lobby
+  // Each sends a player what has changed in the lobby: on entering, after a table and at midnight.
+  std::vector<std::function<void(int64_t account)>> lobbyUpdates;
+  std::unique_ptr<Rooms> rooms;  // also get the messages that no service handles
 
   PortalOptions options;
   Database database;
   SocketServer sockets;
   BackgroundQueue slowWork{sockets};
   Accounts accounts;
-  boost::json::object clientSettings;  // "client_setting" of the configuration; each service adds its own
+  boost::json::object clientSettings;  // `client_setting` of the configuration; each service adds its own
   SecureRandom secureRandom;
-  std::mt19937 botRandom;  // what bots and the crowd think
+  std::mt19937 botRandom;  // for the decisions of bots and simulated players
   std::map<int64_t, Session> sessions;
   InjectedFaults injectedFaults;
   TestState testState;
@@ -176,24 +197,22 @@ class Server {
   void RemoveConnection(SocketServer::ConnectionId line);
   void HandleHttpRequest(const HttpRequest& request, const SocketServer::SendHttpResponse& reply);
 
-  const double startedAt_, secondsAsleepAtStart_;  // by the injected clocks
+  const double startedAt_, secondsAsleepAtStart_;  // by the clocks in `options`
   std::map<SocketServer::ConnectionId, Connection> connections_;
   std::map<std::string, Handler, std::less<>> handlers_;
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;
   std::multimap<double, std::function<void()>> timers_;
-  SocketServer::ConnectionId currentConnectionId_ = 0;  // whose message it is, while there is one
-  std::vector<Outgoing> heldMessages_;                  // what goes back to him
+  SocketServer::ConnectionId currentConnectionId_ = 0;  // the one whose message is being handled; 0: none
+  std::vector<Outgoing> heldMessages_;                  // sent to that connection when its message has been handled
 };
 
-int UserClassOf(int64_t gold);  // the user class whose range holds it
+int UserClassOf(int64_t gold);  // the class of players with this much gold
 HttpResponse JsonResponse(const boost::json::object& answer);
-inline Account CallerAccount(Call& call) {
-  return call.server.accounts.Find(call.connection.account).value();
-}  // he who asks
-Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);  // for the messages that bring his gold
+inline Account CallerAccount(Call& call) { return call.server.accounts.Find(call.connection.account).value(); }
+Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);
 
-// What the portal offers stands in files of its own, each with one line that no list repeats:
-//   const Service safeService(OfferSafe);
+// Registers a service with the server. Each service has its own source file and adds itself there:
+//   const Service safeService(RegisterSafe);
 class Service {
  public:
   explicit Service(void (*offer)(Server&)) { All().push_back(offer); }

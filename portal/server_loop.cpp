@@ -9,7 +9,7 @@ namespace asio = boost::asio;
 using asio::use_awaitable;
 using boost::system::error_code;
 
-constexpr size_t maxConnectionsPerAddress = 300;  // at once from one address, which many players may share
+constexpr size_t maxConnectionsPerAddress = 300;  // many players may share one address
 
 void ServerLoop::Poll() {
   const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
@@ -30,7 +30,7 @@ ServerLoop::Acceptor ServerLoop::Open(int number, bool isForNetwork) {
   return {loop_, {isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(number)}};
 }
 
-// Without a free file descriptor nobody comes in until somebody has gone.
+// Accepting fails while the process has no free file descriptor. It is tried again every 100 ms.
 asio::awaitable<ServerLoop::Socket> ServerLoop::Accept(Acceptor& port) {
   while (true) {
     error_code error;
@@ -48,7 +48,8 @@ std::string ServerLoop::AddressOf(const Socket& socket) {
 }
 
 asio::awaitable<void> ServerLoop::WaitForTurn(const std::string& address) {
-  asio::steady_timer turn(loop_, asio::steady_timer::time_point::max());  // only there to be cancelled
+  // The timer never fires. Poll cancels it when it is this address's turn.
+  asio::steady_timer turn(loop_, asio::steady_timer::time_point::max());
   waiting_.Add(address, &turn);
   error_code cancelled;
   co_await turn.async_wait(asio::redirect_error(use_awaitable, cancelled));

@@ -1,5 +1,5 @@
-// What the portal's two ports have in common: the loop that serves them, who may come in, and whose turn it is. It
-// brings Asio, so only those who serve a port include it.
+// The event loop of the portal's two ports. It limits connections per address, and lets addresses take turns. This
+// header includes Asio, which compiles slowly, so only files that serve a port include it.
 #pragma once
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/io_context.hpp>
@@ -26,10 +26,10 @@ class ServerLoop {
   void Wait(double seconds);
 
   Acceptor Open(int number, bool isForNetwork);
-  boost::asio::awaitable<Socket> Accept(Acceptor& port);  // the next one who may come in
+  boost::asio::awaitable<Socket> Accept(Acceptor& port);  // skips addresses that have too many connections
   static std::string AddressOf(const Socket& socket);
 
-  class Guest {  // a connection counts for its address as long as this lasts
+  class Guest {  // counts one connection for its address until destroyed
    public:
     Guest(ServerLoop& entrance, const std::string& address)
         : addresses_(entrance.connectedAddresses_), entry_(entrance.connectedAddresses_.insert(address)) {}
@@ -41,11 +41,13 @@ class ServerLoop {
     const std::multiset<std::string>::iterator entry_;
   };
 
-  // Whatever comes in waits here, so that nobody's flood of it goes before what others say.
+  // Call it before handling each message or request. Addresses take turns, so one that sends very much delays only
+  // itself.
   boost::asio::awaitable<void> WaitForTurn(const std::string& address);
 
  private:
-  std::multiset<std::string> connectedAddresses_;  // their addresses; the loop ends before, and the last guests with it
+  // One entry for each connection. Declared before loop_, whose destructor destroys the last Guests, which use it.
+  std::multiset<std::string> connectedAddresses_;
   boost::asio::io_context loop_;
   FairQueue<boost::asio::steady_timer*> waiting_;
 };

@@ -1,4 +1,5 @@
-// The shop: what was paid for and is still to be credited, top-up cards, and the jar that fills with lost gold.
+// The shop: purchases and their delivery, top-up cards, and the gold jar. The jar fills with the gold that the player
+// loses at tables. When it is full, the player can buy it.
 #include "portal/calendar.h"
 #include "portal/gold.h"
 #include "portal/player_text.h"
@@ -12,10 +13,10 @@ namespace json = boost::json;
 namespace {
 
 enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001 };
-constexpr int maxWrongTopUpCards = 5;               // in a row, then the next ones are refused for a while
-constexpr int64_t topUpLockMilliseconds = 600'000;  // ms
+constexpr int maxWrongTopUpCards = 5;  // in a row; then cards are refused for a while
+constexpr int64_t topUpLockMilliseconds = 600'000;
 
-const char* StoreCodeOf(const Product& product) {  // the code that names it in the platform's calls
+const char* StoreCodeOf(const Product& product) {  // the SDK's code of the store that sells it; empty: none does
   switch (product.payType) {
     case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
     case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
@@ -37,7 +38,7 @@ class Store : public std::enable_shared_from_this<Store> {
     database_.EnsureTable("jars", "account INTEGER PRIMARY KEY, emptied INTEGER");
   }
 
-  // ---- the store, as the platform's SDK asks it
+  // ---- store calls of the platform's SDK
   json::object Items(int64_t, const std::string& store, const json::object&) {
     json::array items;
     for (const Product& product : Products()) {
@@ -67,8 +68,8 @@ class Store : public std::enable_shared_from_this<Store> {
                                                           {houseAccount, product->price, BalanceKind::Zirbel}})) {
         return false;
       }
-      if (isJar)
-        database_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);  // nobody pays twice
+      // The jar is emptied now, not at delivery, so that it can't be bought twice.
+      if (isJar) database_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);
       database_.Run("INSERT INTO receipts(token, account, store, product) VALUES(?, ?, ?, ?)", token, account, store,
                     product->id);
       return true;
@@ -77,7 +78,7 @@ class Store : public std::enable_shared_from_this<Store> {
                   : Error(notEnoughZirbel, "Not enough Zirbel.");
   }
 
-  // A text message that has paid for what it names, on the bill of whoever has sent it.
+  // Delivers the product that a text message names. The sender has paid for it with their phone bill.
   json::object Message(int64_t account, const std::string&, const json::object& request) {
     const std::string text(request.at("text").as_string());
     const std::string player = " Korvex." + server_.accounts.Find(account)->plazioId;
@@ -109,7 +110,7 @@ class Store : public std::enable_shared_from_this<Store> {
     return {{"receipts", receipts}};
   }
 
-  // ---- crediting: each receipt once, however often and from wherever it is asked for
+  // ---- delivery: each receipt once, even if several devices ask for it
   void Consume(Call& call, const Common::ConsumeRequest& request) {
     const int64_t account = call.connection.account;
     database_.InTransaction([&] {
@@ -118,7 +119,7 @@ class Store : public std::enable_shared_from_this<Store> {
         due.emplace_back(open.getColumn(0), FindProduct(open.getColumn(2)));
       }
       for (auto [receipt, product] : due) {
-        if (!product) continue;  // what is not sold any more stays open
+        if (!product) continue;  // not sold any more; the receipt stays open
         database_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
         Deliver(account, *product);
       }
@@ -137,13 +138,14 @@ class Store : public std::enable_shared_from_this<Store> {
     AddVipPoints(server_, account, product.PriceInVnd() / 250);
   }
 
-  // ---- cards of the premium currency
+  // ---- top-up cards
   Common::ChargeZirbelReply::eRes RedeemTopUpCard(int64_t account, const Common::ChargeZirbelRequest& card) {
     using Reply = Common::ChargeZirbelReply;
     auto tries = database_.Query("SELECT wrong, until FROM card_tries WHERE account = ?", account);
     const bool hasTried = tries.executeStep();
     const int64_t left = hasTried ? tries.getColumn(1).getInt64() - UnixMilliseconds(server_) : 0;
-    if (left > 0 && left <= topUpLockMilliseconds) return Reply::ERROR;  // more is left by a clock that stood ahead
+    // A lock that lasts longer than topUpLockMilliseconds was set while the clock was ahead, and is ignored.
+    if (left > 0 && left <= topUpLockMilliseconds) return Reply::ERROR;
     const int wrong = hasTried ? tries.getColumn(0).getInt() : 0;
     return database_.InTransaction([&] {
       auto known =
@@ -240,8 +242,9 @@ const Service shop([](Server& server) {
     answer.set_current_save_gold_box(jar.gold());
     call.Reply(answer);
   });
-  server.lobbyUpdates.push_back([&server, shop](int64_t account) { server.Push(account, shop->ToGoldJarInfo(account)); });
-  // The badge on the lobby's shop button promises no more than the best pack gives.
+  server.lobbyUpdates.push_back(
+      [&server, shop](int64_t account) { server.Push(account, shop->ToGoldJarInfo(account)); });
+  // Percentage on the lobby's shop button: the bonus of the best pack.
   server.clientSettings["shopBonusGold"] =
       std::to_string(std::ranges::max(Products(), {}, &Product::bonusPercent).bonusPercent);
 });

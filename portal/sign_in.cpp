@@ -13,7 +13,7 @@ HttpResponse SignIn::CheckPassword(const std::string& address, const std::string
   return {.backgroundWork = [=] { *isRight = IsCorrectPassword(password, secret->passwordHash); },
           .makeResponse =
               [=, this] {
-                const auto now = server_.accounts.FindCredentials(userName);  // he may have another one meanwhile
+                const auto now = server_.accounts.FindCredentials(userName);  // the password may have changed meanwhile
                 if (!*isRight || !now || now->passwordHash != secret->passwordHash) return answer({});
                 attemptLimiter_.ClearAttempts(address, name);
                 return answer(secret->account);
@@ -36,7 +36,7 @@ HttpResponse SignIn::ChangePassword(const std::string& address, const std::strin
   HttpResponse weighed = CheckPassword(address, userName, password, [=, this](std::optional<int64_t> account) {
     if (account) {
       server_.accounts.SetPassword(*account, *hash);
-      server_.accounts.RevokeAllTokens(*account);  // whoever has known the last one may have signed in with it
+      server_.accounts.RevokeAllTokens(*account);  // somebody who knew the old password may have signed in
       server_.CloseSignedOutConnections(*account);
     }
     return answer(account);

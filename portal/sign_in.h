@@ -1,5 +1,5 @@
-// Names and passwords that the portal keeps. They are weighed and hashed beside its loop, and wrong ones count
-// together, wherever they come from.
+// Signs players in and up with a name and password of the portal's own. Passwords are hashed in the background. All
+// ways to sign in count their failed attempts together.
 #pragma once
 #include "portal/password_attempt_limiter.h"
 #include "portal/server.h"
@@ -10,7 +10,7 @@ class SignIn {
  public:
   explicit SignIn(Server& server) : server_(server) {}
 
-  using MakeResponse = std::function<HttpResponse(std::optional<int64_t> account)>;  // none: he is refused
+  using MakeResponse = std::function<HttpResponse(std::optional<int64_t> account)>;  // none: refused
   HttpResponse CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
                              const MakeResponse& answer);
   HttpResponse SignUp(const std::string& name, const std::string& password, const MakeResponse& answer);

@@ -25,7 +25,7 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
-constexpr size_t maxUnsentBytes = 1 << 20;  // bytes; whoever takes none of them is cut off
+constexpr size_t maxUnsentBytes = 1 << 20;  // a client that reads too slowly is disconnected
 
 }  // namespace
 
@@ -38,7 +38,7 @@ struct SocketServer::Impl {
     std::deque<std::string> unsent;
     size_t unsentBytes = 0;
     bool isClosing = false;
-    double readDelaySeconds = 0;  // seconds, before more is read
+    double readDelaySeconds = 0;  // until more is read
 
     void Shut() {
       beast::error_code ignored;
@@ -61,7 +61,7 @@ struct SocketServer::Impl {
     while (true) {
       tcp::socket socket = co_await loop.Accept(games);
       if (!socketServer.acceptsConnections) continue;
-      beast::error_code ignored;  // of one that has gone already
+      beast::error_code ignored;  // the client may have disconnected already
       socket.set_option(tcp::no_delay(true), ignored);
       auto client = std::make_shared<Client>();
       client->id = ++lastId;
@@ -72,12 +72,12 @@ struct SocketServer::Impl {
     }
   }
 
-  // A connection that begins with "GET " is a WebSocket: a frame cannot begin so.
+  // A connection whose first bytes are "GET " is a WebSocket. The game's own frames never begin with them.
   asio::awaitable<void> Serve(ClientPtr client) {
     const ServerLoop::Guest guest(loop, client->address);
     socketServer.opened(client->id);
     try {
-      std::array<char, 256> bytes;  // a few messages, then it is the next one's turn
+      std::array<char, 256> bytes;  // small, so that clients take turns after a few messages
       size_t size = 0;
       while (size < 4) size += co_await client->plain->async_read_some(asio::buffer(bytes) + size, use_awaitable);
       if (std::string_view(bytes.data(), 4) == "GET ") {
@@ -91,7 +91,7 @@ struct SocketServer::Impl {
         co_await Hear(*client, {bytes.data(), size});
         size = co_await client->plain->async_read_some(asio::buffer(bytes), use_awaitable);
       }
-    } catch (const boost::system::system_error&) {  // however it ended, it is over
+    } catch (const boost::system::system_error&) {  // the connection has ended
     }
     client->Shut();
     clients.erase(client->id);
@@ -100,7 +100,7 @@ struct SocketServer::Impl {
 
   asio::awaitable<void> Hear(Client& client, std::string_view bytes) {
     co_await loop.WaitForTurn(client.address);
-    if (client.isClosing) co_return;  // he may take his time with the last that is sent, and says nothing meanwhile
+    if (client.isClosing) co_return;  // the last data is still being sent; anything received is ignored
     socketServer.received(client.id, bytes);
     if (!client.readDelaySeconds) co_return;
     asio::steady_timer pause(loop.Context(), InMicroseconds(std::exchange(client.readDelaySeconds, 0)));
@@ -176,7 +176,8 @@ void SocketServer::Close(ConnectionId line) {
   found->second->isClosing = true;
   if (found->second->unsent.empty()) return found->second->Shut();
   auto end = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(timeoutSeconds));
-  end->async_wait([end, client = found->second](beast::error_code) { client->Shut(); });  // he may never take the rest
+  // In case the client never reads the rest.
+  end->async_wait([end, client = found->second](beast::error_code) { client->Shut(); });
 }
 
 void SocketServer::Pause(ConnectionId line, double seconds) {

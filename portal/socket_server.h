@@ -1,5 +1,5 @@
-// The portal's two ports: game lines, over TCP or WebSocket, and HTTP. Loopback only, because tokens travel in the
-// clear. Others that serve lines may open them to their network, and need no HTTP.
+// Serves clients on two ports: game connections over TCP or WebSocket, and HTTP. The portal accepts connections from
+// this machine only, because tokens are not encrypted.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -14,26 +14,27 @@ namespace plazio {
 struct HttpRequest {
   std::string method, path, query, body;
   std::vector<std::pair<std::string, std::string>> headers = {};
-  std::string address = {};                         // where it comes from
-  std::string Header(std::string_view name) const;  // in any case; empty when there is none
+  std::string address = {};                         // the client's IP address
+  std::string Header(std::string_view name) const;  // ignores case; empty if there is none
 };
 struct HttpResponse {
   int status = 200;
   std::string body;
   std::string type = "application/json";
-  // What takes long, as to hash a password, is done beside the loop. Then comes the answer; the rest of this one is
-  // empty.
+  // For slow work, such as hashing a password. If set, it runs in the background; then the response of makeResponse is
+  // sent instead of this one.
   std::function<void()> backgroundWork = {};
   std::function<HttpResponse()> makeResponse = {};
-  std::vector<std::pair<std::string, std::string>> headers = {};  // further ones, or others than usual
+  std::vector<std::pair<std::string, std::string>> headers = {};  // added to the usual ones, or replacing them
 };
 
 class SocketServer {
  public:
-  using ConnectionId = uint64_t;                                      // a client's connection; no number is used twice
-  using SendHttpResponse = std::function<void(HttpResponse answer)>;  // once, now or later
+  using ConnectionId = uint64_t;                                      // of a game connection; never reused
+  using SendHttpResponse = std::function<void(HttpResponse answer)>;  // call it once, now or later
 
-  // Port 0 takes a free one. Nothing happens outside of Poll and Wait.
+  // Port 0 picks a free port; httpPort may be noPort. `isForNetwork` also accepts connections from other machines.
+  // All callbacks are called within Poll and Wait.
   static constexpr int noPort = -1;
   SocketServer(int gamePort, int httpPort, bool isForNetwork = false);
   ~SocketServer();
@@ -42,21 +43,22 @@ class SocketServer {
 
   std::function<void(ConnectionId)> opened;
   std::function<void(ConnectionId, std::string_view bytes)> received;
-  std::function<void(ConnectionId)> closed;  // however it ended, also by Close
+  std::function<void(ConnectionId)> closed;  // for whatever reason, also by Close
   std::function<void(const HttpRequest&, SendHttpResponse)> httpRequested;
 
-  void Poll();                // handles what is ready, but not so much that other things due would wait
-  void Wait(double seconds);  // for something to be ready, at most so long, and handles it
+  void Poll();                // handles waiting events, for a few ms at most
+  void Wait(double seconds);  // waits for the next event, at most this long, and handles it
 
-  // Runs the work on a thread of its own, one after the other, and what follows in Poll or Wait.
+  // Runs `work` on a second thread, one task after the other, then calls `then` within Poll or Wait.
   void RunInBackground(std::function<void()> work, std::function<void()> then);
-  double timeoutSeconds = 15;  // seconds for a web request to come, and for the last that is sent to be taken
+  // The limit for receiving an HTTP request, for sending its response, and for sending the last data after Close.
+  double timeoutSeconds = 15;
 
   void Send(ConnectionId line, std::string bytes);
-  void Close(ConnectionId line);                  // when all that was sent is on its way
-  void Pause(ConnectionId line, double seconds);  // what it sends meanwhile waits at its end
+  void Close(ConnectionId line);                  // after everything passed to Send has been sent
+  void Pause(ConnectionId line, double seconds);  // reads nothing from the client for this long
   std::string AddressOf(ConnectionId line) const;
-  bool acceptsConnections = true;  // off: whoever connects is refused at once
+  bool acceptsConnections = true;  // false: new game connections are closed at once
 
  private:
   struct Impl;

@@ -9,13 +9,12 @@
 namespace plazio {
 
 namespace {
-constexpr double readyTimeoutSeconds =
-    20;  // seconds for whoever is not ready yet: his phone may have to open the table
-constexpr double botJoinDelaySeconds = 0.5;  // then bots come to whoever is ready
-constexpr double startTime = 4;  // once the boss has started: others' screens may still show the last result
-constexpr double maxStartDelaySeconds = 30;  // of those who are ready, whatever the others do
-constexpr double afkTimeoutSeconds = 60;     // after a hand, where no other one begins
-constexpr double absentTurnSeconds = 3;      // for whoever is not there
+constexpr double readyTimeoutSeconds = 20;  // for players who are not ready yet; their phone may have to open the table
+constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
+constexpr double startTime = 4;              // after the boss has started a hand; others may still see the last result
+constexpr double maxStartDelaySeconds = 30;  // that ready players wait for others
+constexpr double afkTimeoutSeconds = 60;     // after a hand, if no other hand starts
+constexpr double absentTurnSeconds = 3;      // for disconnected and AFK players
 constexpr int maxStepFailures = 30;          // of one step, a second apart; then the hand is given up
 }  // namespace
 
@@ -34,10 +33,10 @@ Table::Table(Rooms& rooms, Room& room)
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::HandleAfkMessage(Table& table, int seat, const std::string& bytes) {
   Seat& player = *table.room_.seats[seat];
-  if (player.isDisconnected) return;  // his app speaks for him once it has opened the table again
+  if (player.isDisconnected) return;  // the app has to open the table first
   player.isAfk = Parse<M>(bytes).istimeoutexit();
   if (!player.isAfk) table.RestoreFullTurn(seat);
-  if (seat == table.room_.bossSeat) table.ScheduleNextHand();  // which waits for his word only as long as he is there
+  if (seat == table.room_.bossSeat) table.ScheduleNextHand();  // the next hand does not wait for an AFK boss
 }
 
 std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
@@ -74,7 +73,7 @@ void Table::Reply(const Message& message) { currentCall_->Reply(message); }
 
 void Table::TellBossCanStart(int seat) { TellOne(seat, Aiocommon::AIOBossCanStartGameNoti()); }
 
-// ---- coming and waiting ---------------------------------------------------------------------------
+// ---- sitting down and getting ready ---------------------------------------------------------------
 void Table::OnPlayerEntered(int seat) {
   AnnouncePlayer(seat);
   if (room_.seats[seat]->IsBot()) MarkReady(seat);
@@ -82,7 +81,8 @@ void Table::OnPlayerEntered(int seat) {
 }
 
 void Table::Left() {
-  if (!HasEnoughReadyPlayers()) EndPatience();  // also if bots come now: whoever is left has not waited for them
+  // ScheduleNextHand would not do this if a bot can join.
+  if (!HasEnoughReadyPlayers()) EndPatience();
   ScheduleNextHand();
 }
 
@@ -107,8 +107,8 @@ void Table::Open(int seat) {
 
 void Table::HandleReady(int seat) {
   Seat& player = *room_.seats[seat];
-  if (player.isDisconnected) return;  // he has to open the table first
-  // That hand has ended meanwhile: he is about to see its result, and says so once more when he has.
+  if (player.isDisconnected) return;  // the app has to open the table first
+  // The hand that the app was loading is over. The app reports the player ready again after its result.
   if (std::exchange(player.isLoadingHand, false) && !isPlaying_) return;
   player.notReadySince = 0;
   if (isPlaying_) return SendRemainingTime(seat);
@@ -116,18 +116,19 @@ void Table::HandleReady(int seat) {
   ScheduleNextHand();
 }
 
-void Table::MarkReady(int seat) {  // once: whoever says it again and again puts off no hand
+// A second call does not change the time, so a player can't delay a hand by repeating it.
+void Table::MarkReady(int seat) {
   Seat& player = *room_.seats[seat];
   if (!std::exchange(player.isReady, true)) player.readySince = server_.Now();
 }
 
 // ---- when the next hand begins --------------------------------------------------------------------
-// Whatever changes between two hands plans the next one anew. It waits until the last result has been seen, for a
-// player who is ready, for the bots that join him, and until enough are ready. Then it begins when nobody else has to
-// be waited for, or when their patience ends.
+// Plans the next hand anew whenever something has changed between two hands. The next hand waits until clients have
+// shown the last result, a player is ready, bots have joined and enough players are ready. It starts when there is
+// nobody else to wait for, at the latest at `latestStart`.
 void Table::ScheduleNextHand() {
   if (isPlaying_) return;
-  ++*stepNumber_;  // what was planned before is no longer true
+  ++*stepNumber_;  // cancels the former plan
   const double now = server_.Now(), waitsSince = EarliestReadyTime();
   if (IsResultShown()) return Next(resultShownUntil_ - now, [this] { ScheduleNextHand(); });
   if (waitsSince == never) return void(nextHand_ = {});
@@ -169,11 +170,13 @@ bool Table::IsWaitingForBoss() const {
 double Table::ReadyDeadline() const {
   if (IsWaitingForBoss()) return never;
   const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
-  if (nextHand_.isStartedByBoss) {  // who is here may still read the last result
+  if (nextHand_.isStartedByBoss) {
+    // Players who have the table open may still be reading the last result.
     return std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->hasTableOpen; }) ? never
                                                                                                                : 0;
   }
-  // Where no boss decides, whoever is still on his way would miss the first hand. The host can start it at once.
+  // Invited players may still be on their way. Without a start button they would miss the first hand, so it waits
+  // longer. The boss can start it at once.
   const bool isGathering =
       !kind.hasStartButton && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
   const double pause = isGathering ? readyTimeoutSeconds : kind.startDelaySeconds;
@@ -188,7 +191,7 @@ double Table::ReadyDeadline() const {
 bool Table::StartByBoss(int seat) {
   if (isPlaying_ || seat != room_.bossSeat) return false;
   nextHand_.isStartedByBoss = true;
-  HandleReady(seat);  // or why would he start?
+  HandleReady(seat);  // a player who starts a hand is ready for it
   return nextHand_.isStartedByBoss;
 }
 
@@ -216,11 +219,11 @@ void Table::After(double seconds, std::function<void()> act) {
 void Table::StartTurnTimer(int seat, double delay) {
   Seat& player = *room_.seats[seat];
   const bool isGone = player.hasMissedTurn && (player.isAppPaused || !rooms_.IsConnectedOrReconnecting(room_, player));
-  player.hasMissedTurn = player.isDisconnected;  // unless he comes back in it
+  player.hasMissedTurn = player.isDisconnected;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
   const double shown = isShort ? absentTurnSeconds : TurnSeconds();
-  const double forLine =
-      isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;  // a touch may be on its way from all others
+  // The action of a connected player may still be on its way when the shown time is over.
+  const double forLine = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
   phaseStartedAt_ = server_.Now() + delay - (TurnSeconds() - shown);
   TellTurn();
   Next(delay + shown + forLine, [this] { OnTurnTimeout(); });
@@ -272,7 +275,7 @@ std::vector<int64_t> Table::RefreshGold() {
 
 void Table::TryStartHand() {
   rooms_.RemoveAfkPlayers(room_);
-  if (!HasEnoughReadyPlayers()) return;  // too few are left
+  if (!HasEnoughReadyPlayers()) return;  // AFK players may have left
   RefreshGold();
   nextHand_ = {};
   isPlaying_ = true;
@@ -281,7 +284,7 @@ void Table::TryStartHand() {
     seat->isInHand = seat->isReady;
     seat->missedHands = seat->isInHand ? 0 : seat->missedHands + 1;
   }
-  Next(0, [this] { StartHand(); });  // a step of its own: if it fails, it alone is tried again
+  Next(0, [this] { StartHand(); });  // a separate step: if it fails, only StartHand is repeated
 }
 
 Debt Table::LimitedDebt(int from, int to, int64_t gold, const std::vector<Debt>& before) const {
@@ -323,7 +326,7 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, con
 }
 
 void Table::EndHand(double shown) {
-  ++*stepNumber_;  // it is paid: whatever fails from here on, nobody pays again
+  ++*stepNumber_;  // cancels the step that paid the hand, so that a later error can't repeat the payment
   isPlaying_ = false;
   resultShownUntil_ = server_.Now() + shown;
   for (auto& seat : room_.seats) {

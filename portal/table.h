@@ -1,7 +1,6 @@
-// What the tables of every game do: players come and say that they are ready, bots keep them company, a hand begins, is
-// paid, and whoever has to go goes. A game derives a class and registers it in its own file, with the messages that it
-// takes from its players:
-//   const Tables<XitoTable> xitoTables({.game = Common::XITO, .players = 5, .types = {0, 1, 2, 3}}, &XitoTable::Bet);
+// What the tables of all games have in common: players sit down and get ready, bots join, hands start and are paid,
+// players leave. Each game derives a class and registers it in its source file, with its message handlers:
+//   const TableRegistration<XitoTable> xitoRegistration({.game = Common::XITO, .maxPlayers = 5}, &XitoTable::Bet);
 //   void XitoTable::Bet(int seat, const Xito::BettingToS& bet);
 #pragma once
 #include <limits>
@@ -16,21 +15,21 @@ namespace plazio {
 class Table;
 
 struct TableKind {
-  using MessageHandler = std::function<void(Table&, int seat, const std::string& bytes)>;  // on a message
+  using MessageHandler = std::function<void(Table&, int seat, const std::string& bytes)>;
   Common::GameType game;
-  int maxPlayers = 4;                      // at most
-  std::vector<int> roomTypes = {0, 1, 2};  // of its rooms
+  int maxPlayers = 4;
+  std::vector<int> roomTypes = {0, 1, 2};  // as numbered by the protocol
   bool HasType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
-  bool hasReadyMessage = true;   // else whoever has opened the table is ready for each hand
-  bool hasStartButton = true;    // by a button, when he is no bot; else hands begin by themselves
-  double startDelaySeconds = 2;  // seconds between the last one who is ready and a hand that begins by itself
-  double turnSeconds = 0,
-         shownTurnSeconds = 0;  // seconds for a turn, and those of them that screens show; the rest is for the line
+  bool hasReadyMessage = true;   // false: a player who has the table open is ready for each hand
+  bool hasStartButton = true;    // for the boss, unless it is a bot; false: hands start by themselves
+  double startDelaySeconds = 2;  // between the last player's getting ready and a hand that starts by itself
+  // Clients show the shorter time. The rest allows for the network's delay.
+  double turnSeconds = 0, shownTurnSeconds = 0;
 
   std::function<std::unique_ptr<Table>(Rooms&, Room&)> makeTable = {};
   std::map<std::string, MessageHandler> messageHandlers = {};
   static std::vector<TableKind>& All();
-  static const TableKind* Of(const Game& game);  // none: the game is not open
+  static const TableKind* Of(const Game& game);  // null: the game is not available
 };
 
 class Table {
@@ -42,68 +41,73 @@ class Table {
   // ---- for the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->isInHand; }
   void OnPlayerEntered(int seat);
-  void Left();  // somebody has, or he is not ready any more
+  void Left();  // a player has left, or is not ready any more
   void HandleMessage(Call& call, int seat, const std::string& bytes);
-  static bool IsTableMessage(const std::string& message);                    // of any game
-  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // what players of every game say
+  static bool IsTableMessage(const std::string& message);                    // for a table of any game
+  static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages that all games have
 
-  // ---- what a game gives
-  virtual void SendInitialState(int) {}       // he has sat down and knows it; most clients ask for the rest themselves
-  virtual void AnnouncePlayer(int seat) = 0;  // to the others: he is new
-  virtual void Show(int seat) = 0;            // Reply with the room, the players and a running hand, as he may see it
-  virtual void SendRemainingTime(int) {}      // his screen shows the running hand now; what about its clock?
-  virtual void StartHand() = 0;               // a hand of all seats that play; EndHand ends it
-  virtual int MinPlayers() const { return 2; }  // for a hand
-  virtual double TurnSeconds() const {
-    return kind.shownTurnSeconds;
-  }                                         // seconds for the present turn, as screens show it
-  virtual void TellTurn() {}                // to all: whose it is, and how long it has lasted
-  virtual void OnTurnTimeout() {}           // whose turn it is: he has said nothing
-  virtual void TellBossCanStart(int seat);  // that he may start the next one
+  // ---- implemented by each game
+  virtual void SendInitialState(int) {}       // to a player who has sat down; most clients ask for it themselves
+  virtual void AnnouncePlayer(int seat) = 0;  // to the other players
+  virtual void Show(int seat) = 0;            // replies with the room and the running hand, as the player may see them
+  virtual void SendRemainingTime(int) {}      // to a player whose app has loaded the running hand
+  virtual void StartHand() = 0;               // with the seats that are in it; the game calls EndHand at its end
+  virtual int MinPlayers() const { return 2; }                          // for a hand
+  virtual double TurnSeconds() const { return kind.shownTurnSeconds; }  // of the present turn, as clients show it
+  virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
+  virtual void OnTurnTimeout() {}  // plays for the player whose time is over
+  virtual void TellBossCanStart(int seat);
 
  protected:
   // ---- messages
-  void Reply(const Message& message);  // to the player whose message it is about
+  void Reply(const Message& message);  // to the message that is being handled
   void TellAll(const Message& message, int except = -1) { rooms_.TellAll(room_, message, except); }
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
-  template <class Info> void FillPlayerInfo(Info& info, int index) const;  // all that the games' records share
+  template <class Info> void FillPlayerInfo(Info& info, int index) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
-  void Open(int seat);           // he has asked for the room: Here and Show
-  void MarkTableOpen(int seat);  // from now on he is told what happens
-  void HandleReady(int seat);    // he has said so
-  bool StartByBoss(int seat);    // he wants the next hand now; false: he may not, or there are too few
+  void Open(int seat);           // the player's app asks for the room and shows it from now on
+  void MarkTableOpen(int seat);  // from now on the player gets the table's messages
+  void HandleReady(int seat);
+  // The boss wants the next hand now. Returns false if this player is not the boss, or too few players are there.
+  bool StartByBoss(int seat);
 
   // ---- a hand
-  // Something to be done later, unless the table goes on before that, or ends. What fails, as when somebody else locks
-  // the database, is tried again: let a step read and pay before it changes anything.
+  // Schedules the table's next step. It is cancelled if another step is scheduled first, or the table is destroyed. A
+  // step that fails, for example because the database is locked, is repeated. So it has to read and pay before it
+  // changes anything else.
   void Next(double seconds, std::function<void()> act);
-  void After(double seconds, std::function<void()> act);  // whatever happens meanwhile, as long as there is the table
+  void After(double seconds, std::function<void()> act);  // cancelled only if the table is destroyed
   double BotThinkingSeconds(double least, double most) {
     return std::uniform_real_distribution(least, most)(server_.botRandom);
   }
-  // Somebody's turn. It is short, and clocks say so, for whoever is away or has missed a whole one since he dropped. As
-  // soon as he is there again, it begins anew with all of his time.
-  void StartTurnTimer(int seat, double delay = 0);  // in so many seconds, for all that screens show first
-  // Whether his screen may say that it is over. Else it means the short one, and has not heard of the new one yet.
+  // Tells all players whose turn it is and starts its timer. `delay` gives clients time to show what came before. The
+  // turn is short if the player is AFK, or is disconnected and has already missed a whole turn. When the player is
+  // back, the turn starts again with its full time.
+  void StartTurnTimer(int seat, double delay = 0);
+  // Checks a client's report that the turn's time is over. The client may still show the short turn, although the turn
+  // has started again.
   bool IsTurnTimeOver() const { return server_.Now() - phaseStartedAt_ > TurnSeconds() - 1; }
   int PhaseSeconds() const { return static_cast<int>(server_.Now() - phaseStartedAt_); }
-  std::vector<int> ShuffledDeck();                                     // the numbers of a deck
-  std::optional<PresetDeal> TakePresetDeal();                          // by a test
-  std::vector<int> SeatsInHand() const;                                // the seats that play it, upwards
-  int NextSeat(int seat, const std::function<bool(int)>& fits) const;  // the next one upwards, himself last; or -1
+  std::vector<int> ShuffledDeck();             // the numbers 0 to 51
+  std::optional<PresetDeal> TakePresetDeal();  // set by a test
+  std::vector<int> SeatsInHand() const;        // in ascending order
+  // Returns the next seat upwards that fits, `seat` itself last, or -1.
+  int NextSeat(int seat, const std::function<bool(int)>& fits) const;
 
-  struct ReachedGoal {  // for missions; that somebody has played or won, Pay knows
+  // Something that a player has done for a mission. PayAndRecordHand itself counts played and won hands.
+  struct ReachedGoal {
     int seat;
     MissionGoal goal;
   };
-  // What one has lost to another: with what he owed him `before` never more than the winner had when the hand began,
-  // and could have lost himself. Else a purse of a single stake would win best, above all from bots.
+  // Returns the debt of one player to another, limited to the gold that the winner had when the hand began, because
+  // they could not have lost more. Debts in `before` count towards the limit. Without it, it would pay to play with
+  // very little gold, above all against bots.
   Debt LimitedDebt(int from, int to, int64_t gold, const std::vector<Debt>& before = {}) const;
-  // Once in a hand, before its result is told: moves the gold and counts what everybody has done, so that he reads the
-  // level that he has now. What was owed `before` comes first. What `debts` have brought or cost everybody comes back.
+  // Pays the debts in `before`, then those in `debts`, and updates levels and missions. Returns what each seat has won
+  // or lost by `debts`. Call it once per hand, before the result is sent, because that shows the new levels.
   std::vector<int64_t> PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& deeds,
                                         const std::vector<Debt>& before = {});
-  void EndHand(double shown = 0);  // the result is out, and takes so many seconds on the screens
+  void EndHand(double shown = 0);  // `shown`: seconds that clients need to show the result
 
   Rooms& rooms_;
   Server& server_;
@@ -111,33 +115,34 @@ class Table {
   int SeatCount() const { return static_cast<int>(room_.seats.size()); }
   bool IsPlaying() const { return isPlaying_; }
   bool IsResultShown() const { return server_.Now() < resultShownUntil_; }
-  double phaseStartedAt_ = 0;  // a turn, or whatever else has a clock
+  double phaseStartedAt_ = 0;  // of the present turn, or another phase with a timer
 
  private:
   template <class M> static void HandleAfkMessage(Table& table, int seat, const std::string& bytes);
-  void RestoreFullTurn(int seat);  // he is there again
+  void RestoreFullTurn(int seat);  // when the player is back
   void MarkReady(int seat);
-  void ScheduleNextHand();             // the next one
-  void EndPatience();                  // unless somebody is missing, who may only have gone for a moment
-  double EarliestReadyTime() const;    // since when a player is; never: nobody is
-  bool CanAddBot() const;              // none come where players are invited
-  bool HasEnoughReadyPlayers() const;  // enough are ready for a hand
-  bool IsWaitingForBoss() const;       // when it begins
-  double ReadyDeadline() const;        // for the others; never: that is for the patience of those who are ready
+  void ScheduleNextHand();
+  void EndPatience();                // resets `nextHand_`, unless a seated player is not ready, who may soon be back
+  double EarliestReadyTime() const;  // of all players but bots; never: none is ready
+  bool CanAddBot() const;            // not in a private room
+  bool HasEnoughReadyPlayers() const;
+  bool IsWaitingForBoss() const;  // to start the next hand
+  // Time until which the next hand waits for players who are not ready. never: only until `nextHand_.latestStart`.
+  double ReadyDeadline() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
   void TryStartHand();
-  std::vector<int64_t> RefreshGold();  // of each seat; he may have got some elsewhere
-  std::shared_ptr<int> stepNumber_ = std::make_shared<int>(0);
-  std::pair<int, int> shortenedTurn_{-1, 0};  // whose it is, and the step that ends it
-  Call* currentCall_ = nullptr;               // the message that is being answered
+  std::vector<int64_t> RefreshGold();                           // by seat; players may have got some elsewhere
+  std::shared_ptr<int> stepNumber_ = std::make_shared<int>(0);  // timers of older steps do nothing
+  std::pair<int, int> shortenedTurn_{-1, 0};                    // seat and number of the step that ends the turn
+  Call* currentCall_ = nullptr;                                 // the message that is being handled
   bool isPlaying_ = false;
-  double resultShownUntil_ = 0;  // the last hand's result; 0: there was none
+  double resultShownUntil_ = 0;  // by clients; 0: no hand has ended yet
   static constexpr double never = std::numeric_limits<double>::infinity();
-  struct {                         // of those who are ready for the next one
-    double latestStart = never;    // then it begins, whatever the others do
-    bool isStartedByBoss = false;  // the boss has said so: then it is short
+  struct {
+    double latestStart = never;    // even if some players are not ready
+    bool isStartedByBoss = false;  // by the start button; the others have only a few seconds left
   } nextHand_;
-  int stepFailures_ = 0;  // of the same step
+  int stepFailures_ = 0;  // of the same step, in a row
 };
 
 template <class T> struct TableRegistration {

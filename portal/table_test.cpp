@@ -1,4 +1,4 @@
-// What holds at the tables of every game: who may play, who has to go, and what he pays.
+// Rules for the tables of every game: who may play, who must leave, and what players pay.
 #include "portal/table.h"
 
 #include <deque>
@@ -34,40 +34,41 @@ struct AnyTable : TableTest {
   }
 };
 
-TEST_F(AnyTable, WhoIsInAHandTakesNoGoldAway) {
+TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   player.isIdle = true;
-  portal.AddPresetDeal({{2, 15}, {3}}, 1);  // he is left with two cards
+  portal.AddPresetDeal({{2, 15}, {3}}, 1);  // The player is left with two cards.
   Sit(MakeJoinInfo(500, 1, 2));
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAll(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.Move("gift", {{minh, -1}, {houseAccount, 1}}));
-  EXPECT_TRUE(portal.server.accounts.Move("gift", {{minh, 1}, {houseAccount, -1}})) << "he may get some";
+  EXPECT_TRUE(portal.server.accounts.Move("gift", {{minh, 1}, {houseAccount, -1}}))
+      << "the player may still receive gold";
   ASSERT_TRUE(Play([&] { return player.finishedHands == 1; }));
   EXPECT_EQ(Gold(minh), welcomeGold + 1 - 500 * 6);
-  EXPECT_EQ(BetAll(), Overunder::FAIL) << "he plays for it in the next one, too";
+  EXPECT_EQ(BetAll(), Overunder::FAIL) << "the gold is at stake in the next hand too";
   EXPECT_EQ(HideAll(), Common::UpdateSafeMoneyReply::RET_FAIL);
   player.user->Send(Common::ExitRoomToS());
   EXPECT_EQ(HideAll(), Common::UpdateSafeMoneyReply::RET_OK);
 }
 
-TEST_F(AnyTable, NobodyWinsOfAnotherMoreThanHeCouldHaveLost) {
+TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   portal.SetGold(minh, 500);
-  portal.AddPresetDeal({{3}, {2, 15}}, 0);  // the other one is left with six stakes
+  portal.AddPresetDeal({{3}, {2, 15}}, 0);  // The opponent owes six stakes.
   player.isAutoReady = true;
   Sit(MakeJoinInfo(500, 1, 2));
   ASSERT_TRUE(Play([&] { return player.finishedHands == 1; }));
   EXPECT_EQ(Gold(minh), 1000);
 
   portal.SetGold(minh, 500);
-  portal.AddPresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // he bombs a two, and that ends the hand
+  portal.AddPresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // The player bombs a two, which ends the hand.
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
   ASSERT_TRUE(Play([&] { return player.finishedHands == 2; }));
   EXPECT_TRUE(hasBombed);
-  EXPECT_EQ(Gold(minh), 1000) << "all in all";
+  EXPECT_EQ(Gold(minh), 1000) << "the limit is for the bomb and the hand together";
 }
 
-TEST_F(AnyTable, WhoIsPutOutCannotStay) {
+TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   TienlenGambler guest(*this, lan, "tablet");
   Sit(MakeJoinInfo(100, 0, 2));
   guest.Enter();
@@ -80,12 +81,12 @@ TEST_F(AnyTable, WhoIsPutOutCannotStay) {
   out.set_plazio_id_target("G" + std::to_string(lan));
   for (int i = 0; i < 3; ++i) player.user->Send(out);
   ASSERT_TRUE(Play([&] { return !guest.exitCodes.empty(); }));
-  EXPECT_EQ(told, 1) << "he has to close a notice for each";
+  EXPECT_EQ(told, 1) << "each message would open another alert";
   guest.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(Play([&] { return guest.finishedHands == 1 && !portal.server.rooms->Of(lan); }));
 }
 
-TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
+TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
   TienlenGambler silent(*this, lan, "tablet");
   for (int i = 0; i < 40; ++i) portal.AddPresetDeal({{2}, {3}}, 0);
   player.isAutoReady = true;
@@ -105,10 +106,10 @@ TEST_F(AnyTable, WhoOnlySitsThereGoesAfterAMinuteHoweverManyHandsEndMeanwhile) {
     }
     return !portal.server.rooms->Of(lan);
   };
-  EXPECT_TRUE(Play(isGone, 70)) << "he is ready for each hand, once it has begun";
+  EXPECT_TRUE(Play(isGone, 70)) << "being ready only after each hand has started does not count";
 }
 
-TEST_F(AnyTable, StrangersWhoAreNeverReadyKeepNobodyFromPlaying) {
+TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   TienlenGambler one(*this, lan, "tablet"), two(*this, portal.MakeAccount("Tú"), "pad"),
       three(*this, portal.MakeAccount("Hà"), "old phone");
   player.Enter();
@@ -117,14 +118,14 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyKeepNobodyFromPlaying) {
   player.OpenTable();
   const auto plays = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
-      if (!portal.server.rooms->Of(idle->account)) idle->Join("TIENLEN:FREE-1#8");  // again, and at once
+      if (!portal.server.rooms->Of(idle->account)) idle->Join("TIENLEN:FREE-1#8");  // joins again at once
     }
     return portal.server.rooms->IsInHand(minh);
   };
   EXPECT_TRUE(Play(plays, 100));
 }
 
-// He has touched nothing, and his app says so.
+// The player is AFK: their app has reported that nobody touches the screen.
 struct Away : AnyTable {
   TienlenGambler guest{*this, lan, "tablet"};
   void IsAway(TienlenGambler& one, bool isAway) {
@@ -133,7 +134,7 @@ struct Away : AnyTable {
     one.user->Send(away);
     DeliverAllMessages();
   }
-  void PlayOne(const std::string& channel) {  // until its result; nobody has said that he is ready for the next one
+  void PlayOne(const std::string& channel) {  // Starts one hand. Nobody has said that they are ready for the next one.
     portal.AddPresetDeal({{2}, {3}}, 0);
     player.Enter(channel);
     player.Create(MakeJoinInfo(100, 0, 3));
@@ -147,7 +148,7 @@ struct Away : AnyTable {
   bool IsHere(int64_t account) { return bool(portal.server.rooms->Of(account)); }
 };
 
-TEST_F(Away, WhoIsBackBeforeTheNextHandPlaysIt) {
+TEST_F(Away, APlayerBackBeforeTheNextHandPlaysIt) {
   PlayOne("FRIEND-1");
   IsAway(guest, true);
   ASSERT_TRUE(Play([&] { return guest.finishedHands == 1; }));
@@ -158,7 +159,7 @@ TEST_F(Away, WhoIsBackBeforeTheNextHandPlaysIt) {
   EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 5));
 }
 
-TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
+TEST_F(Away, TheNextHandStartsWithoutAnAfkBoss) {
   PlayOne("FRIEND-1");
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
   third.Enter("FRIEND-1");
@@ -172,7 +173,7 @@ TEST_F(Away, TheNextHandBeginsWithoutHimAndWithoutHisWord) {
   EXPECT_FALSE(IsHere(minh));
 }
 
-TEST_F(Away, WhoeverComesAndIsAwayPutsOffNoHand) {
+TEST_F(Away, AnAfkNewcomerDoesNotDelayTheHand) {
   player.Enter();
   player.Create(MakeJoinInfo(100, 0));
   player.OpenTable();
@@ -180,10 +181,10 @@ TEST_F(Away, WhoeverComesAndIsAwayPutsOffNoHand) {
   guest.Join("TIENLEN:FREE-1#8");
   IsAway(guest, true);
   ASSERT_TRUE(Play([&] { return !IsHere(lan); }, 40));
-  EXPECT_TRUE(portal.server.rooms->IsInHand(minh)) << "or the next one sits there by now, and so on";
+  EXPECT_TRUE(portal.server.rooms->IsInHand(minh)) << "otherwise one AFK newcomer after another could delay the hand";
 }
 
-TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
+TEST_F(Away, AnAfkPlayerKeepsTheSeatForAMinute) {
   PlayOne("FRIEND-1");
   IsAway(guest, true);
   player.user->Send(Common::ExitRoomToS());
@@ -193,7 +194,7 @@ TEST_F(Away, WhereNoHandBeginsHeKeepsHisSeatForAMinute) {
   EXPECT_TRUE(Play([&] { return !IsHere(lan); }, 6));
 }
 
-struct Visitor final : Gambler {  // at a table of any game: he only comes and goes
+struct Visitor final : Gambler {  // a player of any game who only comes and goes
   using Gambler::Gambler;
   void OpenTable() override {
     user->Send(Aiocommon::AIORoomInfoRequest());
@@ -203,10 +204,10 @@ struct Visitor final : Gambler {  // at a table of any game: he only comes and g
   std::string TableSnapshot(Table&) override { return {}; }
 };
 
-TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
+TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
   for (const TableKind& kind : TableKind::All()) {
     for (int sleepers = 1; sleepers <= 2 && sleepers < kind.maxPlayers; ++sleepers) {
-      std::deque<Visitor> players;  // the last one stays awake
+      std::deque<Visitor> players;  // The last player never pauses.
       for (int i = 0; i <= sleepers; ++i) {
         const std::string name = FindGame(kind.game)->channelPrefix + std::to_string(10 * sleepers + i);
         Visitor& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
@@ -219,7 +220,8 @@ TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
       for (int i = 0; i < 100 && !plays(); ++i) {
         Visitor& sleeper = players[i % sleepers];
         sleeper.OpenTable();
-        if (sleepers == 1 || !Play(plays, 0.4)) sleeper.PauseApp();  // one alone does both in a breath
+        // A single player opens the table and pauses at once.
+        if (sleepers == 1 || !Play(plays, 0.4)) sleeper.PauseApp();
         Play(plays, 0.4);
       }
       EXPECT_TRUE(plays()) << players.back().runId;
@@ -227,7 +229,7 @@ TEST_F(TableTest, WhoeverFallsAsleepAgainAndAgainKeepsNobodyFromPlaying) {
   }
 }
 
-TEST_F(AnyTable, WhoeverIsReadyAndLeavesAndComesAgainKeepsNobodyFromPlaying) {
+TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   Visitor rival(*this, lan, "tablet");
   rival.Enter();
   Sit(MakeJoinInfo(100, 0, 2));
@@ -242,54 +244,56 @@ TEST_F(AnyTable, WhoeverIsReadyAndLeavesAndComesAgainKeepsNobodyFromPlaying) {
   EXPECT_TRUE(Play(plays, 10));
 }
 
-TEST_F(AnyTable, WhoeverWakesAmongBotsStartsTheHandHimself) {
+TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
   Sit(MakeJoinInfo(100, 0));
   Play([] { return false; }, 10);
   player.PauseApp();
   Play([] { return false; }, 40);
   player.OpenTable();
-  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 20)) << "nobody has waited for him";
+  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 20))
+      << "nobody else waits, so the hand must not start by itself";
 }
 
-TEST_F(AnyTable, WhoeverIsLeftAloneStartsTheNextHandHimself) {
+TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   TienlenGambler guest(*this, lan, "tablet");
   Sit(MakeJoinInfo(100, 0, 2));
   guest.Enter();
   guest.Join("TIENLEN:FREE-1#8");
   guest.OpenTable();
-  ASSERT_FALSE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 25)) << "the boss thinks about it";
+  ASSERT_FALSE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 25)) << "the boss may take some time to start";
   player.user->Send(Common::ExitRoomToS());
-  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 20)) << "he may want to go, too";
+  EXPECT_FALSE(Play([&] { return portal.server.rooms->IsInHand(lan); }, 20))
+      << "the remaining player may want to leave too";
 }
 
 TEST_F(AnyTable, AHandThatFailsToBeginIsTriedAgain) {
-  portal.AddPresetDeal({{2, 15}}, 0);  // there are two who play
+  portal.AddPresetDeal({{2, 15}}, 0);  // cards for one player only, although two play
   Sit(MakeJoinInfo(100, 1, 2));
   EXPECT_TRUE(Play([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
 }
 
-TEST_F(AnyTable, WhoStartsIsReady) {
+TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter();
   player.Create(MakeJoinInfo(100, 0, 2));
   guest.Enter();
   guest.Join("TIENLEN:FREE-1#8");
   guest.OpenTable();
-  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // and he has not said that he is ready
+  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss has not said that they are ready.
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 1));
 }
 
-TEST_F(AnyTable, AStartIsKeptUntilBotsHaveCome) {
+TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
   Sit(MakeJoinInfo(100, 0));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh); }, 1));
   EXPECT_TRUE(portal.server.rooms->Of(minh).room->IsFull());
 }
 
-TEST_F(AnyTable, AStartIsKeptUntilTheOtherOneHasOpenedTheTable) {
+TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.Enter("FRIEND-1");
   player.Create(MakeJoinInfo(100, 0, 2));
@@ -302,21 +306,21 @@ TEST_F(AnyTable, AStartIsKeptUntilTheOtherOneHasOpenedTheTable) {
   EXPECT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 0.5));
 }
 
-TEST_F(AnyTable, WhoIsBackAsAHandEndsIsReadyOnceHeHasSeenItsResult) {
+TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   player.isIdle = true;
   portal.AddPresetDeal({{2}, {3}}, 1);
   Sit(MakeJoinInfo(100, 1, 2));
   ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   ASSERT_TRUE(Play([&] { return player.finishedHands == 1; }));
-  for (bool isReady : {false, true}) {  // the first word is for the table that he has opened
+  for (bool isReady : {false, true}) {  // The first message only confirms that the table is open.
     player.user->Send(Aiocommon::AIOReadyGameToS());
     DeliverAllMessages();
     EXPECT_EQ((*portal.server.rooms->Of(minh)).isReady, isReady);
   }
 }
 
-TEST_F(AnyTable, AHandThatIsStartedWaitsForWhoStillSeesTheLastResult) {
+TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.isIdle = guest.isIdle = slow.isIdle = true;
   for (TienlenGambler* one : {&player, &guest, &slow}) one->Enter("FRIEND-1");
@@ -332,7 +336,7 @@ TEST_F(AnyTable, AHandThatIsStartedWaitsForWhoStillSeesTheLastResult) {
   EXPECT_TRUE(portal.server.rooms->IsInHand(slow.account));
 }
 
-TEST_F(AnyTable, WhoStartsWithTheResultLeavesNobodyOutWhoStillReadsIt) {
+TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
   portal.AddPresetDeal({{2}, {3}, {4}}, 0);
   player.Enter();
@@ -349,11 +353,11 @@ TEST_F(AnyTable, WhoStartsWithTheResultLeavesNobodyOutWhoStillReadsIt) {
   EXPECT_TRUE(portal.server.rooms->IsInHand(lan));
 }
 
-TEST_F(AnyTable, WhoComesBackAfterThePickIsNotAskedToPick) {
+TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
   int picks = 0;
   bool isOver = false;
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto& pick) {
-    const auto& cards = pick.suncardinfos();  // once he has taken one, he only sees them
+    const auto& cards = pick.suncardinfos();  // After picking a card, the player only sees the cards.
     picks += !std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index);
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });

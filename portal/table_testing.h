@@ -1,4 +1,4 @@
-// For tests: the real client at a table of the real portal, both on the stage's clock.
+// For tests: the real client at a table of the real portal, both with the stage's clock.
 #pragma once
 #include "core/game_mode.h"
 #include "core/my_info.h"
@@ -22,7 +22,8 @@ struct PortalTableTest : SceneTest {
   }
 
   void RunUntil(const char* what, const std::function<bool()>& holds, double seconds = 60) {
-    const auto patience = std::chrono::steady_clock::now() + 5s;  // a busy machine lets the line's thread wait
+    // On a busy machine, the connection's thread may have to wait.
+    const auto patience = std::chrono::steady_clock::now() + 5s;
     for (double end = GameTime() + seconds;
          !holds() && (GameTime() < end || std::chrono::steady_clock::now() < patience);) {
       stage.Step();
@@ -50,7 +51,7 @@ struct PortalTableTest : SceneTest {
                    return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(GameTime() * 1e6)));
                  }}};
   int64_t account = portal.MakeAccount("Minh Châu");
-  int leaveCount = 0;  // how often he has left a table
+  int leaveCount = 0;
 
  private:
   static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }

@@ -1,5 +1,5 @@
-// The dice game, in both versions: one clock for everybody, and a crowd that bets beside the players. It rests while
-// nobody looks.
+// Tài xỉu, the dice game, in its two versions. All players bet on the same rounds, and bots bet, too. Rounds stop while
+// nobody is watching.
 #include <boost/json.hpp>
 #include <cmath>
 
@@ -14,9 +14,10 @@ namespace {
 
 using Overunder::MiniGameType;
 
-constexpr int bettingState = 400, result = 300;            // the phases, as clients know them
-constexpr double bettingSeconds = 30, resultSeconds = 10;  // seconds
-// So many seconds before the next round, clients show the sum, and what they have won; nothing tells it earlier.
+constexpr int bettingState = 400, result = 300;  // the protocol's numbers of the two phases
+constexpr double bettingSeconds = 30, resultSeconds = 10;
+// Clients reveal the sum of the dice, and then the player's winnings, this long before the next round. The histories
+// must not show them earlier.
 constexpr double sumSecondsBeforeEnd = 5, goldSecondsBeforeEnd = 3;
 constexpr int64_t firstRoundNumber = 184'000;
 
@@ -26,7 +27,7 @@ constexpr const char* givenNames[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "
 constexpr int64_t botBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
                                500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
 
-class TaiXiuGame {  // one of the two versions
+class TaiXiuGame {  // one version
  public:
   TaiXiuGame(Server& server, TaiXiuRecords& book, MiniGameType version)
       : server_(server), records_(book), version_(version) {}
@@ -39,7 +40,8 @@ class TaiXiuGame {  // one of the two versions
   }
   void Throw() {
     Roll(round_);
-    outcomes_ = records_.PayRound(version_, round_);  // if that fails, nobody has seen them
+    // Before anybody sees the dice: if this throws, TaiXiuScheduler throws them again.
+    outcomes_ = records_.PayRound(version_, round_);
     round_.acceptsBets = false;
     PushToWatchers(Describe<Overunder::GameInfoToC>(result, resultSeconds));
     for (auto& [account, result, streak] : outcomes_) {
@@ -52,10 +54,10 @@ class TaiXiuGame {  // one of the two versions
       if (!bet.account && bet.side == round_.Winner()) botWinsToday_[bet.nickname] += bet.money;
     }
   }
-  void PushBalances() {  // who does not look at the dice hears of his gold all the same
+  void PushBalances() {  // also reaches players who have closed the game
     for (const auto& outcome : outcomes_) server_.PushBalances(outcome.account);
   }
-  // Rounds that nobody has seen, so that the first player finds a past.
+  // Invents 50 past rounds if there are none, so that the first player sees a history.
   void CreateHistory() {
     if (records_.LastRoundNumber(version_)) return;
     for (TaiXiuRound past{.number = firstRoundNumber - 49}; past.number <= firstRoundNumber; ++past.number) {
@@ -69,7 +71,7 @@ class TaiXiuGame {  // one of the two versions
     const int64_t account = call.connection.account;
     watchers_.insert(account);
     auto reply = Describe<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : result, left);
-    // Only the phase itself begins with its full time.
+    // Clients take a message with the full time as the start of a phase.
     reply.set_time_count(std::min(reply.time_count(), int(round_.acceptsBets ? bettingSeconds : resultSeconds) - 1));
     for (auto& outcome : outcomes_) {
       if (outcome.account == account) *reply.mutable_result() = outcome.result;
@@ -114,7 +116,7 @@ class TaiXiuGame {  // one of the two versions
     call.Reply(reply);
   }
   void ReplyWithAllBets(Call& call) {
-    constexpr size_t shown = 1000;  // the newest; thousands more are too long for a line
+    constexpr size_t shown = 1000;  // the newest; all of them could be too long for one message
     Overunder::CurrentBetListDetailRes reply;
     reply.set_service_id(version_);
     for (const TaiXiuBet& bet : std::span(round_.bets).last(std::min(round_.bets.size(), shown))) {
@@ -166,7 +168,7 @@ class TaiXiuGame {  // one of the two versions
     PushToWatchers(line);
   }
 
-  // ---- the crowd
+  // ---- bots
   void AddBotBet() {
     auto pick = [&](auto& list) {
       return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(server_.botRandom)];
@@ -213,7 +215,7 @@ class TaiXiuGame {  // one of the two versions
   int64_t LastShownRound(double left, double shown) const {
     return round_.number - (round_.acceptsBets || left > shown);
   }
-  bool CanSeeDice(int64_t account) const {  // he is in a lobby, and his line stands
+  bool CanSeeDice(int64_t account) const {  // connected, and not at a table
     const Session* session = server_.SessionOf(account);
     return session && session->connectionId && !session->location.IsTable();
   }
@@ -240,10 +242,10 @@ class TaiXiuGame {  // one of the two versions
   TaiXiuRecords& records_;
   MiniGameType version_;
   TaiXiuRound round_;
-  std::vector<TaiXiuRecords::Outcome> outcomes_;  // of this round, once the dice have fallen
-  std::set<int64_t> watchers_;                    // who has asked for the round
-  std::map<int64_t, int64_t> unseenResults_;      // won and lost while they could not see it
-  std::map<std::string, int64_t> botWinsToday_;   // today
+  std::vector<TaiXiuRecords::Outcome> outcomes_;  // of this round; empty until the dice are thrown
+  std::set<int64_t> watchers_;                    // accounts that have opened the game
+  std::map<int64_t, int64_t> unseenResults_;      // by account: won or lost while CanSeeDice was false
+  std::map<std::string, int64_t> botWinsToday_;   // by nickname
   int winsDay_ = 0;
 };
 
@@ -264,7 +266,7 @@ class TaiXiuScheduler {
       game.CreateHistory();
       game.StartRound();
     }
-    isRunning_ = true;  // only now: if the past cannot be written, whoever asks next tries again
+    isRunning_ = true;  // last: if CreateHistory throws, the next request tries again
     phaseEndsAt_ = server_.Now() + bettingSeconds;
     server_.After(bettingSeconds, [this] { Throw(); });
     AddBotBets();
@@ -275,7 +277,7 @@ class TaiXiuScheduler {
       for (TaiXiuGame& game : games_) {
         if (game.IsOpen()) game.Throw();
       }
-    } catch (const std::exception& error) {  // somebody else locks the database, perhaps
+    } catch (const std::exception& error) {  // perhaps another program locks the database
       server_.Error(std::string("tai xiu: ") + error.what());
       return server_.After(1, [this] { Throw(); });
     }
@@ -285,7 +287,7 @@ class TaiXiuScheduler {
       if (isRunning_) StartRound();
     });
   }
-  void AddBotBets() {  // some of them at once, and clients see one of these
+  void AddBotBets() {  // several at once; clients are told about the last one only
     for (TaiXiuGame& game : games_) {
       if (!game.IsOpen()) return;
       for (int i = std::uniform_int_distribution(1, 6)(server_.botRandom); i > 0; --i) game.AddBotBet();
@@ -303,7 +305,8 @@ class TaiXiuScheduler {
 };
 
 void RegisterTaiXiu(Server& server) {
-  server.clientSettings.insert({{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
+  server.clientSettings.insert(
+      {{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
   auto dice = std::make_shared<TaiXiuScheduler>(server);
   auto on = [&]<class M>(void (*answer)(Call&, const M&, TaiXiuGame&, double left)) {
     server.On<M>(Needs::Name, [dice, answer](Call& call, const M& request) {
@@ -323,7 +326,7 @@ void RegisterTaiXiu(Server& server) {
   on(+[](Call& call, const ChatMiniMessageToS& said, TaiXiuGame& game, double) {
     game.SendChatLine(call, said.message());
   });
-  on(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});  // it is in the book already
+  on(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});  // nothing to do: the result is already saved
 }
 const Service taiXiuService(RegisterTaiXiu);
 

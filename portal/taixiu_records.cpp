@@ -10,7 +10,7 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
                         "version INTEGER, number INTEGER, dice1 INTEGER, dice2 INTEGER, dice3 INTEGER, "
                         "PRIMARY KEY(version, number)");
   database_.EnsureTable(
-      "taixiu_bets",  // paid: nothing, until the round has ended
+      "taixiu_bets",  // `paid` is NULL until the round has ended
       "version INTEGER, round INTEGER, account INTEGER, side INTEGER, money INTEGER, time INTEGER, paid INTEGER, "
       "PRIMARY KEY(version, round, account)");
   database_.Run("CREATE INDEX IF NOT EXISTS taixiu_bets_of ON taixiu_bets(account, version, round)");
@@ -66,8 +66,9 @@ std::vector<TaiXiuRecords::Outcome> TaiXiuRecords::PayRound(Version version, con
 }
 
 // ---- past rounds ----------------------------------------------------------------------------------
-int64_t TaiXiuRecords::LastRoundNumber(
-    Version version) {  // also one that has not ended: its bets are in the book, given back
+
+// Includes rounds that never ended: their refunded bets are still stored, so their numbers can't be used again.
+int64_t TaiXiuRecords::LastRoundNumber(Version version) {
   return std::max(database_.Number("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
                   database_.Number("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
 }
@@ -140,7 +141,7 @@ std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version,
   return winners;
 }
 
-// ---- wins in a row: the fifth brings a reward, and the tenth another one, with which they begin anew --------------
+// ---- win streaks: the 5th and the 10th win in a row bring a reward; after the 10th, counting starts again ---------
 int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
   return static_cast<int>(
       database_.Number("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
@@ -150,7 +151,7 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t 
   constexpr int some = 5, most = 10;
   Overunder::WinStreakToC streak;
   const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
-  // Never more than he has bet for it, or the smallest bets would pay best.
+  // The reward is at most what the player has bet in these rounds. Otherwise the smallest bets would pay best.
   const int64_t staked = database_.Number(
       "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
       "ORDER BY round DESC LIMIT ?)",

@@ -1,5 +1,5 @@
-// What the dice game writes down: stakes before they are answered, and what each round paid. Gold moves in the same
-// transaction, so nothing is booked twice or lost, whenever the portal ends.
+// Stores the bets and results of Tài xỉu, the dice game. Each is saved in the same transaction as the gold that it
+// moves, so no gold is lost or paid twice if the portal stops at any moment.
 #pragma once
 #include "portal/server.h"
 #include "portal/taixiu_round.h"
@@ -9,23 +9,23 @@ namespace plazio {
 class TaiXiuRecords {
  public:
   using Version = Overunder::MiniGameType;
-  explicit TaiXiuRecords(Server& server);  // gives back the stakes of a round that an earlier run did not end
+  explicit TaiXiuRecords(Server& server);  // refunds the bets of rounds that the last run of the portal didn't finish
 
-  bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);  // false: he has too little gold
-  struct Outcome {                                                      // of a round, for one who has bet
+  bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);  // false: too little gold
+  struct Outcome {  // what a player who has bet is told after the round
     int64_t account;
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
   };
-  std::vector<Outcome> PayRound(Version version, const TaiXiuRound& round);  // everybody, or nobody
+  std::vector<Outcome> PayRound(Version version, const TaiXiuRound& round);  // pays all players, or none if it throws
 
   int64_t LastRoundNumber(Version version);
-  void Add(Version version, const TaiXiuRound& round);  // to the past ones
+  void Add(Version version, const TaiXiuRound& round);  // to the round history
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t last);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t last);
-  std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t since);  // ms since 1970; the highest first
+  std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t since);  // `since`: ms since 1970
 
-  int WinStreakOf(Version version, int64_t account);  // in a row
+  int WinStreakOf(Version version, int64_t account);
 
  private:
   Overunder::WinStreakToC UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin);

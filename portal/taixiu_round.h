@@ -1,4 +1,4 @@
-// One round of the dice game: who has bet what, and what the dice pay. It knows neither purses nor clocks.
+// The rules of one round of Tài xỉu, the dice game: its bets, and what they pay. TaiXiuRecords moves the gold.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -12,7 +12,7 @@
 namespace plazio {
 
 struct TaiXiuBet {
-  int64_t account = 0;  // one of the crowd
+  int64_t account = 0;  // 0: a bot
   std::string nickname;
   Overunder::BettingType side = Overunder::NONE;
   int64_t money = 0;
@@ -20,10 +20,10 @@ struct TaiXiuBet {
 };
 
 struct TaiXiuRound {
-  static constexpr int64_t maxBet = 500'000'000;  // of one player
+  static constexpr int64_t maxBet = 500'000'000;  // in gold, per player and round
 
   int64_t number = 0;
-  bool acceptsBets = true;  // for bets
+  bool acceptsBets = true;
   std::array<int, 3> dice{};
 
   struct Stake {
@@ -35,19 +35,20 @@ struct TaiXiuRound {
     int players = 0;
   };
   void AddBet(const TaiXiuBet& bet);
-  Stake Of(int64_t account, const std::string& crowdName = "") const;  // all that he has bet
+  // The sum of a player's bets. Bots have account 0 and are told apart by `crowdName`.
+  Stake Of(int64_t account, const std::string& crowdName = "") const;
   Pot PotOf(Overunder::BettingType side) const;
 
-  // Whether he may, his purse aside: one side in a round, and no more than the limit.
+  // Checks the rules, but not the player's balance: a player bets on one side per round, and at most maxBet.
   Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType Winner() const;
   int64_t PayoutOf(const Stake& stake) const { return stake.side == Winner() ? 2 * stake.money : 0; }
-  std::vector<int64_t> AccountsWithBets() const;  // that have bet, each once
+  std::vector<int64_t> AccountsWithBets() const;  // without bots
 
-  // What Take keeps. Every bet asks for the sums, so nobody adds up all bets for them.
+  // Changed by AddBet only. The sums are stored because clients get them with every bet.
   std::vector<TaiXiuBet> bets = {};
-  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // by account, the crowd's by name
+  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // by account; bots' by 0 and their name
   std::map<Overunder::BettingType, Pot> pots = {};
 };
 

@@ -11,9 +11,9 @@ struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
   int state = 0, wins = 0;
-  std::map<int64_t, int64_t> taken;  // gold, by round, as the portal has answered
-  std::set<int64_t> unsure;          // rounds in which an answer was lost with the line
-  int waits = 0;                     // bets without an answer
+  std::map<int64_t, int64_t> taken;  // accepted bets in gold, by round
+  std::set<int64_t> unsure;          // rounds in which a reply was lost with the connection
+  int waits = 0;                     // bets without a reply
   std::vector<BettingStatus> answers;
   std::vector<OverUnderResult> results;
 
@@ -59,7 +59,7 @@ struct TaiXiuTest : TableTest {
   }
 };
 
-TEST_F(TaiXiuTest, TheListOfBetsEndsWithTheNewest) {
+TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(Play([&] { return player.state == 400; }));
   for (int i = 1; i <= 1100; ++i) {
@@ -71,10 +71,10 @@ TEST_F(TaiXiuTest, TheListOfBetsEndsWithTheNewest) {
   const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
   EXPECT_EQ(bets.betlist_size(), 1000);
   EXPECT_EQ(bets.betlist().rbegin()->bet_money(), 2);
-  EXPECT_EQ(player.taken[player.round], 1102) << "all are taken";
+  EXPECT_EQ(player.taken[player.round], 1102) << "all bets are accepted";
 }
 
-TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
+TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   portal.SetGold(minh, 1'000'000);
   Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
   ASSERT_TRUE(Play([&] { return player.state == 400; }));
@@ -108,25 +108,26 @@ TEST_F(TaiXiuTest, BooksABetBeforeItAnswersAndPaysWhenTheDiceFall) {
   EXPECT_EQ(Gold(minh), 1'000'000 + net);
   player.Bet(OVER, 100'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
-  EXPECT_EQ(player.answers.back(), FAIL) << "the dice lie";
+  EXPECT_EQ(player.answers.back(), FAIL) << "the dice have been thrown";
   Play([] { return false; }, 4.5);
-  EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6) << "at 5 clients add the round to the past ones";
+  EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
+      << "at 5, clients move the round into the history";
 
-  // What one has won nobody tells before the dice have shown it.
+  // The server reports winnings only after the dice have been shown.
   EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
   int64_t told = 0;
   auto hearing = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& purse) { told = purse.user_currency_info().game_money(); });
   ASSERT_TRUE(Play([&] { return player.state == 400; }, 12));
-  EXPECT_TRUE(WaitUntil([&] { return told == Gold(minh); })) << "also where no dice are shown";
+  EXPECT_TRUE(WaitUntil([&] { return told == Gold(minh); })) << "the balance is also sent to screens without dice";
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
   EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
   EXPECT_EQ(player.Ask<GameHistoryRes>(GameHistoryToS()).historygame_size(), 50);
 }
 
-// PLAZIO_ROUNDS=500 plays for a minute.
-TEST_F(TaiXiuTest, NoGoldIsLostHoweverPlayersComeAndGo) {
+// With PLAZIO_ROUNDS=500 this runs for a minute.
+TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
   const int rounds = engine::IntFromEnvironment("PLAZIO_ROUNDS", 8);
   constexpr int64_t begin = 2'000'000'000;
   std::mt19937 chance(7);
@@ -176,7 +177,7 @@ TEST_F(TaiXiuTest, NoGoldIsLostHoweverPlayersComeAndGo) {
   }
 }
 
-TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
+TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
   const DatabaseFile file;
   int64_t account = 0;
   {
@@ -184,7 +185,7 @@ TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
     account = before.MakeAccount("Minh");
     before.SetGold(account, 1'000'000);
   }
-  for (int starts = 0; starts < 3; ++starts) {  // he never sees the dice fall, and bets again each time
+  for (int starts = 0; starts < 3; ++starts) {  // No round ends, and the player bets again after each start.
     Portal portal({.database = file.path});
     EXPECT_EQ(portal.server.accounts.Find(account)->gold, 1'000'000);
     TaiXiuRecords book(portal.server);
@@ -196,7 +197,7 @@ TEST_F(TaiXiuTest, ARestartInMidRoundGivesEveryStakeBack) {
   }
 }
 
-TEST_F(LockedDatabase, TheDiceFallOnceTheyCanBePaid) {
+TEST_F(LockedDatabase, TheDiceAreThrownOnceWinsCanBeStored) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(Play([&] { return player.state == 400; }));
   player.Bet(OVER, 1000);
@@ -204,17 +205,17 @@ TEST_F(LockedDatabase, TheDiceFallOnceTheyCanBePaid) {
   LockUntilAnError();
   EXPECT_TRUE(player.results.empty());
   EXPECT_TRUE(Play([&] { return player.results.size() == 1; }, 5));
-  EXPECT_TRUE(Play([&] { return player.state == 400; }, 12)) << "and another round begins";
+  EXPECT_TRUE(Play([&] { return player.state == 400; }, 12)) << "the next round starts";
 }
 
-TEST_F(LockedDatabase, TheFirstRoundOfAllBeginsOnceItCanBeWritten) {
-  Bettor player(*this, minh, "phone");  // has asked already
+TEST_F(LockedDatabase, TheFirstRoundStartsOnceItCanBeStored) {
+  Bettor player(*this, minh, "phone");  // This client has asked for the game already.
   LockUntilAnError();
   player.user->Send(GameInfoToS());
-  EXPECT_TRUE(Play([&] { return player.state == 300; }, 32)) << "the dice fall";
+  EXPECT_TRUE(Play([&] { return player.state == 300; }, 32)) << "the dice are thrown";
 }
 
-TEST_F(TaiXiuTest, TheFirstWhoAsksSeesTheCrowdsWinsOfToday) {
+TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(Play([&] { return player.state == 300; }, 40));
   EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
@@ -239,12 +240,12 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
   EXPECT_EQ(book.LoadBetHistory(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
 }
 
-TEST_F(TaiXiuTest, WinsInARowBringNoMoreThanWasBetForThem) {
+TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
   TaiXiuRecords book(portal.server);
   std::vector<int64_t> rewards;
   for (int i = 0; i < 11; ++i) {
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
-    const TaiXiuBet bet{minh, "Minh", i ? OVER : UNDER, i ? i : 90'000, 0};  // he loses the first one
+    const TaiXiuBet bet{minh, "Minh", i ? OVER : UNDER, i ? i : 90'000, 0};  // The first bet is lost.
     round.AddBet(bet);
     ASSERT_TRUE(book.PlaceBet(OVER_UNDER, round.number, bet));
     if (int64_t reward = book.PayRound(OVER_UNDER, round).at(0).streak.reward()) rewards.push_back(reward);

@@ -1,4 +1,4 @@
-// What tests and developers arrange: what goes wrong, which cards come, how late it is.
+// What tests and developers can set up: faults, the next cards, and the time.
 #pragma once
 #include <google/protobuf/message.h>
 
@@ -13,25 +13,25 @@
 namespace plazio {
 
 // clang-format off
-// what       name       how                                 further
-// drop       a message  before, after or mid its answer     without a name: every line at once
-// unnoticed                                                 the end of a line, as when a phone's battery is empty
-// refuse                                                    seconds without a new connection
-// silent                                                    seconds without any answer, Pong included
-// late       a message                                      seconds until it goes out
-// split                                                     number of bytes that are written at a time
-// answer     a request                                      answer: what is said to it, and nothing else happens
-// batch      a request                                      its reply and the pushes after it go in one frame
-// lz4        a message                                      the body goes compressed
+// kind       name       variant                             other fields
+// drop       a message  before, after or mid                closes the connection then; without a name: all at once
+// unnoticed                                                 the end of a connection, as when a phone's battery is empty
+// refuse                                                    seconds in which no client can connect
+// silent                                                    seconds in which the server ignores everything, even pings
+// late       a message                                      seconds until it is sent
+// split                                                     number of bytes that are sent at a time
+// answer     a request                                      answer: is sent, and the request is not handled
+// batch      a request                                      sends its reply and the pushes after it in one message
+// lz4        a message                                      compresses its body
 // config                slow, status, empty, garbage,       seconds for slow, number for status
 //                       no servers, bad server, no channels
-// bundle                slow, cut, other bytes, gone        seconds for slow; number: the bytes that come before a cut
+// bundle                slow, cut, other bytes, gone        seconds for slow; number of bytes before a cut
 // launching                                                 number: the status code; text: its message
 // sdk        a call                                         number: the error code
 // identity              capital, html, number
 // auth                  false, error                        number: the error code
-// login                 code, error, ret, nothing           number: login_code, error code or ret_code; text: the reason
-// name                                                      number: the ret_code of a naming
+// login                 code, error, ret, nothing           number: login_code, error code or ret_code; text: reason
+// name                                                      number: the ret_code for a new nickname
 // clang-format on
 struct Fault {
   std::string kind;
@@ -40,11 +40,11 @@ struct Fault {
   int number = 0;
   double seconds = 0;
   std::string text = {};
-  int count = 1;  // how often
+  int count = 1;  // how often it happens
   std::shared_ptr<const google::protobuf::Message> answer = {};
 };
 
-// Those that words can describe.
+// The kinds that can be ordered by an HTTP request. "answer" is missing, because it needs a message.
 constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "silent", "late",      "split",
                                            "batch",    "lz4",       "config", "bundle", "launching", "sdk",
                                            "identity", "auth",      "login",  "name"};
@@ -52,7 +52,7 @@ constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "s
 class InjectedFaults {
  public:
   void Add(Fault fault) { all_.push_back(std::move(fault)); }
-  // The next one of this kind, if there is any for this name; it counts as used.
+  // Returns the next fault of this kind that fits, if there is one, and uses it up.
   std::optional<Fault> Take(std::string_view what, std::string_view name = "", std::string_view how = "") {
     auto fits = [&](const Fault& fault) {
       return fault.kind == what && (fault.name.empty() || fault.name == name) && (how.empty() || fault.variant == how);
@@ -68,17 +68,18 @@ class InjectedFaults {
   std::vector<Fault> all_;
 };
 
-struct PresetDeal {  // that a test has written: wire numbers for each seat that plays, and who begins
+// The cards of a hand, set by a test: the protocol's card numbers for each seat that plays, and the seat that leads.
+struct PresetDeal {
   std::vector<std::vector<int>> hands;
   int leader = 0;
-  int handMission = -1;  // its wire number, where the game has them
+  int handMission = -1;  // the protocol's number, in games that have missions
 };
 
 struct TestState {
-  double skippedSeconds = 0;  // seconds that were skipped
+  double skippedSeconds = 0;
   double refuseConnectionsUntil = 0, ignoreMessagesUntil = 0;
-  std::deque<PresetDeal> nextDeals;        // the next ones; without any the cards are shuffled
-  std::vector<std::string> trace, errors;  // what the portal has heard and said, and what has failed
+  std::deque<PresetDeal> nextDeals;        // empty: the cards are shuffled
+  std::vector<std::string> trace, errors;  // received and sent messages; what has failed
 };
 
 }  // namespace plazio

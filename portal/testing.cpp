@@ -10,7 +10,7 @@ namespace plazio {
 
 PortalTest::PortalTest(const std::string& database)
     : portal({.database = database, .seed = 1, .clock = [this] { return now; }, .startUnixTime = NoonInVietnam()}) {
-  // A message that no client sends:
+  // The echo for RequestEcho. The app never sends this message.
   portal.server.On<Common::ChannelListToS>(Needs::Nothing,
                                            [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
 }

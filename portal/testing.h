@@ -1,4 +1,4 @@
-// For tests: a portal and real clients of the game-server library, in one process and on one clock.
+// For tests: a portal and real clients in one process, with the same clock.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -11,14 +11,14 @@
 namespace plazio {
 
 class TestClient;
-int OpenSocket(int port, const std::string& from = "127.0.0.1");  // below 0: there is no file descriptor left
+int OpenSocket(int port, const std::string& from = "127.0.0.1");  // below 0: no file descriptor is free
 
 class PortalTest : public testing::Test {
  public:
   explicit PortalTest(const std::string& database = ":memory:");
   ~PortalTest() override { EXPECT_EQ(portal.Errors(), expectedErrors); }
 
-  // Runs frames until it holds; the sockets do their part in real time meanwhile.
+  // Runs frames until the condition holds. Returns false if that takes more than 10 s of real time, which sockets need.
   bool WaitUntil(const std::function<bool()>& holds) {
     const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (!holds()) {
@@ -28,14 +28,14 @@ class PortalTest : public testing::Test {
     return true;
   }
   void RunFrame();
-  // Until the portal has heard all players, and they have heard what it says to that, however slow the machine is.
+  // Runs frames until the server has handled everything that clients have sent, and they have received its messages.
   void DeliverAllMessages();
-  // Over the real port.
+  // Uses a real connection.
   HttpResponse SendHttpRequest(const std::string& method, const std::string& target, const std::string& body = "",
                                const std::vector<std::pair<std::string, std::string>>& headers = {});
-  // What a browser has once the app has opened his profile's page: its cookie, as a header.
+  // Returns a header with the cookie that a browser has after the app has opened the player's profile page.
   std::vector<std::pair<std::string, std::string>> ProfileCookie(const std::string& bearer);
-  std::string clientAddress = "127.0.0.1";  // any address of this machine, as 127.0.0.2
+  std::string clientAddress = "127.0.0.1";  // any address of this machine, such as 127.0.0.2
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
@@ -44,7 +44,8 @@ class PortalTest : public testing::Test {
   std::vector<std::string> expectedErrors;
 };
 
-class TestClient : public Connector {  // one run of an app
+// A client. Each object is one run of the app.
+class TestClient : public Connector {
  public:
   TestClient(PortalTest& test, std::string run, Common::GameType game = Common::TIENLEN)
       : runId(std::move(run)), game(game), test_(test) {
@@ -80,7 +81,7 @@ class TestClient : public Connector {  // one run of an app
     session->Authenticate(runId, std::to_string(account), token);
     Expect("auth 1");
   }
-  // "login 0 RetOk": the library's code and the portal's.
+  // Returns the result codes of the library and the portal, such as "login 0 RetOk".
   std::string Login(Common::GameType game, const std::string& channel, bool kickOut = false) {
     Common::UserLoginInfo info;
     info.set_game_type(game);
@@ -95,14 +96,14 @@ class TestClient : public Connector {  // one run of an app
     EXPECT_EQ(Login(), "login 0 RetOk");
   }
 
-  std::string Next() {  // what happens next
+  std::string Next() {  // the next event, or "nothing" after a while
     if (!test_.WaitUntil([this] { return !events.empty(); })) return "nothing";
     std::string event = events.front();
     events.erase(events.begin());
     return event;
   }
   void Expect(const std::string& event) { EXPECT_EQ(Next(), event); }
-  void SendLikeApp(const Message& message) {  // as the app does
+  void SendLikeApp(const Message& message) {  // queued or at once, as the app does
     SendModeOf(message) == SendMode::Queued ? void(user->Request(message)) : user->Send(message);
   }
   template <class M> M Ask(const Message& request) {
@@ -114,7 +115,7 @@ class TestClient : public Connector {  // one run of an app
     return answer.value_or(M());
   }
 
-  void RequestEcho() {  // after all that was said so far
+  void RequestEcho() {  // the echo comes after everything that was sent before
     isWaitingForEcho_ = user->IsLogind();
     if (isWaitingForEcho_) user->Send(Common::ChannelListToS());
   }

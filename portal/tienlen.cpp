@@ -1,4 +1,4 @@
-// What a player of Tien len is told about his table, and what he may say there.
+// What players are told about a Tien len table when they come or return.
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -16,7 +16,7 @@ const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
 void TienlenTable::AnnouncePlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
   hands_[seat] = {};
-  if (winnerSeat_ == seat) winnerSeat_ = -1;  // that was somebody else
+  if (winnerSeat_ == seat) winnerSeat_ = -1;  // the winner has left; this is a new player
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
   TellAll(notice, seat);
 }
@@ -56,7 +56,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int own) const {
 void TienlenTable::SendRemainingTime(int seat) {
   if (state_ == State::Turn) return TellOne(seat, Notice());
   if (state_ != State::Pick && state_ != State::Picked) return;
-  Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();  // a count of 0 would begin it anew on his screen
+  Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();  // a count of 0 would restart the pick on the client
   pick.set_timer_count(std::max(1, pick.timer_count()));
   TellOne(seat, pick);
 }

@@ -1,4 +1,4 @@
-// A hand of Tien len: the deal, the turns and the money.
+// A hand of Tien len: the deal, the turns and the payment.
 #include "portal/gold.h"
 #include "portal/tienlen_table.h"
 
@@ -12,7 +12,7 @@ using enum TienlenRoomType;
 constexpr MissionType handMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                         MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
-double SecondsToShow(const Tienlen::TurnResultToC& play) {  // seconds that screens need for it
+double SecondsToShow(const Tienlen::TurnResultToC& play) {  // for clients' animations
   const int cards = play.throw_cards_size();
   return (cards ? 1 + 0.15 * cards : 1.5) + (play.rank_infos_size() ? 0.5 : 0) + (play.has_bomb_info() ? 2 : 0) +
          (play.mission_completer() >= 0 ? 1.3 : 0);
@@ -46,7 +46,7 @@ void TienlenTable::DealCards(int leader) {
   handMission_ = written                           ? ParseMissionType(written->handMission)
                  : server_.secureRandom() % 4 == 0 ? handMissions[server_.secureRandom() % std::size(handMissions)]
                                                    : MissionType::None;
-  if (leader < 0) {  // who holds the lowest card
+  if (leader < 0) {  // the player with the lowest card leads
     leader = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
   room_.bossSeat = leader;
@@ -61,7 +61,8 @@ void TienlenTable::DealCards(int leader) {
   });
 }
 
-void TienlenTable::TellDeal() {  // to each one his own cards
+// Shows each player only their own cards.
+void TienlenTable::TellDeal() {
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     Tienlen::StartGameToC message;
     message.set_room_owner_seat_index(room_.ownerSeat);
@@ -78,7 +79,8 @@ void TienlenTable::TellDeal() {  // to each one his own cards
   }
 }
 
-void TienlenTable::FindOutrightWin() {  // the highest one, if anybody has been dealt any
+// The highest outright win of all players counts.
+void TienlenTable::FindOutrightWin() {
   for (int seat : SeatsInHand()) {
     const auto win = BestOutrightWin(hands_[seat].cards);
     if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;
@@ -120,7 +122,7 @@ void TienlenTable::Throw(int seat, const Tienlen::ThrowCardToS& thrown) {
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool areHis = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
-  if (!areHis || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, Notice());  // he may try again
+  if (!areHis || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, Notice());  // the player may try again
   PlayOrPass(std::move(cards));
 }
 
@@ -153,7 +155,7 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   result.set_isroundend(isRoundOver_);
   if (isRoundOver_) FireBomb(result);
   TellAll(result);
-  if (isRoundOver_) EndRound();  // at once: whoever comes back now is not told of it any more
+  if (isRoundOver_) EndRound();  // at once, so that returning players don't see the old round
   Next(SecondsToShow(result), [this, isOver] { isOver ? SettleHand() : ContinueHand(); });
 }
 
@@ -262,9 +264,9 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   const std::vector<CardData>& hand = hands_[seat].cards;
   if (outrightWin_) {
     if (IsForTwo()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
-  } else if (Type() == Point || hand.empty()) {  // there every card is counted as it is
+  } else if (Type() == Point || hand.empty()) {  // in these rooms each card is paid for, without penalties
   } else {
-    if (hand.size() == cardsInHand) add(hand, 2);  // who has played none pays for the rest as everybody does
+    if (hand.size() == cardsInHand) add(hand, 2);  // has played no card; the other penalties apply, too
     for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + IsForTwo());
     const CardData lowest(spade3);
     if (IsForTwo() && std::ranges::count(hand, lowest)) add({lowest}, 2, 3);
@@ -284,7 +286,8 @@ void TienlenTable::SettleHand() {
   std::vector<Debt> debts;
   for (int place = 1; place < players; ++place) {
     const int64_t owed = StakesOwed(places[0], places[place], players, Type(), MissionMultiple(handMission_));
-    const int to = hands_[ranked[place]].rank ? place - 1 : 0;  // whoever is out himself pays the one before him
+    // A player who has played all cards pays the one before them. The others pay the winner.
+    const int to = hands_[ranked[place]].rank ? place - 1 : 0;
     debts.push_back(LimitedDebt(ranked[place], ranked[to], room_.stake * owed, bombDebts_));
   }
   std::vector<ReachedGoal> deeds = reachedGoals_;

@@ -1,15 +1,15 @@
-// Before a room's first hand each player takes a card; the best one leads.
+// Before a room's first hand, each player picks a card. The player with the best one leads.
 #include "portal/tienlen_table.h"
 
 namespace plazio {
 
-constexpr double leaderPickSeconds = 10;  // seconds
+constexpr double leaderPickSeconds = 10;
 
 void TienlenTable::StartLeaderPick() {
   state_ = State::Pick;
   phaseStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
-  const int count = IsForTwo() ? 6 : 10;  // as many as their screens have places for
+  const int count = IsForTwo() ? 6 : 10;  // as many as clients have places for
   pickCards_.assign(deck.begin(), deck.begin() + count);
   pickSeats_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
@@ -79,7 +79,7 @@ void TienlenTable::EndLeaderPick() {
   room_.bossSeat = leader;
   result.set_boss_seat_index(leader);
   TellAll(result);
-  state_ = State::Picked;  // whoever comes back now has nothing to pick any more
+  state_ = State::Picked;  // players who return now have nothing to pick any more
   Next(dealSeconds, [this, leader] { DealCards(leader); });
 }
 

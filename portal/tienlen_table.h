@@ -1,4 +1,4 @@
-// A table of Tien len: the pick for the first player, the hand and its money.
+// A table of Tien len: the pick that decides who leads the first hand, the turns, the bombs and the payment.
 #pragma once
 #include "games/tienlen/rules_bot.h"
 #include "games/tienlen/rules_payment.h"
@@ -24,18 +24,19 @@ class TienlenTable : public Table {
   void Resume(int seat, const Tienlen::ResumedGameToS&);
 
  private:
-  static constexpr double dealSeconds = 4;  // seconds
+  static constexpr double dealSeconds = 4;
 
   enum class State { Waiting, Pick, Picked, Dealing, Turn, Showing };
   struct Hand {
     std::vector<CardData> cards;
     bool hasPassed = false;
-    int rank = 0;                       // 0: he has cards
-    std::vector<CardData> bombedCards;  // cut by a bomb in this round
+    int rank = 0;                       // 1: the first player without cards; 0: still has cards
+    std::vector<CardData> bombedCards;  // beaten by a bomb in this round
   };
-  struct Bomb {  // laid by the last cut of a round, and paid when the round ends
+  // The last bomb of a round. It becomes a debt when the round ends.
+  struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
-    int price = 0;  // in stakes; who cuts a cut takes what that was worth, too
+    int price = 0;  // in stakes; a bomb that beats a bomb also collects its price
   };
 
   void StartLeaderPick();
@@ -49,38 +50,38 @@ class TienlenTable : public Table {
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC Notice() const;
-  void PlayOrPass(std::vector<CardData> cards);  // of the seat on turn; none: it passes
-  void PassOrPlayLowest();                       // whoever leads cannot, and plays his lowest card
+  void PlayOrPass(std::vector<CardData> cards);  // empty: the player on turn passes
+  void PassOrPlayLowest();                       // a player who leads a round can't pass, and plays the lowest card
   void MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
-  void ContinueHand();                           // with the next turn
-  void SetBomb(Tienlen::TurnResultToC& result);  // what lies on the table
+  void ContinueHand();
+  void SetBomb(Tienlen::TurnResultToC& result);  // beats the cards on the table
   void FireBomb(Tienlen::TurnResultToC& result);
-  int64_t GoldAfterBombs(int seat) const;  // with what this hand's bombs have brought or cost
+  int64_t GoldAfterBombs(int seat) const;  // including the bombs of this hand, which are paid at its end
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
   bool CanPlayInRound(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountWithCards() const;
   bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
   void SettleHand();
-  void ResetHand();                                                           // the hand
-  Tienlen::GameResultToC ToGameResult(const std::vector<int>& ranked) const;  // all but the gold
-  std::vector<int> RankSeats() const;                                         // the seats, the winner first
+  void ResetHand();
+  Tienlen::GameResultToC ToGameResult(const std::vector<int>& ranked) const;  // without the gold
+  std::vector<int> RankSeats() const;                                         // the winner first
   std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
   bool IsHandMissionDone(int winner) const;
 
   State state_ = State::Waiting;
-  std::vector<Hand> hands_;            // by seat
-  std::vector<CardData> cardsToBeat_;  // to be beaten, ascending
+  std::vector<Hand> hands_;
+  std::vector<CardData> cardsToBeat_;  // ascending
   int turnSeat_ = -1, lastPlaySeat_ = -1, winnerSeat_ = -1;
   bool isRoundOver_ = false, hasPlayedHand_ = false;
   MissionType handMission_ = MissionType::None;
-  int missionSeat_ = -1;  // who has completed it last; it counts for the winner
+  int missionSeat_ = -1;  // the last player who has fulfilled the mission; only the winner is paid for it
   Bomb pendingBomb_;
-  std::vector<Debt> bombDebts_;             // bombs, to be paid with the hand
-  std::vector<ReachedGoal> reachedGoals_;   // before the end
-  std::optional<OutrightWin> outrightWin_;  // of winner_, as it was dealt
-  std::vector<int> pickCards_, pickSeats_;  // ten cards, and who has taken each
+  std::vector<Debt> bombDebts_;             // paid at the end of the hand
+  std::vector<ReachedGoal> reachedGoals_;   // in the running hand
+  std::optional<OutrightWin> outrightWin_;  // of `winnerSeat_`, by the cards that were dealt
+  std::vector<int> pickCards_, pickSeats_;  // the cards to pick from, and the seat that has taken each
 };
 
 }  // namespace plazio

@@ -5,7 +5,7 @@ namespace {
 
 using TienlenHandTest = TableTest;
 
-TEST_F(TienlenHandTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
+TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
   for (int type = 0; type < 3; ++type) {
     portal.SetGold(minh, 100000);
     portal.SetGold(lan, 100000);
@@ -37,7 +37,7 @@ TEST_F(TienlenHandTest, HandsOfAllTypesMoveGoldWithoutLosingAny) {
   }
 }
 
-TEST_F(TienlenHandTest, TheBestOfThePickedCardsLeadsTheFirstHand) {
+TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
   TienlenGambler player(*this, minh, "phone");
   player.Enter();
   int hidden = 0, leader = -1, taken = -1;
@@ -50,7 +50,7 @@ TEST_F(TienlenHandTest, TheBestOfThePickedCardsLeadsTheFirstHand) {
     if (card.ret_code()) taken = player.seat;
     if (card.ret_code()) return;
     picked[card.selectinfo().select_seat_index()] = card.selectinfo().card();
-    Tienlen::SelectCardToS same;  // as the first bot: somebody else's
+    Tienlen::SelectCardToS same;  // The player picks the card that the first bot has taken.
     same.set_card_index(card.selectinfo().card_index());
     if (picked.size() == 1) player.user->Send(same);
   });
@@ -61,12 +61,12 @@ TEST_F(TienlenHandTest, TheBestOfThePickedCardsLeadsTheFirstHand) {
   ASSERT_TRUE(Play([&] { return leader >= 0; }));
   EXPECT_EQ(hidden, 10);
   EXPECT_EQ(taken, player.seat);
-  ASSERT_EQ(picked.size(), 4u);  // the portal has picked for the player
+  ASSERT_EQ(picked.size(), 4u);  // The server has picked for the player.
   for (auto [seat, card] : picked) EXPECT_FALSE(SortTienlenCard(CardData(picked[leader]), CardData(card)));
 }
 
 // Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
-TEST_F(TienlenHandTest, OnlyWhatTheRulesAllowLeavesAHand) {
+TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   TienlenGambler player(*this, minh, "phone");
   player.isIdle = true;
   int asked = 0;
@@ -86,13 +86,13 @@ TEST_F(TienlenHandTest, OnlyWhatTheRulesAllowLeavesAHand) {
   EXPECT_EQ(player.hand.size(), 3u);
   const int before = asked;
   player.Throw({30});
-  ASSERT_TRUE(Play([&] { return asked > before; }));  // the six has come
+  ASSERT_TRUE(Play([&] { return asked > before; }));  // The opponent has played the six.
   player.Throw({});
   ASSERT_TRUE(Play([&] { return !player.results.empty(); }));
   EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
 }
 
-TEST_F(TienlenHandTest, FourPairsInARowComeBackIntoTheRound) {
+TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   TienlenGambler player(*this, minh, "phone");
   player.isIdle = true;
   std::string turns;
@@ -114,7 +114,8 @@ TEST_F(TienlenHandTest, FourPairsInARowComeBackIntoTheRound) {
 
 // ---- what a hand of Tien len costs beside its stake ------------------------------------------------
 struct PriceTest : TableTest {
-  // Both play what is written, in turn; what they have won or lost, and what they were told of bombs meanwhile.
+  // Both players play the given cards in turn. Returns the reported missions and bombs, then what the first player won,
+  // in stakes.
   std::string Play(Common::GameType game, int type, std::vector<std::vector<int>> hands,
                    std::vector<std::initializer_list<int>> plays, int mission = -1) {
     TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
@@ -127,7 +128,8 @@ struct PriceTest : TableTest {
       if (result.mission_completer() >= 0) told += "mission " + std::to_string(result.mission_completer()) + ", ";
       if (result.isroundend()) {
         const auto& table = dynamic_cast<const TienlenTable&>(*portal.server.rooms->Of(minh).room->table);
-        EXPECT_EQ(table.ToRoomInfo(0).room_info().bomb_cards_size(), 0) << "who comes back sees what the others see";
+        EXPECT_EQ(table.ToRoomInfo(0).room_info().bomb_cards_size(), 0)
+            << "a returning player sees the same as the others";
       }
       if (!result.has_bomb_info()) return;
       told += (bomb.bomb_sate() == 1 ? "laid x" : "fired x") + std::to_string(bomb.multi()) + " on " +
@@ -161,27 +163,29 @@ struct PriceTest : TableTest {
 };
 
 // Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
-TEST_F(PriceTest, CutsAreDearAndWhoCutsACutTakesItAll) {
+TEST_F(PriceTest, ACutCostsExtraAndTheLastCutterTakesAll) {
   constexpr int winner = 2;
   // A red two, cut by four fours, cut by four fives: 2 + 4 for the fives, and 1 for the hand.
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
                  {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
             "laid x2 on 0, laid x6 on 1, fired x6 on 1, 7");
-  // The cut ends the hand, too: it is fired at once. A black two that is left over costs one more.
+  // The cut also ends the hand, so it is paid at once. A black two that is left over costs one more.
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
             "fired x1 on 0, -3");
 }
 
-TEST_F(PriceTest, WhatIsLeftOverAndMissionsCount) {
+TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
   constexpr int winner = 2, forTwo = 3, pair = 30;
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2, 15}, {3, 4}}, {{2, 15}}, pair), "mission 0, 2");
-  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 5}}, {{2}}), "3");           // as many as he has cards
-  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 41, 40}}, {{2}}, 0), "32");  // x2 each: lowest, two, mission
+  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 5}}, {{2}}), "3");  // one stake for each remaining card
+  // The price doubles for the lowest card, for a two and for the mission.
+  EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 41, 40}}, {{2}}, 0), "32");
   const std::vector<int> whole{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
   EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, whole}, {{2}}), "26");
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
-  const std::vector<int> withTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};  // dearer than to have played one
+  // A full hand with twos costs more than if the player had played a card.
+  const std::vector<int> withTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
   EXPECT_EQ(Play(Common::TIENLEN_1_1, forTwo, {{2}, withTwos}, {{2}}), "130");
   EXPECT_EQ(Play(Common::TIENLEN, winner, {{2}, withTwos}, {{2}}), "7");
 }
@@ -190,7 +194,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   enum { Ranking, Point, Winner };
   const struct {
     int type;
-    std::vector<int> second;  // his hand; all others hold a single card, each higher than the one before
+    std::vector<int> second;  // the second player's hand; the others hold one card each, in rising order
     std::vector<int64_t> stakes;
   } cases[] = {{Ranking, {3}, {2, 1, -1, -2}}, {Winner, {3}, {3, -1, -1, -1}}, {Point, {3, 24, 27}, {42, -5, -6, -31}}};
   TienlenGambler player(*this, minh, "phone");
@@ -209,7 +213,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   }
 }
 
-TEST_F(PriceTest, SomeHandsWinAsTheyAreDealt) {
+TEST_F(PriceTest, SomeHandsWinAsSoonAsTheyAreDealt) {
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
       twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
   for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {
@@ -222,7 +226,7 @@ TEST_F(PriceTest, SomeHandsWinAsTheyAreDealt) {
   player.OpenTable();
   ASSERT_TRUE(TableTest::Play([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
-  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "nobody is out before the result";
+  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "no player has a rank before the result";
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Whatever one client sends, and whenever lines drop: the others' hands go on by the rules, gold only changes hands,
-// and whoever comes back to a table is told what it holds.
+// One client sends anything at any time, and connections are lost. The other players' hands must follow the rules, the
+// sum of gold must stay the same, and a player who returns must see what the table holds.
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -12,7 +12,7 @@
 namespace plazio {
 namespace {
 
-struct Witness {  // holds the portal to the rules of a hand, by what a player is told of it
+struct Witness {  // Checks that the messages which a player receives follow the rules of a hand.
   explicit Witness(TienlenGambler& player) {
     player.user->AddListener<Tienlen::StartGameToC>([this, &player](auto&, auto) {
       seen.clear();
@@ -40,9 +40,9 @@ struct Witness {  // holds the portal to the rules of a hand, by what a player i
       silence = 0;
     });
   }
-  std::set<int> seen;  // his own cards, and all that were played
+  std::set<int> seen;  // the player's own cards, and all that were played
   int turn = -1, hands = 0;
-  double silence = 0;  // seconds without a word
+  double silence = 0;  // seconds without a message
 };
 
 struct Unruly : TableTest {
@@ -52,7 +52,7 @@ struct Unruly : TableTest {
     if (player.Join(room).starts_with("sits")) player.OpenTable();
   }
 
-  Tienlen::ThrowCardToS AnyCards(const TienlenGambler& player) {  // some of his own, or any
+  Tienlen::ThrowCardToS AnyCards(const TienlenGambler& player) {  // some of the player's own cards, or random ones
     Tienlen::ThrowCardToS thrown;
     if (RandomInt(0, 3)) {
       for (const CardData& card : player.hand) {
@@ -111,8 +111,8 @@ struct Unruly : TableTest {
   }
 };
 
-// For 1000 seconds of play, or as many as PLAZIO_UNRULY says.
-TEST_F(Unruly, OneAmongOthersHurtsNobody) {
+// Runs for 1000 seconds of game time, or for PLAZIO_UNRULY seconds.
+TEST_F(Unruly, OneUnrulyPlayerCannotHarmTheOthers) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), rogue(*this, tu, "rogue");
   one.isAutoReady = two.isAutoReady = true;
   rogue.isIdle = true;
@@ -149,13 +149,13 @@ TEST_F(Unruly, OneAmongOthersHurtsNobody) {
   std::erase_if(portal.Errors(), [](auto& error) { return error.ends_with("is not offered here"); });
 }
 
-TEST_F(Unruly, RoughHandsOfEachType) {
+TEST_F(Unruly, TienLenTablesGoOnThroughAllDisruptions) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 5 * (type + 1));
 }
 
 // ---- nobody makes the others wait ------------------------------------------------------------------
-TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
+TEST_F(Unruly, ChatMessagesSentTooFastAreDropped) {
   TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
   one.Enter();
   const std::string room = one.Create(MakeJoinInfo(100, 0)).substr(5, 16);
@@ -191,7 +191,7 @@ TEST_F(Unruly, WhoTalksWithoutPauseIsHeardAtTheUsualPace) {
   EXPECT_EQ(told, 1);
 }
 
-TEST_F(Unruly, ALineIsOneLine) {
+TEST_F(Unruly, AChatMessageIsAlwaysOneLine) {
   TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
   Account talker = portal.server.accounts.Find(tu).value();
   talker.level = maxSilentLevel + 1;
@@ -200,7 +200,7 @@ TEST_F(Unruly, ALineIsOneLine) {
   const auto listen = [&](auto&, const auto& line) { heard.push_back(line.message()); };
   one.user->AddListener<Common::ChannelChatMessageToC>(listen);
   one.user->AddListener<Common::ChatMessageToC>(listen);
-  const std::string pilot = "\U0001F469\u200d\u2708\ufe0f";  // one emoji of several letters
+  const std::string pilot = "\U0001F469\u200d\u2708\ufe0f";  // one emoji made of several code points
   const auto say = [&](auto line) {
     for (const std::string& words :
          {std::string("!\n\n\n"), std::string("!\u2029!"), std::string("\u202ehniM"), pilot}) {
@@ -219,7 +219,7 @@ TEST_F(Unruly, ALineIsOneLine) {
   say(Common::ChatMessageToS());
 }
 
-TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
+TEST_F(Unruly, AFloodOfMessagesDelaysOnlyItsSender) {
   TestClient one(*this, "phone"), rogue(*this, "rogue");
   one.SignIn(minh);
   rogue.SignIn(tu);
@@ -229,12 +229,12 @@ TEST_F(Unruly, AFloodWaitsAtItsOwnEnd) {
   portal.server.options.hasRateLimits = true;
   for (int i = 0; i < 1000; ++i) rogue.user->Send(Common::FreeGoldToS());
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_GT(heard(), 80) << "an app says much at once when it comes";
+  EXPECT_GT(heard(), 80) << "an app sends many messages when it starts";
   EXPECT_LT(heard(), 400);
   std::erase_if(portal.Errors(), [](auto&) { return true; });
 }
 
-TEST_F(Unruly, NobodyAsksForSeatsWithoutPause) {
+TEST_F(Unruly, RequestsForSeatsAreLimited) {
   TienlenGambler one(*this, minh, "phone"), rogue(*this, tu, "rogue");
   one.Enter();
   const std::string room = one.Create(MakeJoinInfo(100, 0, 4, "9876")).substr(5, 16);
@@ -251,12 +251,12 @@ TEST_F(Unruly, NobodyAsksForSeatsWithoutPause) {
   EXPECT_EQ(rogue.Create(MakeJoinInfo(100, 0)), "stands RetFail");
   rogue.Reconnect();
   rogue.Enter();
-  EXPECT_FALSE(comesAndGoes()) << "on another line he is no faster";
+  EXPECT_FALSE(comesAndGoes()) << "a new connection does not reset the limit";
   Advance(1);
   EXPECT_TRUE(comesAndGoes());
 }
 
-struct Lines : Unruly {  // of strangers, from an address of their own
+struct Lines : Unruly {  // connections of strangers, from another address
   ~Lines() override {
     for (int line : lines) close(line);
   }
@@ -277,18 +277,18 @@ struct Lines : Unruly {  // of strangers, from an address of their own
   std::vector<int> lines;
 };
 
-TEST_F(Lines, ManyAtOneAddressKeepNobodyElseWaiting) {
+TEST_F(Lines, ManyConnectionsOfOneAddressDelayNobodyElse) {
   for (int i = 0; i < 30; ++i) Open(portal.GamePort());
   lines.push_back(OpenSocket(portal.GamePort()));
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(31); }));
   for (int line : lines) Say(line, 1, 200);
   Say(lines.back(), 2, 1);
   ASSERT_TRUE(WaitUntil([&] { return CountHeard("> Ping 2"); }));
-  EXPECT_LT(CountHeard("> Ping 1"), 1000) << "of 6000";
+  EXPECT_LT(CountHeard("> Ping 1"), 1000) << "most of the 6000 pings must still wait";
 }
 
-TEST_F(Lines, NobodyTakesThemAll) {
-  constexpr int most = 300;  // of one address
+TEST_F(Lines, OneAddressCannotUseUpAllConnections) {
+  constexpr int most = 300;  // connections per address
   for (int i = 0; i < most / 2 + 10; ++i) {
     Open(portal.GamePort());
     Open(portal.HttpPort());
@@ -298,9 +298,9 @@ TEST_F(Lines, NobodyTakesThemAll) {
   one.SignIn(minh);
 }
 
-TEST_F(Lines, WhoTakesNothingOfWhatIsLeftForHimIsCutOff) {
-  constexpr int count = 30,
-                step = 250'000;  // some of them have more than the system takes, and less than is cut at once
+TEST_F(Lines, AClientThatNeverReadsIsDisconnected) {
+  // Some connections get more than the system buffers, but less than closes them at once.
+  constexpr int count = 30, step = 250'000;
   for (int i = 0; i < count; ++i) Open(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(count); }));
   portal.server.sockets.timeoutSeconds = 0.1;
@@ -316,10 +316,10 @@ TEST_F(Lines, WhoTakesNothingOfWhatIsLeftForHimIsCutOff) {
     }
     return true;
   }));
-  EXPECT_EQ(CountHeard("> Ping 1"), 0) << "nor is he heard until then";
+  EXPECT_EQ(CountHeard("> Ping 1"), 0) << "messages from a closed connection are ignored";
 }
 
-TEST_F(Unruly, WhoNeverSaysWhoHeIsKeepsNoLine) {
+TEST_F(Unruly, AClientThatNeverAuthenticatesIsDisconnected) {
   const int socket = OpenSocket(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(1); }));
   portal.server.FindConnection(1)->lastReceivedAt -= 20;
@@ -331,7 +331,7 @@ TEST_F(Unruly, WhoNeverSaysWhoHeIsKeepsNoLine) {
   close(socket);
 }
 
-TEST_F(Unruly, RoomsMadeAndLeftInABurstKeepNobodyWaiting) {
+TEST_F(Unruly, CreatingManyRoomsInABurstDelaysNobodyElse) {
   TestClient one(*this, "phone");
   TienlenGambler rogue(*this, tu, "rogue");
   one.SignIn(minh);
@@ -346,7 +346,7 @@ TEST_F(Unruly, RoomsMadeAndLeftInABurstKeepNobodyWaiting) {
   EXPECT_LT(std::ranges::count(portal.Trace(), "> CreateRoomReq 0"), 900);
 }
 
-TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
+TEST_F(Unruly, CheckingManyPasswordsAtOnceDelaysNobodyElse) {
   TestClient one(*this, "phone"), rogue(*this, "rogue");
   one.SignIn(minh);
   rogue.SignIn(tu);
@@ -363,13 +363,13 @@ TEST_F(Unruly, SixtyPasswordsAtOnceKeepNobodyWaiting) {
   check.set_password("123456");
   for (int i = 0; i < 60; ++i) rogue.user->Send(check);
   DeliverAllMessages();
-  EXPECT_LT(right, 3) << "the others were heard meanwhile";
-  EXPECT_GE(answers, 40) << "what is too much is refused at once";
-  EXPECT_EQ(wrong, 0) << "though nobody says that it is not right";
+  EXPECT_LT(right, 3) << "other clients are served between the checks";
+  EXPECT_GE(answers, 40) << "requests above the limit are refused at once";
+  EXPECT_EQ(wrong, 0) << "a refused request must not call the password wrong";
   EXPECT_TRUE(WaitUntil([&] { return right > 0; }));
 }
 
-TEST_F(Unruly, HugeListsAreNotWorkedThrough) {
+TEST_F(Unruly, HugeListsInRequestsAreNotProcessed) {
   TestClient rogue(*this, "rogue");
   rogue.SignIn(tu);
   Common::ClaimMultiPlazioMissionBonusRequest missions;

@@ -1,4 +1,4 @@
-// VIP: who buys collects points, and a grade that lasts a season brings gold every day.
+// VIP: purchases bring points, and points bring a level. A level lasts 90 days and brings gold every day.
 #include "portal/calendar.h"
 #include "portal/gold.h"
 
@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 constexpr int64_t vipLevelMilliseconds = 90 * dayMilliseconds;
-constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};  // of each grade
+constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};  // by level
 constexpr int64_t vipLevelGifts[] = {0, 500'000, 2'000'000, 10'000'000};
 constexpr VipBenefits benefits[] = {{},
                                     {100'000, 50'000, 20'000, 5'000'000},
@@ -19,7 +19,7 @@ struct Vip {
   int64_t account = 0, points = 0;
   int level = 0;
   int64_t levelEndsAt = 0;
-  int announcedLevel = 0;  // the level that he has been told of
+  int announcedLevel = 0;  // that the player has been told of
 };
 
 Vip LoadVip(Server& server, int64_t account) {
@@ -30,10 +30,10 @@ Vip LoadVip(Server& server, int64_t account) {
 
 void SaveVip(Server& server, const Vip& vip) {
   server.database.Run("INSERT OR REPLACE INTO vips(account, points, level, until, told) VALUES(?, ?, ?, ?, ?)",
-                    vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
+                      vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
 }
 
-// Also of a change while he was away.
+// Also tells a player of a change that happened while they were away.
 void PushVipLevelChange(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
   if (vip.announcedLevel == vip.level || !server.SessionOf(account)) return;
@@ -54,8 +54,8 @@ void PushVipLevelChange(Server& server, int64_t account) {
 void UpdateVipOnEntry(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
-  if (vip.level &&
-      vip.levelEndsAt <= UnixMilliseconds(server)) {  // the season is over: one grade down, and what it takes is kept
+  // When the time is over, the level drops by one, and the player keeps the points for it.
+  if (vip.level && vip.levelEndsAt <= UnixMilliseconds(server)) {
     --vip.level;
     vip.points = minVipPoints[vip.level];
     vip.levelEndsAt = vip.level ? UnixMilliseconds(server) + vipLevelMilliseconds : 0;
@@ -102,8 +102,8 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
 }
 
 const Service vipService([](Server& server) {
-  server.database.EnsureTable("vips",
-                            "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER");
+  server.database.EnsureTable(
+      "vips", "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER");
   server.On<Common::UserVipInfoRequest>(Needs::Name, [](Call& call, auto&) {
     call.Reply(ToVipInfo(call.server, LoadVip(call.server, call.connection.account)));
   });
@@ -140,7 +140,7 @@ void AddVipPoints(Server& server, int64_t account, int64_t points) {
     GrantGold(server, account, vipLevelGifts[vip.level], "new vip grade");
   }
   SaveVip(server, vip);
-  server.After(0, [&server, account] { PushVipLevelChange(server, account); });  // once it is written for good
+  server.After(0, [&server, account] { PushVipLevelChange(server, account); });  // after the transaction
 }
 
 }  // namespace plazio

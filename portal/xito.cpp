@@ -1,4 +1,4 @@
-// Who sits at a table of Xi to, and what whoever comes or returns is shown of it.
+// What players are told about a Xi to table when they come or return.
 #include "portal/xito_table.h"
 
 namespace plazio {
@@ -44,8 +44,8 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int own) const {
       player.add_hand_cards(seat == own || IsFaceUp(seat, card) ? cards[card].GetServerData() : -1);
     }
     const bool isThrowing = state_ == State::Opening && seat != own && game_.hands[seat].discarded;
-    if (isThrowing) player.add_hand_cards(-1);  // he will see it go, see Remind
-    // Until he has chosen, what makes it may still go.
+    if (isThrowing) player.add_hand_cards(-1);  // the client removes it when SendRemainingTime reports the choice
+    // Until the player has chosen, the discard could still change the hand's strength.
     if (seat == own && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = StrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(cardSelectionSeconds);

@@ -1,4 +1,4 @@
-// For tests: a player of Xi to who bets on anything, and keeps in mind what lies on the table.
+// For tests: a Xi to player who bets at random and remembers what lies on the table.
 #pragma once
 #include <map>
 
@@ -18,7 +18,7 @@ class XitoGambler : public Gambler {
       for (auto& info : start.start_infos()) clientState_.seats[info.seat_index()].gold = info.game_money();
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
-      if (open.cards().empty()) return;  // he has chosen already
+      if (open.cards().empty()) return;  // the player has chosen already
       choices = CardData::ConvertCardList(open.cards());
       if (!isIdle) SelectCards();
     });
@@ -29,7 +29,7 @@ class XitoGambler : public Gambler {
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientState_.seats[info.seat_index()].cards;
         const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
-        if (isArranged) continue;  // he has chosen before he was away
+        if (isArranged) continue;  // the player chose before disconnecting
         cards.assign(static_cast<size_t>(hiddenCards), -1);
         if (info.seat_index() == seat) {
           cards.clear();
@@ -101,7 +101,7 @@ class XitoGambler : public Gambler {
   }
 
   bool isIdle = false, hasDiscard = false;
-  int hiddenCards = 1;  // that others keep after the opening
+  int hiddenCards = 1;  // of the other players, after the choice
   int refusedSelections = 0, automaticRounds = 0;
   std::vector<CardData> choices;
   Xito::PrepareBettingToC offeredBets;
@@ -113,10 +113,10 @@ class XitoGambler : public Gambler {
       int64_t gold = 0;
       std::vector<int> cards;
     };
-    std::map<int, Seat> seats = {};  // of those who play
+    std::map<int, Seat> seats = {};  // only players in the hand
     int64_t pot = 0;
     int turnSeat = -1, bossSeat = -1;
-    bool isBetting = false;  // before that, everybody chooses
+    bool isBetting = false;  // false: players still choose their cards
     std::string Text() const {
       std::string text =
           "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " + std::to_string(bossSeat);

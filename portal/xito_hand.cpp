@@ -1,4 +1,4 @@
-// A hand of Xi to: the first cards, the rounds of bets and the result.
+// A hand of Xi to: the first cards, the betting rounds and the result.
 #include "portal/xito_table.h"
 
 namespace plazio {
@@ -95,7 +95,7 @@ void XitoTable::ApplyCardSelection(int seat, const CardData& shown, const CardDa
     refused.set_ret_code(Xito::RET_FAIL);
     refused.set_seat_index(seat);
     TellOne(seat, refused);
-    return SendRemainingTime(seat);  // he may try again
+    return SendRemainingTime(seat);  // the player may try again
   }
   TellAll(ToSelectionNotice(seat));
   if (game_.HaveAllOpenedCard()) EndCardSelection();
@@ -128,7 +128,7 @@ void XitoTable::EndCardSelection() {
   Next(1.2, [this] { DealRound(); });
 }
 
-// ---- rounds --------------------------------------------------------------------------------------
+// ---- betting rounds ------------------------------------------------------------------------------
 void XitoTable::DealRound() {
   game_.StartNextRound();
   lastBets_ = {};
@@ -176,7 +176,7 @@ void XitoTable::TellTurn() {
 }
 
 void XitoTable::ActAsBot() {
-  const std::string& name = room_.seats[game_.turnSeat]->player.plazioId;  // a bot stays as he is
+  const std::string& name = room_.seats[game_.turnSeat]->player.plazioId;  // a bot keeps its style
   const XitoBotStyle temper = XitoBotStyle::FromPreset(name.back());
   ApplyAndSendBet(
       ChooseXitoBet(XitoBotView::Of(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), temper, server_.botRandom));
@@ -222,7 +222,7 @@ template <class M> bool XitoTable::ApplyBet(XitoBet bet, M& result) {
 
 void XitoTable::ApplyAndSendBet(XitoBet bet) {
   Xito::BettingResultToC result;
-  if (!ApplyBet(bet, result)) return TellOne(game_.turnSeat, Notice(game_.turnSeat));  // his buttons come back
+  if (!ApplyBet(bet, result)) return TellOne(game_.turnSeat, Notice(game_.turnSeat));  // shows the buttons again
   state_ = State::Showing;
   TellAll(result);
   Next(game_.turnSeat < 0 ? 1.2 : 0.5, [this] { ContinueHand(); });
@@ -233,7 +233,7 @@ void XitoTable::OnTurnTimeout() {
 }
 
 void XitoTable::BetForAll() {
-  constexpr double perBet = 0.5, patience = 3;  // seconds, for screens that say nothing
+  constexpr double perBet = 0.5, patience = 3;  // seconds; some clients never report that they have shown the bets
   Xito::AutoBettingToC round;
   round.set_boss_seat_index(announcedLeader_ = game_.leaderSeat);
   while (game_.turnSeat >= 0) ApplyBet(AutomaticBet(game_.bets, game_.turnSeat), *round.add_autobetting_info());
@@ -297,7 +297,7 @@ void XitoTable::SettleHand() {
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
-    if (isGiveUp || !IsIn(seat)) continue;  // he keeps his cards to himself
+    if (isGiveUp || !IsIn(seat)) continue;  // these cards stay hidden
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = StrengthOf(seat);
   }

@@ -1,4 +1,4 @@
-// A table of Xi to: the clock, the messages and the gold of its hands. What is allowed in them, XitoGame knows.
+// A table of Xi to: timers, messages and payment. XitoGame holds the cards and checks the rules.
 #pragma once
 #include <set>
 
@@ -27,16 +27,16 @@ class XitoTable : public Table {
   void HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&);
 
  private:
-  static constexpr int cardSelectionSeconds =
-      22;  // seconds for the choice of cards; newcomers read what they choose from
+  static constexpr int cardSelectionSeconds = 22;  // new players have to read what the choice is about
 
   enum class State { Waiting, Dealing, Opening, Showing, Turn };
-  bool IsFaceUp(int seat, int card) const;  // to the others
+  bool IsFaceUp(int seat, int card) const;  // to the other players
   bool IsIn(int seat) const { return game_.bets.seats[seat].isActivePlayer; }
   Common::HandStrengthInfo StrengthOf(int seat) const;
 
   void StartCardSelection();
-  Xito::OpenCardToC ToCardChoices(int seat) const;  // none: he has nothing to choose any more
+  // Empty if the player has already chosen.
+  Xito::OpenCardToC ToCardChoices(int seat) const;
   void ApplyCardSelection(int seat, const CardData& shown, const CardData& discarded);
   static Xito::SelectCardToC ToSelectionNotice(int seat);
   void EndCardSelection();
@@ -44,18 +44,19 @@ class XitoTable : public Table {
   void ContinueHand();  // with the next bet, the next card or the result
   Xito::PrepareBettingToC Notice(int seat) const;
   void ActAsBot();
-  void ApplyAndSendBet(XitoBet bet);                         // of the seat on turn
-  template <class M> bool ApplyBet(XitoBet bet, M& result);  // the same, for one of several; false: he can't
-  void BetForAll();                                          // a whole round
+  void ApplyAndSendBet(XitoBet bet);  // of the player on turn
+  // Does the same for one of several bets. Returns false if the bet is not possible.
+  template <class M> bool ApplyBet(XitoBet bet, M& result);
+  void BetForAll();
   std::vector<int64_t> PayPot(const std::vector<int>& best);
   void SettleHand();
 
   State state_ = State::Waiting;
   XitoGame game_;
-  int announcedLeader_ = -1;                                     // clients hear of a new one when he has to bet
-  std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // of this round
+  int announcedLeader_ = -1;  // clients learn of a new leader when the next turn starts
+  std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round
   std::array<int, XitoBettingState::seatCount> raiseCounts_{};
-  std::set<int> seatsShowingBets_;  // seats whose screens still show the bets that the table has made
+  std::set<int> seatsShowingBets_;  // whose clients still show the automatic bets
 };
 
 }  // namespace plazio

@@ -8,7 +8,7 @@ struct XitoTableTest : TableTest {
   XitoGambler one{*this, minh, "phone"}, two{*this, lan, "tablet"};
 };
 
-struct SilentPlayers : XitoTableTest {  // who say nothing, and may not even be there
+struct SilentPlayers : XitoTableTest {  // players who never act
   SilentPlayers() {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++bets; });
     one.isAutoReady = one.isIdle = two.isIdle = true;
@@ -25,7 +25,7 @@ struct SilentPlayers : XitoTableTest {  // who say nothing, and may not even be 
     away.set_istimeoutexit(isAway);
     player.user->Send(away);
   }
-  void SayTimeOut(XitoGambler& player) {  // as his app does once its countdown has ended
+  void SayTimeOut(XitoGambler& player) {  // as the app does when its countdown has ended
     Xito::BettingToS late;
     late.set_selected_button(int(XitoBet::Die));
     late.set_is_timeout_die(true);
@@ -34,7 +34,7 @@ struct SilentPlayers : XitoTableTest {  // who say nothing, and may not even be 
   int bets = 0;
 };
 
-TEST_F(XitoTableTest, RoughHandsOfEachType) {
+TEST_F(XitoTableTest, XiToTablesGoOnThroughAllDisruptions) {
   const int hands = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
   for (int type = 0; type < 4; ++type) {
     Common::JoinRoomInfo wish = MakeJoinInfo(100, type, 5);
@@ -43,7 +43,7 @@ TEST_F(XitoTableTest, RoughHandsOfEachType) {
   }
 }
 
-TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
+TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   Common::JoinRoomInfo wish = MakeJoinInfo(100, 1, 2);
   wish.set_betting_rule(1);
   one.isAutoReady = true;
@@ -51,22 +51,22 @@ TEST_F(XitoTableTest, TheFirstRoundBetsItselfWhereThatIsTheRule) {
   one.Create(wish);
   one.OpenTable();
   portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);  // a pair of kings takes the lead
-  for (bool isIdle : {false, true}) {  // a screen that never says that it has shown the bets holds nobody up
+  for (bool isIdle : {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
     one.isIdle = isIdle;
     one.automaticRounds = 0;
     one.offeredBets.Clear();
     ASSERT_TRUE(Play([&] { return one.automaticRounds > 0; }));
-    EXPECT_TRUE(one.offeredBets.betting_infos().empty()) << "nobody was asked";
+    EXPECT_TRUE(one.offeredBets.betting_infos().empty()) << "no player was asked for a bet";
     EXPECT_TRUE(one.ClientSnapshot().starts_with("pot 400,"))
-        << "the stakes, and as much again: " << one.ClientSnapshot();
+        << "the pot holds the stakes and equal automatic bets: " << one.ClientSnapshot();
     EXPECT_EQ(one.ClientSnapshot(), one.TableSnapshot(*portal.server.rooms->Of(minh).room->table))
-        << "and who comes back sees the same";
+        << "a returning player sees the same";
     const size_t before = one.results.size();
     ASSERT_TRUE(Play([&] { return one.results.size() > before; }));
   }
 }
 
-TEST_F(XitoTableTest, TheFirstChoiceHurriesNobodyAndWaitsForNobodyElse) {
+TEST_F(XitoTableTest, TheCardChoiceEndsWhenEverybodyHasChosen) {
   bool isOver = false;
   one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isOver = true; });
   one.isAutoReady = one.isIdle = true;
@@ -74,12 +74,12 @@ TEST_F(XitoTableTest, TheFirstChoiceHurriesNobodyAndWaitsForNobodyElse) {
   one.Create(MakeJoinInfo(100, 0, 5));
   one.OpenTable();
   ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
-  EXPECT_FALSE(Play([&] { return isOver; }, 20)) << "a newcomer reads what he chooses from";
+  EXPECT_FALSE(Play([&] { return isOver; }, 20)) << "a new player needs time to read the cards";
   one.Select(one.choices[0], {});
   EXPECT_TRUE(Play([&] { return isOver; }, 0.5));
 }
 
-TEST_F(XitoTableTest, TheCardThatHeHasMarkedIsThrownAwayAlsoWhenHeIsGone) {
+TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
   int thrown = -1;
   std::vector<int> marks;
   one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto& result) { thrown = result.discarded_card(); });
@@ -96,15 +96,15 @@ TEST_F(XitoTableTest, TheCardThatHeHasMarkedIsThrownAwayAlsoWhenHeIsGone) {
   one.user->Send(mark);
   ASSERT_TRUE(Play([&] { return marks.size() == 1; }));
   one.OpenTable();
-  ASSERT_TRUE(Play([&] { return marks.size() == 2; })) << "his screen shows it again when he is back";
+  ASSERT_TRUE(Play([&] { return marks.size() == 2; })) << "a returning player sees the mark again";
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->Of(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
-      << "it may go with the card";
+      << "the strength may change with the discarded card";
   ASSERT_TRUE(Play([&] { return thrown >= 0; }));
   EXPECT_EQ(thrown, card);
 }
 
-TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
+TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
   one.isAutoReady = one.isIdle = true;
   one.Enter();
   one.Create(MakeJoinInfo(100, 2, 5));
@@ -112,14 +112,16 @@ TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
   ASSERT_TRUE(Play([&] { return !one.choices.empty(); }));
   const auto cards = std::exchange(one.choices, {});
   one.Select(cards[0], cards[0]);
-  ASSERT_TRUE(Play([&] { return one.refusedSelections == 1 && one.choices == cards; })) << "he may choose again";
+  ASSERT_TRUE(Play([&] { return one.refusedSelections == 1 && one.choices == cards; }))
+      << "the player can choose again";
   one.Select(cards[0], cards[1]);
   ASSERT_TRUE(
       Play([&] { return one.offeredBets.seat_index() == one.seat && !one.offeredBets.betting_infos().empty(); }));
   one.offeredBets.Clear();
   for (int bet : {3, 16, 0, int(XitoBet::Check) | int(XitoBet::Call)}) {
     one.Bet(bet);
-    ASSERT_TRUE(Play([&] { return !one.offeredBets.betting_infos().empty(); })) << bet << ": his buttons come back";
+    ASSERT_TRUE(Play([&] { return !one.offeredBets.betting_infos().empty(); }))
+        << bet << ": the app must get the choice of bets again";
     one.offeredBets.Clear();
   }
   one.Bet(int(XitoBet::Die));
@@ -127,30 +129,30 @@ TEST_F(XitoTableTest, WhatIsNotAllowedIsAnsweredAndChangesNothing) {
   const auto& infos = one.results[0].game_result_infos();
   const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
   EXPECT_TRUE(own->is_die());
-  EXPECT_TRUE(own->cards().empty()) << "nobody sees what he had";
+  EXPECT_TRUE(own->cards().empty()) << "a folded hand stays hidden";
   EXPECT_LT(own->change_money(), 0);
 }
 
-TEST_F(SilentPlayers, StayInWhereThatIsFree) {
+TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
   ASSERT_TRUE(Play([&] { return IsAsked(one) || IsAsked(two); }));
   Advance(12);
   for (XitoGambler* player : {&one, &two}) SayTimeOut(*player);
   ASSERT_TRUE(Play([&] { return bets == 1; }, 1));
-  EXPECT_FALSE(Play([&] { return bets == 2; }, 14)) << "the other one has his whole time";
+  EXPECT_FALSE(Play([&] { return bets == 2; }, 14)) << "the other player has the full time";
   for (XitoGambler* player : {&one, &two}) SayAway(*player, true);
-  ASSERT_TRUE(Play([&] { return !one.results.empty(); }, 60)) << "nobody waits long for them";
+  ASSERT_TRUE(Play([&] { return !one.results.empty(); }, 60)) << "the table does not wait long for AFK players";
   EXPECT_FALSE(one.results[0].is_give_up());
 }
 
-TEST_F(SilentPlayers, ReadHowLittleTimeTheyHaveAndGetAllOfItWithATouch) {
+TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   ASSERT_TRUE(Play([&] { return !two.choices.empty(); }));
   for (XitoGambler* player : {&one, &two}) SayAway(*player, true);
   ASSERT_TRUE(Play([&] { return IsAsked(one) || IsAsked(two); }));
   XitoGambler& player = IsAsked(one) ? one : two;
-  EXPECT_EQ(player.offeredBets.timer_count(), 9) << "of 12 that his clock shows";
-  EXPECT_FALSE(Play([&] { return bets > 0; }, 4)) << "on a slow line his clock begins later, and so comes his touch";
+  EXPECT_EQ(player.offeredBets.timer_count(), 9) << "the clock of 12 seconds starts at 9";
+  EXPECT_FALSE(Play([&] { return bets > 0; }, 4)) << "over a slow connection, a touch arrives later";
   SayAway(player, false);
-  SayTimeOut(player);  // before he hears that he has more
+  SayTimeOut(player);  // before the app learns that there is more time
   DeliverAllMessages();
   EXPECT_TRUE(IsAsked(player));
   for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->offeredBets.timer_count(), 0);

@@ -1,5 +1,6 @@
-// The protocol's playing card: Mau binh and rummy send it, the poker hands are rated with it.
-// Tien len and Xi to play with table cards, which number suits and ranks differently.
+// The playing card of the protocol. Mau binh and rummy send it, and poker hands are rated with it.
+//
+// Tien len and Xi to use table cards instead, which have other numbers for suits and ranks.
 #pragma once
 #include <string>
 
@@ -8,19 +9,19 @@
 
 namespace plazio {
 
-// Common::Card as a plain value, cheap to copy, compare and sort. Each turns into the other where it is needed.
+// Common::Card as a plain value that is cheap to copy, compare and sort. Each type converts to the other implicitly.
 struct Card {
   constexpr Card() = default;
   constexpr Card(Common::CardRank rank, Common::CardSuit suit, bool faceDown = false)
       : cardRank(rank), cardSuit(suit), isFaceDown(faceDown) {}
-  Card(const Common::Card& card)  // a rank or suit that does not exist is none
+  Card(const Common::Card& card)  // an unknown rank or suit becomes NONE_CARDRANK or NONE_CARDSUIT
       : Card(Common::CardRank_IsValid(card.cardrank()) ? card.cardrank() : Common::NONE_CARDRANK,
              Common::CardSuit_IsValid(card.cardsuit()) ? card.cardsuit() : Common::NONE_CARDSUIT, card.isfacedown()) {}
   operator Common::Card() const;
 
   constexpr bool operator==(const Card&) const = default;
 
-  // ace_spades, ten_heart; folded_card when face down. Also the name of its picture.
+  // "ace_spades", "ten_heart", or "folded_card" if face down. The card's picture has the same name.
   std::string GetName() const;
   // 0 to 51: club, diamond, heart, spades, each from ace to king.
   constexpr int GetCardIndexInDeck() const;
@@ -30,11 +31,12 @@ struct Card {
   bool isFaceDown = false;
 };
 
-// By the numbers that decks are shuffled with, from 0: spades, club, diamond, heart, each from ace to king.
+// Returns the card for a number of a shuffled deck, 0 to 51: spades, club, diamond, heart, each from ace to king. This
+// is not the order of GetCardIndexInDeck.
 constexpr Card CardOfDeck(int number) { return {Common::CardRank(number % 13 + 1), Common::CardSuit(number / 13 + 1)}; }
 
-// An order of cards for sorting, lowest first: by rank, then by suit. Neighbouring ranks are 1 apart, which is what
-// makes a straight; a rank or suit that is none has the place -1. Whether a card is face down plays no part.
+// Sorts cards by rank, then by suit, lowest first. Consecutive ranks differ by 1, so it can also find straights. A
+// missing rank or suit has the order -1. Whether a card is face down does not matter.
 struct CardComparer {
   constexpr int GetCardRankOrder(Common::CardRank rank) const {
     if (rank < Common::ACE || rank > Common::KING) return -1;
@@ -47,7 +49,7 @@ struct CardComparer {
   }
   constexpr int GetCardSuitOrder(const Card& card) const { return GetCardSuitOrder(card.cardSuit); }
 
-  // Below 0 when a goes first, 0 when they tie.
+  // Negative if a comes first, 0 if the cards are equal.
   constexpr int Compare(const Card& a, const Card& b) const {
     const int ranks = GetCardRankOrder(a) - GetCardRankOrder(b);
     return ranks != 0 ? ranks : GetCardSuitOrder(a) - GetCardSuitOrder(b);

@@ -25,7 +25,7 @@ TEST(Card, HasTheNameOfItsPicture) {
   for (const auto& [card, name] : cases) EXPECT_EQ(card.GetName(), name);
 }
 
-TEST(Card, TravelsAsAMessage) {
+TEST(Card, CanBeSentAsAMessage) {
   const Card card(QUEEN, CLUB, true);
   const Common::Card message = card;
   EXPECT_EQ(message.cardrank(), QUEEN);
@@ -33,7 +33,7 @@ TEST(Card, TravelsAsAMessage) {
   EXPECT_NE(Card(message), Card(QUEEN, CLUB));
 }
 
-TEST(Card, SortsByTheOrderOfTheGame) {
+TEST(Card, IsSortedInTheOrderOfEachGame) {
   std::vector<Card> cards = {{ACE, SPADES}, {KING, CLUB}, {TWO, HEART}, {ACE, HEART}, {TWO, DIAMOND}, {ACE, CLUB}};
   std::ranges::sort(cards, pokerCardComparer);
   EXPECT_THAT(Names(cards),
@@ -46,7 +46,7 @@ TEST(Card, SortsByTheOrderOfTheGame) {
               testing::ElementsAre("ace_club", "king_club", "two_diamond", "ace_heart", "two_heart", "ace_spades"));
 }
 
-TEST(Card, KnowsItsPlaces) {
+TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
   const struct {
     Card card;
     int basic, poker, suit, deck;

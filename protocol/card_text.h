@@ -1,4 +1,4 @@
-// Protocol cards as players write them, for tests: "4s 10h Ac 2d".
+// For tests: protocol cards as short text, such as "4s 10h Ac 2d".
 #pragma once
 #include <sstream>
 #include <stdexcept>

@@ -42,7 +42,7 @@ bool KnownFields::ContainsAllOf(const Fields& fields, const char* at, const char
       case 0: ReadVarint(at); break;
       case 1: at += 8; break;
       case 5: at += 4; break;
-      default: {  // 2: a length, and as many bytes
+      default: {  // 2: a length and that many bytes
         const uint64_t size = ReadVarint(at);
         if (fields[number].record && !ContainsAllOf(*fields[number].record, at, at + size)) return false;
         at += size;

@@ -1,7 +1,7 @@
-// What a message's class knows of an encoding.
+// Finds out whether a serialized message has fields that its class does not know.
 //
-// Protobuf keeps fields that a class does not know, and finding them in a parsed message takes as long as parsing it.
-// In the bytes it shows at once that there are none, as long as both sides have the same schema.
+// Protobuf keeps unknown fields, and looking for them in a parsed message takes as long as parsing it. A look at the
+// bytes is fast, and usually shows that there are none, because both sides have the same schema.
 #pragma once
 #include <google/protobuf/descriptor.h>
 
@@ -14,20 +14,21 @@ namespace plazio {
 class KnownFields {
  public:
   explicit KnownFields(const google::protobuf::Descriptor& type) : fields_(FieldsOf(type)) {}
-  bool ContainsAllOf(
-      std::string_view encoding) const;  // of an encoding that has been parsed; a wrong one is not survived
+  // Only for bytes that protobuf has parsed without an error: there are no bounds checks.
+  bool ContainsAllOf(std::string_view encoding) const;
 
  private:
   struct Field {
-    int wireType = -1;                           // none: there is no such field
-    const std::vector<Field>* record = nullptr;  // the fields of a message inside this one
+    int wireType = -1;                           // -1 if there is no such field
+    const std::vector<Field>* record = nullptr;  // the fields of a nested message
   };
-  using Fields = std::vector<Field>;  // by number
+  using Fields = std::vector<Field>;  // indexed by field number
 
   const Fields& FieldsOf(const google::protobuf::Descriptor& type);
   static bool ContainsAllOf(const Fields& fields, const char* at, const char* end);
 
-  std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;  // of the class and of those inside it
+  // Of the class and of all nested messages.
+  std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;
   const Fields& fields_;
 };
 

@@ -1,13 +1,13 @@
-// Numbers that a server and its apps both hold to, so that what one of them lets through is welcome at the other.
+// Limits that the server and the app share, so that neither sends what the other rejects.
 #pragma once
 #include <cstdint>
 
 namespace plazio {
 
-// Of a player's photo: others have to read it, 4 MB each.
-constexpr int maxPhotoPixels = 1024;          // pixels
-constexpr int64_t maxPhotoBytes = 512 << 10;  // bytes of its PNG
+// Of a player's photo. Each one takes up to 4 MB of memory in other players' apps.
+constexpr int maxPhotoPixels = 1024;          // width and height
+constexpr int64_t maxPhotoBytes = 512 << 10;  // size of its PNG file
 
-constexpr int maxSilentLevel = 10;  // up to it a player only listens in the channels
+constexpr int maxSilentLevel = 10;  // players up to this level can read the chat in the channels, but not write
 
 }  // namespace plazio

@@ -36,7 +36,7 @@ std::string Quoted(std::string_view text) {
   return result + '"';
 }
 
-// index: of a repeated field's element, else -1.
+// index is the position in a repeated field, or -1 for any other field.
 std::string ToLogValue(const Message& message, const FieldDescriptor* field, int index) {
   const auto& reflection = *message.GetReflection();
   if (IsSecret(*field)) return "\"***\"";
@@ -50,14 +50,14 @@ std::string ToLogValue(const Message& message, const FieldDescriptor* field, int
   }
   std::string text;
   google::protobuf::TextFormat::PrintFieldValueToString(message, field, index, &text);
-  // Names of enum values, inf and nan are no numbers, and many readers of JSON lose digits of large ones.
+  // Enum names, inf and nan are no JSON numbers. 64-bit numbers are quoted, too, because many JSON parsers round them.
   const bool isNumber = text.find_first_not_of("+-.e0123456789") == text.npos;
   const bool isPlain = isNumber ? field->cpp_type() != FieldDescriptor::CPPTYPE_INT64
                                 : field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL;
   return isPlain ? text : Quoted(text);
 }
 
-// How much of a value's name only repeats its enum: "DEVICE_TYPE_" of DeviceType's DEVICE_TYPE_WEB.
+// Returns the length of the prefix that only repeats the enum's name: "DEVICE_TYPE_" for DeviceType's DEVICE_TYPE_WEB.
 size_t EnumPrefixLength(std::string_view value, std::string_view type) {
   size_t at = 0;
   for (const char c : type) {

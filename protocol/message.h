@@ -1,4 +1,4 @@
-// What the client asks of every message beside what protobuf's own classes give.
+// Functions for messages of any class: wire name, strict parsing, comparison, and text for logs.
 #pragma once
 #include <google/protobuf/generated_enum_reflection.h>
 #include <google/protobuf/message.h>
@@ -18,11 +18,11 @@ struct ParseError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// The name that a message travels under: its class's own, without package.
+// The name that identifies a message in a frame: its class name without the package.
 inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 
-// Reads a whole message or throws; fields that the schema does not know are gone afterwards.
+// Parses a message and removes unknown fields. Throws ParseError if the bytes are invalid.
 void ParseInto(Message& message, std::string_view bytes, const KnownFields& known);
 template <class M> M Parse(std::string_view bytes) {
   static const KnownFields known(*M::descriptor());
@@ -31,14 +31,15 @@ template <class M> M Parse(std::string_view bytes) {
   return message;
 }
 
-// Same class and every field equal; an absent record equals only an absent one.
+// Whether both have the same class and equal fields. A missing nested message does not equal an empty one.
 bool Equals(const Message& a, const Message& b);
 
-// The message as JSON for log lines, without fields at their defaults. It never shows a password, a card's numbers,
-// a proof of who somebody is, or raw bytes, which may hold any of these. Logs get messages from here only.
+// Returns the message as JSON for logs, without fields that have their default value. Passwords, numbers of top-up
+// cards, sign-in data and raw bytes, which may contain any of these, are hidden. So never log a message in another way.
 std::string ToLogText(const Message& message);
 
-// An enum value as logs and texts name it: RetOk for RET_OK, VndCard for ePayType_VND_CARD; digits if it has no name.
+// Returns an enum value's name for logs and texts: RetOk for RET_OK, VndCard for ePayType_VND_CARD; its number if it
+// has no name.
 std::string EnumValueName(const google::protobuf::EnumDescriptor& type, int value);
 template <class Enum> std::string EnumValueName(Enum value) {
   return EnumValueName(*google::protobuf::GetEnumDescriptor<Enum>(), value);

@@ -36,8 +36,8 @@ std::string Hex(std::string_view bytes) {
 
 }  // namespace
 
-// A name that two schema files declare in one package ends the program here, or does not let it build.
-TEST(Message, AllSchemaFilesLiveTogether) {
+// If two schema files declare the same name in one package, this program does not build, or it aborts here.
+TEST(Message, AllSchemaFilesCanBeUsedTogether) {
   struct {
     const google::protobuf::Descriptor* any;
     int messages;
@@ -55,7 +55,7 @@ TEST(Message, AllSchemaFilesLiveTogether) {
   EXPECT_EQ(WireName<Common::JoinRoomInfo>(), WireName<Xito::JoinRoomInfo>());
 }
 
-TEST(Message, IsWrittenAsTheServerReadsIt) {
+TEST(Message, HasTheBytesThatTheServerExpects) {
   const std::pair<std::string, std::string> cases[] = {
       {Made<Common::UserLoginInfo>([](auto& m) {
          m.set_game_type(Common::TIENLEN);
@@ -91,7 +91,7 @@ TEST(Message, IsWrittenAsTheServerReadsIt) {
   for (const auto& [written, expected] : cases) EXPECT_EQ(Hex(written), expected);
 }
 
-TEST(Message, ParsesWholeMessagesAndForgetsWhatItDoesNotKnow) {
+TEST(Message, ParsingDropsUnknownFieldsAndRejectsInvalidMessages) {
   Base::Header header;
   header.set_msg_name("Ping");
   const std::string bytes = header.SerializeAsString();
@@ -109,10 +109,10 @@ TEST(Message, ParsesWholeMessagesAndForgetsWhatItDoesNotKnow) {
   EXPECT_TRUE(Equals(Parse<Common::MailBoxReply>(std::string("\x0a\x00\x0a\x03", 4) + unknown), mails));
 
   EXPECT_THROW(Parse<Base::Header>(bytes.substr(0, 3)), ParseError);
-  EXPECT_THROW(Parse<Base::Header>("\x12\x01\xff"), ParseError) << "not UTF-8";
+  EXPECT_THROW(Parse<Base::Header>("\x12\x01\xff"), ParseError) << "a text that is not UTF-8 was accepted";
 }
 
-TEST(Message, EqualsByValue) {
+TEST(Message, IsComparedByValue) {
   Common::RoomPlayerInfo player;
   player.set_nickname("Lan");
   player.add_hand_cards(3);
@@ -177,7 +177,7 @@ TEST(Message, PrintsNoSecrets) {
   EXPECT_EQ(texts[0], R"({ "CurrentPassword": "***", "newPassword": "***", "newPasswordCheck": "***" })");
 }
 
-TEST(Message, NamesEnumValues) {
+TEST(Message, EnumValuesHaveReadableNames) {
   const std::pair<std::string, std::string> cases[] = {
       {EnumValueName(Common::LoginResult::RET_OK), "RetOk"},
       {EnumValueName(Common::TIENLEN_1_1), "Tienlen11"},

@@ -12,7 +12,7 @@ namespace overunder {}
 
 namespace plazio {
 
-namespace Common = com::korvex::plazio::protocol::common;  // also Mau binh's table
+namespace Common = com::korvex::plazio::protocol::common;  // also has the messages of Mau binh's table
 namespace Aiocommon = com::korvex::plazio::protocol::aiocommon;
 namespace Tienlen = com::korvex::plazio::protocol::tienlen;
 namespace Xito = com::korvex::plazio::protocol::xito;

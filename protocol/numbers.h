@@ -1,4 +1,5 @@
-// Numbers from outside, which may be anything. What is beyond a type is held to its ends: nothing turns round.
+// Parsing and arithmetic for numbers that come from other programs. A result outside the type's range becomes the
+// type's minimum or maximum instead of wrapping around.
 #pragma once
 #include <charconv>
 #include <cmath>
@@ -10,8 +11,8 @@
 
 namespace plazio {
 
-template <std::integral Number = int64_t>
-std::optional<Number> ParseInteger(std::string_view text) {  // all of the text
+// Returns nothing unless the whole text is a number in range.
+template <std::integral Number = int64_t> std::optional<Number> ParseInteger(std::string_view text) {
   Number number = 0;
   const char* end = text.data() + text.size();
   const auto [read, error] = std::from_chars(text.data(), end, number);
@@ -30,7 +31,7 @@ template <std::integral Number> Number SaturatingMultiply(Number one, std::type_
   return (one < 0) != (other < 0) ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
 }
 
-template <std::integral Number = int> Number SaturatingCast(double value) {  // cut off; 0 for what is no number
+template <std::integral Number = int> Number SaturatingCast(double value) {  // drops the fraction; 0 for NaN
   constexpr auto least = std::numeric_limits<Number>::min(), most = std::numeric_limits<Number>::max();
   if (std::isnan(value)) return 0;
   return value <= double(least) ? least : value >= double(most) ? most : static_cast<Number>(value);

@@ -1,4 +1,4 @@
-// For tests: messages as only a broken or hostile program sends them, with values of any size, or without any.
+// Random messages for tests, as only a broken or hostile program sends them: with values of any size, or without any.
 #pragma once
 #include <google/protobuf/dynamic_message.h>
 

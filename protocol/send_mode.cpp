@@ -17,8 +17,8 @@ template <class... Types> const auto& DescriptorsOf() {
   return all;
 }
 
-// All others go at once. If a server answered one of these without a number, the next would wait in vain until it
-// expires; so what is not known to be answered with its number stays away from here.
+// All other types are sent at once. A type only belongs here if its reply is known to repeat the sequence number:
+// otherwise the next queued message has to wait until the request times out.
 const auto& QueuedTypes() {
   return DescriptorsOf<
       // The lobby
@@ -35,7 +35,7 @@ const auto& QueuedTypes() {
       Overunder::MyBettingToS, Overunder::MyCurrentBetToS, Overunder::MyHistoryBetToS, Overunder::GameHistoryToS,
       // Tables
       Tienlen::RoomInfoRequest, Xito::RoomInfoRequest,
-      // These go both ways. Where they go at once, it is said there.
+      // These are usually queued. Callers that must not wait pass SendMode::Immediate.
       Aiocommon::AIORoomInfoRequest, Common::ExitChannelToS, Common::ChannelUserListToS>();
 }
 

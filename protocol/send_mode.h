@@ -1,14 +1,14 @@
-// How a message travels to the game server. That belongs to its type, not to whoever sends it.
+// How a message is sent to the game server. Its type decides this, unless the caller passes another mode.
 #pragma once
 #include "protocol/message.h"
 
 namespace plazio {
 
 enum class SendMode {
-  Immediate,  // without a number; so does its answer, if there is one
-  Queued,     // with a number that its answer bears, too; the next of these waits for that answer
+  Immediate,  // without a sequence number; its reply, if there is one, has none either
+  Queued,     // with a sequence number, which its reply repeats; the next queued message waits for that reply
 };
 SendMode SendModeOf(const Message& message);
-bool CanHaveSeq(std::string_view wireName);  // a message of this name
+bool CanHaveSeq(std::string_view wireName);  // whether any message of this name is Queued
 
 }  // namespace plazio

@@ -20,7 +20,7 @@ COMPONENT(CheckUnverifiedAcoount)
 COMPONENT(PopupUnverifiedAccount)
 COMPONENT(PopupLoginPC)
 
-// ---- the terms ----------------------------------------------------------------------------------
+// ---- terms of service ---------------------------------------------------------------------------
 void PopupTermOfServices::OnActive() { SetButton(); }
 
 void PopupTermOfServices::Setting(bool isEnable) {
@@ -48,7 +48,7 @@ void PopupTermOfServices::OnBtnDisagree() {
   SignOut("USER_DISAGREE_TERMOFSERVICES");
 }
 
-// ---- an account that nobody could get back ------------------------------------------------------
+// ---- reminder to complete the account -----------------------------------------------------------
 bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::local_days today) {
   if (info.email_verified() != "N" || info.phone_verified() != "N") return false;
   const auto last = ReadDateTime(info.last_date());
@@ -61,7 +61,7 @@ void OpenAccountDataPage() {
                                       EncodeQuery(MyInfo::Instance().PlazioID())));
 }
 
-// ---- the form for computers ---------------------------------------------------------------------
+// ---- login form for computers -------------------------------------------------------------------
 void PopupLoginPC::OnActive() {
   ShowMessage("");
   ShowLogin();

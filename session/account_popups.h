@@ -1,4 +1,4 @@
-// The terms of service, and a reminder for accounts that nobody could get back.
+// Popups about the player's account: the terms of service, a reminder to complete the account's data, and a login form.
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
@@ -10,7 +10,8 @@ namespace plazio {
 
 class PopupTermOfServices : public PopupBase {
  public:
-  // Who has agreed already can only close it; others may disagree, which ends their sign-in.
+  // isEnable: the player has agreed before and can only close the popup. Without it, players who have no name yet can
+  // also disagree, which signs them out.
   void Setting(bool isEnable);
   void OnActive() override;
 
@@ -25,25 +26,26 @@ class PopupTermOfServices : public PopupBase {
 
 class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
  public:
-  bool isShowVerifiedToday = false;  // the reminder below has been shown in this run
+  bool isShowVerifiedToday = false;  // PopupUnverifiedAccount has been shown since the app started
   FIELDS(CheckUnverifiedAcoount, Component)
 };
 
-void OpenAccountDataPage();  // the portal's page where a player makes his data whole
+void OpenAccountDataPage();  // the web page on which players complete their account's data
 
+// Reminds players to verify an email address or a phone number, because their account cannot be recovered without one.
 class PopupUnverifiedAccount : public PopupBase {
  public:
-  // Neither a mail address nor a telephone leads back to it, and he was not here today yet. Only the days of the year
-  // are compared, so the first login of a new year may go without.
+  // Whether neither the email address nor the phone number is verified, and the last login was before today. Only the
+  // day of the year is compared, so the reminder may be missing at the first login of a new year.
   static bool IsDue(const Common::UserInfo& info, std::chrono::local_days today);
-  void OnReceiveEscape() override {}  // he says so himself
+  void OnReceiveEscape() override {}  // the back key does not close it; the player has to choose a button
 
  private:
   void OnBtnReply() { OpenAccountDataPage(); }
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 
-// A sign-in form for computers. Nothing opens it yet, and it sends nothing: it only looks at what is written there.
+// A login form for computers. It is not used yet: no code opens it, and it only checks the input and sends nothing.
 class PopupLoginPC : public PopupBase {
  public:
   void OnActive() override;

@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
+TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   Show("<EscapeSignalSender/>");
   Common::UserInfo player;
   player.set_nickname("Minh Châu");
@@ -28,8 +28,8 @@ TEST_SCENE(TheTermsCanBeRefusedByNewPlayersOnly) {
   stage.Advance(0.5s);
 }
 
-TEST_SCENE(WhoRefusesTheTermsOrANameIsSignedOut) {
-  struct SilentSdk : SimulatedTavenrix {  // which holds nobody back
+TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
+  struct SilentSdk : SimulatedTavenrix {  // whose logout never calls back; the player must not wait for it
     using SimulatedTavenrix::SimulatedTavenrix;
     void Logout(Done) override {}
   } sdk{""};
@@ -46,7 +46,7 @@ TEST_SCENE(WhoRefusesTheTermsOrANameIsSignedOut) {
   }
 }
 
-TEST(PopupUnverifiedAccount, RemindsOnTheFirstVisitOfADay) {
+TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
   using namespace std::chrono;
   const struct {
     const char *email, *phone, *lastDate;
@@ -64,13 +64,13 @@ TEST(PopupUnverifiedAccount, RemindsOnTheFirstVisitOfADay) {
   }
 }
 
-TEST_SCENE(AReminderForAccountsWithoutAWayBack) {
+TEST_SCENE(TheReminderForUnverifiedAccountsOpens) {
   Show("<EscapeSignalSender/>");
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
   stage.Advance(0.5s);
 }
 
-TEST_SCENE(AFormForComputers) {
+TEST_SCENE(TheLoginFormForPCsNeedsNameAndPassword) {
   Show("<EscapeSignalSender/>");
   Object& form = PopupUtil::ShowPopup<PopupLoginPC>()->object;
   stage.Advance(0.5s);

@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) {
-  setLobbyState(true);  // a table that he comes back to leads there as well
+  setLobbyState(true);  // also if the player returns to a table: when they leave it, the lobby opens
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
   if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");

@@ -1,5 +1,5 @@
-// The sign-in of the app for all games. It goes back to the lobby where the server still knows the player, whichever
-// game's that is, and begins anew by itself when the server refuses him.
+// The login scene of the all-in-one app. If the server still has the player in a game's lobby, the login returns there.
+// If the server refuses the login, it starts again by itself.
 #pragma once
 #include "session/login_scene.h"
 

@@ -10,7 +10,7 @@ namespace plazio {
 COMPONENT(GameAnalyticsManager)
 COMPONENT(LogFilter)
 
-// ---- the app is used ----------------------------------------------------------------------------
+// ---- usage --------------------------------------------------------------------------------------
 void GameAnalyticsManager::OnFirstFrame() { Init(); }
 
 void GameAnalyticsManager::Init() {
@@ -40,7 +40,7 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
   isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
 }
 
-// ---- what goes wrong ----------------------------------------------------------------------------
+// ---- log lines ----------------------------------------------------------------------------------
 static constexpr const char* lastLoginKey = "LastLoginID";
 
 void LogFilter::AwakeEx() {

@@ -1,4 +1,4 @@
-// What the maker learns of a run: that the app is used, and what goes wrong in it. The first scene holds both.
+// Reports to the maker that the app is used, and which errors occur. Both components are created in the loading scene.
 #pragma once
 #include "toolkit/logger.h"
 #include "toolkit/singleton.h"
@@ -9,7 +9,7 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
  public:
   std::string appKey = "Tq3zLm8RyX2vN6cJ", companyID = "Korvex";
   bool isTestMode = true;
-  int retry = 3;  // times, ten seconds apart
+  int retry = 3;  // how often a failed start is repeated, every 10 seconds
   bool IsInit() const { return isInit_; }
 
   void OnFirstFrame() override;
@@ -22,16 +22,16 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
   FIELDS(GameAnalyticsManager, Component, appKey, companyID, isTestMode, retry)
 };
 
-// Sends lines of the log to the maker's log service, once it is known who plays: errors from everybody, the rest from
-// debug builds only.
+// Sends lines of the log to the maker's log service as soon as the player's id is known. Release builds send only
+// errors, debug builds send everything.
 class LogFilter : public SingletonDontDestroy<LogFilter> {
  public:
   bool UseVelkstrom = true;
-  std::string collector, appKey;  // without them nothing is sent
+  std::string collector, appKey;  // web address and key of the log service; without them nothing is sent
 
-  static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }  // that it is there
+  static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }
   void SetUserID(const std::string& id);
-  void Active();  // from now on
+  void Active();  // starts sending
   void AwakeEx() override;
   void OnInactive() override { logSubscription_.end(); }
 

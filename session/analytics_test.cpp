@@ -14,7 +14,7 @@ struct AnalyticsTest : StageTest {
   SimulatedVelkstrom service;
 };
 
-TEST_F(AnalyticsTest, GivesUpAfterThreeFurtherAttempts) {
+TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
   analytics.initializeResult = 7;
   auto& manager = stage.Add<GameAnalyticsManager>();
   stage.Advance(100s);
@@ -24,9 +24,9 @@ TEST_F(AnalyticsTest, GivesUpAfterThreeFurtherAttempts) {
   EXPECT_TRUE(analytics.calls.size() == 4 && !manager.IsInit());
 }
 
-TEST_F(AnalyticsTest, FacebookHearsThatTheAppIsUsed) {
+TEST_F(AnalyticsTest, FacebookIsToldEachTimeTheAppIsOpened) {
   SimulatedFacebook facebook;
-  facebook.initializesWithoutSettings = false;  // with what the build says
+  facebook.initializesWithoutSettings = false;  // so it needs the settings of the build
   auto& tracking = stage.Add<FacebookTrackingManager>();
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
   tracking.settings.appid = "100000000000001";
@@ -37,7 +37,7 @@ TEST_F(AnalyticsTest, FacebookHearsThatTheAppIsUsed) {
   }
 }
 
-TEST_F(AnalyticsTest, FacebookAddsUpOnlyWhatIsAnAmount) {
+TEST_F(AnalyticsTest, OnlyAmountsAreSentToFacebookAsASum) {
   struct : SimulatedFacebook {
     void LogAppEvent(const std::string&, std::optional<double> sum, const Details&) override { sums.push_back(sum); }
     std::vector<std::optional<double>> sums;
@@ -49,7 +49,7 @@ TEST_F(AnalyticsTest, FacebookAddsUpOnlyWhatIsAnAmount) {
   EXPECT_EQ(facebook.sums, (std::vector<std::optional<double>>{{}, 0, -500, 15}));
 }
 
-TEST_F(AnalyticsTest, SendsEachLineOnceWithThePlayersName) {
+TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
   Device::version = "1.0.0";
   auto& filter = stage.Add<LogFilter>();
   filter.collector = "https://logs.example";

@@ -1,8 +1,8 @@
-// A request whose answer a routine waits for, below the busy overlay:
+// Sends a request and lets a routine wait for the reply, while the busy overlay shows:
 //   auto safe = co_await Ask<Common::EnterSafeMoneyServiceReply>(request);
-//   if (!safe) co_return;  // the line was lost, or the player did not want to wait any longer: he has been told
-// Request and overlay end with the component whose routine it is. Others who listen for that message hear it, too.
-// Each answer is for one question: by its number, or for the one that was asked first.
+//   if (!safe) co_return;  // the connection was lost or the player cancelled; no further message is needed
+// When the routine's component is destroyed, the request and the overlay end. Other listeners for the reply's type
+// receive it, too. Each reply belongs to one request: the one with the same number or, without a number, the oldest.
 #pragma once
 #include "session/network.h"
 #include "session/reconnect_manager.h"
@@ -12,14 +12,14 @@ namespace plazio {
 template <class Reply> class PendingRequest : public Wait {
  public:
   explicit PendingRequest(int number) : shared_(std::make_shared<SharedState>(number)) { busy_.Begin(); }
-  PendingRequest(PendingRequest&&) = default;  // before it begins
-  // Called when the line takes the answer with it. If the question has no number, that may be after he has stopped
-  // waiting, and who asked is gone.
+  PendingRequest(PendingRequest&&) = default;  // only before Begin()
+  // Sets what is called if the reply is lost, usually with the connection. A request without a number keeps listening
+  // after the player has cancelled, so the call may come when the caller no longer exists.
   PendingRequest OnLost(std::function<void()> then) && {
     shared_->onLost = std::move(then);
     return std::move(*this);
   }
-  // Called with an answer that comes after he has stopped waiting, when who asked may be gone.
+  // Sets what is called if the reply arrives after the player has cancelled. The caller may no longer exist then.
   PendingRequest OnLate(std::function<void(const Reply&)> then) && {
     shared_->onLate = std::move(then);
     return std::move(*this);
@@ -36,7 +36,7 @@ template <class Reply> class PendingRequest : public Wait {
       shared_->AddSubscription(user->AddListener<Reply>(
           [asked = shared_](UserAgent& user, const Reply& reply) { asked->HandleReply(user, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([asked = shared_](UserAgent& user, auto&&...) {
-        if (user.ClaimReply(asked->number)) asked->Lose(false);  // the server has left it unanswered
+        if (user.ClaimReply(asked->number)) asked->Lose(false);  // the server has not replied
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
@@ -44,7 +44,7 @@ template <class Reply> class PendingRequest : public Wait {
     }
     if (auto reconnect = ReconnectManager::Instance()) {
       shared_->AddSubscription(reconnect->onConnectResult.Add([asked = shared_](ConnectResult result) {
-        if (result != ConnectResult::OK) asked->Lose(false);  // else the line has held, and still brings the answer
+        if (result != ConnectResult::OK) asked->Lose(false);  // OK: same connection, the reply can still arrive
       }));
     }
   }
@@ -52,18 +52,19 @@ template <class Reply> class PendingRequest : public Wait {
   std::optional<Reply> Result() { return shared_->IsOver() ? std::move(shared_->reply) : std::nullopt; }
 
  private:
-  // Of a question without a number that was given up, the answer may still come. So it goes on listening, and keeps
-  // that answer from the next question of its kind. That one takes it all the same if no other follows: then the server
-  // has left the first one unanswered.
+  // What the request shares with its listeners. If a request without a number is cancelled, its reply may still arrive,
+  // and the next request of the same type would mistake it for its own. So the cancelled request keeps listening and
+  // claims that reply. The next request keeps a copy, and uses it if no other reply follows within
+  // `replaceableSeconds`: then the server has never replied to the cancelled one.
   struct SharedState {
-    static constexpr double replaceableSeconds = 1;  // seconds, until none follows
+    static constexpr double replaceableSeconds = 1;
 
     explicit SharedState(int number) : number(number) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
     void HandleReply(UserAgent& user, const Reply& answer) {
       if (isAnswered) return;
       isAnswered = user.ClaimReply(number, isAwaited);
-      const bool mayBeOurs = !number && user.IsReplyAmbiguous();  // one that was given up has taken it
+      const bool mayBeOurs = !number && user.IsReplyAmbiguous();  // claimed by a cancelled request
       if (!isAnswered && !mayBeOurs) return;
       reply = answer;
       replaceableUntil = RealTime() + (isAnswered ? 0 : replaceableSeconds);
@@ -88,12 +89,12 @@ template <class Reply> class PendingRequest : public Wait {
     }
     bool IsOver() const { return isLost || (reply && RealTime() >= replaceableUntil); }
 
-    const int number;  // of the request; 0: it has none
+    const int number;  // the request's number; 0: it has none
     bool isAwaited = true, isAnswered = false, isLost = false;
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onLate;
-    double replaceableUntil = 0;  // until then a better one may replace it
+    double replaceableUntil = 0;  // until this RealTime() another reply may replace this one
     std::vector<Subscription> subscriptions;
   };
 
@@ -102,26 +103,26 @@ template <class Reply> class PendingRequest : public Wait {
 };
 
 template <class Reply>
-PendingRequest<Reply> Ask(const Message& request, SendMode sendMode) {  // for those that go both ways
+PendingRequest<Reply> Ask(const Message& request, SendMode sendMode) {  // for types that are sent in both modes
   return PendingRequest<Reply>(BrovikNetworkSender::Send(request, sendMode));
 }
 template <class Reply> PendingRequest<Reply> Ask(const Message& request) {
   return Ask<Reply>(request, SendModeOf(request));
 }
 
-// The same, for whoever has nothing to do with the answer: it is heard where it opens something.
+// For callers that don't use the reply, because a listener elsewhere handles it.
 template <class Reply> Routine DiscardReply(PendingRequest<Reply> asked) { co_await std::move(asked); }
 template <class Reply> void SendWithBusyOverlay(Component& host, const Message& request) {
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// Else whoever has no answer did not want to wait for it any longer.
+// If a request got no reply and the connection is not lost, the player has cancelled it.
 inline bool IsConnectionLost() {
   return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind();
 }
 
-// Until the player is logged in again: whoever has lost an answer then looks at what the server has made of his
-// request.
+// Waits until the player is logged in again. Then the caller can check what the server has done with a request whose
+// reply was lost.
 inline Routine WaitUntilReconnected() {
   while (IsConnectionLost()) co_await 0.3s;
 }

@@ -36,7 +36,7 @@ struct AskTest : SceneTest {
   Asker& asker = NewObject(stage.SceneRoot()).Add<Asker>();
 };
 
-TEST_F(AskTest, EachAnswerIsForOneQuestion) {
+TEST_F(AskTest, EachReplyGoesToOneRequest) {
   for (SendMode travels : {SendMode::Immediate, SendMode::Queued}) {
     asker.answers.clear();
     for (int mailBox : {2, 1}) asker.Load(mailBox, travels);
@@ -49,7 +49,7 @@ TEST_F(AskTest, EachAnswerIsForOneQuestion) {
   }
 }
 
-TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
+TEST_F(AskTest, ANumberedReplyGoesToItsRequest) {
   asker.Load(2, SendMode::Immediate);
   asker.Load(1, SendMode::Queued);
   server.ExpectMessage<Common::MailBoxRequest>();
@@ -60,7 +60,7 @@ TEST_F(AskTest, AnAnswerWithANumberIsForThatRequest) {
   EXPECT_EQ(asker.answers, (std::vector<std::string>{"1:gifts", "2:letters"}));
 }
 
-TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
+TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
   auto giveUp = [&](int mailBox) {
     asker.Load(mailBox, SendMode::Immediate);
     stage.Step();
@@ -75,7 +75,7 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
   EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts"}));
 
   asker.answers.clear();
-  giveUp(2);  // and the server has never heard of it
+  giveUp(2);  // this time the server never got the request
   for (const char* title : {"gifts", "gifts again"}) {
     asker.Load(1, SendMode::Immediate);
     server.Push(Box(title));
@@ -85,7 +85,7 @@ TEST_F(AskTest, ALateAnswerIsNotForTheNextQuestion) {
   EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts", "1:gifts again"}));
 }
 
-TEST_F(AskTest, WhoeverHasLookedAtAnotherAppStillHearsTheAnswer) {
+TEST_F(AskTest, AReplyArrivesAfterThePlayerReturnsToTheApp) {
   Show("<ReconnectManager/>");
   asker.Load(2, SendMode::Queued);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
@@ -95,7 +95,7 @@ TEST_F(AskTest, WhoeverHasLookedAtAnotherAppStillHearsTheAnswer) {
   EXPECT_EQ(asker.answers, std::vector<std::string>{"2:letters"});
 }
 
-TEST_F(AskTest, OnlyWhatTheServerLeavesUnansweredIsOver) {
+TEST_F(AskTest, ATimeoutEndsOnlyTheUnansweredRequest) {
   Connector& line = BrovikCoreInspector::Instance()->connector;
   auto now = line.clock();
   line.clock = [&] { return now; };
@@ -109,7 +109,7 @@ TEST_F(AskTest, OnlyWhatTheServerLeavesUnansweredIsOver) {
   EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts"}));
 }
 
-TEST_F(AskTest, DevelopersSeeTheOverlayAndNothingIsSent) {
+TEST_F(AskTest, TestModeShowsTheOverlayAndSendsNothing) {
   *isTestMode = true;
   asker.Load(2, SendMode::Immediate);
   BrovikNetworkSender::Send(Common::UserInfoRequest());

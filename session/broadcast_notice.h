@@ -1,5 +1,5 @@
-// What the server tells everybody runs across the screen, except while the player of a single game signs in. The first
-// scene holds it.
+// Shows the server's messages to everybody as a text that runs across the screen. They are dropped in the loading scene
+// and in the login scene of a single-game app. Created in the loading scene.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"

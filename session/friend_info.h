@@ -1,4 +1,4 @@
-// A friend as screens show him. What is not known of him reads as somebody without a name.
+// What screens show of a friend. Unknown data has default values.
 #pragma once
 #include "core/my_info.h"
 #include "session/web_api.h"
@@ -30,7 +30,7 @@ class FriendInfo {
   std::optional<UserLCSInfo> lcsInfo_;
 };
 
-FriendInfo MakeFriendInfo();  // the player himself, among his friends
+FriendInfo MakeFriendInfo();  // the player's own entry in a list of friends
 
 struct MyInfoController {
   static std::string UserID() { return MyInfo::Instance().UserID(); }

@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST(FriendStatusInfo, WhoMayBeAskedToATable) {
+TEST(FriendStatusInfo, OnlyFriendsInALobbyOrChannelCanBeInvited) {
   auto names = [](GameType game) {
     FriendStatusInfo friends;
     auto add = [&](const char* name, const char* state, const char* channel) {

@@ -48,7 +48,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
         if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
         error(user, code, ToString(command));
       }));
-  listener.Listen(user->onErrorCustomCommandListeners.Add(error));  // requests of the app that nobody answered
+  listener.Listen(user->onErrorCustomCommandListeners.Add(error));  // for the app's own requests that get no reply
 }
 
 bool GameServerLogin::Connect() {

@@ -24,7 +24,7 @@ json::object ParseObject(const WebResponse& reply) {
   json::value answer = json::parse(reply.body, error);
   return reply.error.empty() && !error && answer.is_object() ? answer.as_object() : json::object();
 }
-// Members of an answer that says success and has what the next step needs; nothing for any other.
+// Returns an empty object unless the response reports success and has all members that the next step needs.
 template <class... Names>
 json::object ParseIfSuccessful(const WebResponse& reply, const char* status, Names... needed) {
   json::object answer = ParseObject(reply);
@@ -32,13 +32,14 @@ json::object ParseIfSuccessful(const WebResponse& reply, const char* status, Nam
   return isWhole && answer[status] == "success" ? answer : json::object();
 }
 
-std::string Text(const json::object& from, const char* name) {  // numbers too, as they are signed
+std::string Text(const json::object& from, const char* name) {  // also of a number
   const json::value* value = from.if_contains(name);
   if (!value) return "";
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
 
-// The fields of a request, signed over their values. (A function, because g++ 12 takes no lists inside a routine.)
+// Adds a signature over the fields' values. The forms are built in functions of their own, because g++ 12 does not
+// compile such lists inside a coroutine.
 Web::Fields Sign(Web::Fields fields) {
   std::string values;
   for (auto& [name, value] : fields) values += value;
@@ -69,7 +70,7 @@ Web::Fields RegisterForm(const std::string& uid, const std::string& pwd, const s
 }
 Web::Fields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
 
-// What an answer sends the player home with.
+// Returns the token id from the response's returnUrl; empty if there is none.
 std::string TokenId(const json::object& answer) {
   const std::string url = Text(answer, "returnUrl"), mark = std::string(redirectUri) + "?token_id=";
   const size_t at = url.find(mark);
@@ -90,7 +91,8 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
       "ExternalLoginFacebook",     "ChangeAvatar"};
   const bool isReal = AllinOneAssetBundleManager::IsReal();
-  const auto& config = QuenvarConfigData::Instance();  // each environment has its own, and may name another for trials
+  // Each environment has its own configuration, which may name another address for the test environment.
+  const auto& config = QuenvarConfigData::Instance();
   const std::string base = config.GetClientText("wepApiURL_VN");
   const std::string url = (isReal ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +
                           (endpoint == URL_PlazioLogin && !isReal ? "login" : paths[endpoint]);
@@ -98,7 +100,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
   return url;
 }
 
-// ---- with a name and a password, or with Facebook ------------------------------------------------
+// ---- login with name and password, or with Facebook ----------------------------------------------
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
   const json::object answer = ParseIfSuccessful(
       co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout), "Status", "access_token");
@@ -133,7 +135,7 @@ Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAcces
   TavenrixManager::PlazioLoginWithTokenID(token, callback, "facebook");
 }
 
-// ---- as a guest ----------------------------------------------------------------------------------
+// ---- guest login ---------------------------------------------------------------------------------
 Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
   const json::object begun =
       ParseIfSuccessful(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), GuestSignUpForm(), identityTimeout),

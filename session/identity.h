@@ -1,5 +1,4 @@
-// The portal's own account service, as far as the app speaks with it itself: the tokens that a player gets there open
-// the platform SDK's login.
+// Requests to the portal's account service. The token that it returns is used to log in to the platform SDK.
 #pragma once
 #include "engine/engine.h"
 #include "session/tavenrix_manager.h"
@@ -18,18 +17,18 @@ enum PLAZIOURL_EDITOR {
 };
 
 struct PlazioIdentity {
-  static inline PerRun<std::string> signingSecret{
-      "portal"};                                   // that requests are signed with; never sent, shown or logged
-  static inline PerRun<std::string> access_token;  // of the last one who has signed in here
+  // Signs the requests. Must never be sent, shown or logged.
+  static inline PerRun<std::string> signingSecret{"portal"};
+  static inline PerRun<std::string> access_token;  // of the last login with this service
 
-  // Routines of whoever signs in. The callback comes once.
+  // Routines for the caller to start. Each calls `callback` once.
   using LoginDone = TavenrixManager::LoginDone;
   static Routine PlazioGuestLogin(LoginDone callback);
   static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
   static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
   static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
 
-  static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // in the environment that the app is in now
+  static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // in the app's present environment, live or test
 };
 
 }  // namespace plazio

@@ -17,8 +17,8 @@ COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
 bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave) {
-  if (ForceKickoutComponent::IsBanNoticeOpen()) return true;  // that notice is enough
-  DisableReconnect();                                         // the other device keeps its place while he reads
+  if (ForceKickoutComponent::IsBanNoticeOpen()) return true;  // the player knows already
+  DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();
   const auto why = ReadRecord<Common::LoginResult>(payload);
   if (!why) return false;
@@ -56,8 +56,8 @@ void WebGLVisibilityChangeEvent::OnFirstFrame() {
 }
 
 void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
-  StopRoutines();                            // he reads it once
-  MyInfo::Instance().isInitialized = false;  // with his next record the server tells him what his hand has brought
+  StopRoutines();                            // only one notice at a time
+  MyInfo::Instance().isInitialized = false;  // the notice waits for the next user record
   Start(ShowNoticeInLobby());
 }
 
@@ -66,7 +66,8 @@ Routine WebGLVisibilityChangeEvent::ShowNoticeInLobby() {
   const auto isIn = [](Scene scene) { return GameModeManager::GetSceneMode() == scene; };
   co_await Until([=] { return !isIn(Scene::Room); });
   co_await Until([=] { return !isIn(Scene::Login) && MyInfo::Instance().isInitialized; });
-  constexpr Seconds resultDelay = 0.5s;  // what his hand has brought follows his record, perhaps in a later frame
+  // The result of the missed hand may come a few frames after the user record. It stops this routine.
+  constexpr Seconds resultDelay = 0.5s;
   co_await resultDelay;
   if (!isIn(Scene::Lobby)) co_return;
   PopupUtil::ShowAlert(Translate("@PopupKickout_InGame"));

@@ -1,4 +1,4 @@
-// What ends a session from outside: a ban, and the notice of a game that went on without the player.
+// Popups for a session that did not end by the player's choice: a ban, a login on another device, a missed hand.
 #pragma once
 #include "net/packet.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -8,14 +8,14 @@
 
 namespace plazio {
 
-// Another device has taken his place. The player reads which, and is signed out; then `leave` shows the way on. False:
-// the server does not say why, and he has been told nothing.
+// Tells the player which other device has taken over the session. When the player closes the popup, it signs them out
+// and calls `leave`. Returns false and shows nothing if the server has given no reason.
 bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave);
 
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:
-  static inline Event<> stopRequests;  // a lobby that asks again and again has to stop
-  static bool IsBanNoticeOpen() { return HasInstance() && Instance()->banNotice_; }  // that he is banned
+  static inline Event<> stopRequests;  // tells the lobby to end its repeated requests
+  static bool IsBanNoticeOpen() { return HasInstance() && Instance()->banNotice_; }
   void OnFirstFrame() override;
 
  private:
@@ -24,13 +24,13 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
   FIELDS(ForceKickoutComponent, Component)
 };
 
-// Tables ask for it when they cannot take the player back: he reads it in the lobby, unless the sign-in leads him to a
-// table again, or the server tells him what his hand has brought.
+// Tells the player in the lobby that the hand went on without them. Tables request this when the player cannot return.
+// The notice is dropped if the login leads to a table again, or if the server sends the result of the missed hand.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
   void ShowPopupKickOut();
   void OnFirstFrame() override;
-  Event<bool> onVisibilytyChange;  // whether the app has the focus; nothing raises it yet
+  Event<bool> onVisibilytyChange;  // whether the app has the focus; not raised yet
 
  private:
   Routine ShowNoticeInLobby();

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
+TEST_SCENE(ALostSeatIsReportedInTheLobby) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
   ScriptedServer server(*this);
@@ -30,27 +30,27 @@ TEST_SCENE(WhoeverHasLostHisSeatReadsItInTheLobby) {
   lose();
   open(SceneNameLogin, false);
   open(SceneNameLobby, false);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the server may tell him what his hand has brought";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the message came before the server could send the result of the hand";
   Common::DisconnectInfoReply hand;
   server.Push(hand);
   MyInfo::Instance().isInitialized = true;
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), lost) << "it has brought nothing";
+  EXPECT_EQ(ReadAndCloseMessage(finger), lost) << "there was no message although the hand changed no money";
 
   lose();
   open(SceneNameLobby, false);
-  MyInfo::Instance().isInitialized = true;  // the record comes first
+  MyInfo::Instance().isInitialized = true;  // the player's record arrives before the result of the hand
   stage.Advance(0.1s);
   hand.set_change_money(-5000);
   server.Push(hand);
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "he has read that";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the message came although the result of the hand already explains it";
 
   lose();
   open(SceneNameLogin);
   open("a table");
   open(SceneNameLobby);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "his seat was kept";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player was told about a lost seat that they had got back";
 }
 
 }  // namespace

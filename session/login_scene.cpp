@@ -23,9 +23,9 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-PerRun<bool> wasManualLogin;  // for the event of the next login
+PerRun<bool> wasManualLogin;  // reported when the login is complete
 
-// What each waits for.
+// The signal that ends each waiting state.
 const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
                                                     {LoginState::WaitForTXInit, "TavenrixPlayable"},
                                                     {LoginState::WaitForTXLogin, "TavenrixLoginSuccess"},
@@ -33,10 +33,10 @@ const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConf
 }  // namespace
 
 void LoginSceneManager::AwakeEx() {
-  Logger::Info("device " + GetDeviceUniqueGUID());  // as the server knows this run of the app
-  MyInfo::Instance().isInitialized = false;         // whoever signs in now has yet to be told of
+  Logger::Info("device " + GetDeviceUniqueGUID());  // the id by which the server knows this run of the app
+  MyInfo::Instance().isInitialized = false;         // until the user record of the next login arrives
   DisableReconnect();
-  isShowDisconnectPopup = false;  // the end of an earlier line is no news here
+  isShowDisconnectPopup = false;  // no popup when an earlier connection closes
 }
 
 void LoginSceneManager::OnActive() {
@@ -47,7 +47,7 @@ void LoginSceneManager::OnActive() {
   ListenToServer(*this);
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
-  // While a popup waits for him, nothing else goes on beside it.
+  // Hide the progress display while a popup waits for the player.
   Listen(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) { progress_->alpha = isShown ? 0 : 1; }));
 }
 
@@ -87,7 +87,7 @@ void LoginSceneManager::InitStateChain() {
 
 void LoginSceneManager::StartState(LoginState state) {
   if (!isReturningToTable_) return loginProcedure_->JumpToState(ToString(state));
-  StateReserve(state);  // in a scene of their own, which his table does not open into
+  StateReserve(state);  // in a new login scene, because the table that is still loading would replace this one
   OpenLoginScene();
 }
 
@@ -114,7 +114,7 @@ void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
   FinishWaiting(LoginState::WaitForLoadConfig);
 }
 
-// ---- the platform SDK ----------------------------------------------------------------------------
+// ---- platform SDK --------------------------------------------------------------------------------
 void LoginSceneManager::InitSdk() {
   Logger::Log("Login Step : TavenrixInitialize");
   ShowMessage("@Login_Content_Step2");
@@ -160,7 +160,7 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
 void LoginSceneManager::AutoLogin() {
   Logger::Log("Login Step : TavenrixAutoLogin");
   ShowMessage("@Login_Content_Step3");
-  isAutoLogin_ = true;  // its answer may come within the call
+  isAutoLogin_ = true;  // before the call, which may run the callback at once
   wasManualLogin = false;
   const bool hasBegun =
       TavenrixManager::LoginByHistory(WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) {
@@ -171,7 +171,7 @@ void LoginSceneManager::AutoLogin() {
   wasManualLogin = true;
   Logger::Log("TavenrixAutoLogin Fail try manual login");
   CloseNexlowSocket(false, "AUTO_LOGIN_FAIL");
-  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // of an account that is signed out by now
+  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // its account is signed out now
   ShowMessage("");
 }
 
@@ -188,7 +188,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
     const std::string& id = TavenrixManager::GetTavenrixUserID();
     Logger::Log("Login succeeded. Tavenrix userId is " + id);
-    TavenrixManager::LastTavenrixId.Set(id);  // also of a login that names no provider
+    TavenrixManager::LastTavenrixId.Set(id);  // not stored yet if the token names no provider
     MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
     FinishWaiting(LoginState::WaitForTXLogin);
   } else if (isAutoLogin_ && error.code == TavenrixErrorCode::SOCKET_ERROR) {
@@ -196,7 +196,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   } else if (isAutoLogin_) {
     StartStateTavenrixManualLogin();
   } else if (error.code == TavenrixErrorCode::AUTH_USER_CANCELED) {
-    ShowMessage("");  // nobody is signed in: he chooses again
+    ShowMessage("");  // shows the login buttons again
   } else if (error.code == TavenrixErrorCode::AUTH_NOT_PLAYABLE) {
     PopupUtil::ShowAlert(Format(Translate("@PopupError_ConfigLoad"), error.code), [] { Stage::current->Quit(); });
   } else {
@@ -213,9 +213,9 @@ void LoginSceneManager::OnClickPopupTermOfServices() {
   if (auto* terms = PopupUtil::ShowPopup<PopupTermOfServices>()) terms->Setting(true);
 }
 
-// ---- into the lobby ------------------------------------------------------------------------------
+// ---- opening the lobby ---------------------------------------------------------------------------
 void LoginSceneManager::Complete() {
-  constexpr Seconds storeTimeout = 6s;  // the lobby opens whether the store answers or not
+  constexpr Seconds storeTimeout = 6s;  // then the lobby opens even if the store has not replied
   ShowMessage("@Login_Content_Step5");
   CallLater(storeTimeout, &LoginSceneManager::EnterLobby);
   TavenrixManager::RequestItemListPurchasable(
@@ -239,14 +239,15 @@ void LoginSceneManager::EnterLobby() {
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 
-// ---- what the player sees ------------------------------------------------------------------------
+// ---- display -------------------------------------------------------------------------------------
 void LoginSceneManager::ShowMessage(std::string_view key) {
   progress_->object.SetActive(!key.empty());
   login_->SetActive(key.empty());
   info_->text = Translate(key);
   const bool isGuestWelcome = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
   guest_->object.SetActive(isGuestWelcome);
-  const float middle = guest_->object.position.y, apart = isGuestWelcome ? 96 : 48;  // without him the others close up
+  // Without the guest button, the other two move together.
+  const float middle = guest_->object.position.y, apart = isGuestWelcome ? 96 : 48;
   account_->object.position.y = middle + apart;
   facebook_->object.position.y = middle - apart;
 }
@@ -268,7 +269,7 @@ void LoginSceneManager::ShowErrorPopup(const std::string& message) {
 
 void LoginSceneManager::OnReceiveEscape() { PopupUtil::AskToQuit(); }
 
-// ---- the other language --------------------------------------------------------------------------
+// ---- language button -----------------------------------------------------------------------------
 void LoginSwitchLanguageManager::OnActive() {
   Listen(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::Switch);
   const bool isEnglish = LocalizingStringManager::IsEnglish();

@@ -1,5 +1,5 @@
-// Signs the player in, step by step: configuration, platform SDK, sign-in, game server. Behind each step the chain
-// waits until it is done; what fails is told to the player, with a way to try again.
+// Signs the player in, step by step: configuration, platform SDK, platform login, game server. After each step the
+// chain waits for its result. If a step fails, a popup tells the player and offers to try again.
 #pragma once
 #include "core/popup_message.h"
 #include "platform/tavenrix.h"
@@ -29,13 +29,15 @@ BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, WaitForLoadConfig, TXInit, Wai
 
 class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, protected GameServerLogin {
  public:
-  static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins there
-  // His id: he waits for it no longer, and leaves it with each login until he is in a channel again.
+  static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins with this state
+  // Id of the player who cancelled waiting for a table. Each login gives up the kept seat until the player is in a
+  // channel again.
   static inline PerRun<std::string> seatLeaverId;
   static bool LeavesSeat();
-  // Filled by the lobby: where it shall begin. isAnswer: the server has just answered the login.
+  // Sets the state in which the lobby opens. isAnswer: the server has just replied to the login; only the log's text
+  // depends on it.
   static inline Hook<void(bool isAnswer)> setLobbyState;
-  static inline Hook<void()> loadRewardVideo;  // filled by the shop: the first one that earns gold
+  static inline Hook<void()> loadRewardVideo;  // loads the first video that players watch for gold
   void StartState(LoginState state);
 
   void AwakeEx() override;
@@ -44,7 +46,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnDestroyed() override;
   void OnReceiveEscape() override;
 
- protected:  // where the app for all games goes on in its own way
+ protected:  // the all-in-one app overrides these
   virtual void HandleLoginResult(const Common::LoginResult& result);
   virtual void LoginError(const std::string& text);
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
@@ -52,9 +54,9 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   }
 
  private:
-  // ---- the steps
+  // ---- steps
   void InitStateChain();
-  // What the chain waits for in this state is there: it goes on in the next frame, unless it is elsewhere by now.
+  // Ends this waiting state: the chain continues in the next frame. Has no effect if the chain is in another state.
   void FinishWaiting(LoginState waiting);
   void LoadConfig();
   void InitSdk();
@@ -70,15 +72,15 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnBtnLogin();
   void OnBtnGuestLogin();
   void OnBtnFacebook();
-  Tavenrix::LoginDone BeginManualLogin();                       // what to do when it is over
-  void SignOutAndRestart(const char* reason, LoginState next);  // signed out, from there
+  Tavenrix::LoginDone BeginManualLogin();  // shows the progress, and returns the callback for the login's end
+  void SignOutAndRestart(const char* reason, LoginState next);
   void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
     SignOutAndRestart(reason, LoginState::TXLogin);
   }
-  void ReloadStateScene() { ShowMessage(""); }  // with the buttons
+  void ReloadStateScene() { ShowMessage(""); }  // shows the login buttons again
   void OnClickPopupTermOfServices();
 
-  // ---- the game server
+  // ---- game server
   void RcvConnect(bool result) override;
   void RcvAuthentication(bool result) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
@@ -92,8 +94,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnDisconnect(const std::string& reason) override;
   void FailConnect(const std::string& what, LoginState retry);
 
-  // ---- what the player sees
-  void ShowMessage(std::string_view key);  // instead of the buttons; empty: the buttons
+  // ---- display
+  void ShowMessage(std::string_view key);  // replaces the login buttons by a text; empty: shows the buttons
   void ShowErrorPopupTryState(const std::string& message, LoginState state);
   void ShowErrorPopup(const std::string& message);
 
@@ -101,7 +103,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   Ref<SynchronizedFunc> loginProcedure_;
   LoginState state_ = LoginState::None;
   bool isAutoLogin_ = false;
-  bool isReturningToTable_ = false;  // his seat was kept: its table opens as soon as it can
+  bool isReturningToTable_ = false;  // the server has kept the player's seat, and its table is opening
   int retryConnect_ = 0;
   Ref<PopupBase> errorPopup_, welcomePopup_;
   Ref<Object> login_;
@@ -112,7 +114,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
          info_, version_)
 };
 
-class LoginSwitchLanguageManager : public Component {  // a button: to the other language
+class LoginSwitchLanguageManager : public Component {  // the button that switches between Vietnamese and English
  public:
   void OnActive() override;
 

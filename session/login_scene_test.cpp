@@ -47,7 +47,7 @@ struct LoginTest : SceneTest {
 
   std::string settings;
   std::atomic<bool> isPoor = false;  // the configuration lacks its channels
-  std::string confirmed;             // what a new guest is told at last
+  std::string confirmed;             // the reply that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
@@ -63,7 +63,7 @@ struct LoginTest : SceneTest {
   SimulatedFacebook facebook;
 };
 
-TEST_F(LoginTest, WithoutGuestsTheOtherButtonsCloseUp) {
+TEST_F(LoginTest, TheLoginButtonsLeaveNoGapWithoutGuestLogin) {
   const auto gap = [&] { return stage.Find("account").position.y - stage.Find("facebook").position.y; };
   ShowButtons();
   SavePicture("login");
@@ -75,7 +75,7 @@ TEST_F(LoginTest, WithoutGuestsTheOtherButtonsCloseUp) {
   EXPECT_EQ(gap(), 96);
 }
 
-TEST_F(LoginTest, APoorConfigurationIsAskedForAgain) {
+TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
   isPoor = true;
   ExpectError("channelList");
   ExpectError("channelList");
@@ -87,17 +87,17 @@ TEST_F(LoginTest, APoorConfigurationIsAskedForAgain) {
   AwaitButtons();
 }
 
-TEST_F(LoginTest, ALoginThatFailsShowsTheButtonsAgain) {
+TEST_F(LoginTest, TheLoginButtonsReturnAfterAFailedLogin) {
   ShowButtons();
   sdk.showLoginPage = [&](auto answer) {
     EXPECT_FALSE(stage.Find("login").IsActive());
-    answer(nullptr, {});  // he closes the page
+    answer(nullptr, {});  // the player closes the page
     EXPECT_TRUE(stage.Find("login").IsActive());
   };
   finger.Tap(stage.Find("account"));
 }
 
-TEST_F(LoginTest, ASignOutThatIsNeverAnsweredHoldsNobodyUp) {
+TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
   struct SilentSdk : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
     void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {refusal}); }
@@ -107,7 +107,7 @@ TEST_F(LoginTest, ASignOutThatIsNeverAnsweredHoldsNobodyUp) {
   ShowButtons();
   finger.Tap(stage.Find("account"));
   EXPECT_TRUE(stage.Find("login").IsActive());
-  EXPECT_EQ(silent.signOuts, 0) << "he has closed the page, and nobody was signed in";
+  EXPECT_EQ(silent.signOuts, 0) << "closing the login page caused a logout, although nobody was signed in";
   stage.Advance(0.5s);
   silent.refusal = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
@@ -116,23 +116,23 @@ TEST_F(LoginTest, ASignOutThatIsNeverAnsweredHoldsNobodyUp) {
   EXPECT_TRUE(stage.Find("login").IsActive());
 }
 
-TEST_F(LoginTest, NobodyChoosesAsTheButtonsComeUp) {
+TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
   ShowButtons();
   stage.Advance(0.5s);
   int pages = 0;
   sdk.showLoginPage = [&](auto) { ++pages; };
-  stage.Find("login").SetActive(false);  // another scene
+  stage.Find("login").SetActive(false);  // as after a change of scenes
   stage.Advance(0.3s);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   AwaitButtonsOnly();
   finger.TapWithoutWaiting(stage.Find("account"));
-  EXPECT_EQ(pages, 0) << "he was still tapping where he has logged out";
+  EXPECT_EQ(pages, 0) << "a tap that was still meant for the logout button opened the login";
   stage.Advance(0.3s);
   finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(pages, 1);
 }
 
-TEST_F(LoginTest, AGuestWithoutHisTokensIsNotSignedIn) {
+TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
   settings = R"("wepApiURL_VN":")" + portal.url + R"(","wepApiURL_VN_DEV":")" + portal.url + '"';
   ShowButtons();
   for (const char* answer : {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
@@ -145,7 +145,7 @@ TEST_F(LoginTest, AGuestWithoutHisTokensIsNotSignedIn) {
   }
 }
 
-struct GameServerTest : LoginTest {  // which has just been asked for an authentication
+struct GameServerTest : LoginTest {  // A game server that has just received the client's authentication.
   GameServerTest() {
     Show(R"(<GameModeManager currentGameType="Tienlen"/>)");
     ShowButtons();
@@ -157,7 +157,7 @@ struct GameServerTest : LoginTest {  // which has just been asked for an authent
     stage.Advance(0.1s);
     server.Read<Base::AuthenticationReq>();
   }
-  void HangUp() {  // the client finds that together with what was said before
+  void HangUp() {  // Closes the connection. The client notices that together with the messages before it.
     server.CloseConnection();
     while (line.IsConnected()) std::this_thread::yield();
   }
@@ -165,7 +165,7 @@ struct GameServerTest : LoginTest {  // which has just been asked for an authent
   Connector& line = BrovikCoreInspector::Instance()->connector;
 };
 
-TEST_F(GameServerTest, WhoeverIsRefusedReadsSoThoughTheServerHangsUp) {
+TEST_F(GameServerTest, ARefusedPlayerIsToldWhyDespiteTheDisconnect) {
   ExpectError("RcvAuthentication Fail");
   Base::AuthenticationRes refused;
   refused.set_result_code(Base::FALSE);
@@ -175,7 +175,7 @@ TEST_F(GameServerTest, WhoeverIsRefusedReadsSoThoughTheServerHangsUp) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-TEST_F(GameServerTest, WhoeverPlaysElsewhereReadsSoThoughTheServerHangsUp) {
+TEST_F(GameServerTest, APlayerWhoPlaysElsewhereIsToldDespiteTheDisconnect) {
   server.Reply(Base::AuthenticationRes());
   Wait([&] { return line.IsAuthenticated(); });
   stage.Step();
@@ -191,7 +191,7 @@ TEST_F(GameServerTest, WhoeverPlaysElsewhereReadsSoThoughTheServerHangsUp) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
 }
 
-TEST_F(GameServerTest, TheEndOfAnEarlierLineIsNoNews) {  // as when another device has taken his place
+TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the player has signed in on another device
   ExpectError("Need Connection For Request");
   stage.LoadScene("LoginScene");
   HangUp();
@@ -200,18 +200,18 @@ TEST_F(GameServerTest, TheEndOfAnEarlierLineIsNoNews) {  // as when another devi
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
-TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotAskedForAgain) {
-  PopupUtil::ShowPopup<PopupSetUserInfo>();  // he has sent it, and stopped waiting
+TEST_F(GameServerTest, ANameAcceptedLateIsNotAskedForAgain) {
+  PopupUtil::ShowPopup<PopupSetUserInfo>();  // the player has sent a name and stopped waiting
   Base::Header header;
   header.set_service("game");
   header.set_subid(Util::GetUser()->GetSubId());
   server.Write(Common::UpdateUserInfoToC(), header);
   Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>()) << "below the welcome";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>()) << "the form for the name is still open below the welcome";
 }
 
-TEST_F(LoginTest, HowLongAMailIsNewTheConfigurationSays) {
-  Show("<FriendRequestGiftBoxChecker/>");  // the first scene holds it, long before the configuration is there
+TEST_F(LoginTest, TheConfigurationSetsHowLongAMailIsNew) {
+  Show("<FriendRequestGiftBoxChecker/>");  // created in the first scene, long before the configuration is loaded
   settings = R"("requestMailInterval":60)";
   ShowButtons();
   Common::MailInfo mail;
@@ -226,7 +226,7 @@ TEST_F(LoginTest, HowLongAMailIsNewTheConfigurationSays) {
   EXPECT_FALSE(isNew(90s));
 }
 
-TEST_F(LoginTest, WordsHaveRoomInBothLanguages) {
+TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
   Show("<EscapeSignalSender/>");
   for (const Language language : LocalizingStringManager::GetLanguageList()) {
     LocalizingStringManager::ChangeLanguage(language);

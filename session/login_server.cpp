@@ -1,4 +1,4 @@
-// The login scene's last step: the game server, and the name of a new account.
+// The last step of the login scene: the game server's login, and the name of a new account.
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
@@ -18,14 +18,14 @@
 namespace plazio {
 
 namespace {
-constexpr int maxLoginRetries = 4;  // of a login that the library refuses
+constexpr int maxLoginRetries = 4;  // of a login that fails without a LoginResult
 }  // namespace
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------
 void LoginSceneManager::ConnectServer() {
   ShowMessage("@Login_Content_Step4");
   Logger::Log("Login Step : GameServer Connect");
-  if (!Connect()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the same empty list would not help
+  if (!Connect()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the configuration names no server
 }
 
 void LoginSceneManager::FailConnect(const std::string& what, LoginState retry) {
@@ -59,7 +59,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
       return ReqLogin(false);
     }
     retryConnect_ = 0;
-    isShowDisconnectPopup = false;  // he begins anew with or without this line, and reads why
+    isShowDisconnectPopup = false;  // the popup below is enough if the connection closes
     const char* reason = isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL";
     return PopupUtil::ShowAlert(Translate("@PopupError_LoginFail"),
                                 WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
@@ -86,8 +86,8 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
       Logger::Info("Relogin-LoginResult.Types.eRetCode." + EnumValueName(login.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
-      if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();  // it is his: only the answer was lost
-      if (welcomePopup_) return;  // another answer, while he still reads it
+      if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();  // the reply to the name was lost
+      if (welcomePopup_) return;  // a second reply, while the popup is open
       return AskToLoadPhotos(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
       if (!LeavesSeat()) return ReturnToTable();
@@ -101,7 +101,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
                                   WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
-      isShowDisconnectPopup = false;  // as above
+      isShowDisconnectPopup = false;  // the popup is enough, as above
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {
@@ -121,7 +121,7 @@ void LoginSceneManager::LoginError(const std::string& text) {
   ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-// On a network that costs him, the player says whether he wants to see photos.
+// On a network that may cost money, asks the player whether to load photos.
 void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
   if (Device::Network() == NetworkKind::Local || !photoOption.IsOn()) return next();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
@@ -130,8 +130,8 @@ void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
   });
 }
 
-// ---- the seat that was kept ----------------------------------------------------------------------
-void LoginSceneManager::ReturnToTable() {  // a table finds its own seat by the user record
+// ---- returning to a kept seat --------------------------------------------------------------------
+void LoginSceneManager::ReturnToTable() {  // requests the user record first, by which the table finds the player's seat
   isReturningToTable_ = true;
   BrovikNetworkSender::Send(Common::UserInfoRequest());
 }
@@ -139,9 +139,10 @@ void LoginSceneManager::ReturnToTable() {  // a table finds its own seat by the 
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isReturningToTable_) return;
   if (!reply.has_user_info()) return OnError(ErrorCode::UNKNOWN, WireName(reply));
-  // That may take a while. If the line drops meanwhile, he reads so here, and the table brings it back when it opens.
+  // Loading the table may take a while. If the connection is lost meanwhile, this scene tells the player, and the table
+  // reconnects when it opens.
   AppBuild::OpenTableScene(WhileAlive([this] {
-    if (errorPopup_) return;  // what has kept the table away took the line, too: he begins anew
+    if (errorPopup_) return;  // the connection is lost, too, and its popup offers to start again
     isReturningToTable_ = false;
     BrovikNetworkSender::Send(Common::ExitRoomToS());
     PopupUtil::ShowAlert(Translate("@Lobby_RoomJoinFail"),
@@ -149,8 +150,8 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   }));
 }
 
-// ---- a new account -------------------------------------------------------------------------------
-void LoginSceneManager::AskForName() {  // after a drop it may still be open, with what he has typed
+// ---- name of a new account -----------------------------------------------------------------------
+void LoginSceneManager::AskForName() {  // after a lost connection the popup may still be open, with the typed name
   if (!PopupUtil::FindPopup<PopupSetUserInfo>()) PopupUtil::ShowPopup<PopupSetUserInfo>();
 }
 
@@ -164,13 +165,14 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
   const std::string result =
       isNamed ? "CreatedNicknameSuccess" : EnumValueName(isForHisName ? code : Reply::RET_NOT_FOUND_USER);
   FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isNamed);
-  if (isNamed) ShowWelcomePopup();  // else the popup says why
+  if (isNamed) ShowWelcomePopup();  // otherwise PopupSetUserInfo shows the reason
 }
 
 void LoginSceneManager::ShowWelcomePopup() {
-  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // he may have stopped waiting for it
+  // It is still open if the player has cancelled waiting for the reply.
+  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
-  auto enter = WhileAlive([this] {  // with the line lost meanwhile, the steps begin anew and lead there
+  auto enter = WhileAlive([this] {  // if the connection is lost, the login starts again instead
     if (Util::GetUser()->IsLogind()) FinishWaiting(LoginState::WaitForServerLogin);
   });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
@@ -179,7 +181,7 @@ void LoginSceneManager::ShowWelcomePopup() {
                  PopupMessage::ButtonType::ONE, "", "", enter, nullptr);
 }
 
-// ---- what goes wrong -----------------------------------------------------------------------------
+// ---- errors --------------------------------------------------------------------------------------
 void LoginSceneManager::OnError(ErrorCode code, const std::string&) {
   const char* cause = code == ErrorCode::TIMEOUT ? "Timeout" : "Server Error";
   ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_ServerError"), cause), LoginState::LoadConfig);
@@ -189,7 +191,7 @@ void LoginSceneManager::OnDisconnect(const std::string& reason) {
   Logger::Info("Disconnect result " + reason);
   if (!isShowDisconnectPopup) return;
   isShowDisconnectPopup = false;
-  while (auto* asked = PopupUtil::FindPopup<PopupMessage>()) asked->Hide();  // the next login asks again
+  while (auto* asked = PopupUtil::FindPopup<PopupMessage>()) asked->Hide();  // the next login opens it again if needed
   ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"),
                                 reason == "Disconnected" ? Translate("@Login_LineClosed") : reason),
                          LoginState::LoadConfig);

@@ -10,7 +10,8 @@ UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
   ShowMessageLog(Direction::Sent, WireName(message));
-  const bool isLost = bool(restoreConnection);  // or never was there: somebody looks at a scene by itself
+  // Without a reconnect manager there never was a connection: a developer views a single scene.
+  const bool isLost = bool(restoreConnection);
   Logger::Log(message.GetTypeName() + what + " Error Server Not Connected", "",
               isLost ? LogType::Error : LogType::Warning);
   restoreConnection();
@@ -31,8 +32,8 @@ int BrovikNetworkSender::Request(const Message& message, int timeout) {
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   if (connector.IsConnected()) Logger::Error("CLOSE_SOCKET: " + reason);
-  isShowDisconnectPopup = isShowPopup;  // also if the server has just hung up, which nobody has heard of yet
-  connector.CloseSocket();              // also one that is not there yet
+  isShowDisconnectPopup = isShowPopup;  // also if the server has closed the connection and that event is still to come
+  connector.CloseSocket();              // also stops a connection that is still being opened
 }
 
 void RequestEnterLobby(GameType game) {

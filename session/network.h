@@ -1,4 +1,4 @@
-// The app's one road to the game server once the player is signed in.
+// Sends messages to the game server and receives them, once the player is logged in.
 #pragma once
 #include "core/game_ids.h"
 #include "engine/engine.h"
@@ -9,23 +9,23 @@
 
 namespace plazio {
 
-// For developers who look at screens without a server: questions show that they wait, and nothing is sent.
+// For developers who look at screens without a server. Nothing is sent, and requests show the busy overlay.
 inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  static constexpr int requestTimeoutMilliseconds = 2000,
-                       roomInfoTimeoutMilliseconds = 20000;  // as servers expect them in the header
+  // For the server, in the request's header. The client itself waits 12 or 20 seconds for the reply.
+  static constexpr int requestTimeoutMilliseconds = 2000, roomInfoTimeoutMilliseconds = 20000;
 
-  // Without a login nothing is sent, and the connection is restored; what was to be sent is lost.
-  // An answer comes as an ordinary message, to whoever listens for its type; the number is what Ask knows it by, 0 if
-  // it has none.
+  // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, by
+  // which Ask() finds the reply; 0: it has none. All listeners for the reply's type receive it like any other message.
   static int Send(const Message& message) { return Send(message, SendModeOf(message)); }
-  static int Send(const Message& message, SendMode sendMode);  // for those that go both ways
+  static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   static int Request(const Message& message,
-                     int timeout = requestTimeoutMilliseconds);  // in its turn, whatever its type
+                     int timeout = requestTimeoutMilliseconds);  // always queued, whatever the type's mode
 
-  // Who sends it, for requests that a user agent has operations of its own for; null without a login, as above.
+  // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
+  // a reconnect.
   static UserAgent* GetUserOrReconnect(const Message& message, const char* what = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
@@ -38,21 +38,21 @@ struct IClient {
   ~IClient() = default;
 };
 
-// Messages from the game server, for as long as a component is active:
+// Passes messages from the game server to a component while it is active:
 //   void ChatPanel::OnActive() { Listen(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
 //   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
-// Several components may hear the same message. The line logs it, once, and what a handler throws; the others still
-// hear it.
+// Several components can listen for the same message. It is logged once. If a handler throws, that is logged, and the
+// other handlers still receive the message.
 struct ClientNetwork {
-  // Of a table on the local network, filled by the one that shows: its client, and the way out of it, which also
-  // forgets what still waits to be shown there.
+  // Filled by the open table on the local network. GameClient returns its client. Disconnect leaves the table and drops
+  // the actions that still wait to be shown there.
   static inline Hook<IClient*()> GameClient;
   static inline Hook<void()> Disconnect;
 
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {
     return AddHandler<M>(*component, [component, method](const M& message) { (component->*method)(message); });
   }
-  // The same for a call that is not an operation: AddHandler<Common::ChatMessageToC>(*this, [this](auto& chat) { … })
+  // The same for a lambda: AddHandler<Common::ChatMessageToC>(*this, [this](auto& chat) { … })
   template <class M, class F> static Subscription AddHandler(const Component& component, F handler) {
     UserAgent* user = Util::GetUser();
     if (!user) return {[] {}};
@@ -62,13 +62,13 @@ struct ClientNetwork {
   }
 };
 
-// Closes the line, if there is one. The reason is for the log. isShowPopup: the login scene tells the player that his
-// connection is lost.
+// Closes the connection, if there is one. The reason is for the log. isShowPopup: the login scene tells the player that
+// the connection is lost.
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
-inline PerRun<bool> isShowDisconnectPopup;  // what the last close, or a connect, has said
+inline PerRun<bool> isShowDisconnectPopup;  // whether the login scene reports the next lost connection
 
-// What an answer of the library carries for the app, in the log like a message of its own; none when it is missing or
-// cannot be read.
+// Reads the message that the payload of a login or another library call carries, and logs it. Returns nothing if it is
+// missing or unreadable.
 template <class Record> std::optional<Record> ReadRecord(const Payload& payload) {
   std::optional<Record> record;
   TryOrLog("ReadRecord", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
@@ -76,8 +76,8 @@ template <class Record> std::optional<Record> ReadRecord(const Payload& payload)
   return record;
 }
 
-void RequestEnterLobby(GameType game);  // of this game; AIO and None: that of the app for all games
+void RequestEnterLobby(GameType game);  // AIO and None: the lobby of the all-in-one app
 
-Payload GetDevicePayload();  // who this device is, for the authentication
+Payload GetDevicePayload();  // identifies this device when the app authenticates
 
 }  // namespace plazio

@@ -1,4 +1,5 @@
-// Tells the player, wherever he is, that somebody has written, given or liked, and counts what he has not opened yet.
+// Shows a notice, in any scene, when the player gets a friend request, a mail, a gift or a like. Counts unread mails
+// and gifts.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -11,7 +12,7 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
  public:
   void OnFirstFrame() override;
 
-  // Of a mail that came in a list: whether it is so new that nobody has told of it.
+  // Whether this friend request or gift from a mail list is so new that no notice has been shown for it.
   bool CanShowSlider(const Common::MailInfo& mail) const;
   void CheckMailFriendRequest(const Common::MailInfo& mail);
   void CheckMailGift(const Common::MailInfo& mail);

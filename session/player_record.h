@@ -1,4 +1,4 @@
-// Hears what the server tells of the player himself, wherever he is, and keeps MyInfo true. The first scene holds it.
+// Updates MyInfo, in every scene, with what the server sends about the player. Created in the loading scene.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"

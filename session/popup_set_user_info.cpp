@@ -43,7 +43,7 @@ void PopupSetUserInfo::OnBtnOK() {
     Start(Send());
   } else if (!BrovikCoreInspector::Instance()->connector.IsConnected() && !GameServerLogin::Connect()) {
     BrovikNetworkSender::restoreConnection();
-  }  // else a login is on its way, and comes back to this popup
+  }  // otherwise a login is running, and returns to this popup
 }
 
 Routine PopupSetUserInfo::Send() {

@@ -1,4 +1,4 @@
-// A new player chooses his name and sex.
+// The popup in which a new player chooses a name and sex.
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
@@ -9,14 +9,14 @@ namespace plazio {
 class PopupSetUserInfo : public PopupBase {
  public:
   void OnActive() override;
-  void OnReceiveEscape() override {}  // he says so himself when he did not want a new account
+  void OnReceiveEscape() override {}  // the back key does not close it; the close button signs the player out
 
  private:
   void ChooseMan() { Choose(false); }
   void ChooseWoman() { Choose(true); }
   void Choose(bool isWoman);
   void CheckName();
-  void OnBtnClose();  // back to the sign-in: he has one already, and came here by mistake
+  void OnBtnClose();  // for players who have an account already and came here by mistake
   void OnBtnOK();
   Routine Send();
 

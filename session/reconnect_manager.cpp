@@ -17,15 +17,15 @@ namespace plazio {
 COMPONENT(ReconnectManager)
 
 namespace {
-constexpr int maxConnectAttempts = 4, maxRefusedLogins = 4;  // the fourth attempt has one more second to finish
-constexpr auto gap = 1s;  // between two attempts, and between two logins that are refused
+constexpr int maxConnectAttempts = 4, maxRefusedLogins = 4;  // the last attempt has one second to finish
+constexpr auto gap = 1s;  // between two attempts, and before a refused login is repeated
 }  // namespace
 
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
   restoring_.End();
   if (loginPopup_) CloseLoginPopup();
-  // One that runs ends here, and with it a line that nobody would log in on.
+  // Ends a running reconnect and closes its connection, on which no login would follow.
   if (!std::exchange(isRestoreComplete_, true)) CloseNexlowSocket(false, "RESTORE_STOP");
   SetEnabled(isEnable);
   BrovikNetworkSender::restoreConnection = [] {
@@ -39,7 +39,7 @@ void ReconnectManager::OnPause(bool paused) {
   if (!paused) StartRestoreConnect();
 }
 
-// ---- a restore -----------------------------------------------------------------------------------
+// ---- reconnecting --------------------------------------------------------------------------------
 ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {
   if (isRestoreComplete_ || lastStep_ == Step::CheckLogin) return NetworkState::Connect;
   return isTrying_ ? NetworkState::Restore : NetworkState::Stop;
@@ -102,13 +102,14 @@ void ReconnectManager::RcvAuthentication(bool result) {
 
 void ReconnectManager::LogIn(bool isForceKickOut) { ReqLogin(isForceKickOut, TavenrixManager::LastLocationUser.Get()); }
 
-// ---- the answer to a login -----------------------------------------------------------------------
+// ---- the reply to a login ------------------------------------------------------------------------
 void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) {
   if (!login) {
     const bool isUnreadable = type == LoginResultType::LOGIN_SUCCESS;
     return OnLoginRefused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
   }
-  // A seat says which game he plays. That of a lobby he has chosen himself, and the server may know an earlier one.
+  // Only a seat decides which game is played. In a lobby, the player has chosen the game in the app, and the server may
+  // still have an earlier one.
   const std::string& place = login->location_info().channel_id();
   const bool isSeated = login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*login);
   if (isSeated && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
@@ -146,7 +147,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const
 }
 
 void ReconnectManager::WaitForPlayer(PopupBase* question) {
-  CloseLoginPopup();  // it was about an earlier login
+  CloseLoginPopup();  // about an earlier login
   loginPopup_ = question;
   retryCount_ = 0;
   Indicator::Instance()->SetSuspended(true);
@@ -167,7 +168,7 @@ void ReconnectManager::AskToRetry(const std::string& text, std::function<void()>
                                             SignOutToLogin));
 }
 
-// A lobby or table without a login would be a dead end.
+// Without a login, the player could do nothing in a lobby or at a table.
 void ReconnectManager::SignOutToLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
 void ReconnectManager::OnLoginRefused(const std::string& why) {
@@ -187,7 +188,7 @@ Routine ReconnectManager::LoginAgain() {
   if (attempt == retryCount_ && !isRestoreComplete_ && GetConnector().IsConnected()) LogIn(false);
 }
 
-// ---- the end -------------------------------------------------------------------------------------
+// ---- the result ----------------------------------------------------------------------------------
 void ReconnectManager::CallResult(ConnectResult result) {
   Logger::Log("Reconnect Result: " + ToString(result));
   isRestoreComplete_ = true;
@@ -198,14 +199,14 @@ void ReconnectManager::CallResult(ConnectResult result) {
   if (IsReconnected(result)) {
     refusedLogins_ = 0;
   } else {
-    SetEnabled(false);  // whoever hears of it leaves for the login scene
+    SetEnabled(false);  // the listeners open the login scene
   }
   onConnectResult(result);
   Logger::Info("Reconnect--OnConnectResultList " + ToString(result));
 }
 
 void ReconnectManager::CallResultFail() {
-  CloseNexlowSocket(false, "RESTORE_FAIL");  // a late answer would reach the login scene
+  CloseNexlowSocket(false, "RESTORE_FAIL");  // otherwise a late reply would reach the login scene
   switch (lastStep_) {
     case Step::None: return CallResult(ConnectResult::Fail_Timeout);
     case Step::Connect: return CallResult(ConnectResult::Fail_Connect);
@@ -214,7 +215,7 @@ void ReconnectManager::CallResultFail() {
   }
 }
 
-// ---- what goes wrong -----------------------------------------------------------------------------
+// ---- errors --------------------------------------------------------------------------------------
 void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
   if (code == ErrorCode::TIMEOUT) {
     Logger::Warning("Timeout Error : " + command, LogCat::Network);
@@ -224,12 +225,12 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
     if (isRestoreComplete_ && command == "CREATE_ROOM") return roomRefused(Translate("@Lobby_CreateRoomFail"));
     if (isRestoreComplete_ && command.ends_with("JOIN_ROOM")) return roomRefused(Translate("@Lobby_RoomJoinFail"));
   }
-  const bool isLoginToCome = lastStep_ == Step::CheckLogin && command != "LOGIN";  // behind what was not answered
+  const bool isLoginToCome = lastStep_ == Step::CheckLogin && command != "LOGIN";  // queued behind this request
   if (!isRestoreComplete_ && !isLoginToCome) AttemptAgain();
 }
 
 void ReconnectManager::AttemptAgain() {
-  isTrying_ = false;  // the running restore makes the next one
+  isTrying_ = false;  // Restore() makes the next attempt
   if (lastStep_ == Step::CheckLogin) Start(Restore());
 }
 
@@ -241,7 +242,7 @@ void ReconnectManager::OnRoomError(ErrorCode code) {
 void ReconnectManager::OnDisconnect(const std::string& reason) {
   Logger::Warning("Disconnect : " + reason, LogCat::Network);
   if (isRestoreComplete_) return StartRestoreConnect();
-  if (GetConnector().IsConnected() || lastStep_ == Step::Connect) return;  // the end of an older line
+  if (GetConnector().IsConnected() || lastStep_ == Step::Connect) return;  // an older connection has closed
   AttemptAgain();
 }
 

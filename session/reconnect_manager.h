@@ -1,6 +1,6 @@
-// Brings the player back after the line has dropped, a request was never answered, or the app was away: it connects,
-// authenticates and logs in again, or only logs in when the line is still there. The first scene holds it. Each lobby
-// and each table switches it on; the login scene, which connects by itself, switches it off.
+// Logs the player in again after the connection was lost, a request timed out, or the app was paused. If the connection
+// still exists, only the login is repeated; otherwise the app connects and authenticates first. Created in the loading
+// scene. Each lobby and each table enables it. The login scene disables it, because it connects by itself.
 #pragma once
 #include "session/game_server_login.h"
 #include "toolkit/indicator.h"
@@ -9,40 +9,39 @@
 namespace plazio {
 
 enum class ConnectResult {
-  OK,              // the player is where he was
-  Reconnect,       // logged in, but no longer known to be anywhere
-  ReconnectLobby,  // the lobby has to be built up again
-  ReconnectRoom,   // the game scene has to be entered
-  Fail_Timeout,    // it gave up before, while connecting, authenticating, logging in
+  OK,              // the player is still in the same place
+  Reconnect,       // logged in, but the server has no location for the player
+  ReconnectLobby,  // the player is in a lobby, which has to be set up again
+  ReconnectRoom,   // the player has a seat, and the table's scene has to be opened
+  Fail_Timeout,    // failed before the first step; the others name the step that failed
   Fail_Connect,
   Fail_Auth,
   Fail_Login
 };
 BOOST_DESCRIBE_ENUM(ConnectResult, OK, Reconnect, ReconnectLobby, ReconnectRoom, Fail_Timeout, Fail_Connect, Fail_Auth,
                     Fail_Login)
-inline bool IsReconnected(ConnectResult result) {
-  return result <= ConnectResult::ReconnectRoom;
-}  // else he signs in anew
+inline bool IsReconnected(ConnectResult result) { return result <= ConnectResult::ReconnectRoom; }
 
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:
-  Event<ConnectResult> onConnectResult;  // lobby and tables listen, and move the player to where he belongs
+  Event<ConnectResult> onConnectResult;  // the lobby and the tables then open the scene that the player belongs in
   void SetEnable(bool isEnable);
-  void StartRestoreConnect();  // nothing happens while it is off, or while one runs
+  void StartRestoreConnect();  // does nothing if this is disabled or a reconnect is running
   bool IsRestoreComplete() const { return isRestoreComplete_; }
-  enum class NetworkState { Connect, Restore, Stop };  // no restore runs; an attempt runs; the last attempt has failed
+  // Connect: no reconnect is running. Restore: an attempt is running. Stop: the last attempt has failed.
+  enum class NetworkState { Connect, Restore, Stop };
   NetworkState GetNetWorkState() const;
 
-  // What only the lobby can do, if there is one.
-  static inline Event<> lobbyEntryRequested;
-  static inline Event<const std::string& /*why*/> roomRefused;  // he gets no seat, and reads so if he still wants one
+  // For the lobby, if it is open.
+  static inline Event<> lobbyEntryRequested;                    // the server has to be asked to enter the lobby again
+  static inline Event<const std::string& /*why*/> roomRefused;  // the player gets no seat; `why` is shown to them
 
   void AwakeEx() override { SetEnabled(false); }
   void OnActive() override { ListenToServer(*this); }
   void OnPause(bool paused) override;
 
  private:
-  enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: on a line that was still there
+  enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: a login on the old connection
   Routine Restore();
   Routine LoginAgain();
   void Attempt();
@@ -52,8 +51,8 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void RcvAuthentication(bool result) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
-  void AskToRetry(const std::string& text, std::function<void()> onRetry);  // or he signs in anew
-  void WaitForPlayer(PopupBase* question);                                  // he may read as long as he likes
+  void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
+  void WaitForPlayer(PopupBase* question);  // hides the busy overlay while the popup is open, without a time limit
   void CloseLoginPopup();
   static void SignOutToLogin();
   void OnLoginRefused(const std::string& why);
@@ -63,13 +62,13 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void OnRoomError(ErrorCode code) override;
   void OnDisconnect(const std::string& reason) override;
 
-  bool isRestoreComplete_ = true;  // also once it has failed
-  bool isTrying_ = false;          // an attempt runs: to connect, authenticate and log in
-  Step lastStep_ = Step::None;     // whose answer is awaited, or has not come: a failure is named after it
-  int retryCount_ = 0;             // connections that this restore has begun since it asked him last
-  int refusedLogins_ = 0;          // logins that were refused since he was last back
+  bool isRestoreComplete_ = true;  // no reconnect is running; also true after one has failed
+  bool isTrying_ = false;          // an attempt to connect, authenticate and log in is running
+  Step lastStep_ = Step::None;     // the step that was begun last; a failure is reported with its name
+  int retryCount_ = 0;             // attempts since the reconnect began, or since a popup last asked the player
+  int refusedLogins_ = 0;          // since the player was last logged in
   BusyIndicator restoring_;
-  Ref<PopupBase> loginPopup_;  // about the last login: the next one asks again
+  Ref<PopupBase> loginPopup_;  // about the last login; the next attempt closes it
   FIELDS(ReconnectManager, Component)
 };
 

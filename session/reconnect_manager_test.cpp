@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST_F(SceneTest, WhoeverGetsNoSeatIsToldSoWhateverTheReason) {
+TEST_F(SceneTest, ThePlayerIsToldWhenARoomRequestFails) {
   Show(R"(<BrovikCoreInspector serviceId="game"/>)");
   Show("<ReconnectManager/>");
   ScriptedServer server{*this};

@@ -1,14 +1,14 @@
-// The ways back to the sign-in.
+// Ways back to the login scene.
 #pragma once
 #include <functional>
 #include <string>
 
 namespace plazio {
 
-void DisableReconnect();  // nobody restores the line, until a lobby or a table opens
+void DisableReconnect();  // until a lobby or a table opens
 void OpenLoginScene();
 
-// Signs this device out, closes its line and shows the way on. The reason is for the log.
+// Signs the player out on this device, closes the connection and calls `leave`. The reason is for the log.
 void SignOut(const std::string& reason, const std::function<void()>& leave = OpenLoginScene);
 
 }  // namespace plazio

@@ -36,7 +36,7 @@ void SynchronizedFunc::WaitForCoroutine(const std::string& state, const std::str
     GetOrAddState(state, FuncType::WAITFORCOROUTINE).targetState = targetState;
 }
 
-// ---- the way along the chain ---------------------------------------------------------------------
+// ---- moving along the chain ----------------------------------------------------------------------
 void SynchronizedFunc::MoveToNextState() {
   if (paused_ || !awaitedRoutine_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
   const FuncElement* now = FindState(currentState_);
@@ -64,7 +64,7 @@ void SynchronizedFunc::Enter(const std::string& state) {
   Logger::Log("[InvokeFunction] : " + state);
   const FuncElement* found = FindState(state);
   if (!found) return;
-  const FuncElement element = *found;  // what it calls may bind more
+  const FuncElement element = *found;  // a copy, because the functions may bind more to this state
   switch (element.funcType) {
     case FuncType::NORMAL:
       for (const Function& function : element.funcList) {
@@ -77,7 +77,7 @@ void SynchronizedFunc::Enter(const std::string& state) {
       for (const std::string& name : element.coroutineList) StartCustomCoroutine(name, element.funcType);
       return;
     case FuncType::WAITFORSIGNAL: paused_ = true; return;
-    case FuncType::WAITFORCOROUTINE: return;  // MoveToNextState looks
+    case FuncType::WAITFORCOROUTINE: return;  // MoveToNextState() waits for them
   }
 }
 
@@ -91,7 +91,7 @@ void SynchronizedFunc::AdvanceAndSignal(const std::string& signal) {
   OnSignal(signal);
 }
 
-// ---- routines by their names ---------------------------------------------------------------------
+// ---- routines by name ----------------------------------------------------------------------------
 Routine SynchronizedFunc::RunInSequence(std::vector<std::string> names) {
   for (const std::string& name : names) {
     StartCustomCoroutine(name, FuncType::SYNC_ENUMERATOR);

@@ -1,8 +1,8 @@
-// A chain of named states, one after the other: each calls functions, runs routines, or waits for a signal. At most one
-// state is entered in a frame.
+// Goes through a chain of named states. Each state calls functions, runs routines, or waits for a signal or for another
+// state's routines. At most one state is entered per frame.
 //
 //   chain.BindFunction("Load", [this] { Load(); return 0; });
-//   chain.WaitForSignal("WaitForLoad", "Loaded");        // whoever has loaded says chain.Done("Loaded")
+//   chain.WaitForSignal("WaitForLoad", "Loaded");        // ends with chain.AdvanceAndSignal("Loaded")
 //   chain.SetStateChain({"Load", "WaitForLoad", "Play"});
 //   chain.StartStateChain();
 #pragma once
@@ -16,7 +16,7 @@ enum class FuncType { NORMAL, SYNC_ENUMERATOR, ASYNC_ENUMERATOR, WAITFORSIGNAL, 
 
 class SynchronizedFunc : public Component {
  public:
-  // ---- what the states do. The first binding of a state says what kind it is.
+  // ---- what the states do. A state gets its FuncType from its first binding.
   using Function = std::function<int()>;  // 0: no error
   using Coroutine = std::function<Routine()>;
   void SetStateChain(std::vector<std::string> stateNames) { listStateChain_ = std::move(stateNames); }
@@ -24,29 +24,30 @@ class SynchronizedFunc : public Component {
   void BindFunction(const std::string& state, const std::vector<Function>& functions) {
     for (auto& function : functions) BindFunction(state, function);
   }
-  // One after the other, and the chain waits for them; or ASYNC_ENUMERATOR: side by side, and it goes on.
+  // SYNC_ENUMERATOR: the state's routines run one after the other, and the chain waits for them.
+  // ASYNC_ENUMERATOR: they run at the same time, and the chain goes on.
   void BindCoroutine(const std::string& state, FuncType funcType, const std::string& name, Coroutine coroutine);
   void BindCoroutine(const std::string& state, FuncType funcType,
                      const std::vector<std::pair<std::string, Coroutine>>& coroutines) {
     for (auto& [name, coroutine] : coroutines) BindCoroutine(state, funcType, name, coroutine);
   }
   void WaitForSignal(const std::string& state, const std::string& signal);
-  void WaitForCoroutine(const std::string& state, const std::string& targetState);  // until those of that state end
+  void WaitForCoroutine(const std::string& state, const std::string& targetState);  // until its routines end
 
-  // ---- the way along them
+  // ---- moving along the chain
   void StartStateChain() { paused_ = false; }
   void Resume() { paused_ = false; }
   void Pause() { paused_ = true; }
   void MoveToNextState();
-  void JumpToState(const std::string& state);        // its work begins anew, also when the chain is there already
-  void OnSignal(const std::string& signal);          // heard only by the state that waits for it
-  void AdvanceAndSignal(const std::string& signal);  // by whoever may end before the chain waits for him
+  void JumpToState(const std::string& state);        // begins the state again if the chain is there already
+  void OnSignal(const std::string& signal);          // has no effect unless the present state waits for it
+  void AdvanceAndSignal(const std::string& signal);  // for a signal that may come before the chain waits for it
   void ResetState() { currentState_.clear(); }
   const std::string& GetCurrentState() const { return currentState_; }
   void InvokeError(int errorType) { ErrorHandler(errorType); }
   virtual void ErrorHandler(int) {}
 
-  // ---- routines by their names
+  // ---- routines by name
   RunningRoutine StartCustomCoroutine(const std::string& name, FuncType funcType);
   void StopCustomCoroutine(const std::string& name, FuncType funcType);
   bool IsCustomCoroutineRunning(FuncType funcType);
@@ -78,7 +79,7 @@ class SynchronizedFunc : public Component {
   std::map<std::string, Coroutine> coroutines_;
   std::vector<std::string> listStateChain_;
   std::vector<NamedRoutine> runningRoutines_;
-  RunningRoutine awaitedRoutine_;  // those of a state that the chain waits for
+  RunningRoutine awaitedRoutine_;  // runs the routines of a SYNC_ENUMERATOR state
   std::string currentState_;
   bool paused_ = true;
   FIELDS(SynchronizedFunc, Component)

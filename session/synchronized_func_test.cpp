@@ -21,9 +21,9 @@ struct SynchronizedFuncTest : StageTest {
   }
 };
 
-TEST_F(SynchronizedFuncTest, WaitsForItsSignalHoweverEarlyTheWorkEnds) {
+TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
   chain.BindFunction("begin", Note("a", 1));
-  chain.BindFunction("begin", [this] {  // is ready within its own call
+  chain.BindFunction("begin", [this] {  // sends its signal before the chain waits for it
     done += 'b';
     chain.AdvanceAndSignal("ready");
     return 0;
@@ -33,11 +33,11 @@ TEST_F(SynchronizedFuncTest, WaitsForItsSignalHoweverEarlyTheWorkEnds) {
   chain.WaitForSignal("wait again", "now");
   chain.SetStateChain({"begin", "wait", "go on", "wait again", "end"});
   stage.Advance(1s);
-  EXPECT_EQ(done, "") << "nobody has started it";
+  EXPECT_EQ(done, "") << "the chain ran before it was started";
   chain.StartStateChain();
   stage.Advance(1s);
   EXPECT_EQ(done, "abc");
-  chain.OnSignal("ready");  // of an earlier wait
+  chain.OnSignal("ready");  // belongs to an earlier wait
   stage.Advance(1s);
   EXPECT_EQ(chain.GetCurrentState(), "wait again");
   chain.JumpToState("go on");
@@ -48,7 +48,7 @@ TEST_F(SynchronizedFuncTest, WaitsForItsSignalHoweverEarlyTheWorkEnds) {
   EXPECT_EQ(chain.GetCurrentState(), "end");
 }
 
-TEST_F(SynchronizedFuncTest, RunsRoutinesInTurnOrSideBySide) {
+TEST_F(SynchronizedFuncTest, RunsRoutinesInSequenceOrInParallel) {
   chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, {{"one", Working("1")}, {"two", Working("2")}});
   chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "three", Working("3"));
   chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "four", Working("4"));
@@ -59,12 +59,12 @@ TEST_F(SynchronizedFuncTest, RunsRoutinesInTurnOrSideBySide) {
   chain.StartStateChain();
   stage.Advance(1.5s);
   chain.JumpToState("end");
-  EXPECT_EQ(done, "112") << "no jump out of what runs in turn";
+  EXPECT_EQ(done, "112") << "a jump interrupted routines that run in sequence";
   stage.Advance(5s);
   EXPECT_EQ(done, "112234-34.");
 }
 
-TEST_F(SynchronizedFuncTest, StopsWhatRunsNotWhatHasEnded) {
+TEST_F(SynchronizedFuncTest, StopsOnlyRoutinesThatStillRun) {
   chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", Working("1"));
   for (const Seconds until : {Seconds(2), Seconds(0.5)}) {
     chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);

@@ -22,7 +22,7 @@ struct FacebookPermission {
 };
 BOOST_DESCRIBE_STRUCT(FacebookPermission, (), (facebook_permission))
 
-PerRun<Tavenrix::AuthToken> authToken;  // of the present sign-in; empty: nobody
+PerRun<Tavenrix::AuthToken> authToken;  // of the signed-in player; empty: nobody is signed in
 PerRun<std::vector<std::string>> facebookPermission;
 
 constexpr const char* KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN = "facebook_access_token";
@@ -62,7 +62,7 @@ void TavenrixManager::KeepFacebookPermission(const std::string& permissionJson) 
   FacebookPermission read;
   try {
     const boost::json::value given = boost::json::parse(permissionJson);
-    given.as_object().at("facebook_permission").as_array();  // throws without a list
+    given.as_object().at("facebook_permission").as_array();  // throws if there is no list
     ReadJson(given, read);
   } catch (const std::exception&) {
     Logger::Log("TavenrixManager.KeepFacebookPermission : exception occurred");
@@ -84,13 +84,13 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
   };
 }
 
-// ---- signing in ----------------------------------------------------------------------------------
+// ---- login ---------------------------------------------------------------------------------------
 TavenrixManager::LoginDone TavenrixManager::SaveLoginThen(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
     if (error.IsSuccess()) {
       OnLoginSuccess(token, loginType);
-    } else if (error.code != TavenrixErrorCode::SOCKET_ERROR) {  // no answer says nothing against him
+    } else if (error.code != TavenrixErrorCode::SOCKET_ERROR) {  // without a reply, the stored login may still be valid
       ClearLoginHistory("Login");
     }
     callback(token, error);
@@ -133,7 +133,7 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
     if (Facebook::current->AccessToken().empty())
-      return callback({}, LoginFailedError());  // he may come back another time
+      return callback({}, LoginFailedError());  // the stored login stays for the next start
     login();
   });
 }
@@ -270,7 +270,7 @@ void TavenrixManager::RegisterPush(bool pushEnabled, bool adAgreement, bool adAg
   });
 }
 
-static bool ContainsToken(const std::string& url) {  // of who the player is
+static bool ContainsToken(const std::string& url) {
   const std::string proofs[] = {TavenrixManager::GetTavenrixToken(), TavenrixManager::GetAuthProviderAccessToken(),
                                 TavenrixManager::GetAuthProviderProfile()};
   return std::ranges::any_of(proofs, [&](const std::string& proof) {
@@ -278,7 +278,7 @@ static bool ContainsToken(const std::string& url) {  // of who the player is
   });
 }
 
-static bool IsLocalUrl(const std::string& url) {  // a portal on this device
+static bool IsLocalUrl(const std::string& url) {  // of a portal that runs on this device
   const auto address = boost::urls::parse_uri(url);
   return address && (address->host() == "127.0.0.1" || address->host() == "localhost");
 }

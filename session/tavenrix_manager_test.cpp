@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST_F(SceneTest, NobodyReadsWhoThePlayerIs) {
+TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
   SignedInTavenrix sdk("to/ken");
   std::string opened;
   Device::openUrlOverride = [&](const std::string& address) { opened = address; };
@@ -30,7 +30,8 @@ TEST_F(SceneTest, NobodyReadsWhoThePlayerIs) {
   }
 }
 
-TEST_F(SceneTest, ASignOutEndsNobodyWhoComesAfterIt) {  // on a slow line its answer comes when he plays
+// On a slow connection the reply arrives while the player already plays.
+TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
   struct SlowSdk : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
     void Login(const std::string&, const Info&, LoginDone callback) override { callback({"7", "token", "plazio"}, {}); }
@@ -44,10 +45,10 @@ TEST_F(SceneTest, ASignOutEndsNobodyWhoComesAfterIt) {  // on a slow line its an
   const auto signIn = [] { TavenrixManager::Login("plazio", [](auto&, auto&) {}); };
   signIn();
   TavenrixManager::Logout();
-  EXPECT_FALSE(isSignedIn()) << "though he may close the app before it is answered";
+  EXPECT_FALSE(isSignedIn()) << "the player stays signed in until the reply, and may close the app before it";
   signIn();
   sdk.answer({});
-  EXPECT_TRUE(isSignedIn()) << "perhaps it is the same player, with the same token";
+  EXPECT_TRUE(isSignedIn()) << "the reply to the old logout ended the new login, which may have the same token";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// For tests: a game server that the test plays by hand, to which the app's own client signs in.
+// Helpers for tests: a game server whose replies the test writes, and to which the app's own client signs in.
 #pragma once
 #include "core/testing.h"
 #include "net/testing.h"
@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-struct SignedInTavenrix : SimulatedTavenrix {  // as the platform's SDK sees it
+struct SignedInTavenrix : SimulatedTavenrix {  // a player who is signed in at the platform's SDK
   explicit SignedInTavenrix(std::string token) : SimulatedTavenrix(""), token(std::move(token)) {
     TavenrixManager::LastAuthProvider.Set("plazio");
   }
@@ -22,7 +22,7 @@ class ScriptedServer {
  public:
   explicit ScriptedServer(SceneTest& test) : test_(test) {}
 
-  // What the client sends next, beside what comes by itself.
+  // Returns the client's next message, which must be of this type. Skips those that the client sends automatically.
   template <class M> M ExpectMessage() {
     test_.stage.Step();
     const std::string wanted = WireName<M>();
@@ -33,13 +33,13 @@ class ScriptedServer {
     EXPECT_EQ(frame->packet.command, wanted);
     return Parse<M>(frame->packet.buf);
   }
-  template <class M> void Reply(const M& message) {  // to that
+  template <class M> void Reply(const M& message) {  // to the message that was read last
     WaitForDelivery<M>([&] { server_.Reply(message); });
   }
   template <class M> void Push(const M& message) {
     WaitForDelivery<M>([&] { Send(message); });
   }
-  void Send(const Message& message) {  // a push that nobody waits for
+  void Send(const Message& message) {  // Like Push, but does not wait until the client has read it.
     Base::Header header;
     header.set_service(User().GetServiceId());
     header.set_subid(User().GetSubId());
@@ -47,7 +47,7 @@ class ScriptedServer {
   }
   void Wait(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
-      Web::WaitForResponse(1s);  // servers are not as fast as this clock
+      Web::WaitForResponse(1s);  // real servers are slower than the stage's clock
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }
@@ -56,8 +56,10 @@ class ScriptedServer {
 
   void SignIn() {
     Connector& connector = BrovikCoreInspector::Instance()->connector;
-    connector.CloseSocket();  // an earlier server's: its end may not have been noticed yet
-    connector.clock = [now = connector.clock()] { return now; };  // nothing is late, however slow the machine
+    // Closes the connection to an earlier server, whose end may not have been noticed yet.
+    connector.CloseSocket();
+    // Stops the clock, so that nothing times out on a slow machine.
+    connector.clock = [now = connector.clock()] { return now; };
     SessionAgent& session = *connector.GetSession();
     session.Connect("127.0.0.1", server_.Port());
     server_.Accept();
@@ -82,8 +84,8 @@ class ScriptedServer {
     return name == WireName<Base::Ping>() || name == WireName<Common::ChannelUserListToS>() ||
            name == WireName<Aiocommon::AIOReadyGameToS>();
   }
-  // Until the line has done its part. The stage's clock stands still meanwhile: what a test times must not depend on
-  // how busy the machine is.
+  // Runs frames until the condition holds. The stage's clock stands still meanwhile, so that the timing of a test does
+  // not depend on the load of the machine.
   void WaitUntil(const std::function<bool()>& holds) {
     const auto end = std::chrono::steady_clock::now() + 30s;
     while (!holds() && std::chrono::steady_clock::now() < end) {

@@ -1,4 +1,4 @@
-// What players do, told to Facebook's app events. The first scene holds it, so that Facebook hears from there on.
+// Reports what players do as Facebook app events. Created in the loading scene, so that events are sent from the start.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -14,15 +14,15 @@ std::string PlainNumber(double number);  // "12345", "0.99"
 
 class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
  public:
-  FacebookSettings settings;  // for a start that those of the build are not enough for
+  FacebookSettings settings;  // used if the SDK does not start with the build's own settings
 
   void AwakeEx() override;
   void OnPause(bool isPaused) override;
 
-  static void LogCompletedRegistrationEvent(const std::string& method);  // the provider's name, never a token
+  static void LogCompletedRegistrationEvent(const std::string& method);  // method: the provider's name, never a token
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool success);
-  // The event of any screen: "Enter Lobby", "OpenShop", "OutofGold" …
+  // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold".
   static void LogPlazioEvent(const std::string& eventName, const std::string& detail, int64_t changeValue = 0,
                              bool success = true);
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
@@ -38,7 +38,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
                                         bool paymentInfoAvailable, const std::string& currency, double totalPrice);
 
   static void LogAchievedLevelEvent(const std::string& userId, int level);
-  static void TrackingLevel(const std::string& userId, int level);  // only of levels that mean something
+  static void TrackingLevel(const std::string& userId, int level);  // reports only some levels
   static void LogUnlockedAchievementEvent(const std::string& text);
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
   static void LogChangeData(const std::string& eventName, const std::string& contentData, const std::string& userId,

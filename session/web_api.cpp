@@ -29,7 +29,7 @@ constexpr size_t minAuthorizationLength = 10;  // "Bearer " and three characters
 
 std::string Base64(const std::string& text) {
   constexpr int variant = sodium_base64_VARIANT_ORIGINAL;
-  std::string encoded(sodium_base64_encoded_len(text.size(), variant) - 1, '\0');  // it counts the end of the text
+  std::string encoded(sodium_base64_encoded_len(text.size(), variant) - 1, '\0');  // the length includes the final '\0'
   sodium_bin2base64(encoded.data(), encoded.size() + 1, reinterpret_cast<const unsigned char*>(text.data()),
                     text.size(), variant);
   return encoded;
@@ -37,13 +37,12 @@ std::string Base64(const std::string& text) {
 
 using Headers = std::vector<std::pair<std::string, std::string>>;
 
-// Whether a question is signed with the player's token, how an answer says whether it is one, and what the log has of
-// it.
+// How a part of the web API reports success and errors, whether it needs the player's token, and what is logged.
 struct ApiFormat {
-  const char* status;           // the member that says "success", in letters of any case
-  const char* result = "";      // before the whole answer
-  const char* errorLabel = "";  // before why there is none; empty: that is no failure
-  const char* reason = "errorMessage";
+  const char* status;           // the member that is "success", in upper or lower case, if the request succeeded
+  const char* result = "";      // written to the log before the response; empty: responses are not logged
+  const char* errorLabel = "";  // written to the log before the reason of an error; empty: errors are not logged
+  const char* reason = "errorMessage";  // the member with the reason of an error
   bool needsToken = false;
 };
 constexpr ApiFormat playerApi{"status", "API-Result: ", "errorMessage", "errorMessage", true};
@@ -57,7 +56,8 @@ std::string TextOf(const json::value& answer, const char* member) {
   return text && text->is_string() ? std::string(text->as_string()) : "";
 }
 
-// Reads `member` of the answer, or all of it, into a T for the callback. What does not fit is no answer.
+// Returns a function that reads `member` of the response, or all of it, into a T and passes it to the callback. If the
+// response does not fit, the callback gets null.
 template <class T>
 std::function<void(const json::value*)> MakeReader(const char* member, std::function<void(const T*)> callback) {
   return [member, callback](const json::value* answer) {
@@ -88,7 +88,7 @@ void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIMa
 
 void WebAPIManager::CancelAllRequests(const std::string&) {
   StopRoutines();
-  if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();  // the first try may have ended with its scene
+  if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();  // the change of scene may have cancelled it
 }
 
 void WebAPIManager::SetAccessTokenV3() { accessToken_ = TavenrixManager::GetAuthProviderAccessToken(); }
@@ -134,7 +134,7 @@ Routine WebAPIManager::RunRequest(ApiRequest question) {
   answered(isGood ? &answer : nullptr);
 }
 
-// ---- the questions -------------------------------------------------------------------------------
+// ---- requests ------------------------------------------------------------------------------------
 void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int size,
                                       Answer<GameFriendList> callback) {
   Send({playerApi,

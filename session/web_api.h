@@ -1,5 +1,5 @@
-// The portal's web API: friends, players, classes, banners. Every question is answered once: with a record, or with
-// none when it failed. A change of scene ends those that still run, and nobody is called.
+// Requests to the portal's web API: friends, players, classes, banners. Each calls its callback once: with a record, or
+// with null if the request failed. A change of scene cancels running requests, and their callbacks are not called.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -19,7 +19,8 @@ struct GameFriendInfo {
   int sex = 0;
   int64_t gold = 0;
   std::string lastLoginDate, lastGiftDate, channelId;
-  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
+  // sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is "game:type:channel:room".
+  std::string sessionState, sessionData;
   std::string vipType;
 };
 BOOST_DESCRIBE_STRUCT(GameFriendInfo, (),
@@ -36,7 +37,7 @@ struct BlockFriendList {
 };
 BOOST_DESCRIBE_STRUCT(BlockFriendList, (), (totalBlockFriendCount, blockFriendList))
 
-struct UserLCSInfo {  // where a player is
+struct UserLCSInfo {  // a player's location
   std::string plazioId, channelId, sessionState, sessionData;
 };
 BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
@@ -70,7 +71,7 @@ struct FriendStatusInfo {
   int totalCount = 0;
   std::vector<FriendStatusInfoItem> friendList;
 
-  // Those who are in the lobby or a channel of this game, to be asked to a table.
+  // Returns the friends who can be invited to a table: those in the lobby or a channel of this game.
   std::vector<Common::ChannelUserInfo> ConvertToChannelUserInfo(GameType gameType) const;
 };
 BOOST_DESCRIBE_STRUCT(FriendStatusInfo, (), (totalCount, friendList))
@@ -101,7 +102,7 @@ struct TopPopupData {
 };
 BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
 
-struct TopPopupJson {  // the answer to a counted tap
+struct TopPopupJson {  // the response to CountClickTopPopUp()
   std::string Status, ResetTime;
   int RestTime = 0, ConditionType = 0;
   std::string Data, ErrorCode, ErrorMessage;
@@ -110,7 +111,7 @@ BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionT
 
 class WebAPIManager : public MonoSingleton<WebAPIManager> {
  public:
-  template <class T> using Answer = std::function<void(const T*)>;  // may be empty
+  template <class T> using Answer = std::function<void(const T*)>;  // a callback; may be empty
 
   void GetGameFriendList(const std::string& plazioID, int page, int size, Answer<GameFriendList> callback);
   void GetBlockFriendList(const std::string& plazioID, int page, int size, Answer<BlockFriendList> callback);
@@ -119,14 +120,14 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Answer<UserDetailInfo> callback);
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Answer<UserDetailInfo> callback);
   void GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback);
-  void CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback);  // none: no friends
+  void CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback);  // null: they are not friends
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Answer<std::string> callback);
-  void GetClassInfo();  // fills core/grades.h
+  void GetClassInfo();  // fills listClassInfo in core/grades.h
   void GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback);
   void GetTopPopup(Answer<TopPopupData> callback);
   void CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback = {});
 
-  void SetAccessTokenV3();  // from now on as the player who is signed in now
+  void SetAccessTokenV3();  // further requests use the token of the player who is signed in now
 
   void OnActive() override;
 
@@ -140,6 +141,6 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   FIELDS(WebAPIManager, Component)
 };
 
-std::string EncodeQuery(std::string_view value);  // as it may stand in an address
+std::string EncodeQuery(std::string_view value);  // percent-encodes a text for a URL
 
 }  // namespace plazio

@@ -1,6 +1,6 @@
-// A question to the web API that a routine waits for; nothing comes back when it failed:
-//   const auto list = co_await WebAnswer<GameFriendList>([=](auto answer) {
-//     web->GetGameFriendList(id, 1, 20, answer);
+// Calls the web API and lets a routine wait for the result, which is empty if the call failed:
+//   const auto list = co_await WebApiCall<GameFriendList>([=](auto callback) {
+//     web->GetGameFriendList(id, 1, 20, callback);
 //   });
 #pragma once
 #include "session/web_api.h"

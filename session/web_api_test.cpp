@@ -27,12 +27,12 @@ struct WebApiTest : SceneTest {
     }
     EXPECT_TRUE(holds());
   }
-  // What the caller hears when this is the answer: "none", or the gold of each friend.
+  // Returns what the caller gets for this reply: "none", or the gold of each friend.
   std::string Friends(const std::string& data) {
     answer = data;
     std::optional<std::string> heard;
     WebAPIManager::Instance()->GetFriendStatusList("a", [&](const FriendStatusInfo* list) {
-      EXPECT_FALSE(heard) << "told twice";
+      EXPECT_FALSE(heard) << "the callback ran twice";
       heard = list ? "" : "none";
       for (auto& one : list ? list->friendList : std::vector<FriendStatusInfoItem>()) {
         *heard += std::to_string(one.gold) + ' ';
@@ -52,7 +52,7 @@ struct WebApiTest : SceneTest {
   }};
 };
 
-TEST_F(WebApiTest, EveryQuestionIsAnsweredOnce) {
+TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
   const std::string good = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
   EXPECT_EQ(Friends(good + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
   for (const char* odd : {R"("5")", "12.5", "{}", "1e30"}) {
@@ -65,12 +65,12 @@ TEST_F(WebApiTest, EveryQuestionIsAnsweredOnce) {
   }
 }
 
-TEST_F(WebApiTest, ClassesWithoutABoundBeginAtNothing) {
+TEST_F(WebApiTest, AClassWithoutAMinimumBeginsAtZeroGold) {
   answer = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
            R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
   WebAPIManager::Instance()->GetClassInfo();
   stage.buildScene = [](const std::string&, Object&) {};
-  stage.LoadScene("lobby");  // before the answer is there
+  stage.LoadScene("lobby");  // before the reply arrives
   stage.Step();
   Wait([] { return !listClassInfo->empty(); });
   EXPECT_EQ(GetClassLevelFromMoney(0), 1);

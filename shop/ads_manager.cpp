@@ -19,7 +19,7 @@ constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
                      *testAdUnit = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
 
-std::string GetGameSetting(const std::string& key, const std::string& otherwise) {  // each game has ids of its own
+std::string GetGameSetting(const std::string& key, const std::string& otherwise) {  // each game has its own
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), otherwise);
 }
@@ -29,7 +29,7 @@ bool IsIos() { return Device::Platform() == "iOS"; }
 }  // namespace
 
 void AdvertisementManager::AwakeEx() {
-  if (!Ads::current) return;  // a device without them
+  if (!Ads::current) return;  // this device can't show ads
   Logger::Info("AdvertisementManager OnInitialize");
   Ads& ads = *Ads::current;
   ads.Initialize(isTestAds ? testAppId : IsIos() ? iosAppId : GetGameSetting("AdmobAndroidAppId", defaultAppId));

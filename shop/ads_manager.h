@@ -1,4 +1,4 @@
-// Videos that earn the player gold: one is always kept ready. What he earns, the portal decides.
+// Shows videos that earn the player gold, and always keeps the next one loaded. The server decides how much gold.
 #pragma once
 #include "toolkit/indicator.h"
 #include "toolkit/singleton.h"
@@ -10,7 +10,7 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   bool isTestAds = false;
 
   void RequestRewardBasedVideo();
-  // With none ready it only asks for one; the action then waits for the next video that is watched to its end.
+  // Without a loaded video, only requests one. The callback then runs after the next video that is watched to its end.
   void ShowRewardBasedVideo(std::function<void()> onVideoComplete);
   bool IsVideoLoaded() const;
 
@@ -18,9 +18,9 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   void OnDestroyed() override;
 
  private:
-  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // the last one that the settings gave
+  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // the last one that was configured
   std::function<void()> onVideoComplete_;
-  BusyIndicator playing_;  // no second tap reaches the app before the video covers it
+  BusyIndicator playing_;  // blocks taps until the video covers the app
   FIELDS(AdvertisementManager, Component, isTestAds)
 };
 

@@ -1,4 +1,4 @@
-// Every way to gold that the lobby has: opened, and used once.
+// Demonstration of every way to get gold in the lobby. Each is opened and used once.
 #include "core/game_mode.h"
 #include "core/ui_driver.h"
 #include "lobby/gold_ranking.h"
@@ -35,7 +35,7 @@ const Demo vip("vip", [](UIDriver& guide) {
   Close<PopupVipInfo>(guide);
 });
 
-void ChooseGameVariant(UIDriver& guide) {  // there may be ways to play to choose from first
+void ChooseGameVariant(UIDriver& guide) {  // some lobbies ask for the variant first
   const char* way = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
   if (!guide.IsShown(way)) return;
   guide.finger.Tap(*guide.Find(way).FindDescendant("play"));
@@ -62,7 +62,7 @@ const Demo purchase("shop", [](UIDriver& guide) {
   Close<PopupShop>(guide);
 });
 
-const Demo video("video", [](UIDriver& guide) {  // until a step is full; its gold comes into the gift box
+const Demo video("video", [](UIDriver& guide) {  // until a step is complete
   Open<PopupAdvertisementReward>(guide, "advertisement");
   while (!guide.IsShown("btnClaimButton")) {
     guide.Tap("btnWatchButton");

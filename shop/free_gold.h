@@ -1,4 +1,4 @@
-// For a player who has run out of gold: all the ways to more that cost nothing, and the shop.
+// A popup for players who have run out of gold. It leads to every way to get gold for free, and to the shop.
 #pragma once
 #include "core/popup_button.h"
 #include "toolkit/popup_base.h"

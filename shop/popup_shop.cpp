@@ -23,7 +23,7 @@ using Shop = Common::ShopEnum;
 namespace {
 
 struct Card {
-  const char *name, *code;  // as it shows, and as it is sent
+  const char *name, *code;  // shown to the player; sent to the server
 };
 constexpr Card cards[] = {{"Zirbel", "ZIRBEL"}, {"GATE", "GATECARD"}, {"VCOIN", "VCOIN"}};
 
@@ -35,7 +35,7 @@ ShopProducts FilterByPayType(int payType, const ShopProducts& products) {
 
 }  // namespace
 
-// ---- the way in ------------------------------------------------------------------------------------
+// ---- opening ---------------------------------------------------------------------------------------
 void PopupShop::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
   Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
@@ -51,15 +51,15 @@ void PopupShop::OnActive() {
 
 Routine PopupShop::ReqEnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
-  if (auto credit = PurchaseNetworkUtil::Instance()) {  // he reads of it, or he would pay twice
+  if (auto credit = PurchaseNetworkUtil::Instance()) {  // tells the player, who might pay twice otherwise
     credit->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
   }
-  const auto answer = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products come behind it
+  const auto answer = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products follow
   if (!answer) Hide();
   isEntered_ = answer.has_value();
 }
 
-void PopupShop::OnReconnect(ConnectResult result) {  // the products may have been lost on their way
+void PopupShop::OnReconnect(ConnectResult result) {  // the products may have been lost
   if (isEntered_ && productList_.empty() && IsReconnected(result)) Start(ReqEnterShop());
 }
 
@@ -69,7 +69,7 @@ void PopupShop::RcvProductListInfo(const Common::ProductListInfoReply& reply) {
 
 void PopupShop::SetProductList(const ShopProducts& list) {
   productList_ = list;
-  if (list.empty()) {  // the portal sells nothing at the moment
+  if (list.empty()) {  // the server sells nothing at the moment
     Hide();
     return PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
   }
@@ -83,7 +83,7 @@ void PopupShop::SetProductList(const ShopProducts& list) {
 }
 
 void PopupShop::ShowTab(int tab) {
-  if (tab == Messages) {  // a list of its own above this one
+  if (tab == Messages) {  // opens a popup with its own list
     tabs_->OnBtnClick(Packs);
     return OnBtnOnSMS();
   }
@@ -106,7 +106,7 @@ void PopupShop::OnBtnOpenWeb() {
   TavenrixManager::ShowWebview(QuenvarConfigData::Instance().GetClientText("shopWepURL"));
 }
 
-// ---- cards -----------------------------------------------------------------------------------------
+// ---- top-up cards ----------------------------------------------------------------------------------
 void PopupShop::OnBtnCardType() {
   std::vector<std::string> names;
   for (auto& card : cards) names.push_back(card.name);
@@ -138,13 +138,13 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   request.set_card_serial(serial);
   request.set_card_pin_code(code);
   const int64_t before = MyInfo::Instance().Zirbel();
-  constexpr int most = 3;                    // or a service that stays silent would keep him for ever
-  for (int time = 0; time < most; ++time) {  // a card counts once, so it does no harm to ask again
+  constexpr int most = 3;                    // or the player would wait forever for a silent service
+  for (int time = 0; time < most; ++time) {  // repeating is safe: each card counts once
     const auto tell = [=](const Reply& reply) {
       HandleTopUpReply(reply, time && reply.user_currency_info().zirbel() > before);
     };
     if (const auto answer = co_await Ask<Reply>(request).OnLate(tell)) co_return tell(*answer);
-    if (!IsConnectionLost()) co_return;  // he reads of it when the answer is there
+    if (!IsConnectionLost()) co_return;  // the player stopped waiting; OnLate shows the result
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
   }
@@ -169,13 +169,13 @@ void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool ha
   PopupUtil::ShowAlert(Translate(text));
 }
 
-// ---- one way to pay --------------------------------------------------------------------------------
+// ---- the packs of one payment method ---------------------------------------------------------------
 void PopupBuyGold::SetPopupInfo(int payType, ShopProducts productList) {
   switch (payType) {
     case Shop::ePayType_SMS: title_->text = Translate("@PopupBuyGold_Title_SMS"); break;
     case Shop::ePayType_ZIRBEL: title_->text = Translate("@PopupBuyGold_Title_Zirbel"); break;
     case Shop::ePayType_DOLLAR_CARD: title_->text = Translate("@PopupBuyGold_Title_Credit"); break;
-    default: return;  // nothing is sold for it in a list
+    default: return;  // the others have no list
   }
   auto sort = [&](auto order) { std::ranges::stable_sort(productList, order, &Common::ShopProductInfo::pay_price); };
   payType == Shop::ePayType_SMS ? sort(std::less()) : sort(std::greater());

@@ -1,4 +1,5 @@
-// The shop: packs of gold by the way to pay for them, and cards that fill the purse of Zirbel.
+// The shop. It sells packs of gold for several payment methods, and exchanges top-up cards for Zirbel, the premium
+// currency.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -16,7 +17,7 @@ class PopupShop : public PopupBase {
  public:
   void SetProductList(const ShopProducts& list);
   void RefreshMoneyInfo();
-  void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }  // for whoever opens it: the packs in a list, at once
+  void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }  // opens the list of packs once they have arrived
   void SetZirbelOpen() {
     if (tabs_->IsActive()) tabs_->OnBtnClick(TopUp);
   }
@@ -36,13 +37,14 @@ class PopupShop : public PopupBase {
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);
-  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMore);  // Zirbel than before he sent it
+  // hasMore: the player has more Zirbel than before the request.
+  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMore);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
   void ShowBuyPopup(int payType);
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
   ShopProducts productList_;
-  bool isEntered_ = false;  // the products are on their way
+  bool isEntered_ = false;  // the server has replied, and will send the products
   bool isAutoOpenGold_ = false;
   int cardTypeIndex_ = 0;
   Ref<Label> lbMoney_, lbCash_, cardTypeText_, notedInfoText_;
@@ -57,7 +59,7 @@ class PopupShop : public PopupBase {
          SetZirbelOpen, OnBtnZirbel, OnBtnOnCard, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
 };
 
-class PopupBuyGold : public PopupBase {  // the packs of one way to pay
+class PopupBuyGold : public PopupBase {  // the packs of one payment method
  public:
   void SetPopupInfo(int payType, ShopProducts productList);
 

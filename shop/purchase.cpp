@@ -22,7 +22,7 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
-// Analytics count in VND; the store's prices are in hundredths of it.
+// The analytics take prices in VND, the store's products have them in hundredths of a VND.
 void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& wish, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
@@ -73,11 +73,11 @@ void PurchaseNetwork::Purchase(PurchaseOrder wish) {
   const auto number = ParseInteger(wish.productID);
   if (!number) return Logger::Error("a product without a number: " + wish.productID);
   const int64_t item = *number;
-  // Pay type 1 goes to the SDK without a store.
+  // The SDK takes this payment type without a store.
   const std::string store = wish.payType == Shop::ePayType_VND_CARD ? "" : GetStoreCodeTavenrix(wish.payType);
   TavenrixManager::SetStoreCode(store);
   auto credit = PurchaseNetworkUtil::Instance();
-  if (!credit) return;  // not in the lobby
+  if (!credit) return;  // purchases are only possible in the lobby
   credit->paying.Begin();
   TavenrixManager::Purchase(item, [wish, item, store](const Tavenrix::PurchasableReceipt&, const TavenrixError& error) {
     auto credit = PurchaseNetworkUtil::Instance();
@@ -107,7 +107,7 @@ void PurchaseNetworkUtil::OnActive() {
 }
 
 void PurchaseNetworkUtil::RecoverPurchases(const Common::UserInfoReply&) {
-  // One after the other: the SDK answers for the present store, and that of the last one stays it.
+  // One after the other, since the SDK replies for its current store. The phone's store comes last and stays current.
   CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), "",
                       [this](bool) { RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD); });
 }
@@ -147,7 +147,7 @@ Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string cr
   Common::ConsumeRequest request;
   request.set_storetype(storeCode);
   const auto answer = co_await Ask<Common::ConsumeReply>(request);
-  if (!answer) {  // what he has paid for may be credited already
+  if (!answer) {  // the payment may have been credited already
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
     CreditPaidPurchases(storeCode, credited, [credited](bool isNothingDue) {

@@ -1,5 +1,5 @@
-// The one road on which the player buys something: paid at the phone's store, with Zirbel or by text message, and then
-// credited by the portal. What was paid and not credited is found again later.
+// Handles every purchase. The player pays at the phone's store, with Zirbel or by text message, and then the server
+// credits the purchase. Payments that were not credited are found and credited later.
 #pragma once
 #include "lobby/purchases.h"
 #include "platform/tavenrix.h"
@@ -12,36 +12,36 @@ namespace plazio {
 struct PurchaseNetwork {
   using PayType = Common::ShopEnum::ePayType;
   struct PurchaseOrder {
-    std::string productID;  // a number, but for text messages
+    std::string productID;  // a number, except for text messages
     int payType = 0;
     std::string productName;
-    int64_t productPrice = 0;                              // as products tell it
-    std::function<void()> onPaid = {};                     // as soon as it is paid, before it is credited
-    std::string successText = "@PopupBuyGold_BuySuccess";  // told when it is; empty: nothing
+    int64_t productPrice = 0;                              // as in ShopProductInfo::pay_price
+    std::function<void()> onPaid = {};                     // called after the payment, before it is credited
+    std::string successText = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
   };
   static PurchaseOrder Of(const Common::ShopProductInfo& product);
   static void Purchase(PurchaseOrder wish);
-  // Asks first, and buys where the store's currency is sold in.
+  // Asks for confirmation. Refuses if the server doesn't sell in the store's currency.
   static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder wish);
 
-  static bool CanPayWithZirbel();  // this player, and at the moment
+  static bool CanPayWithZirbel();  // differs between players, and can change
   static std::string GetStoreCodeTavenrix(int payType);
 };
 
-// Recovers what was paid and never credited, whenever the player's record comes; the lobby holds it.
 using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
 
+// Lives in the lobby. Each time the server sends the player's record, credits payments that were not credited yet.
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
-  void Buy(const Common::ShopProductInfo& product) override;  // for rooms beside this one; the portal tells the end
-  // Credits what was paid in this way and is still due. If there was something he reads `credited`, a text's key.
+  void Buy(const Common::ShopProductInfo& product) override;  // for other modules; the server announces the result
+  // Credits payments of this type that are still due. If there are any, shows the text with the key `credited`.
   void RequestItemListOfNotConsumed(int payType, const std::string& credited = "");
-  // What the store of this way to pay sells, and from then on its currency is known.
+  // Requests what the store of this payment type sells, and remembers the store's currency.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& why)> fail = {});
   void Consume(const std::string& storeCode, const std::string& credited) { Start(RequestCredit(storeCode, credited)); }
   void OnActive() override;
-  BusyIndicator paying;  // at the store's counter; he may go on before it is done
+  BusyIndicator paying;  // covers the app while the player pays; they can dismiss it
 
  private:
   void RecoverPurchases(const Common::UserInfoReply&);

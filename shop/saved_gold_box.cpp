@@ -46,7 +46,7 @@ Routine PopupSavedGoldBox::Buy(int payType) {
     co_return;
   }
   auto wish = PurchaseNetwork::Of(*product);
-  wish.onPaid = [self = Ref(*this)] {  // before it is credited: nobody shall pay twice
+  wish.onPaid = [self = Ref(*this)] {  // empties the jar before the gold is credited, so that nobody pays twice
     if (auto& box = MyInfo::Instance().goldBoxInfo) box->set_gold(0);
     if (self) self->SetPopupInfo();
     Stage::current->ForEach<LobbyChannelListUI>([](LobbyChannelListUI& list) { list.SetGoldBoxInfoText(); });

@@ -1,4 +1,4 @@
-// The jar that fills while he plays. Once it is full he can buy what is in it.
+// The gold jar. It fills while the player plays, and once it is full, the player can buy the gold in it.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioCommonProto.pb.h"

@@ -17,7 +17,7 @@ ShopProductExtraData ShopProductExtraData::Of(const Common::ShopProductInfo& pro
   ShopProductExtraData extra;
   try {
     ReadJson(boost::json::parse(product.extra_data()), extra);
-  } catch (const std::exception&) {  // it shows without names and gold, and can still be bought
+  } catch (const std::exception&) {  // shown without name and gold, but can be bought
     Logger::Error("extra_data of " + product.product_id() + " cannot be read");
   }
   return extra;
@@ -42,7 +42,7 @@ std::string ShopItem::PictureOf(int imageId) const {
   return std::string("packgold_") + packs[imageId >= 0 && imageId <= 10 ? imageId : 0];
 }
 
-std::string PopupBuyGold_Item::PictureOf(int imageId) const {  // from the largest down
+std::string PopupBuyGold_Item::PictureOf(int imageId) const {  // image 1 is the largest pack
   return "Icon_ShopGold_" + std::to_string(11 - (imageId >= 1 && imageId <= 10 ? imageId : 1));
 }
 

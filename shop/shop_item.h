@@ -1,4 +1,4 @@
-// A product as it lies on a shelf of the shop.
+// A product in the shop.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -9,11 +9,11 @@
 
 namespace plazio {
 
-struct ShopProductExtraData {  // how it looks, out of the product's JSON
+struct ShopProductExtraData {  // how the shop shows a product; from its JSON extra_data
   std::string google_product_id, apple_product_id;
   int64_t provide_count = 0;
   int bonus_count_rate = 0;  // percent; below 1: no bonus
-  int64_t bonus_count = 0;   // with it
+  int64_t bonus_count = 0;   // gold including the bonus
   std::string item_name_vn, item_name_en;
   int feature_type = 0, product_type = 0, order = 0, image_id = 0;
   std::string promotion_vn, promotion_en;
@@ -25,8 +25,8 @@ BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
                       (google_product_id, apple_product_id, provide_count, bonus_count_rate, bonus_count, item_name_vn,
                        item_name_en, feature_type, product_type, order, image_id, promotion_vn, promotion_en))
 
-std::string PriceText(const Common::ShopProductInfo& product);          // empty for a way to pay that has none
-std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // where no picture says in what
+std::string PriceText(const Common::ShopProductInfo& product);  // empty for payment types that the shop doesn't show
+std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // where no icon shows the currency
 
 class ShopItem : public Component, public IShopItem {
  public:
@@ -48,7 +48,7 @@ class ShopItem : public Component, public IShopItem {
          imgItem_, moneyLineImage_, bonusObject_, priceButton_, OnBtnClick)
 };
 
-class PopupBuyGold_Item : public ShopItem {  // in a list of one way to pay
+class PopupBuyGold_Item : public ShopItem {  // in the list of one payment method
  protected:
   std::string PictureOf(int imageId) const override;
   FIELDS(PopupBuyGold_Item, ShopItem)

@@ -43,7 +43,7 @@ ShopProducts Packs() {
           Pack(1202, Shop::ePayType_SMS, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K")};
 }
 
-struct Store {  // it sells nothing, and owes nothing
+struct Store {  // has no products and no open purchases
   TestWebServer web{[](const TestRequest&) { return TestWebServer::MakeResponse(R"({"items":[],"receipts":[]})"); }};
   SimulatedTavenrix sdk{web.url};
 };
@@ -70,7 +70,8 @@ TEST_SCENE(ShopWithAllPacks) {
       [&](ShopItem& item) { names.push_back(item.object.FindDescendant("txtItemName")->Get<Label>()->text); });
   EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
                                              "Nhà giàu"}));
-  EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive()) << "the settings know no Zirbel";
+  EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive())
+      << "the tab for Zirbel shows although the settings have none";
 }
 
 TEST_SCENE(ShopWithoutOtherWaysToPay) {
@@ -89,7 +90,7 @@ TEST_SCENE(ShopWithoutOtherWaysToPay) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
 }
 
-TEST_SCENE(ShopAsksAgainForLostProducts) {
+TEST_SCENE(TheShopRequestsLostProductsAgain) {
   Store store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
@@ -98,7 +99,7 @@ TEST_SCENE(ShopAsksAgainForLostProducts) {
   stage.Step();
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before they have come
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);  // before the products have arrived
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   Common::ProductListInfoReply list;
@@ -107,13 +108,14 @@ TEST_SCENE(ShopAsksAgainForLostProducts) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
 }
 
-TEST_SCENE(ShopCards) {
+TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   Store store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
   shop.object.GetInChildren<RidioButtonController>()->OnBtnClick(2);
   shop.OnBtnBuy();
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput")) << "nothing was typed";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput"))
+      << "an empty card number is accepted";
   auto& serial = *stage.Find("serialNumberInput").Get<TextInput>();
   stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
   using Reply = Common::ChargeZirbelReply;
@@ -129,11 +131,11 @@ TEST_SCENE(ShopCards) {
     EXPECT_EQ(lobby.ExpectMessage<Common::ChargeZirbelRequest>().card_type(), "GATECARD");
     Reply reply;
     reply.set_res(Reply::eRes(result));
-    reply.mutable_user_currency_info()->set_zirbel(7);  // not of this card
+    reply.mutable_user_currency_info()->set_zirbel(7);  // from another payment, not from this card
     lobby.Reply(reply);
     EXPECT_EQ(ReadAndCloseMessage(finger), Translate(text));
   }
-  EXPECT_EQ(serial.value, "") << "the card is used up";
+  EXPECT_EQ(serial.value, "") << "the number of a used card is still there";
 
   Show("<ReconnectManager/>");
   serial.value = "43";
@@ -143,10 +145,11 @@ TEST_SCENE(ShopCards) {
   TapCancelButton(*this);
   stage.Step();
   lobby.Reply(Reply());
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess")) << "although he did not wait for it";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess"))
+      << "the player is not told of the result after they stopped waiting";
 }
 
-TEST_SCENE(BuyGoldByMessage) {
+TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   SimulatedAndroid phone;
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
   ShopProducts messages = Packs();
@@ -164,7 +167,7 @@ TEST_SCENE(BuyGoldByMessage) {
 
 struct StoreTest : SceneTest {};
 
-TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
+TEST_F(StoreTest, ReturnsItsProductsOrTheError) {
   std::string answer = R"({"items":[{"itemSeq":1001,"currency":"USD"}],"receipts":[]})";
   std::atomic<int> asked = 0;
   TestWebServer web([&](const TestRequest&) {
@@ -191,7 +194,7 @@ TEST_F(StoreTest, TellsWhatItSellsOrWhyNot) {
   EXPECT_TRUE(ask().starts_with("Get list failed. error is "));
 }
 
-TEST_SCENE(WhatIsCreditedWhenHeWaitsNoLongerIsInHisPurse) {
+TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   Store store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
@@ -201,10 +204,10 @@ TEST_SCENE(WhatIsCreditedWhenHeWaitsNoLongerIsInHisPurse) {
   TapCancelButton(*this);
   EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
             Common::UserInfoRefreshRequest::CURRENCY);
-  lobby.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });  // the store knows of nothing that is due
+  lobby.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });  // the store has no open purchase
 }
 
-TEST_SCENE(ShopTellsOfWhatWasPaidBefore) {
+TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
   struct Owing : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
     std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> answer;
@@ -214,7 +217,7 @@ TEST_SCENE(ShopTellsOfWhatWasPaidBefore) {
   Owing sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the other store waits until this one has answered";
+  EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store did not wait for the reply of the first";
   std::exchange(sdk.answer, {})({{}}, {});
   EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "Varnok");
   lobby.Reply(Common::ConsumeReply());
@@ -247,14 +250,14 @@ TEST_SCENE(GoldJar) {
   };
   EXPECT_EQ(filled(), 4);
   jar.set_gold(300'000'000);
-  EXPECT_EQ(filled(), -10) << "full, and for sale";
+  EXPECT_EQ(filled(), -10) << "a full jar is not for sale";
   auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
   EXPECT_EQ(popup.object.FindDescendant("goldText")->Get<Label>()->text, "240,000K");
   popup.OnBtnBuyCash();
   lobby.ExpectMessage<Common::EnterSaveGoldBoxRequest>();
   lobby.Reply(Common::EnterSaveGoldBoxReply());
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuySavingGold_BuyFail"));
-  EXPECT_FALSE(stage.Find("zirbelButton").IsActive()) << "it is not sold for them";
+  EXPECT_FALSE(stage.Find("zirbelButton").IsActive()) << "the jar is offered for Zirbel";
 }
 
 TEST_SCENE(VideoRewards) {
@@ -272,7 +275,7 @@ TEST_SCENE(VideoRewards) {
   EXPECT_EQ(text("txtNextWatchRemain"), Translate("@Ads_NoVideo"));
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
   stage.Advance(1.1s);
-  for (int tap = 0; tap < 2; ++tap) finger.Tap(stage.Find("btnWatchButton"));  // the second finds the video there
+  for (int tap = 0; tap < 2; ++tap) finger.Tap(stage.Find("btnWatchButton"));  // the second tap hits the video
   stage.Advance(4s);
   lobby.ExpectMessage<Common::ConsumeGachaRequest>();
   Common::ConsumeGachaReply reply;
@@ -285,15 +288,15 @@ TEST_SCENE(VideoRewards) {
   lobby.Reply(reply);
   EXPECT_TRUE(stage.Find("btnClaimButton").IsActive());
   popup.OnBtnGetReward();
-  EXPECT_EQ(text("txtMoney"), "Bạn nhận 5,000M vàng, lấy ở hộp quà nhé!") << "more than 32 bits hold";
+  EXPECT_EQ(text("txtMoney"), "Bạn nhận 5,000M vàng, lấy ở hộp quà nhé!") << "an amount above 32 bits is wrong";
   PopupUtil::FindPopup<PopupClaimVideoReward>()->Hide();
 
   state.reason = Common::GetAdsRewardListReply::END_EVENT;
   popup.SetData(state, {});
-  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "he would get nothing for it";
+  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch a video without a reward";
   stage.Find("btnWatchButton").SetActive(true);
   popup.SetData({2, 3, 12, 12, 0}, {});
-  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "none is left today";
+  EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch although no video is left today";
 }
 
 TEST_SCENE(MoreGold) {

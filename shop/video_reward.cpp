@@ -36,15 +36,15 @@ void UpdateAdsUI(int waitTime, bool canViewVideo, bool isOver) {
       [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isOver); });
 }
 
-const char* VideoLimitTextKey(
-    const VideoState& state) {  // why he cannot watch another one today; none: he can, now or later
+// Returns the text that says why the player can't watch another video today. Null if they can, now or after the wait.
+const char* VideoLimitTextKey(const VideoState& state) {
   switch (state.reason) {
     case Limit::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
     case Limit::MAX_VIEW_DEVICE_PER_DAY: return "@Ads_DeviceLimitWatching";
     case Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY: return "@Ads_LimitWatching";
     default: break;
   }
-  const bool isEndless = state.reason != Limit::NONE && state.waitTime <= 0;  // no wait would end it
+  const bool isEndless = state.reason != Limit::NONE && state.waitTime <= 0;  // the limit doesn't end with a wait
   return isEndless || state.currentViewToday >= state.maxViewToday ? "@Ads_LimitWatching" : nullptr;
 }
 
@@ -87,7 +87,7 @@ void LobbyVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvail
 
 void LobbyVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
   Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
-  constexpr int usualCount = 5;  // until the portal has told how many are left
+  constexpr int usualCount = 5;  // until the server has sent how many are left
   UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
   int& left = MyInfo::Instance().rewardAdsCount;
   if (reply.canviewvideo() && !left) left = usualCount;
@@ -138,7 +138,7 @@ void PopupAdvertisementReward::ShowVideoAvailable() {
   PositionStatusText();
 }
 
-void PopupAdvertisementReward::PositionStatusText() {  // where no button is, it stands in its place
+void PopupAdvertisementReward::PositionStatusText() {  // in place of the buttons if none is shown
   const bool isBeside = btnWatchButton_->object.IsActiveSelf() || btnClaimButton_->object.IsActiveSelf();
   txtNextWatchRemain_->pivot.x = isBeside ? 1 : 0.5f;
   txtNextWatchRemain_->size.x = isBeside ? 480 : 820;
@@ -164,14 +164,14 @@ void PopupAdvertisementReward::VideoCompleted() {
   Start(ReqConsumeGacha());
 }
 
-Routine PopupAdvertisementReward::ReqConsumeGacha() {  // the video may have cost the app its line
+Routine PopupAdvertisementReward::ReqConsumeGacha() {  // the connection may be lost after a video
   Logger::Info("ReqConsumeGacha-VideoPlayComplete");
   co_await 0.5s;
   co_await WaitUntilReconnected();
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   Logger::Info("ReqConsumeGacha----->");
   const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-  if (!answer) {  // it may have counted
+  if (!answer) {  // the video may have been counted
     co_await WaitUntilReconnected();
     if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
     co_return;
@@ -190,7 +190,7 @@ void PopupAdvertisementReward::UpdateReward(int64_t gold) {
   btnClaimButton_->object.SetActive(true);
   btnClaimButton_->ChangeButtonText(TranslateWithValue("@Ads_Draw", "{view}", state_.StepProgress()));
   PositionStatusText();
-  if (auto box = LobbyGiftBoxUI::Instance()) box->ReqMailBox();  // it lies there
+  if (auto box = LobbyGiftBoxUI::Instance()) box->ReqMailBox();  // the reward is in the gift box
 }
 
 void PopupAdvertisementReward::OnBtnGetReward() {
@@ -213,7 +213,7 @@ void PopupAdvertisementReward::OnBtnClose() {
   Hide();
 }
 
-// ---- what was won ----------------------------------------------------------------------------------
+// ---- the reward ------------------------------------------------------------------------------------
 void PopupClaimVideoReward::SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack) {
   onBtnHome_ = std::move(onBtnHome);
   onBtnBack_ = std::move(onBtnBack);

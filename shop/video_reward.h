@@ -1,4 +1,5 @@
-// Gold for watched videos: how many today, what the next steps pay, and the way to the next one.
+// Gold for watching videos. The popup shows how many the player has watched today and what each step pays, and starts
+// the next video.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -8,10 +9,10 @@
 
 namespace plazio {
 
-class LobbyVideos : public Singleton<LobbyVideos> {  // below the lobby's button
+class LobbyVideos : public Singleton<LobbyVideos> {  // a child of the lobby's video button
  public:
-  void ReqAdvertisementVideoReward();  // the popup opens with the answer; one that is open gives way
-  void ReqAdvertisementAvailable();    // for the mark at the button
+  void ReqAdvertisementVideoReward();  // the reply opens the popup, in place of an open one
+  void ReqAdvertisementAvailable();    // updates the mark on the button
   void OnActive() override;
 
  private:
@@ -21,10 +22,10 @@ class LobbyVideos : public Singleton<LobbyVideos> {  // below the lobby's button
   FIELDS(LobbyVideos, Component)
 };
 
-struct VideoState {                      // as both replies tell it
-  int currentView = 0, viewRequire = 0;  // towards the next step
+struct VideoState {                      // the fields that both replies have
+  int currentView = 0, viewRequire = 0;  // videos for the next step: watched, needed
   int currentViewToday = 0, maxViewToday = 0;
-  int waitTime = 0;  // seconds until the next one
+  int waitTime = 0;  // seconds until the next video is available
   Common::GetAdsRewardListReply::eReasonLimitType reason = Common::GetAdsRewardListReply::NONE;
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
@@ -35,8 +36,8 @@ struct VideoState {                      // as both replies tell it
 
 class PopupAdvertisementReward : public PopupBase {
  public:
-  void SetData(const VideoState& state, std::vector<int64_t> steps);  // without steps they stay as they are
-  void UpdateReward(int64_t gold);                                    // of a step that is full: it can be collected
+  void SetData(const VideoState& state, std::vector<int64_t> steps);  // no steps: the old ones stay
+  void UpdateReward(int64_t gold);                                    // can be collected if the step is complete
   void OnBtnWatch();
   void OnBtnGetReward();
   void OnBtnClose();
@@ -51,11 +52,11 @@ class PopupAdvertisementReward : public PopupBase {
   VideoState state_;
   int64_t goldReward_ = 0;
   double openedAt_ = GameTime();
-  int countdown_ = -1;  // to the next video; -1: none runs
+  int countdown_ = -1;  // id of the countdown to the next video; -1: none
   Ref<Label> txtNextWatchRemain_, txtToday_;
   Ref<PopupButton> btnWatchButton_, btnClaimButton_;
   Ref<Gauge> today_;
-  std::vector<Ref<Object>> adsRewardItemUIArray_;  // each with a label "gold"
+  std::vector<Ref<Object>> adsRewardItemUIArray_;  // each has the labels "caption" and "gold"
   FIELDS(PopupAdvertisementReward, PopupBase, txtNextWatchRemain_, txtToday_, btnWatchButton_, btnClaimButton_, today_,
          adsRewardItemUIArray_, OnBtnWatch, OnBtnGetReward, OnBtnClose)
 };

@@ -1,4 +1,4 @@
-// What a player sets, says of himself, and does with others.
+// Demonstration of the player's profile, friends, invitations and settings.
 #include "core/my_info.h"
 #include "core/ui_driver.h"
 #include "social/friend_popups.h"

@@ -28,7 +28,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   profilePhoto_->object.SetActive(!isSystemMessage);
   if (!isSystemMessage) profilePhoto_->CopyProfile(profile);
   if (isSystemMessage) {
-    userInfo_.plazioId.clear();  // nobody to befriend
+    userInfo_.plazioId.clear();  // there is no player to befriend
     replyButton_->SetState(PopupButton::State::Disable);
     for (auto& button : buttons_) button->SetState(GameButton::State::Disable);
   }

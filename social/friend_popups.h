@@ -1,4 +1,5 @@
-// Small popups above the friends: a message in full, finding a player by his name, and the question before blocking.
+// Popups that open from the friends popup: a whole message, the search for a player by nickname, and the confirmation
+// before a player is blocked.
 #pragma once
 #include "core/popup_button.h"
 #include "social/popup_friend.h"

@@ -18,7 +18,7 @@ constexpr Colour brightText{0xf7, 0xec, 0xd6}, mutedText{0xd2, 0xbb, 0x9c}, gold
 
 FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetInParents<FriendNetworkReceiver>(); }
 
-// "Tiến lên · Nghiệp dư · Phòng 128"; empty when the portal has not said enough.
+// "Tiến lên · Nghiệp dư · Phòng 128"; empty if the location is unknown.
 std::string LocationText(const FriendListItemInfo& info) {
   std::vector<std::string> words = LocationParts(info.sessionState, info.sessionData);
   if (words.size() == 3) words[2] = Translate("@Xito_RoomNum") + words[2];
@@ -34,7 +34,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   vipSprite_->SetLevel(info.vipType);
   LobbyVIP::SetFrame(*frame_, info.vipType);
   const bool isThere = info.IsOnline();
-  if (!placeText_) return;  // of a blocked player
+  if (!placeText_) return;  // blocked players have no location
   placeText_->text = isThere ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
   placeText_->colour = isThere && info.sessionState != "1" ? gold : mutedText;
   placeText_->object.position.x = online_->object.position.x + (isThere ? 14.f : -6.f);

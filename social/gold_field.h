@@ -1,4 +1,4 @@
-// Where a player types an amount of gold: in groups of digits, and with a word below that says whether he has so much.
+// A text field for an amount of gold, with a text below it that says whether the amount is allowed.
 #pragma once
 #include "engine/engine.h"
 
@@ -6,13 +6,15 @@ namespace plazio {
 
 class GoldField : public Component {
  public:
-  int64_t ReadAmount();  // 0: nothing stands there
+  // Returns the typed amount, and groups its digits in the field. An empty field is 0, and a number that is too long
+  // for int64_t counts as the largest one.
+  int64_t ReadAmount();
   void ShowTip(const char* tip, bool isFine);
 
  private:
   Ref<TextInput> InputGold_;
   Ref<Label> lbTip_;
-  Ref<Object> frame_, error_;  // when it isn't fine
+  Ref<Object> frame_, error_;  // shown while the amount is not allowed
   FIELDS(GoldField, Component, InputGold_, lbTip_, frame_, error_)
 };
 

@@ -1,4 +1,5 @@
-// What a guest asks the account service for: a name and a password of his own, or his Facebook's, for the same account.
+// Turns a guest's account into a permanent one: the player can sign in to it with a new user name and password, or with
+// Facebook.
 #pragma once
 #include "engine/services/web.h"
 
@@ -6,10 +7,11 @@ namespace plazio {
 
 enum class LinkTarget { Plazio, Facebook };
 
-WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::string& password);  // or Facebook's token
+// For Facebook, `user` is the access token, and `password` is not used.
+WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::string& password);
 
 struct LinkResult {
-  std::string text;  // that he reads; empty when there was no answer
+  std::string text;  // key of the text to show; empty without a readable response
   bool isLinked = false, isAccountTaken = false;
 };
 LinkResult ParseLinkResponse(LinkTarget kind, const WebResponse& reply);

@@ -86,13 +86,14 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   const auto reply =
       co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet")).OnLate(tell);
   if (reply) co_return tell(*reply);
-  RequestCurrencyRefresh();  // it may have been given all the same
+  RequestCurrencyRefresh();  // the gold may have been sent although the reply was lost
 }
 
 void MailAndGiftRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                                       const std::string& message) {
   RunningRoutine waiting = PopupManager::Instance()->Start(SendMail(receiver, category, message));
-  if (!LobbySceneManager::Instance()) waiting.Stop();  // at a table it may be his turn: the answer is told all the same
+  // At a table it may be the player's turn, so no overlay may stay in the way. OnLate still shows the result.
+  if (!LobbySceneManager::Instance()) waiting.Stop();
 }
 
 void MailAndGiftRequests::ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) {

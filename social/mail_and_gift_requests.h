@@ -1,4 +1,4 @@
-// Mail and gold for another player. The answer is heard also when the popups that led to it have closed.
+// Sends mail and gold to another player. The player sees the result even after the popup that sent them has closed.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_util.h"
@@ -10,7 +10,7 @@ namespace plazio {
 
 class MailAndGiftRequests : public Component {
  public:
-  static bool HasLevelToSendGold();  // whoever may not yet asks for none either
+  static bool HasLevelToSendGold();  // needed to ask others for gold, too
   static void ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                           const std::string& message);
   static void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold);

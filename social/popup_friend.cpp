@@ -39,7 +39,7 @@ void PopupFriend::ShowTab(int tab) {
   for (int i = 0; i < 3; ++i) {
     if (i != tab) all[i]->object.SetActive(false);
   }
-  all[tab]->object.SetActive(true);  // and asks for what it shows
+  all[tab]->object.SetActive(true);  // also loads its list
   ClearNewMailCountIfShown();
 }
 
@@ -47,13 +47,13 @@ void PopupFriend::OnReconnect(ConnectResult result) {
   if (IsReconnected(result)) object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
 }
 
-// That somebody is a friend now comes like a message of his.
+// A player who accepts a friend request is announced like a message from that player.
 static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   constexpr int message = 2;
   return alarm.notification_type() == message;
 }
 
-void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {  // whatever tab he reads
+void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {  // whichever tab is open
   if (CanBeNewFriend(alarm)) MarkAsChangedUnlessRanked(alarm.sender_id());
 }
 
@@ -121,8 +121,8 @@ void PopupFriendTab::SetRowCount(int total) {
   const int pages = (std::max(total, 1) - 1) / ITEM_COUNT + 1;
   pageController_->object.SetActive(pages > 1);
   pageController_->Set(pages, WhileAlive([this](int page) {
-                         Downloads::StopAllRequest();  // photos of the page that he has left
-                         infiniteList_->Clear();       // rows that stay ask for theirs anew
+                         Downloads::StopAllRequest();  // photos of the previous page
+                         infiniteList_->Clear();       // so that rows on both pages request theirs again
                          UpdatePage(page);
                        }));
 }
@@ -152,7 +152,7 @@ static auto RequestFriends(int page) {
   });
 }
 
-// Most who write are none: he is not disturbed for them.
+// Most mail doesn't come from new friends. The page is only reloaded if the sender is on it now.
 Routine PopupFriend_FriendListUI::ReloadIfListed(std::string id) {
   const int page = pageController_->GetPage();
   const auto list = co_await RequestFriends(page);
@@ -160,7 +160,7 @@ Routine PopupFriend_FriendListUI::ReloadIfListed(std::string id) {
   if (std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) UpdatePage(page);
 }
 
-// The list comes first, then where each friend is. Without that he seems to be away.
+// Requests the friends first, and then their locations. A friend whose location is missing is shown as offline.
 Routine PopupFriend_FriendListUI::Load(int page) {
   BusyIndicator busy;
   busy.Begin();
@@ -232,7 +232,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
-// What the other box holds is no answer to the question for this one.
+// Replies for the gift box have the same type. They must not be taken for the messages.
 static bool IsGiftBox(const Common::MailBoxReply& box) {
   return !box.mail_infos().empty() &&
          std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) { return IsGift(mail); });
@@ -243,11 +243,11 @@ Routine PopupFriend_MessageUI::Load() {
   constexpr int messages = 2;
   Common::MailBoxRequest request;
   request.set_mail_box_type(messages);
-  const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo hears it, too
+  const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo handles the reply, too
   if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
 
-// A list without anything new is left as it is, with what he has read in it.
+// Without new mail the list stays as it is, so that messages the player has read remain marked as read.
 bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const {
   return messageItemlist_.empty() || std::ranges::any_of(rows, [this](const MessageItemInfo& row) {
            return !std::ranges::count(messageItemlist_, row.mailSid, &MessageItemInfo::mailSid);
@@ -255,7 +255,7 @@ bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& 
 }
 
 void PopupFriend_MessageUI::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also when it comes late
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also handles a late reply
   RequestMessages();
 }
 
@@ -268,7 +268,8 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
       Logger::Info("Received unexpected mail type in popup_friend: " + std::to_string(mail.mail_category()));
       continue;
     }
-    // The server counts as read whatever it has listed; in an open list that is what he has opened.
+    // The server marks messages as read as soon as it has listed them. While this list is open, only those that the
+    // player has opened count as read.
     const auto known = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
     rows.push_back({.mailSid = mail.mail_sid(),
                     .messageType = category,
@@ -284,10 +285,10 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
   UpdateRowsInPlace();
 }
 
-// He may be reading: what is in view stays where it is, and new ones come in above.
+// The player may be reading, so the visible rows stay, and new ones are added above them.
 void PopupFriend_MessageUI::UpdateRowsInPlace() {
   const auto rows = RowsOf(pageController_->GetPage());
-  if (rows.empty()) return Refresh();  // his page has gone with its last message
+  if (rows.empty()) return Refresh();  // the last message of this page was deleted
   auto isThere = [this](size_t i, const MessageItemInfo& row) {
     return i < infiniteList_->dataList.size() &&
            infiniteList_->GetData<MessageItemInfo>(static_cast<int>(i)).mailSid == row.mailSid;

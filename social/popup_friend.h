@@ -1,4 +1,4 @@
-// The player's friends, what others have written to him, and whom he has blocked: three tabs, one at a time.
+// The friends popup with its three tabs: friends, messages from others, and blocked players.
 #pragma once
 #include "core/times.h"
 #include "session/reconnect_manager.h"
@@ -12,12 +12,12 @@
 
 namespace plazio {
 
-struct FriendListItemInfo {  // a row of friends, or of blocked players
+struct FriendListItemInfo {  // a friend or a blocked player
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
   std::string channelId = {}, sessionState = {}, sessionData = {};
-  std::string lastDate;  // as it is shown
+  std::string lastDate;  // time of the last login, as the row shows it
   int vipType = 0;
   std::string Key() const { return plazioID; }
   bool IsOnline() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
@@ -34,22 +34,22 @@ struct MessageItemInfo {
   bool isRead = false;
   std::string Key() const { return std::to_string(mailSid); }
   bool IsFromPlayer() const;
-  std::string Text() const;  // as he reads it
+  std::string Text() const;  // what the row shows; friend requests have a fixed text
 };
 
 // ---- rows ------------------------------------------------------------------------------------------
-class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  // and of the list of blocked players
+class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  // also used for blocked players
  public:
   void Set(const FriendListItemInfo& info) override;
   void OnBtnPhoto();
-  void OnBtnBlock();  // asks first
+  void OnBtnBlock();  // asks for confirmation
   void OnBtnUnblock();
 
  private:
   FriendListItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
-  OptionalRef<Label> placeText_;  // this and the next: of friends only
+  OptionalRef<Label> placeText_;  // empty for blocked players, as are the next two
   OptionalRef<Sprite> online_, emblem_;
   Ref<Sprite> frame_;
   Ref<VipBadge> vipSprite_;
@@ -61,8 +61,8 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
  public:
   void Set(const MessageItemInfo& info) override;
   void OnBtnPhoto();
-  void OnBtnMessage();  // the whole text
-  void OnBtnDelete();   // asks first
+  void OnBtnMessage();  // opens the whole message
+  void OnBtnDelete();   // asks for confirmation
   void OnBtnAccept();
   void OnBtnRefuse();
 
@@ -79,18 +79,18 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
 };
 
 // ---- tabs ------------------------------------------------------------------------------------------
-class PopupFriendTab : public Component {  // shows its first page anew each time
+class PopupFriendTab : public Component {  // loads its first page each time it opens
  public:
-  static constexpr int ITEM_COUNT = 20;  // rows a page
+  static constexpr int ITEM_COUNT = 20;  // rows per page
   virtual void UpdatePage(int page) = 0;
-  virtual void Reload();  // the portal may know other rows by now
-  void ReloadIfEmpty();   // what could not come before
+  virtual void Reload();  // from the server, beginning with the first page
+  void ReloadIfEmpty();   // after a reconnect: loading may have failed before
   void Reset();
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
 
  protected:
-  void StartLoading(Routine loading);  // in place of one that is still under way
+  void StartLoading(Routine loading);  // stops the previous loading first
   void ShowLoadError();
   template <class Row> void ShowRows(const std::vector<Row>& rows, int total) {
     missingItem_->SetActive(false);
@@ -101,7 +101,7 @@ class PopupFriendTab : public Component {  // shows its first page anew each tim
   void SetRowCount(int total);
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PageButtonController> pageController_;
-  Ref<Object> emptyItem_, missingItem_;  // there are none; nobody knows whether there are any
+  Ref<Object> emptyItem_, missingItem_;  // shown for an empty list, and after a load that failed
   BOOST_DESCRIBE_CLASS(PopupFriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, missingItem_), ())
 };
 
@@ -112,7 +112,7 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
 
  private:
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
-  void RcvGameFriendList(const Common::FriendListReply& levels);  // the list does not wait for them
+  void RcvGameFriendList(const Common::FriendListReply& levels);  // VIP levels, which may come after the list is shown
   Routine ReloadIfListed(std::string id);
   Routine Load(int page);
   Routine LoadLocations();
@@ -129,14 +129,14 @@ class PopupFriend_BlockListUI : public PopupFriendTab {
   FIELDS(PopupFriend_BlockListUI, PopupFriendTab)
 };
 
-class PopupFriend_MessageUI : public PopupFriendTab {  // its pages are all here
+class PopupFriend_MessageUI : public PopupFriendTab {  // the server sends all messages at once
  public:
   void OnActive() override;
   void RequestMessages() { StartLoading(Load()); }
-  void Reload() override;  // also without those that it does not name any more
+  void Reload() override;  // also removes messages that the server has deleted
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);
-  void DeleteMessage(const std::vector<int64_t>& mailSids);  // and says so
+  void DeleteMessage(const std::vector<int64_t>& mailSids);  // and shows an alert
   void DeleteMessage(int64_t mailSid);
   void MarkRead(int64_t mailSid);
 
@@ -152,7 +152,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {  // its pages are all here
 };
 
 // ---- the popup -------------------------------------------------------------------------------------
-class FriendNetworkReceiver : public MailAndGiftRequests {  // beside it
+class FriendNetworkReceiver : public MailAndGiftRequests {  // on the same object as PopupFriend
  public:
   void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }
   void ReqAddGameFriend(int64_t mailSid) { Start(AddGameFriend(mailSid)); }
@@ -164,7 +164,7 @@ class FriendNetworkReceiver : public MailAndGiftRequests {  // beside it
   Routine DeleteMail(int64_t mailSid);
   Routine AddGameFriend(int64_t mailSid);
   Routine UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock);
-  void ReloadAfterReconnect();  // the portal has not done what was asked for, or its answer is lost
+  void ReloadAfterReconnect();  // after a request that failed or got no reply
   FIELDS(FriendNetworkReceiver, MailAndGiftRequests)
 };
 
@@ -186,9 +186,11 @@ class PopupFriend : public PopupBase {
   void ShowTab(int tab);
   void OnReconnect(ConnectResult result);
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
-  void LoadNewMail();               // somebody has written
-  bool ClearNewMailCountIfShown();  // he looks at the messages; otherwise their tab says how many are new
-  bool isChanged_ = false;          // the lobby's ranking of friends shows others now
+  void LoadNewMail();  // only while the messages are shown
+  // Shows the number of new messages on their tab. While the messages are shown, clears it instead, and returns true if
+  // there were new ones.
+  bool ClearNewMailCountIfShown();
+  bool isChanged_ = false;  // The lobby's ranking of friends is outdated. Hide() requests it again.
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,

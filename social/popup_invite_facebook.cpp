@@ -49,7 +49,7 @@ void InviteFacebookItem::OnBtnGetReward() {
   object.GetInParents<PopupInviteFacebookFriends>()->ClaimReward(invitationCount_);
 }
 
-// ---- all of them -----------------------------------------------------------------------------------
+// ---- the popup -------------------------------------------------------------------------------------
 static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
   using Reply = Common::EnterFacebookFriendInvitationReply;
   const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest());
@@ -62,8 +62,8 @@ static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
   }
 }
 
-// Facebook has its own window: the line may be lost behind it, and this popup with it. The invitations count all the
-// same.
+// While Facebook's own window is open, the connection may be lost, which closes this popup. The invitations still
+// count, so the lobby reports them.
 static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(count);
@@ -73,7 +73,7 @@ static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count
 }
 
 static Routine SendInvitationCount(LobbySceneManager& lobby, int count) {
-  co_await NextFrame();  // Facebook answers before the app has woken, and only then is the line looked at
+  co_await NextFrame();  // Facebook replies before the app resumes, and the connection is checked only then
   auto reconnect = ReconnectManager::Instance();
   auto report = [&lobby, count] { lobby.Start(ReqFacebookFriendInvitationComplete(lobby, count)); };
   if (!reconnect || reconnect->IsRestoreComplete()) co_return report();
@@ -126,7 +126,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   Common::RecvFacebookFriendInvitationRewardRequest request;
   request.set_invitation_count(invitationCount);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) {  // it may be paid: the next look will tell
+  if (!reply) {  // The reward may have been paid. The popup shows that when it opens again.
     RequestCurrencyRefresh();
     co_return Hide();
   }

@@ -1,4 +1,4 @@
-// Gold for inviting friends from Facebook: the more a player invites in a day, the more he can collect.
+// Gold for inviting friends from Facebook. The more friends a player invites in a day, the more gold they can collect.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -7,9 +7,10 @@
 
 namespace plazio {
 
+// The reward of a step needs more invitations, can be collected, or has been collected.
 enum class eInviteFacebookFriendsState { ProgressiveInvite, InviteComplete, ReceiveReward };
 
-class InviteFacebookItem : public Component {  // a step
+class InviteFacebookItem : public Component {  // one step: a number of invitations, and its reward
  public:
   void SetInfo(int invitationCount, eInviteFacebookFriendsState state, int64_t reward);
   void SetState(eInviteFacebookFriendsState state);
@@ -30,7 +31,7 @@ class InviteFacebookItem : public Component {  // a step
 
 class PopupInviteFacebookFriends : public PopupBase {
  public:
-  static void Open();  // once the portal has said how far he is
+  static void Open();  // requests the player's invitations first
   void SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount);
   void OnBtnInvite();
   void ClaimReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }

@@ -25,8 +25,8 @@ namespace plazio {
 COMPONENT(PopupMyInfo)
 COMPONENT(PopupChangePhoto)
 
-static constexpr int pickSize = 300;  // of the photo's sides, whatever he picks
-static_assert(pickSize <= maxPhotoPixels && pickSize * pickSize * 4 < maxPhotoBytes);  // its PNG may have all pixels
+static constexpr int pickSize = 300;  // pixels: width and height of every new photo
+static_assert(pickSize <= maxPhotoPixels && pickSize * pickSize * 4 < maxPhotoBytes);  // the PNG may be uncompressed
 
 void PopupMyInfo::OnActive() {
   PopupBase::OnActive();
@@ -61,7 +61,7 @@ void PopupMyInfo::OnBtnChangePhoto() {
   Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& answers) {
                                          for (size_t i = 0; i < answers.size(); ++i)
                                            Logger::Info(permissions[i] + (" : " + ToString(answers[i])));
-                                         ChoosePhoto();  // the phone refuses by itself what he has not allowed
+                                         ChoosePhoto();  // without a permission, the phone itself refuses
                                        }));
 }
 
@@ -71,7 +71,7 @@ void PopupMyInfo::ChoosePhoto() {
   }
 }
 
-// A photo is seldom square: its middle shows, and no face gets narrow.
+// Cuts the middle out of the photo, so that faces are not squeezed.
 static Image CropToSquare(const Image& photo) {
   const int width = photo.Width(), height = photo.Height(), side = std::min(width, height);
   return photo.Crop((width - side) / 2, (height - side) / 2, side, side).Scaled(pickSize, pickSize);
@@ -106,7 +106,7 @@ static std::vector<FormPart> UploadForm(const Image& photo) {
           {"PhotoAvatar", photo.EncodePng(), player + ".png", "image/png"}};
 }
 
-struct ChangePhotoResultJson {  // the upload's answer
+struct ChangePhotoResultJson {  // response to the upload
   std::string Status;
   int ErrorCode = 0;
   std::string ErrorMessage, PhotoUploadUrl;
@@ -119,7 +119,7 @@ static ChangePhotoResultJson ParseUploadResponse(const WebResponse& reply) {
     ChangePhotoResultJson result;
     ReadJson(boost::json::parse(reply.body), result);
     return result;
-  } catch (const std::exception&) {  // what came stays out of the log: it may repeat the player's token
+  } catch (const std::exception&) {  // not logged: the response may contain the player's token
     return {"", -1, "unreadable", ""};
   }
 }
@@ -143,7 +143,7 @@ Routine PopupMyInfo::Upload() {
           if (photo.IsOwn()) photo.SetTexturePhoto(changePhoto_);
         },
         true);
-    if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for what shows him from now on
+    if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for photos that are shown later
       WebImageLoader::Instance()->AddToCache(url, changePhoto_, nullptr);
       MyInfo::Instance().SetPhoto(url);
     }
@@ -153,8 +153,8 @@ Routine PopupMyInfo::Upload() {
   Hide();
 }
 
-// ---- where it comes from ---------------------------------------------------------------------------
-static Image Load(const std::string& path) {  // none: no picture, or one that is too large
+// ---- camera and library ----------------------------------------------------------------------------
+static Image Load(const std::string& path) {  // empty if it's no image or too large
   constexpr std::streamsize largest = 10 << 20;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
   if (!file || file.tellg() > largest) return {};

@@ -1,4 +1,4 @@
-// The player's own card: what he says of himself, and his photo.
+// The player's own profile. Here they change their photo, and the message that others see.
 #pragma once
 #include "core/popup_message.h"
 #include "toolkit/popup_base.h"
@@ -14,12 +14,12 @@ class PopupMyInfo : public PopupBase {
   void OnBtnChangePhoto();
   void OnBtnUpdateProfile();
   void OnBtnSave();
-  void OnActive() override;  // with what is known of him
+  void OnActive() override;
 
  private:
   void ChoosePhoto();
   Routine Upload();
-  Image changePhoto_;  // as it is sent
+  Image changePhoto_;  // the new photo, cropped and scaled; empty if there is none
   std::string comment_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<TextInput> messageInput_;
@@ -31,19 +31,19 @@ class PopupMyInfo : public PopupBase {
          progress_, gold_, wins_, losses_, likes_, OnBtnChangePhoto, OnBtnUpdateProfile, OnBtnSave)
 };
 
-// Where the new photo comes from. It stays open, so that he can look at another one.
+// Takes the new photo from the camera or the phone's library. It stays open, so that the player can try another one.
 class PopupChangePhoto : public PopupBase {
  public:
   using Callback = std::function<void(const Image&)>;
   void RegisterCallback(Callback callback) { photoCallback_ = std::move(callback); }
   void OnBtnCamera();
   void OnBtnPhotoLibrary();
-  void NativeFileCallback(const std::string& path);   // a file that the phone has picked
-  void OnPhotoComplete(const std::string& filePath);  // one that it delivers whole; nothing more is to be chosen
+  void NativeFileCallback(const std::string& path);   // with a file from the camera or the library
+  void OnPhotoComplete(const std::string& filePath);  // uses this photo and closes the popup
 
  private:
   Callback photoCallback_;
-  Image imageUpload_;  // the last one
+  Image imageUpload_;  // the last photo that was picked
   FIELDS(PopupChangePhoto, PopupBase, OnBtnCamera, OnBtnPhotoLibrary)
 };
 

@@ -34,7 +34,7 @@ void PopupOption::OnActive() {
   gameInviteToggleButton_->on = me.settingInfo.is_game_invite();
   messageToggleButton_->on = me.settingInfo.is_message_receive();
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
-  // At once: a table may open above, or he may be put out.
+  // Each change is saved at once, because a table may open or the session may end before the popup is closed.
   for (auto* one : {&pushToggleButton_, &downloadProfileToggleButton_, &gameInviteToggleButton_, &messageToggleButton_,
                     &friendInviteToggleButton_}) {
     Listen((*one)->changed.Add([this](bool) { SaveOption(); }));
@@ -42,7 +42,7 @@ void PopupOption::OnActive() {
   sliderVolume_->value = SoundManager::GetVolume();
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   photo_->SetInfo(me.GetProfileInfo());
-  if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // he may have a new one
+  if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // it may be newer
   nickname_->text = me.NIckname().Escaped();
   lbVersion_->text = GetVersionString();
   ShowAccount();
@@ -135,8 +135,8 @@ Routine PopupOption::LinkAccount(LinkTarget kind, std::string user, std::string 
   busy.Begin();
   const LinkResult answer = ParseLinkResponse(kind, co_await RequestLink(kind, user, password));
   busy.End();
-  if (answer.text.empty()) co_return;  // he may try again
-  if (answer.isAccountTaken) {         // perhaps by himself
+  if (answer.text.empty()) co_return;  // no readable response; the player can try again
+  if (answer.isAccountTaken) {         // perhaps by the same player, who can sign in to it instead
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(answer.text), Translate("@Ui_LogOut"),
                                 Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
   } else {

@@ -1,4 +1,5 @@
-// Language, sound, what the player takes from others, and his account. All of it holds at once.
+// The settings: language, volume, notifications, what other players may send, and the account. Each change takes effect
+// at once.
 #pragma once
 #include "core/popup_button.h"
 #include "social/link_account.h"
@@ -22,7 +23,7 @@ class PopupOption : public PopupBase {
   void OnBtnLinkPlazio();
   void OnBtnLinkFb();
   void OnActive() override;
-  void Hide() override;  // saves once more what a lost line has kept from the server
+  void Hide() override;  // saves again, in case the server missed a change
 
  private:
   void ShowAccount();

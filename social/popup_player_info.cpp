@@ -24,9 +24,9 @@ COMPONENT(PopupPlayerInfo_Feel)
 COMPONENT(PlayerInfoNetworkReceiver)
 COMPONENT(PopupPlayerInfo)
 
-static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // the last one
+static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the player who was kicked last
 
-// ---- who opens it ----------------------------------------------------------------------------------
+// ---- opened from tables and the lobby --------------------------------------------------------------
 static RoomAvatar::ShowDetails ShowPlayerOfSeat(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
@@ -45,7 +45,7 @@ static RoomAvatar::ShowDetails ShowPlayerOfSeat(PlayerCanvasUI& seat) {
   return true;
 }();
 
-// ---- feelings --------------------------------------------------------------------------------------
+// ---- things to throw -------------------------------------------------------------------------------
 std::string PopupPlayerInfo_Feel::GetFeelName(int feelIndex) {
   return (feelIndex < 10 ? "btn_motion_0" : "btn_motion_") + std::to_string(feelIndex);
 }
@@ -62,7 +62,7 @@ void PopupPlayerInfo::Throw(int feeling) {
   Hide();
 }
 
-// ---- what is shown ---------------------------------------------------------------------------------
+// ---- the profile -----------------------------------------------------------------------------------
 void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile) {
   Ref<PopupPlayerInfo> popup;
   if (profile && (popup = PopupUtil::ShowPopup<PopupPlayerInfo>())) popup->SetProfile(*profile, false);
@@ -92,7 +92,7 @@ void PopupPlayerInfo::OnActive() {
 
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   if (const std::string last = CheckKickOutUser.Get(); !last.empty()) Logger::Info("Last put out of a room: " + last);
-  AcceptTapsAtOnce();  // he has waited for the buttons that light up now
+  AcceptTapsAtOnce();  // the player has waited for these buttons
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
   lbMessage_->text =
@@ -114,7 +114,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   const State state = isOwn ? State::Disable : State::Normal;
   for (auto* button : {&likeButton_, &reportButton_, &kickoutButton_}) (*button)->SetState(state);
   SetBottomButtons(state);
-  if (isShowEmotion) giftButton_->SetState(State::Disable);  // no gold changes hands at a table
+  if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
   if (isOwn) return;
   UpdateAddFriendButton();
   WebAPIManager::Instance()->CheckUserReport(me, info.plazioId, DisableIfYes(*reportButton_));
@@ -130,7 +130,7 @@ void PopupPlayerInfo::UpdateAddFriendButton() {
   WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfYes(*addFriendButton_));
 }
 
-// He may have accepted the friendship.
+// The mail may say that this player has accepted a friend request.
 void PopupPlayerInfo::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
   if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) UpdateAddFriendButton();
 }
@@ -165,7 +165,7 @@ void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmot
 void PopupPlayerInfo::ShowFeelings(bool isShown) {
   constexpr float besideFeelings = -132;
   emoticonParent_->SetActive(isShown);
-  kickoutButton_->object.SetActive(isShown);  // elsewhere there is no room to put him out of
+  kickoutButton_->object.SetActive(isShown);  // players can only be kicked from a room
   mainParent_->position.x = isShown ? besideFeelings : 0;
 }
 
@@ -241,7 +241,7 @@ void PopupPlayerInfo::OnBtnKickPlayer() {
   CheckKickOutUser.Set(userInfo_->plazioId);
 }
 
-void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {  // the server knows whether he may
+void PopupPlayerInfo::ReqKickOutUser(const std::string& targetId) {  // the server checks the permission
   Aiocommon::AIOKickOutToS request;
   request.set_plazio_id_target(targetId);
   BrovikNetworkSender::Send(request);

@@ -1,4 +1,5 @@
-// Who a player is, and what one can do with him: like, befriend, write, give, report, throw something at his seat.
+// A player's profile, with buttons to like, befriend, report or kick them, to send a message or gold, and at a table to
+// throw something at their seat.
 #pragma once
 #include "social/mail_and_gift_requests.h"
 #include "toolkit/popup_base.h"
@@ -8,7 +9,7 @@
 
 namespace plazio {
 
-class PopupPlayerInfo_Feel : public Component {  // beside a button of the panel of feelings
+class PopupPlayerInfo_Feel : public Component {  // on a button that throws something at the player's seat
  public:
   int feelIndex = 1;  // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
   static std::string GetFeelName(int feelIndex);
@@ -20,7 +21,7 @@ class PopupPlayerInfo_Feel : public Component {  // beside a button of the panel
   FIELDS(PopupPlayerInfo_Feel, Component, feelIndex, feel_)
 };
 
-class PlayerInfoNetworkReceiver : public MailAndGiftRequests {  // beside the popup
+class PlayerInfoNetworkReceiver : public MailAndGiftRequests {  // on the same object as PopupPlayerInfo
  public:
   void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(Like(plazioId)); }
 
@@ -31,15 +32,16 @@ class PlayerInfoNetworkReceiver : public MailAndGiftRequests {  // beside the po
 
 class PopupPlayerInfo : public PopupBase {
  public:
-  // Opens with this picture, if there is one, and is filled or closed when the portal has answered.
+  // Requests a player's details. With a photo, the popup opens at once, and closes again if the request fails. Without
+  // one, it opens when the details have arrived.
   static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
-  // From the portal's record; feelings are for players at one table.
+  // Shows the details that the server has sent. isShowEmotion: both players are at the same table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
-  // What a seat knows, until the record is there.
+  // Shows what the table knows of the player, until SetPopupInfo is called.
   void SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
-  void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // the picture that was tapped
-  void Refresh(const Image& picture = {});  // the player has changed what he says of himself, or his photo
+  void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // shows the photo that was tapped
+  void Refresh(const Image& picture = {});  // after the player has changed their own message or photo
   void AddLikeCount();
   void Throw(int feeling);
 
@@ -71,7 +73,7 @@ class PopupPlayerInfo : public PopupBase {
 
   std::optional<UserDetailInfo> userInfo_;
   int serverIndex_ = -1;
-  bool isCanShowReport_ = true;  // one report each time it opens
+  bool isCanShowReport_ = true;  // one report each time the popup opens
   Ref<Object> mainParent_, emoticonParent_, reportPopup_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,

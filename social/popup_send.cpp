@@ -52,7 +52,7 @@ void PopupSendGold::ShowSendAmount() {
 
 void PopupSendGold::DisableTooLargeAmounts() {
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
-    const bool isTyped = moneyData[i] == 0;  // what was too much can be typed anew
+    const bool isTyped = moneyData[i] == 0;  // a typed amount can always be replaced
     const bool isTooMuch = sendMoney_ >= MAX_SEND_MONEY || moneyData[i] > myMoney_ - sendMoney_;
     if (!isTyped && isTooMuch) goldButtonList_[i]->SetState(State::Disable);
   }
@@ -111,7 +111,7 @@ void PopupSendGoldInput::OnBtnCancel() {
   OnBtnOk();
 }
 
-// ---- words -----------------------------------------------------------------------------------------
+// ---- messages --------------------------------------------------------------------------------------
 void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage,
                                     ProfilePhotoComponent& profile) {
   userInfo_ = info;

@@ -1,4 +1,4 @@
-// Gold and words for another player. What is sent goes through PlayerRequests, whose answer comes after these close.
+// Popups that send gold or a message to another player. They close at once; MailAndGiftRequests shows the result.
 #pragma once
 #include "core/popup_button.h"
 #include "session/web_api.h"
@@ -14,17 +14,17 @@ class PopupSendGold : public PopupBase {
 
   void SetPopupInfo(const UserDetailInfo& info);
   void OnBtnGold(size_t button);
-  void UpdateChangeGold(int64_t moneySend);  // as it was typed; the server judges it
+  void UpdateChangeGold(int64_t moneySend);  // the typed amount; only the server checks it
   void OnBtnSend();
   void OnActive() override;
 
  private:
   using State = PopupButton::State;
   void RefreshGold();
-  void RefreshGoldIfChanged();  // gold may come and go while he chooses
+  void RefreshGoldIfChanged();  // the balance may change while the popup is open
   void ShowSendAmount();
   void DisableTooLargeAmounts();
-  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // of the amount buttons; 0: he types it
+  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // of the amount buttons; 0: the player types it
   UserDetailInfo userInfo_;
   int64_t myMoney_ = 0, sendMoney_ = 0;
   Ref<Label> presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_;
@@ -34,7 +34,7 @@ class PopupSendGold : public PopupBase {
          sendButton_, goldButtonList_, OnBtnSend)
 };
 
-class PopupSendGoldInput : public PopupBase {  // above it
+class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold
  public:
   void ChangeValueInput();
   void OnBtnOk();
@@ -43,7 +43,7 @@ class PopupSendGoldInput : public PopupBase {  // above it
   void OnFirstFrame() override { InputGold_->Focus(); }
 
  private:
-  int64_t goldValueChange_ = 0;  // the last number that was typed
+  int64_t goldValueChange_ = 0;  // the last amount that was typed
   Ref<GoldField> field_;
   Ref<TextInput> InputGold_;
   FIELDS(PopupSendGoldInput, PopupBase, field_, InputGold_, OnBtnOk, OnBtnCancel)
@@ -51,7 +51,7 @@ class PopupSendGoldInput : public PopupBase {  // above it
 
 class PopupSendMessage : public PopupBase {
  public:
-  // A request for gold stands in the field already; any other text is only a hint.
+  // The default message is the field's hint. A request for gold is also filled in as its text.
   void SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage, ProfilePhotoComponent& profile);
   void OnBtnSend();
 

@@ -1,4 +1,4 @@
-// Each popup as players see it, with names and texts as long as they get, and what it does without a server.
+// Shows each popup with the longest names and texts, and tests what it does without a server.
 #include "core/grades.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* longName = "Nguyễn Phượng";
 
-// Without a portal, questions to the web API fail: so many of them tell of it.
+// Without a portal, requests to the web API fail. `failures` is how many of them log an error.
 void Prepare(SceneTest& test, int failures = 0) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
@@ -61,12 +61,15 @@ TEST_SCENE(PlayerCard) {
     return card.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
   card.SetPopupInfo(Player("an"), false);
-  EXPECT_FALSE(can("addFriendButton") || can("likeButton") || can("reportButton")) << "his own";
+  EXPECT_FALSE(can("addFriendButton") || can("likeButton") || can("reportButton"))
+      << "the player can use these buttons on their own card";
   card.SetPopupInfo(Player("lan"), false);
-  EXPECT_TRUE(can("addFriendButton") && can("giftButton") && can("reportButton")) << "an id that only holds his";
-  EXPECT_FALSE(card.object.FindDescendant("kickoutButton")->IsActive()) << "here is no room";
+  EXPECT_TRUE(can("addFriendButton") && can("giftButton") && can("reportButton"))
+      << "another player was taken for the player, because the id contains the player's id";
+  EXPECT_FALSE(card.object.FindDescendant("kickoutButton")->IsActive())
+      << "the player can kick somebody outside of a room";
   card.SetPopupInfo(Player(), true);
-  EXPECT_FALSE(can("giftButton")) << "no gold changes hands at a table";
+  EXPECT_FALSE(can("giftButton")) << "gold can be sent at a table";
   EXPECT_TRUE(card.object.FindDescendant("kickoutButton")->IsActive());
   Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
   Step("its reason", [&] { finger.Tap(*card.object.FindDescendant("FarmGold")); });
@@ -74,7 +77,7 @@ TEST_SCENE(PlayerCard) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
+TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
   using Mail = Common::SendMailReply;
   using Gift = Common::SendGoldGiftReply;
   using Like = Common::UpdateFriendLikeStateReply;
@@ -157,14 +160,14 @@ TEST_SCENE(EveryAnswerAboutAPlayerHasItsText) {
   }
 }
 
-TEST_SCENE(PlayerReport) {
+TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
   Prepare(*this, 1);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   card.SetPopupInfo(Player(), false);
   Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
   stage.Advance(0.5s);
   finger.Tap(Vec2{0, 140});
-  EXPECT_TRUE(card.object.FindDescendant("reportPopup")->IsActive()) << "only a tap beside the form closes it";
+  EXPECT_TRUE(card.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
 }
 
 TEST_SCENE(OwnCard) {
@@ -179,13 +182,13 @@ TEST_SCENE(ChangePhoto) {
   Image photo;
   popup.RegisterCallback([&](const Image& picked) { photo = picked; });
   popup.NativeFileCallback("/nowhere.png");
-  EXPECT_FALSE(photo) << "no picture";
+  EXPECT_FALSE(photo) << "a missing file counts as a photo";
   auto* notice = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(notice) << "he reads why";
+  ASSERT_TRUE(notice) << "the player is not told why";
   notice->Hide();
   storage.files.Write("camera.png", Image(2000, 1500).EncodePng());
   popup.NativeFileCallback(storage.files.path + "/camera.png");
-  EXPECT_EQ(photo.Width(), 300) << "what the portal takes";
+  EXPECT_EQ(photo.Width(), 300) << "the photo was not reduced to the size that the portal accepts";
   stage.Advance(0.3s);
 }
 
@@ -213,17 +216,18 @@ TEST_SCENE(NewPhoto) {
   const SignedInTavenrix sdk("token");
 
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
-  thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // she has no photo either
-  ExpectError("LobbyVideos");              // a button of the shop's, which is not here
+  thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // this player has no photo either
+  ExpectError("LobbyVideos");              // belongs to a button of the shop, which is missing here
   Show("<LobbyBars/>");
   auto& options = *PopupUtil::ShowPopup<PopupOption>();
   auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
   popup.ChangePhoto(Image(300, 300));
   popup.OnBtnSave();
   await([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
-  EXPECT_TRUE(options.object.GetInChildren<Photo>()->image) << "below what he has open";
+  EXPECT_TRUE(options.object.GetInChildren<Photo>()->image) << "the new photo is missing in the popup below";
   options.Hide();
-  EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInChildren<Photo>()->image) << "and what he opens next";
+  EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInChildren<Photo>()->image)
+      << "the new photo is missing in a popup that opens later";
   EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman");
 }
 
@@ -235,7 +239,7 @@ TEST_SCENE(SendGold) {
   auto button = [&](int i) { return amounts.Children()[i]->Get<PopupButton>(); };
   auto sum = [&] { return popup.object.FindDescendant("sendGoldText")->Get<Label>()->text; };
   auto isOff = [&](int i) { return button(i)->GetState() == PopupButton::State::Disable; };
-  EXPECT_TRUE(isOff(1)) << "ten million of five";
+  EXPECT_TRUE(isOff(1)) << "the player can send ten million although they have five";
   stage.Advance(0.3s);
   for (int i = 0; i < 5; ++i) finger.TapWithoutWaiting(button(0)->object);
   EXPECT_EQ(sum(), "5,000K");
@@ -246,15 +250,15 @@ TEST_SCENE(SendGold) {
   stage.Step();
   TextInput::Focused()->Type("3000000");
   Step("cancel", [&] { typed->OnBtnCancel(); });
-  EXPECT_EQ(sum(), "3,000K") << "it was typed all the same";
+  EXPECT_EQ(sum(), "3,000K") << "the typed amount was lost after Cancel";
   popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
   EXPECT_TRUE(isOff(0) && isOff(1));
-  EXPECT_FALSE(isOff(2)) << "he can type it anew";
+  EXPECT_FALSE(isOff(2)) << "the player can't type another amount";
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(5'000'000'000);
   MyInfo::Instance().changed();
   popup.UpdateChangeGold(999'500'000);
   popup.OnBtnGold(0);
-  EXPECT_EQ(sum(), "1,000,000K") << "the most that can be sent";
+  EXPECT_EQ(sum(), "1,000,000K") << "the sum is not limited to the most that can be sent";
   EXPECT_TRUE(isOff(0) && !isOff(2));
   popup.UpdateChangeGold(1'000'000);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'500'000);
@@ -282,14 +286,14 @@ TEST_SCENE(SendMessage) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(WhatHeWritesGoesOutAlsoWhenTheCardHasClosed) {
+TEST_SCENE(AMessageIsSentEvenAfterItsCardHasClosed) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   ExpectError("Authorization is null");
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   card.SetPopupInfo(Player(), false);
   card.OnBtnGiftRequest();
-  card.Hide();  // his turn begins
+  card.Hide();  // as when the player's turn begins
   stage.Advance(0.5s);
   PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
   EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
@@ -311,7 +315,7 @@ Common::MailInfo Mail(int64_t sid, Common::MailInfo::eMailCategory category, con
 TEST_SCENE(FriendMessages) {
   Prepare(*this, 1);
   ExpectError("ReceiveFriendList fail");
-  ExpectError("plazio::BrovikCoreInspector");  // nobody to ask for the mails
+  ExpectError("plazio::BrovikCoreInspector");  // there is no server to ask for the mails
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
@@ -334,34 +338,34 @@ TEST_SCENE(FriendMessages) {
   };
   EXPECT_GE(rows(), 5);
   popup.messageUI->SetInfo(Common::MailBoxReply());
-  EXPECT_GE(rows(), 5) << "nothing is new";
+  EXPECT_GE(rows(), 5) << "a reply without new mails removed the old ones";
   auto& pages = *popup.messageUI->object.GetInChildren<PageButtonController>();
   pages.UpdatePage(2);
   auto& list = *popup.messageUI->object.GetInChildren<InfiniteListPopulator>();
   auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
   EXPECT_EQ(row(0).mailSid, 22);
   *box.add_mail_infos() = Mail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
-  box.mutable_mail_infos(1)->set_checked(true);  // it has been listed
+  box.mutable_mail_infos(1)->set_checked(true);  // this mail is already in the list
   popup.messageUI->SetInfo(box);
-  EXPECT_EQ(row(0).mailSid, 22) << "he reads on where he was";
+  EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player read it";
   EXPECT_FALSE(row(8).isRead);
   popup.messageUI->MarkRead(31);
-  EXPECT_TRUE(row(8).isRead) << "also when its row comes back";
-  EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "its page shows";
+  EXPECT_TRUE(row(8).isRead) << "the mail is unread again when its row comes back";
+  EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "the button of the open page is enabled";
   pages.UpdatePage(1);
-  EXPECT_FALSE(row(1).isRead) << "he has not opened it";
+  EXPECT_FALSE(row(1).isRead) << "a mail that the player has not opened counts as read";
   popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
-  ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "it says that the message is gone";
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "the player is not told that the mail is deleted";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
   stage.Advance(0.6s);
   pages.UpdatePage(2);
   Common::MailBoxReply fewer;
   *fewer.add_mail_infos() = Mail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
   popup.messageUI->SetInfo(fewer);
-  EXPECT_EQ(row(0).mailSid, 32) << "his page has gone, and he reads the first one";
+  EXPECT_EQ(row(0).mailSid, 32) << "the first page does not show, although the player's page no longer exists";
 }
 
-TEST_SCENE(FriendMessageThatComesNow) {
+TEST_SCENE(ANewMailShowsInTheOpenTab) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<FriendRequestGiftBoxChecker/>");
@@ -380,25 +384,26 @@ TEST_SCENE(FriendMessageThatComesNow) {
   Common::MailBoxReply box;
   *box.add_mail_infos() = Mail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
   lobby.Reply(box);
-  EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>()) << "in the tab that he looks at";
+  EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>())
+      << "the new mail is missing in the open tab";
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
   popup.messageUI->Reload();
   lobby.ExpectMessage<Common::MailBoxRequest>();
-  Common::MailBoxReply gifts;  // he has asked for them before
+  Common::MailBoxReply gifts;  // the reply to an earlier request
   *gifts.add_mail_infos() = Mail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   lobby.Push(gifts);
   EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>());
-  lobby.Reply(Common::MailBoxReply());  // he has deleted it on another phone
+  lobby.Reply(Common::MailBoxReply());  // the player has deleted the mail on another phone
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
   bool isRankedAnew = false;
   const auto asked = LobbySceneManager::friendRankingRequested.Add([&] { isRankedAnew = true; });
   popup.Hide();
   asked.end();
-  EXPECT_TRUE(isRankedAnew) << "it may have said that somebody is a friend now";
+  EXPECT_TRUE(isRankedAnew) << "the ranking was not requested again, although a mail may have brought a new friend";
 }
 
-TEST_SCENE(WhoeverIsRefusedIsWhomHeSaw) {
+TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   ExpectError("Authorization is null");
@@ -423,11 +428,11 @@ TEST_SCENE(WhoeverIsRefusedIsWhomHeSaw) {
   EXPECT_EQ(lobby.ExpectMessage<Common::DeleteMailRequest>().mail_sids(0), 1);
 }
 
-TEST_SCENE(FriendMessagesKeepTheirPhotosWhenOneGoes) {
+TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   TestWebServer server([](const TestRequest&) { return TestWebServer::MakeResponse(Image(30, 30).EncodePng()); });
   Prepare(*this, 1);
   ExpectError("ReceiveFriendList fail");
-  ExpectError("plazio::BrovikCoreInspector");  // nobody to ask for the mails
+  ExpectError("plazio::BrovikCoreInspector");  // there is no server to ask for the mails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
   Step("messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
@@ -437,7 +442,7 @@ TEST_SCENE(FriendMessagesKeepTheirPhotosWhenOneGoes) {
     box.mutable_mail_infos()->rbegin()->mutable_sender()->set_photo_path(server.url + "/photo.png");
   }
   popup.messageUI->SetInfo(box);
-  popup.messageUI->DeleteMessage(int64_t{2});  // while they are on their way
+  popup.messageUI->DeleteMessage(int64_t{2});  // while the photos are loading
   const Photo& photo = *popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>()->object.GetInChildren<Photo>();
   Check("the photo of the other one", [&] { return bool(photo.image); });
 }
@@ -504,7 +509,7 @@ TEST_SCENE(Options) {
   EXPECT_TRUE(popup.object.FindDescendant("guest")->IsActive());
 }
 
-TEST_SCENE(OptionsHoldAlsoWhenAnotherSceneOpens) {  // as when he accepts an invitation that came up above them
+TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accepts an invitation
   SimulatedTavenrix sdk("");
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
@@ -532,7 +537,7 @@ TEST_SCENE(OptionsLinkAccount) {
   Object& link = *popup.object.FindDescendant("guest")->Children()[0];
   Step("two quick taps", [&] { finger.Tap(link); });
   finger.TapWithoutWaiting(link);
-  ASSERT_TRUE(TextInput::Focused()) << "he writes on";
+  ASSERT_TRUE(TextInput::Focused()) << "the second tap took the focus from the text";
   TextInput::Focused()->Type("minhchau");
   stage.Advance(0.3s);
 }

@@ -67,7 +67,7 @@ void PopupSafe_Item::OnBtn() {
   }
 }
 
-// ---- what it shows ---------------------------------------------------------------------------------
+// ---- balances and tier -----------------------------------------------------------------------------
 void PopupSafe::SetPopupInfo(const SafeInfo& info) {
   safeMoneyInfo_ = info;
   MyInfo::Instance().SetSafeMoney(info.safemoney());
@@ -117,7 +117,8 @@ const SafeInfo::DefaultGrade* PopupSafe::TierOf(SafeType type) const {
   return found == safeMoneyInfo_.default_grades().end() ? nullptr : &*found;
 }
 
-const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {  // the last one that the store sells
+// Returns the last product for this tier that is paid at the phone's store, or null.
+const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {
   const Common::ShopProductInfo* product = nullptr;
   for (auto& upgrade : safeMoneyInfo_.upgradeitems()) {
     const bool fits =
@@ -145,7 +146,7 @@ void PopupSafe::ShowTier() {
   UpdateButtons();
 }
 
-// A better grade is for sale, the present one tells how long it lasts, and what it includes is done.
+// Shows how long a tier lasts. A better tier than the player's has a button to buy it, the others are marked as done.
 void PopupSafe::ShowTierOffer(SafeType type) {
   Object& offer = type == SafeInfo::SILVER ? *silver_ : *premium_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
@@ -182,10 +183,10 @@ void PopupSafe::UpdateButtons() {
       Format(Translate("@Ui_LeftToday"), int64_t{safeMoneyInfo_.today_max_count()} - safeMoneyInfo_.today_use_count());
 }
 
-// ---- choosing --------------------------------------------------------------------------------------
+// ---- choosing an amount ----------------------------------------------------------------------------
 void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
   if (isPlaying_) return;
-  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap takes it back
+  const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap deselects it
   items_->object.ForEachInChildren<PopupSafe_Item>(
       [&](PopupSafe_Item& one) { one.Select(isSelected && &one == &item); });
   if (item.money >= 0) return SetTransferAmount(isSelected ? item.money : 0);
@@ -207,7 +208,7 @@ void PopupSafe::OnBtnMoneyCancle() {
 
 void PopupSafe::OnBtnChangePassword() { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
 
-// ---- moving ----------------------------------------------------------------------------------------
+// ---- moving gold -----------------------------------------------------------------------------------
 void PopupSafe::ConfirmAndTransfer(int64_t money) {
   const auto* grade = TierOf(safeMoneyInfo_.current_safe_type());
   auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
@@ -225,9 +226,9 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
   isPlaying_ = true;
   const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
-  if (!answer) co_return Hide();  // what it shows may not be true any more
+  if (!answer) co_return Hide();  // the balances shown may be outdated
   const auto& reply = *answer;
-  if (reply.ret_code() == Reply::RET_OK && reply.has_safe_money_info()) {  // what he owns now, LobbySafe has heard
+  if (reply.ret_code() == Reply::RET_OK && reply.has_safe_money_info()) {  // LobbySafe has updated the balances
     co_return UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
   }
   isPlaying_ = false;
@@ -235,7 +236,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   auto tell = [](const char* text) { PopupUtil::ShowAlert(Translate(text)); };
   switch (reply.ret_code()) {
     case Reply::RET_OK:
-      Hide();  // nobody has said what lies in it now: he sees that when he opens it again
+      Hide();  // the reply has no balances; they are requested when the popup opens again
       tell(SuccessTextKey(reply.safe_type()));
       break;
     case Reply::RET_NOT_ENOUGH:
@@ -248,7 +249,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
 }
 
 void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInfo& info) {
-  safeMoneyInfo_.set_safemoney(info.safemoney());  // the terms stay, and need not be told again
+  safeMoneyInfo_.set_safemoney(info.safemoney());  // the other fields stay; the reply may lack them
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
   ShowTier();

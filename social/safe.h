@@ -1,4 +1,4 @@
-// The safe: gold moves between it and the wallet, and its grade says how much it holds.
+// The safe. The player moves gold between it and their balance, and the safe's tier limits how much it holds.
 #pragma once
 #include "core/popup_button.h"
 #include "core/popup_message.h"
@@ -10,22 +10,22 @@ namespace plazio {
 
 class PopupSafe;
 
-class PopupSafe_Item : public Component {  // an amount to move
+class PopupSafe_Item : public Component {  // a button with an amount to move
  public:
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };  // the latter two offer a better safe
+  enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };  // the last two offer a better safe
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
   void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
   void Select(bool isSelected);
   void SetClickable(bool isClickable);
   void OnBtn();
 
-  int64_t money = 0;  // -1: he types it
+  int64_t money = 0;  // -1: the player types it
   bool isSelected = false;
 
  private:
   SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;
-  SafeType level_ = Common::SafeMoneyInfo::FREE;  // the lowest grade that may use it
+  SafeType level_ = Common::SafeMoneyInfo::FREE;  // the lowest tier that can use this amount
   Ref<Sprite> iconImage_, lock_;
   Ref<Label> moneyText_;
   FIELDS(PopupSafe_Item, Component, currentButtonState_, iconImage_, lock_, moneyText_, OnBtn)
@@ -34,10 +34,11 @@ class PopupSafe_Item : public Component {  // an amount to move
 class PopupSafe : public PopupBase {
  public:
   void SetPopupInfo(const Common::SafeMoneyInfo& info);
-  void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);  // 0: in
+  // Type 0 is a deposit, 1 a withdrawal.
+  void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);
 
   void ToggleAmount(PopupSafe_Item& item);
-  void SetTransferAmount(int64_t money);  // for the next move; no more than there is
+  void SetTransferAmount(int64_t money);  // at most SourceBalance()
   bool IsDeposit() const { return isDeposit_; }
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
@@ -60,16 +61,16 @@ class PopupSafe : public PopupBase {
   void ShowTier();
   void ShowTierOffer(SafeType type);
   void RefreshBalances();
-  void RefreshBalancesIfChanged();  // gold may come and go while it is open
+  void RefreshBalancesIfChanged();  // they may change while the popup is open
   void ShowBalances(int64_t fund, int64_t deposit);
   void UpdateButtons();
   void ConfirmAndTransfer(int64_t money);
   Routine ReqUpdateSafeMoney(int type, int64_t money);
-  Routine AnimateTransfer(int64_t change);  // from the wallet into the safe; below 0 the other way
+  Routine AnimateTransfer(int64_t change);  // above 0 into the safe, below 0 out of it
 
   Common::SafeMoneyInfo safeMoneyInfo_;
   bool isDeposit_ = true;
-  bool isPlaying_ = false;  // gold moves, until the balances have counted
+  bool isPlaying_ = false;  // from the request until the balances have been animated
   int64_t fundMoney_ = 0, depositMoney_ = 0, currentMoney_ = 0;
 
   Ref<PopupButton> depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_;
@@ -84,7 +85,7 @@ class PopupSafe : public PopupBase {
          OnBtnBuySilverSafebox, OnBtnBuyPremiumSafebox)
 };
 
-// ---- the small ones around it ----------------------------------------------------------------------
+// ---- smaller popups --------------------------------------------------------------------------------
 class PopupSafeInputGold : public PopupBase {
  public:
   void SetData(PopupSafe& safe);
@@ -103,7 +104,8 @@ class PopupSafeInputGold : public PopupBase {
 
 class PopupSafeConfirm : public PopupSimple {
  public:
-  void SetData(bool isDeposit, int64_t money, int transactionFee, int fee, std::function<void()> onOK);  // in percent
+  // Both fees are in percent.
+  void SetData(bool isDeposit, int64_t money, int transactionFee, int fee, std::function<void()> onOK);
   void OnReceiveEscape() override { Hide(); }
 
  private:
@@ -135,21 +137,22 @@ class PopupSafeBox_Buy : public Component {
   FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)
 };
 
-class LobbySafe : public Component {  // below the lobby's button: opens the safe, and hears what time does to it
+// A child of the lobby's safe button. Opens the safe, and handles the server's notices about fees and expiry.
+class LobbySafe : public Component {
  public:
-  // For Ask's OrLost, where something may have been done all the same: he reads this as soon as he sees again what he
-  // owns.
+  // Returns a callback for Ask(…).OnLost(), for requests that the server may have carried out although the reply was
+  // lost. The player reads the text after the reconnect, together with their new balance.
   static std::function<void()> MessageAfterReconnect(const char* text);
   void OnActive() override;
 
  private:
   void RcvUserInfo(const Common::UserInfoReply&);
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
-  void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also when its popup has closed
+  void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also after the popup has closed
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
   struct DelayedMessage {
-    std::string account, text;  // nobody else reads it
+    std::string account, text;  // shown only to this account
     auto operator<=>(const DelayedMessage&) const = default;
   };
   static inline PerRun<std::set<DelayedMessage>> delayedMessages_;

@@ -1,4 +1,4 @@
-// The safe: its first password, and some gold into it.
+// Demonstration of the safe: creates its password and deposits some gold.
 #include "core/ui_driver.h"
 #include "social/safe.h"
 #include "social/safe_password.h"
@@ -11,7 +11,7 @@ const Demo safe("safe", [](UIDriver& guide) {
   guide.Wait("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
   auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
   guide.RunFor(1);
-  for (int key = 0; key < 12; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);  // and once more
+  for (int key = 0; key < 12; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);  // the password twice
   guide.Save("safe-password");
   password.OnBtnOK();
   CloseMessage(guide, "safe-made");

@@ -1,4 +1,4 @@
-// The small popups around the safe's own, and what the lobby hears of it.
+// The safe's smaller popups, and the messages about the safe that the lobby handles.
 #include "core/money.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -35,7 +35,7 @@ void PopupSafeInputGold::OnBtnOk() {
   Hide();
 }
 
-// ---- the question before a move --------------------------------------------------------------------
+// ---- confirmation ----------------------------------------------------------------------------------
 void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee, int fee, std::function<void()> onOK) {
   SetCallback(std::move(onOK), nullptr);
   title_->text = Translate(isDeposit ? "@PopupSafe_Deposit" : "@PopupSafe_Withdraw");
@@ -46,7 +46,7 @@ void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee
   lbTip_->object.SetActive(isDeposit);
 }
 
-// ---- what the portal has done by itself ------------------------------------------------------------
+// ---- notices from the server -----------------------------------------------------------------------
 void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& msg) {
   const auto& grades = msg.info().default_grades();
   lbDepositedGold_->text = ToMoneyString(msg.info().safemoney());
@@ -72,7 +72,7 @@ std::function<void()> LobbySafe::MessageAfterReconnect(const char* text) {
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  std::erase_if(*delayedMessages_, [](const DelayedMessage& one) {  // somebody else may play here first
+  std::erase_if(*delayedMessages_, [](const DelayedMessage& one) {  // another player may sign in first
     const bool isHis = one.account == MyInfo::Instance().PlazioID();
     if (isHis) PopupUtil::ShowAlert(Translate(one.text));
     return isHis;
@@ -89,7 +89,7 @@ void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {
 void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg) {
   Logger::Warning("RcvNoticeSafeMoneyUpdateToC ---> " + ToLogText(msg));
   MyInfo& me = MyInfo::Instance();
-  const bool isFee = msg.notice_type() == Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE;  // else he has a better safe
+  const bool isFee = msg.notice_type() == Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE;  // otherwise it's a new tier
   if (msg.has_info()) {
     if (auto* user = me.GetUserInfo(); user && !isFee) user->set_safe_type(msg.info().current_safe_type());
     me.SetSafeMoney(msg.info().safemoney());
@@ -108,11 +108,11 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMo
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
   MyInfo::Instance().SetSafeMoney(0);
   RequestCurrencyRefresh();
-  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // what it shows is no more
+  if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // the safe it shows has expired
   for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
     if (PopupUtil::FindPopup(busy)) return;
   }
-  if (LobbySceneManager::GetState() == eLobbyState::InGame) return;  // he is on his way to a table
+  if (LobbySceneManager::GetState() == eLobbyState::InGame) return;  // a table is about to open
   const std::string grade =
       Translate(msg.pre_safe_type() == Common::SafeMoneyInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotifyExpirated>()) {

@@ -16,14 +16,16 @@ COMPONENT(PopupSafeForgotPassword)
 
 namespace {
 
-constexpr const char* passwordMayBeNewTextKey = "@PopupSafe_PasswordMayBeNew";  // the line took the answer with it
+constexpr const char* passwordMayBeNewTextKey = "@PopupSafe_PasswordMayBeNew";  // after a lost reply
 
 void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
   FacebookTrackingManager::LogPlazioEvent("Open Safebox", how);
   if (auto* safe = PopupUtil::ShowPopup<PopupSafe>()) safe->SetPopupInfo(info);
 }
 
-Routine ShowEmailError() {  // or that he has none: he may have got one since his record came
+// Says that the email address is wrong, or that the account has none. The player may have added one since the last
+// UserInfoReply, so this requests a new one.
+Routine ShowEmailError() {
   const auto record = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (!record) co_return;
   if (record->user_info().email_verified() != "N") {
@@ -33,7 +35,7 @@ Routine ShowEmailError() {  // or that he has none: he may have got one since hi
   }
 }
 
-Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed already
+Routine ReqFindSafeMoneyPassword(std::string email) {  // runs after the popup has closed
   using Reply = Common::FindSafeMoneyPasswordReply;
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
@@ -53,7 +55,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // its popup has closed a
 
 void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply) {
   using Reply = Common::EnterSafeMoneyServiceReply;
-  if (PopupUtil::FindPopup<PopupSafePassword>() || PopupUtil::FindPopup<PopupSafe>()) return;  // he has asked twice
+  if (PopupUtil::FindPopup<PopupSafePassword>() || PopupUtil::FindPopup<PopupSafe>()) return;  // after a second tap
   auto ask = [](void (PopupSafePassword::*mode)()) {
     if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) (popup->*mode)();
   };
@@ -65,7 +67,7 @@ void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceRepl
   }
 }
 
-// ---- made or asked for -----------------------------------------------------------------------------
+// ---- create and enter ------------------------------------------------------------------------------
 void PopupSafePassword::SetMode(bool isSetMode) {
   isSetMode_ = isSetMode;
   title_->text = Translate(isSetMode ? "@PopupSafe_CreatePassword" : "@PopupSafe_ReTypePassword");
@@ -131,7 +133,7 @@ void PopupSafePassword::OnBtnForgotPassword() {
   PopupUtil::ShowPopup<PopupSafeForgotPassword>();
 }
 
-// ---- changed ---------------------------------------------------------------------------------------
+// ---- change ----------------------------------------------------------------------------------------
 void PopupSafeChangePassword::ResetNewPassword() {
   inputNewPassword_->value.clear();
   inputNewPasswordAgain_->value.clear();
@@ -174,7 +176,7 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   }
 }
 
-// ---- forgotten -------------------------------------------------------------------------------------
+// ---- recover ---------------------------------------------------------------------------------------
 void PopupSafeForgotPassword::OnActive() { accountText_->text = MyInfo::Instance().PlazioID(); }
 
 void PopupSafeForgotPassword::OnBtnOK() {

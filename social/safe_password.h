@@ -1,4 +1,4 @@
-// The way into the safe: its password is made, asked for, changed or replaced.
+// Popups in which the player creates, enters, changes or recovers the safe's password.
 #pragma once
 #include "core/popup_button.h"
 #include "core/popup_util.h"
@@ -10,7 +10,8 @@
 
 namespace plazio {
 
-template <class Reply> void ShowUnexpectedError(const Reply& reply) {  // that the safe has failed, and in the log how
+// Shows a general error, and logs the reply's code.
+template <class Reply> void ShowUnexpectedError(const Reply& reply) {
   Logger::Error(WireName<Reply>() + " RetCode = " + EnumValueName(reply.ret_code()));
   PopupUtil::ShowErrorAlert();
 }

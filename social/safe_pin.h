@@ -1,4 +1,4 @@
-// Six cells for a number that nobody looks over, and the keys to type it with.
+// A field for a six-digit PIN, which shows stars for the digits, and the keys to type it with.
 #pragma once
 #include "engine/engine.h"
 
@@ -9,30 +9,31 @@ class PinField : public Component {  // <PinField name="input" caption.text="@Ui
   static constexpr size_t maxDigits = 6;
   std::string value;
 
-  void Show(bool isChosen);  // its next cell is lit
-  void Choose();             // by a tap
+  void Show(bool isChosen);  // highlights the next empty cell of the chosen field
+  void Choose();             // called by a tap
 
  private:
-  std::vector<Ref<Sprite>> cells_;  // each with a star on it
+  std::vector<Ref<Sprite>> cells_;  // each has a star as its first child
   FIELDS(PinField, Component, value, cells_, Choose)
 };
 
-class PinPad : public Component {  // above fields and keys: types into one field, and goes on to the next
+// An ancestor of the fields and keys. Types into one field, and goes on to the next one when it is full.
+class PinPad : public Component {
  public:
   void Press(int key);
   void Choose(const PinField& field);
-  void Clear();  // all that show, from the first on
+  void Clear();  // empties all visible fields, and chooses the first one
   void OnActive() override { Clear(); }
-  void OnFrame() override;  // the keys of a computer do the same
+  void OnFrame() override;  // types what comes from a computer's keyboard
 
  private:
   std::vector<Ref<PinField>> VisibleFields() const;
   void Show();
-  size_t focusedField_ = 0;  // of the fields that show
+  size_t focusedField_ = 0;  // index in VisibleFields()
   FIELDS(PinPad, Component)
 };
 
-class PinKey : public Component {  // beside a button
+class PinKey : public Component {  // on the same object as a Button
  public:
   static constexpr int erase = -1, clear = -2;
   int key = 0;

@@ -42,7 +42,7 @@ Info MakeSafe(Info::eUpgradePackType grade, int64_t gold) {
   return info;
 }
 
-struct SafeOnline {  // the popup is open
+struct SafeOnline {  // a lobby in which the safe is open
   ScriptedLobbyServer lobby;
   SceneTest& test;
   PopupSafe* safe;
@@ -64,14 +64,14 @@ TEST_SCENE(SafeMovesGold) {
   SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
   auto& lobby = online.lobby;
   EXPECT_EQ(online.Text("lbFund"), "1,284K");
-  online.Tap(1);  // more than he has
+  online.Tap(1);  // more than the player has
   EXPECT_EQ(online.Text("lbMoney"), "1,284K");
   finger.TapWithoutWaiting(online.Item(1));
-  EXPECT_EQ(online.Text("lbMoney"), "1,284K") << "a double tap is one";
+  EXPECT_EQ(online.Text("lbMoney"), "1,284K") << "a double tap counted twice";
   online.Tap(1);
-  EXPECT_EQ(online.Text("lbMoney"), "0") << "a second tap takes it back";
+  EXPECT_EQ(online.Text("lbMoney"), "0") << "a second tap did not take the amount back";
   online.Tap(3);
-  EXPECT_EQ(online.Text("lbMoney"), "0") << "for a better safe";
+  EXPECT_EQ(online.Text("lbMoney"), "0") << "an amount that needs a better safe can be chosen";
   online.Tap(0);
   online.safe->OnBtnMoney();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
@@ -83,10 +83,10 @@ TEST_SCENE(SafeMovesGold) {
   moved.set_ret_code(moved.RET_OK);
   moved.set_change_money(1'000'000);
   moved.mutable_user_currency_info()->set_game_money(284'000);
-  moved.mutable_safe_money_info()->set_safemoney(12'980'000);  // and nothing of the terms
+  moved.mutable_safe_money_info()->set_safemoney(12'980'000);  // without the terms of the safe
   lobby.Reply(moved);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
-  EXPECT_EQ(online.Text("lbFund"), "1,284K") << "it counts once he has read that it is done";
+  EXPECT_EQ(online.Text("lbFund"), "1,284K") << "the gold moved before the player closed the notice";
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupSafe_SuccessDeposit"));
   stage.Advance(0.1s);
   EXPECT_NE(online.Text("lbFund"), "1,284K");
@@ -96,7 +96,7 @@ TEST_SCENE(SafeMovesGold) {
   EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"));
 }
 
-TEST_SCENE(EveryAnswerOfTheSafeHasItsText) {
+TEST_SCENE(EveryReplyOfTheSafeHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
   SafeOnline online(*this, MakeSafe(Info::PREMIUM, 5'000'000));
   ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
@@ -106,7 +106,7 @@ TEST_SCENE(EveryAnswerOfTheSafeHasItsText) {
       {Reply::RET_MAX_USE_COUNT, 0, "@PopupSafe_MaxUseCount"},
       {Reply::RET_MAX_GOLD_BALANCE_ALLOW, 0, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
       {Reply::RET_FAIL, 0, "@Lobby_CommonErrorMessage"},
-      {Reply::RET_OK, 1, "@PopupSafe_SuccessWithdraw"}};  // without a record of what is left
+      {Reply::RET_OK, 1, "@PopupSafe_SuccessWithdraw"}};  // without the new balance
   for (auto [code, type, text] : answers) {
     if (type) {
       online.safe->OnBtnWithdrawal();
@@ -132,18 +132,19 @@ TEST_SCENE(SafePassword) {
   Common::EnterSafeMoneyServiceReply enter;
   enter.set_ret_code(enter.SUCCESS);
   for (int i = 0; i < 2; ++i) lobby.Push(enter);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "he may have asked twice";
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "a second reply opened a second popup";
   auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
   auto type = [&](const char* keys) {
     for (const char* next = keys; *next; ++next) {
       popup.object.ForEachInChildren<PinKey>([&](PinKey& key) {
         if (key.key != *next - '0') return;
-        next == keys ? finger.Tap(key) : finger.TapWithoutWaiting(key.object);  // he looks, and types away
+        // The player looks for the first key, then types quickly.
+        next == keys ? finger.Tap(key) : finger.TapWithoutWaiting(key.object);
       });
     }
   };
   type("1134567");
-  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "113456") << "six at most";
+  EXPECT_EQ(stage.Find("inputPassword").Get<PinField>()->value, "113456") << "more than six digits are accepted";
   popup.OnBtnOK();
   EXPECT_EQ(lobby.ExpectMessage<Common::CheckSafeMoneyServicePasswordRequest>().password(), "113456");
   Common::CheckSafeMoneyServicePasswordReply wrong;
@@ -153,7 +154,7 @@ TEST_SCENE(SafePassword) {
   type("1234");
 }
 
-TEST_SCENE(SafePasswordIsMadeAlsoWithoutARecord) {
+TEST_SCENE(ASafePasswordCanBeCreatedWithoutSafeInfo) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
@@ -171,7 +172,8 @@ TEST_SCENE(SafeNewPassword) {
   auto& popup = *PopupUtil::ShowPopup<PopupSafePassword>();
   popup.SetDataSetPassword();
   for (int key : {1, 2, 3, 4, 5, 6, 1, 2, 3}) popup.object.Get<PinPad>()->Press(key);
-  EXPECT_EQ(stage.Find("inputNewPasswordAgain").Get<PinField>()->value, "123") << "it goes on in the next field";
+  EXPECT_EQ(stage.Find("inputNewPasswordAgain").Get<PinField>()->value, "123")
+      << "typing does not go on in the next field";
   popup.object.Get<PinPad>()->Press(PinKey::erase);
 }
 
@@ -210,11 +212,12 @@ TEST_SCENE(SafeTypedAmount) {
   };
   EXPECT_EQ(tip("1284000"), Translate("@PopupSafe_TipEnterGold"));
   EXPECT_EQ(tip("1284001"), Translate("@PopupSafe_TipEnterGoldError"));
-  EXPECT_EQ(tip("99999999999999999999"), Translate("@PopupSafe_TipEnterGoldError")) << "more than any number holds";
+  EXPECT_EQ(tip("99999999999999999999"), Translate("@PopupSafe_TipEnterGoldError"))
+      << "an amount that is too large for any number is accepted";
   tip("8000000");
 }
 
-TEST_SCENE(SafeFollowsWhatHappensWhileItIsOpen) {
+TEST_SCENE(AnOpenSafeShowsEveryChange) {
   SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
   if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
   Common::UserCurrencyInfoReply won;
@@ -229,26 +232,26 @@ TEST_SCENE(SafeFollowsWhatHappensWhileItIsOpen) {
   *notice.mutable_info() = MakeSafe(Info::FREE, 11'880'000);
   online.lobby.Push(notice);
   EXPECT_EQ(online.Text("lbDeposit"), "11,880K");
-  EXPECT_EQ(online.Text("lbMoney"), "11,880K") << "no more than there is";
+  EXPECT_EQ(online.Text("lbMoney"), "11,880K") << "the amount is more than the safe holds";
   PopupUtil::FindPopup<PopupSafeNotiyMaintainFee>()->Hide();
   notice.set_notice_type(notice.COMPLETE_PURCHASE);
   *notice.mutable_info() = MakeSafe(Info::PREMIUM, 11'880'000);
   online.lobby.Push(notice);
   EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
-  EXPECT_FALSE(online.safe->IsDeposit()) << "he still withdraws";
+  EXPECT_FALSE(online.safe->IsDeposit()) << "the safe switched from withdrawing to depositing";
 
   online.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
   online.safe->OnBtnMoneyAll();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   online.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-  online.lobby.Push(notice);  // he has bought another month
+  online.lobby.Push(notice);  // the player has bought another month
   Common::UpdateSafeMoneyReply refused;
   refused.set_ret_code(refused.RET_MAX_USE_COUNT);
   online.lobby.Reply(refused);
-  EXPECT_TRUE(stage.Find("btnMoneyAll").Get<Button>()->enabled) << "he can go on";
+  EXPECT_TRUE(stage.Find("btnMoneyAll").Get<Button>()->enabled) << "the player can't go on";
 }
 
-TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
+TEST_SCENE(ALostReplyIsReportedToItsPlayerOnly) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
@@ -265,14 +268,15 @@ TEST_SCENE(OnlyWhoeverAskedIsToldThatTheLineTookTheAnswer) {
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
   lobby.Push(record);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet")) << "somebody else has played here meanwhile";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_LookAtWallet"))
+      << "the notice is lost when another player has signed in meanwhile";
   lose();
   LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost")();
   lobby.Push(record);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "neither takes the other's place";
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2) << "one notice replaced the other";
 }
 
-TEST_SCENE(SafeAsksBeforeItMoves) {
+TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
   SafeOnline online(*this, MakeSafe(Info::SILVER, 12'000'000));
   online.Tap(0);
   online.safe->OnBtnMoney();
@@ -297,7 +301,7 @@ TEST_SCENE(SafeEndNotice) {
   auto* busy = PopupUtil::ShowPopup<>("PopupVipInfo");
   lobby.Push(notice);
   EXPECT_EQ(MyInfo::Instance().SafeMoney(), 0);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>()) << "he is in the middle of something";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSafeNotifyExpirated>()) << "the notice interrupts what the player is doing";
   lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
   busy->Hide();
   lobby.Push(notice);

@@ -24,7 +24,7 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   auto self = Instance();
   auto item = std::make_shared<ActionItem>();
   item->action = std::move(action);
-  item->id = self->addedActionCount_++;
+  item->id = self->countActions_++;
   Log(Format("Add Action [{0}]:", item->id));
   self->queue_.push_back(item);
   return item;

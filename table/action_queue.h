@@ -1,5 +1,5 @@
-// Runs actions one after the other. Each tells when it has finished; the next one begins in a later frame. What a scene
-// has left undone goes with it.
+// Runs actions one after the other. Each action calls `finished` when it is done; the next one starts in a later frame.
+// Loading another scene drops all actions.
 #pragma once
 #include <deque>
 
@@ -15,26 +15,29 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     void SetTotalCountCallback(int count);
 
     std::function<void(Finished)> action;
-    float timeout = -1;          // seconds, then the next one begins anyway; below 0: never
-    int totalCountCallback = 1;  // how often it has to tell
+    float timeout = -1;          // seconds after which the next action starts anyway; below 0: never
+    int totalCountCallback = 1;  // how often the action has to call `finished`
     int id = 0, countCallback = 0;
     float time = 0;
-    RunningRoutine routine;  // of an action that is one
+    RunningRoutine routine;  // set if the action is a routine
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
   static std::shared_ptr<ActionItem> AddAction(std::function<void(Finished)> action);
-  // A routine that its host runs. It has finished however it ends: also when it fails, or its host is gone or inactive.
+  // Runs the routine on the host. The action counts as finished however the routine ends, also if it throws, or if the
+  // host is destroyed or inactive.
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
-  static void KillAll();  // the one that runs is forgotten, too: a routine goes on to its end
-  static void StopAll();  // a routine that runs ends here
-  static int AddedActionCount() { return Instance()->addedActionCount_; }  // that were ever added
+  // Removes all actions, the running one too. A running routine continues to its end.
+  static void KillAll();
+  // Like KillAll, but also stops a running routine.
+  static void StopAll();
+  static int CountActions() { return Instance()->countActions_; }
   void OnActive() override;
   void OnFrame() override;
 
  private:
   std::deque<std::shared_ptr<ActionItem>> queue_;
   std::shared_ptr<ActionItem> currentAction_;
-  int addedActionCount_ = 0;
+  int countActions_ = 0;
   FIELDS(ActionQueue, Component)
 };
 

@@ -35,10 +35,11 @@ TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   EXPECT_EQ(told, "abcd");
 }
 
-TEST_F(ActionQueueTest, AnActionThatASceneLeavesUndoneHoldsUpNoOther) {
+TEST_F(ActionQueueTest, ASceneChangeDropsWaitingActions) {
   bool isDealt = false;
   ActionQueue::AddAction([](ActionQueue::Finished) {});
-  ActionQueue::AddAction([&](ActionQueue::Finished) { isDealt = true; });  // of cards that are gone
+  // Never runs: its cards belong to the old scene.
+  ActionQueue::AddAction([&](ActionQueue::Finished) { isDealt = true; });
   stage.Advance(0.1s);
   stage.LoadScene("Lobby");
   stage.Advance(0.1s);
@@ -57,16 +58,16 @@ class Dealer : public Component {
   }
 };
 
-TEST_F(ActionQueueTest, ARoutineHasFinishedHoweverItEnds) {
+TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   std::string told;
   auto& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
   auto& gone = NewObject(stage.SceneRoot()).Add<Dealer>();
   auto& asleep = NewObject(stage.SceneRoot()).Add<Dealer>();
   asleep.object.SetActive(false);
-  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'a'));  // fails
-  ActionQueue::AddAction(dealer, gone.Deal(&told, 'b'));    // ends in the middle
-  ActionQueue::AddAction(gone, dealer.Deal(&told, 'c'));    // never begins
-  ActionQueue::AddAction(asleep, dealer.Deal(&told, 'c'));  // nor does this
+  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'a'));  // throws an exception
+  ActionQueue::AddAction(dealer, gone.Deal(&told, 'b'));    // its object is destroyed halfway
+  ActionQueue::AddAction(gone, dealer.Deal(&told, 'c'));    // never starts: its owner is destroyed
+  ActionQueue::AddAction(asleep, dealer.Deal(&told, 'c'));  // never starts: its owner is inactive
   ActionQueue::AddAction(dealer, dealer.Deal(&told, 'd'));
   ActionQueue::AddAction(dealer, dealer.Deal(&told, 'e'));
   ExpectError("no card");

@@ -1,5 +1,5 @@
-// A frame around a group of rectangles, such as the cards of a hand, that keeps clear of its neighbours. They all have
-// one parent, and so does the frame.
+// A frame around a group of rectangles, such as the cards of a hand, that doesn't overlap its neighbours. The frame,
+// the group and the neighbours must have the same parent object.
 #pragma once
 #include "engine/engine.h"
 
@@ -12,11 +12,13 @@ class BounderRect : public Component {
     Vec2 Middle() const { return (low + high) * 0.5f; }
     Vec2 Size() const { return high - low; }
   };
-  std::vector<Ref<Widget>> childs;                // what it encloses
-  std::vector<Ref<Widget>> outSidesObject;        // what it must not overlap
-  bool isHorizontal = false, isVertical = false;  // it gives way to them sideways, up and down
+  std::vector<Ref<Widget>> childs;                // what the frame encloses
+  std::vector<Ref<Widget>> outSidesObject;        // what the frame must not overlap
+  bool isHorizontal = false, isVertical = false;  // whether its width and its height shrink to avoid an overlap
 
-  virtual Box SetPadding();  // whenever the group has changed; the frame's rectangle, from this object's own place
+  // Fits the frame to the group. Call it after each change of the group. Returns the frame's rectangle, relative to
+  // this object.
+  virtual Box SetPadding();
 
  protected:
   Ref<Widget> bounder_;

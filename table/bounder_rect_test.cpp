@@ -12,7 +12,7 @@ TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
   } cases[] = {
       {R"(childs="one")", {10, 0}, {100, 50}},
       {R"(childs="one two")", {75, 0}, {230, 50}},
-      {R"(childs="low")", {0, -60}, {40, 80}},  // it stands on its lower edge
+      {R"(childs="low")", {0, -60}, {40, 80}},  // the pivot of "low" is at its lower edge
       {R"(childs="wide" outSidesObject="right above")", {0, 0}, {200, 50}},
       {R"(childs="wide" outSidesObject="right" isHorizontal="true")", {-10, 0}, {180, 50}},
       {R"(childs="wide" outSidesObject="left right" isHorizontal="true")", {0, 0}, {160, 50}},

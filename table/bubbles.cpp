@@ -90,25 +90,26 @@ Routine Bubble_Emoticon::Play(int emoticon) {
   object.SetActive(false);
 }
 
-// ---- over all seats -----------------------------------------------------------------------------
+// ---- all seats ----------------------------------------------------------------------------------
 template <class Bubble>
 Bubble& BubbleManager::GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
   if (!bubble) bubble = CopyTree(Templates::current->Get(file), object).Get<Bubble>();
   bubble->object.position = player.AvatarPosition();
-  bubble->object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);  // the newest lies on top
+  bubble->object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);  // the newest bubble lies on top
   return *bubble;
 }
 
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
   auto& bubble = GetOrCreateBubble(playerTalkMessage_, player, "TalkBubble");
   bubble.MoveBesideAvatar(player.AvatarPosition());
-  bubble.object.GetInChildren<Button>()->enabled = !player.IsUser();  // below his own words lie his cards
+  bubble.object.GetInChildren<Button>()->enabled = !player.IsUser();  // the player's own bubble lies over their cards
   bubble.Show(message);
 }
 
 void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
-  const float size = player.IsUser() ? 0.68f : 1;  // as his own face, between the edge of the screen and his name
+  // The player's own emoticon has to fit between the edge of the screen and the name.
+  const float size = player.IsUser() ? 0.68f : 1;
   GetOrCreateBubble(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
 }
 

@@ -1,10 +1,11 @@
-// What players say and feel, at their pictures, and what they throw at each other.
+// Chat messages and emoticons beside the players' avatars, and the things that players throw at each other.
 #pragma once
 #include "table/player_canvas_ui.h"
 
 namespace plazio {
 
-class BubbleParent : public Component {  // a tap hides it
+// A bubble that a tap hides.
+class BubbleParent : public Component {
  public:
   virtual void Hide();
   void OnActive() override;
@@ -17,12 +18,14 @@ class BubbleParent : public Component {  // a tap hides it
   FIELDS(BubbleParent, Component)
 };
 
-void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);  // which grows with the words
+// Writes the message and resizes the bubble to fit it.
+void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);
 
-class Bubble_TalkMessage : public BubbleParent {  // for three seconds
+// Shows a chat message for three seconds.
+class Bubble_TalkMessage : public BubbleParent {
  public:
   void Show(const std::string& message);
-  void MoveBesideAvatar(Vec2 player);  // beside his picture, towards the middle of the table
+  void MoveBesideAvatar(Vec2 player);  // towards the middle of the table
 
  private:
   Routine HideAfterDelay();
@@ -31,7 +34,8 @@ class Bubble_TalkMessage : public BubbleParent {  // for three seconds
   FIELDS(Bubble_TalkMessage, BubbleParent, bubbleBG_, text_)
 };
 
-class Bubble_Emoticon : public BubbleParent {  // 1 to 12; it moves twice
+// Plays the animation of an emoticon (1 to 12) twice.
+class Bubble_Emoticon : public BubbleParent {
  public:
   void ShowAnimationView(int emoticon, float size = 1);
 
@@ -46,10 +50,10 @@ class BubbleManager : public Component {
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
-  void Hide(const PlayerCanvasUI& player);  // he has left
+  void Hide(const PlayerCanvasUI& player);  // when the player leaves
 
  private:
-  template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by the seats' places on the screen
+  template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
   template <class Bubble>
   Bubble& GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file);
   Bubbles<Bubble_TalkMessage> playerTalkMessage_;

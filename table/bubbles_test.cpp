@@ -21,13 +21,13 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   bubble.Show("[b]Chào");
   EXPECT_EQ(text.text, PlayerText("[b]Chào").Escaped());
   finger.Tap(bubble);
-  EXPECT_FALSE(bubble.object.IsActive()) << "a tap hides it";
+  EXPECT_FALSE(bubble.object.IsActive()) << "a tap did not hide the bubble";
 }
 
-TEST_SCENE(NobodysWordsCoverTheTable) {
+TEST_SCENE(ALongMessageDoesNotCoverTheTable) {
   auto& bubble = *Show("<TalkBubble/>").Get<Bubble_TalkMessage>();
   auto& item = *Show("<ChatBubbleItem/>").Get<ChatBubbleItem>();
-  constexpr float highest = 170;  // five lines
+  constexpr float highest = 170;  // the height of five lines
   for (const std::string& words : {std::string(400, '\n'), std::string(400, 'W')}) {
     bubble.Show(words);
     EXPECT_LT(stage.Find("bubbleBG").Get<Sprite>()->size.y, highest);
@@ -36,7 +36,7 @@ TEST_SCENE(NobodysWordsCoverTheTable) {
   }
 }
 
-TEST_SCENE(AnEmoticonMovesTwice) {
+TEST_SCENE(AnEmoticonPlaysItsAnimationTwice) {
   auto& bubble = *Show("<EmoticonBubble/>").Get<Bubble_Emoticon>();
   const std::string& picture = stage.Find("emoticon").Get<Sprite>()->picture;
   for (int unknown : {0, 13, -1}) {

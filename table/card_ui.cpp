@@ -8,14 +8,14 @@ COMPONENT(CardUI)
 COMPONENT(CardManager)
 
 std::string FacePictureName(const CardData& card) {
-  if (card.type >= CardShape::None) return "card-back";  // also numbers beyond the last card
+  if (card.type >= CardShape::None) return "card-back";  // also for numbers beyond the last card
   static const char* const numbers[] = {"a", "2", "3", "4", "5", "6", "7", "8", "9", "10", "j", "q", "k"};
   static const char* const shapes[] = {"heart", "diamond", "club", "spade"};
   return std::string("card-") + numbers[int(card.number)] + "-" + shapes[int(card.type)];
 }
 
 Routine CardManager::PreloadFaces() {
-  co_await NextFrame();  // the pages are empty until the new scene is drawn
+  co_await NextFrame();  // the texture atlas is cleared when the new scene is first drawn
   for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(FacePictureName(CardData(card)));
 }
 
@@ -40,7 +40,7 @@ void CardUI::DiscardHover(bool isHover) {
   discardHover_->object.SetActive(isHover && discardSelect_->object.IsActiveSelf());
 }
 
-// ---- on its way ---------------------------------------------------------------------------------
+// ---- animations ---------------------------------------------------------------------------------
 Tween CardUI::MoveAnimation(Vec2 place, Seconds time, Seconds delay) {
   DisableTouch();
   return MoveTo(place, time).After(delay).With(OutQuad);
@@ -70,7 +70,7 @@ Seconds CardUI::OpenFlip(const CardData& face, Seconds delay, EventCallback half
 void CardUI::Flip(CardData face, EventCallback half) {
   DisableTouch();
   SoundManager::PlaySound("fx_showcard");
-  auto turnTo = [this](float degrees) {  // this way only: on its flight a card also tilts
+  auto turnTo = [this](float degrees) {  // turns around the y axis only, since a flying card is also tilted
     return StartTween(object, std::span(&object.rotation.y, 1), std::span(&degrees, 1), flipTime / 2).With(Linear);
   };
   turnTo(90).Then([this, turnTo, face, half] {
@@ -102,7 +102,7 @@ void CardUI::AllAnimationCancle() {
   object.rotation.y = 0;
 }
 
-// ---- fingers ------------------------------------------------------------------------------------
+// ---- touch input --------------------------------------------------------------------------------
 void CardUI::OnActive() {
   Listen(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
@@ -125,7 +125,7 @@ void CardUI::OnBtn() {
   if (auto call = std::exchange(touched_, {})) call(*this);
 }
 void CardUI::OnDrag(Vec2) {
-  if (auto call = dragged_) call(*this);  // which may take the card away
+  if (auto call = dragged_) call(*this);  // a copy, since the call may return the card to the pool
 }
 void CardUI::OnDrop() {
   if (auto call = dropped_) call(*this);
@@ -135,7 +135,7 @@ void CardUI::OnDrop() {
 void CardUI::EndUse() {
   AllAnimationCancle();
   DisableTouch();
-  object.Get<Drag>()->CancelTouch();  // it may be another card in the same frame
+  object.Get<Drag>()->CancelTouch();  // the object may become another card in the same frame
   ShowWinMark(false);
   SetHiddenMode(false);
   ShowChosen(false);
@@ -149,7 +149,7 @@ void CardUI::EndUse() {
 
 CardUI& CardManager::GetFreeCard(const CardData& card, Vec2 place, int depth) {
   CardManager& self = *Instance();
-  // After a drop each card is the same one again, and takes the tap that was on its way to it.
+  // After a reconnect, a card gets the same object as before, so a tap that was meant for it still works.
   const auto wasThis = [&](const RecycleMono& member) { return dynamic_cast<const CardUI&>(member).Get() == card; };
   CardUI& free = self.pool_.GetFreeObject<CardUI>(self.object, wasThis);
   free.object.SetActive(true);

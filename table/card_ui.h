@@ -1,5 +1,5 @@
-// A card on a table: face, back, marks, its flights, and what a finger does to it. All cards of a scene come from one
-// pool and lie on one plane, so that a card keeps its place when it changes hands.
+// A card on the table: its face, back, marks, animations and touch input. All cards of a scene come from one pool and
+// have the same parent object, so a card keeps its position when another player gets it.
 #pragma once
 #include "table/cards.h"
 #include "toolkit/singleton.h"
@@ -17,28 +17,34 @@ class CardUI : public RecycleMono {
   const CardData& Get() const { return data_; }
   void SetDepth(int depth) { object.Get<Panel>()->depth = maxDepth = depth; }
 
-  // One of them shows at a time; hiding any hides the one that shows.
+  // A card shows one of these three marks at a time. Hiding any of them hides the one that is shown.
   void ShowDimMark(bool isShow) { ShowMark(isShow, "card_dim"); }
   void ShowWinMark(bool isShow) { ShowMark(isShow, "card_win"); }
   void ShowHightlight(bool isShow) { ShowMark(isShow, "card_jocbo"); }
-  void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }  // only its owner sees its face
+  // Marks a card whose face only its owner sees.
+  void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }
   void SetColor(Colour colour) { face_->colour = colour; }
   void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
-  void DiscardSelect(bool isSelect);  // where one card has to go, and the template has marks for that
-  void DiscardHover(bool isHover);    // shows on the one that is selected only
+  // Marks the card that will be discarded. Does nothing if the template has no marks for it.
+  void DiscardSelect(bool isSelect);
+  void DiscardHover(bool isHover);  // only for the card that DiscardSelect has marked
 
-  // Nobody can touch it on its way, unless that is enabled anew.
+  // Moves the card and disables its touch input. Callers can enable it again at once.
   Tween MoveAnimation(Vec2 place, Seconds time, Seconds delay = 0s);
-  // There and back, with a rest and a call at the turn.
+  // Moves the card to the target and back. At the target, `half` is called and the card rests for `halfDelay`.
   void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay = 0s, EventCallback half = {},
                     EventCallback end = {});
-  // Turns over, and shows this from the middle on. Returns the time until it lies there.
+  // Turns the card over to this face; `half` is called when the face appears. Returns the time until the card has
+  // turned, including the delay.
   Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback half = {});
-  void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);  // flies out to turn
-  Seconds ShowJocboEffect(Seconds delay);  // hops, and is marked when it lands; the time until then
+  // Moves the card to the target and back, and shows its face from there on.
+  void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
+  // Lets the card hop, then shows the win mark. Returns the time until then.
+  Seconds ShowJocboEffect(Seconds delay);
   void AllAnimationCancle();
 
-  void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }  // once: then it has to be enabled again
+  // Touch is enabled for one tap only.
+  void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }
   void EnableDrag(EventCallback dragged, EventCallback dropped);
   void DisableTouch();
   bool CanBeTouched() const { return bool(touched_); }
@@ -59,20 +65,23 @@ class CardUI : public RecycleMono {
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };
 
-class CardManager : public Singleton<CardManager> {  // the plane
+// Pool and parent object of all cards on the table.
+class CardManager : public Singleton<CardManager> {
  public:
   static CardUI& GetFreeCard(const CardData& card, Vec2 place, int depth);
   static int GetStartDepth() { return Instance()->pool_.MinDepth; }
-  static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }  // of all others
-  static void SetCardPositionToDeck(CardUI& card);  // where this manager lies
+  // Highest depth of all other cards.
+  static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }
+  static void SetCardPositionToDeck(CardUI& card);  // the deck is at the manager's position
   void OnActive() override { Start(PreloadFaces()); }
 
  private:
-  Routine PreloadFaces();  // while the table opens, so that no hand halts at a new card
+  // Loads all faces while the table opens, so that the game doesn't stop when a face is shown for the first time.
+  Routine PreloadFaces();
   RecycleMono::Manager pool_;
   FIELDS(CardManager, Component, pool_)
 };
 
-std::string FacePictureName(const CardData& card);  // the whole card in one picture
+std::string FacePictureName(const CardData& card);  // picture of the whole front
 
 }  // namespace plazio

@@ -26,18 +26,19 @@ TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
   EXPECT_EQ(card.object.rotation, Vec3());
 
   card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++half; });
-  card.EndUse();  // before it has begun
+  card.EndUse();  // before the flip has begun
   EXPECT_EQ(&Take("3c"), &card);
   stage.Advance(1s);
-  EXPECT_EQ(Picture(card), "card-3-club") << "the next user gets a card that does nothing by itself";
+  EXPECT_EQ(Picture(card), "card-3-club") << "the flip of the card's previous user still ran";
   EXPECT_EQ(half, 1);
 }
 
-TEST_F(CardTest, ComesBackAsTheSameOne) {
+TEST_F(CardTest, IsTheSameObjectWhenTakenAgain) {
   CardUI &seven = Take("7h"), &queen = Take("Qs");
   seven.EndUse();
   queen.EndUse();
-  EXPECT_EQ(&Take("Qs"), &queen) << "a tap that was on its way to it as the line dropped chooses no other card";
+  EXPECT_EQ(&Take("Qs"), &queen)
+      << "the card got another object, so a tap during a reconnect would choose the wrong card";
 }
 
 TEST_F(CardTest, FliesThereAndBack) {
@@ -62,7 +63,7 @@ TEST_F(CardTest, FliesThereAndBack) {
   EXPECT_TRUE(mark.IsActive());
 }
 
-TEST_F(CardTest, IsTouchedOnceAndNeverOnItsWay) {
+TEST_F(CardTest, TakesOneTapAndNoneWhileItMoves) {
   CardUI& card = Take("Qs");
   int taps = 0, drags = 0;
   auto touch = [&](CardUI&) { ++taps; };
@@ -81,11 +82,11 @@ TEST_F(CardTest, IsTouchedOnceAndNeverOnItsWay) {
   finger.MoveTo({200, 0}, 0.3s);
   finger.Release();
   finger.Tap(Vec2{});
-  EXPECT_EQ(card.object.position, Vec3()) << "it has slipped out of the finger";
+  EXPECT_EQ(card.object.position, Vec3()) << "a card that moves by itself still follows the finger";
   EXPECT_TRUE(taps == 1 && drags == before);
 }
 
-TEST_SCENE(GoldIsWrittenInFiguresThatHop) {
+TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
   auto& gold = *Show("<RoomMoneyAnimation/>").Get<RoomMoneyAnimation>();
   const std::pair<int64_t, const char*> cases[] = {{1250, "win_plus win_1 win_comma win_2 win_5 win_0 "},
                                                    {-300, "lose_minus lose_3 lose_0 lose_0 "},
@@ -98,7 +99,7 @@ TEST_SCENE(GoldIsWrittenInFiguresThatHop) {
   }
   gold.ShowAnimation(12'345'678);
   const auto& figures = gold.object.Children();
-  EXPECT_NEAR(figures.front()->position.x, -figures.back()->position.x, 8) << "in the middle";
+  EXPECT_NEAR(figures.front()->position.x, -figures.back()->position.x, 8) << "the digits are not centred";
   stage.Advance(0.13s);
   EXPECT_GT(figures[0]->position.y, 8);
   EXPECT_EQ(figures.back()->position.y, 0);

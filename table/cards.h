@@ -1,4 +1,4 @@
-// The table card: what Tien len and Xi to hold, show and send. Mau binh and rummy have the protocol's card.
+// The card type of Tien len and Xi to. Mau binh and rummy use the Card of protocol/.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -43,12 +43,12 @@ enum class JocboType {
   None
 };
 
-// On the wire a card is one whole number, shape × 13 + number; a negative one is a card that we may not see.
+// In messages a card is an integer: shape × 13 + number. A negative number means a face-down card.
 struct CardData {
   CardShape type = CardShape::None;
   CardNumber number = CardNumber::None;
 
-  static const CardData DefaultCard;  // face down; what a negative number becomes
+  static const CardData DefaultCard;  // a face-down card
 
   constexpr CardData() = default;
   constexpr CardData(CardShape type, CardNumber number) : type(type), number(number) {}
@@ -60,21 +60,22 @@ struct CardData {
   bool IsBlack() const { return type > CardShape::Dia; }
   bool operator==(const CardData&) const = default;
 
-  // Only for cards that are face up: a face-down one would arrive as some other card, even as the king of spades.
+  // Only for face-up cards. A face-down card would become the number of another card, such as the king of spades.
   int32_t GetServerData() const { return int32_t(type) * 13 + int32_t(number); }
   static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }
 
-  // The pictures of a face: its rank (drawn red, tinted black for black cards), its small suit, and its middle.
+  // Names of the pictures on a card's face: its rank (red, tinted black for black suits), its small suit, and its
+  // middle.
   std::string RankSprite() const;
   std::string SuitSprite() const;
   std::string CentreSprite() const;
 
-  // Of any list of wire numbers, also a message's field.
+  // Accepts any list of card numbers, also a repeated field of a message.
   template <class Numbers> static std::vector<CardData> ConvertCardList(const Numbers& serverData) {
     return std::vector<CardData>(serverData.begin(), serverData.end());
   }
 
-  // The cards that make the hand, of a list that begins with them: two of a pair, four of two pairs.
+  // Returns only the cards that make the hand, such as two for a pair. `cards` must begin with them.
   static std::vector<CardData> GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards);
 };
 

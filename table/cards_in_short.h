@@ -1,4 +1,4 @@
-// Table cards as players write them, for tests and templates: "4s 10h Ac 2d".
+// Reads cards from a text such as "4s 10h Ac 2d", for tests and templates.
 #pragma once
 #include <sstream>
 #include <stdexcept>

@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST(Cards, EveryWireNumberIsOneCard) {
+TEST(Cards, EachNumberFromTheServerIsOneCard) {
   for (int number = 0; number < 52; ++number) {
     EXPECT_EQ(CardData(number).GetServerData(), number);
     EXPECT_FALSE(CardData(number).IsDefaultCard());
@@ -18,11 +18,11 @@ TEST(Cards, EveryWireNumberIsOneCard) {
 TEST(Cards, HiddenCardsAreFaceDown) {
   for (const int number : {-1, -52, 52}) EXPECT_EQ(CardData(number), CardData::DefaultCard) << number;
   EXPECT_TRUE(CardData().IsDefaultCard());
-  EXPECT_NE(CardData(), CardData::DefaultCard);  // a back without any number
+  EXPECT_NE(CardData(), CardData::DefaultCard);  // a card without a number is not the same as a face-down card
   EXPECT_EQ(CardData::GetServerData(nullptr), -1);
 }
 
-TEST(Cards, AHandsOwnCardsComeFirst) {
+TEST(Cards, AHandIsReducedToTheCardsThatMakeIt) {
   const auto seven = Cards("9s 9h 4d 4c Ks Qd 2h");
   const auto own = [&](JocboType jocbo) { return CardData::GetPureJocboCardList(jocbo, seven); };
   EXPECT_EQ(own(JocboType::Twopair), Cards("9s 9h 4d 4c"));

@@ -31,7 +31,8 @@ void ChatBubbleItem::RemoveFromBubble() {
 }
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
-  constexpr float atTheSide = 400;  // beside such a face lie its cards, or a clock: what it says stands above them
+  // Avatars at this distance from the middle or further have cards or a timer beside them. Their bubble is above these.
+  constexpr float atTheSide = 400;
   const Vec2 place = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
   const bool isBelow = place.y >= 0 && std::abs(place.x) < atTheSide;
   object.rotation = {isBelow ? 180.f : 0, place.x <= 0 ? 180.f : 0, 0};
@@ -50,7 +51,8 @@ void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeCh
 
 void ChatBubbleView::ResizeToContent() {
   constexpr float twoLines = 70, threeLines = 98;
-  const bool isBelow = object.rotation.x != 0;  // there the player's own cards would lie on the third one
+  // Below an avatar, a third line would be hidden by the player's own cards.
+  const bool isBelow = object.rotation.x != 0;
   const float highest = isBelow ? twoLines : threeLines;
   const auto lines = content_->object.Children();
   for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > highest; ++oldest) {
@@ -61,7 +63,7 @@ void ChatBubbleView::ResizeToContent() {
   content_->object.position = BgImg_->object.position + Vec3{-BgImg_->size.x / 2, BgImg_->size.y / 2};
 }
 
-// ---- over all seats -----------------------------------------------------------------------------
+// ---- all seats ----------------------------------------------------------------------------------
 void ChatBubbleManager::ShowChatBubble(int position, const std::string& message, int type) {
   if (position < 0 || position >= static_cast<int>(bubbles_.size())) return;
   SoundManager::PlaySound("e_Chat");

@@ -1,5 +1,5 @@
-// Bubbles beside the avatars of a table that keeps its seats itself, and what players throw at each other. Seats are
-// counted as the server does.
+// Chat bubbles beside the avatars, and thrown things, for tables that have no PlayerManager. All seat numbers are the
+// server's.
 #pragma once
 #include <array>
 
@@ -11,13 +11,14 @@ namespace plazio {
 
 class IChatSeat {
  public:
-  virtual Vec2 GetPosAvatarBySeatIndex(int seatIndex) = 0;  // in the world
+  virtual Vec2 GetPosAvatarBySeatIndex(int seatIndex) = 0;  // world position
 
  protected:
   ~IChatSeat() = default;
 };
 
-class ChatBubbleItem : public RecycleMono {  // a text, or a mask that moves, for five seconds
+// A text or an animated emoticon in a bubble, shown for five seconds.
+class ChatBubbleItem : public RecycleMono {
  public:
   void ShowMessage(const std::string& text, int type);
 
@@ -28,12 +29,15 @@ class ChatBubbleItem : public RecycleMono {  // a text, or a mask that moves, fo
   FIELDS(ChatBubbleItem, RecycleMono, TxtMessager_, IconImg_)
 };
 
-class ChatBubbleView : public Component {  // lines stack up in it, and a mask takes their place
+// The bubble of one seat. It lists several texts below each other; an emoticon replaces them.
+class ChatBubbleView : public Component {
  public:
-  // Towards the middle of the table. Only the bubble is mirrored, never what stands in it.
+  // Moves the bubble to the side of the avatar that faces the middle of the table. The bubble is mirrored for this, but
+  // not its content. `avatar`: world position.
   void MoveBesideAvatar(Vec2 avatar);
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
-  void ResizeToContent();  // to its lines; without any it hides
+  // Removes the oldest lines if there are too many. Hides an empty bubble.
+  void ResizeToContent();
 
  private:
   RecycleMono::Manager items_;
@@ -46,11 +50,11 @@ class ChatBubbleManager : public Component {
  public:
   Ref<IChatSeat> ChatSeat;
 
-  void ShowChatBubble(int position, const std::string& message, int type);  // type: 0 for words, or the mask 1 to 12
+  void ShowChatBubble(int position, const std::string& message, int type);  // type: 0 for text, 1 to 12 for an emoticon
   void ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo);
 
  private:
-  std::array<Ref<ChatBubbleView>, 4> bubbles_;  // by seat, once somebody there has said something
+  std::array<Ref<ChatBubbleView>, 4> bubbles_;  // by seat; null until the first message from there
   FIELDS(ChatBubbleManager, Component)
 };
 

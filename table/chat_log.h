@@ -1,4 +1,4 @@
-// What was said at the table, for as long as one sits there; each talk bubble is gone after a moment.
+// The chat log of a table, which stays until the player leaves. The chat bubbles show each message only for a moment.
 #pragma once
 #include "table/text_list.h"
 
@@ -8,19 +8,20 @@ class TableChatLine : public Component {
  public:
   struct ChatEntry {
     std::string message;
-    bool isBold;  // the player's own
+    bool isBold;  // true for the player's own messages
   };
   void Set(const ChatEntry& said);
   FIELDS(TableChatLine, Component)
 };
 
-class ChatManager : public Component {  // below the table's InputManager
+// Has to be a descendant of the table's InputManager.
+class ChatManager : public Component {
  public:
   void AddChatMessage(const std::string& message, bool isBold);
   void OnActive() override;
 
  private:
-  Ref<Object> log_;  // hidden until somebody has said something
+  Ref<Object> log_;  // hidden until the first message
   Ref<TextList> list_;
   FIELDS(ChatManager, Component, log_, list_)
 };

@@ -25,11 +25,11 @@ void ChatManagerCanvasUI::OnFirstFrame() {
   input_->Focus();
 }
 
-// ---- what is said -------------------------------------------------------------------------------
+// ---- messages -----------------------------------------------------------------------------------
 void ChatManagerCanvasUI::EndEdit() {
   if (input_->value.empty() || !ChatRequest) return;
   ChatRequest->RequestChat(std::exchange(input_->value, {}));
-  ShowChatArena(false);  // it lies over his cards, and answers show in bubbles
+  ShowChatArena(false);  // it covers the player's cards, and new messages appear in bubbles
 }
 
 void ChatManagerCanvasUI::ShowChatMessage(const std::string& name, const std::string& message) {
@@ -47,17 +47,17 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
   BubbleChat->ShowChatBubble(seatIndex, "", type);
 }
 
-// ---- what is open -------------------------------------------------------------------------------
+// ---- panels -------------------------------------------------------------------------------------
 bool ChatManagerCanvasUI::IsChatOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
 void ChatManagerCanvasUI::CloseChat() {
-  if (IsChatOpen()) RejectStaleTaps(object);  // a tap that was to close it would open it again
+  if (IsChatOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
   OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnFrame() {
   if (!IsChatOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsAtOnce();  // it is he who closes it, and the cards below are his
+  AcceptTapsAtOnce();  // the player has closed it, and may tap the cards below at once
   OnClickBackground();
 }
 
@@ -68,7 +68,7 @@ void ChatManagerCanvasUI::OnSubmitChat() {
 
 void ChatManagerCanvasUI::ShowEmoticonPannel(bool isShow) {
   const bool isOpening = isShow && !emoticonPannel_->IsActiveSelf();
-  if (isOpening) ShowChatArena(false);  // both would hide all that he holds
+  if (isOpening) ShowChatArena(false);  // both together would cover all of the player's cards
   emoticonPannel_->SetActive(isOpening);
 }
 

@@ -1,5 +1,5 @@
-// The talk at the tables of Mau binh and rummy: a list of what was said, a line to write, and twelve masks. The game
-// says where its players sit and sends what the player says.
+// Chat at the tables of Mau binh and rummy: a log, a text input and twelve emoticons. The game provides the positions
+// of the avatars (IChatSeat) and sends what the player writes (IChatRequest).
 #pragma once
 #include "engine/widgets/text_input.h"
 #include "table/chat_bubbles.h"
@@ -20,7 +20,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   Ref<IChatRequest> ChatRequest;
   Ref<ChatBubbleManager> BubbleChat;
 
-  // What came from the server.
+  // For messages from the server.
   void ShowChatMessage(const std::string& name, const std::string& message);
   void ShowBubbleChat(const std::string& message, int seatIndex) { BubbleChat->ShowChatBubble(seatIndex, message, 0); }
   void ShowBubbleEmoticon(int type, int seatIndex);
@@ -28,27 +28,30 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
 
-  void CloseChat();  // by itself, as his cards need him; what he has begun to write is there again the next time
-  void SaveDraft() { draft_ = {input_->value, TextInput::Focused() == input_}; }  // for its scene that begins anew
+  // Closes the chat when the player has to act, since it covers their cards. Keeps a text that isn't sent yet.
+  void CloseChat();
+  // Keeps a text that isn't sent yet, and whether the player is typing, for when the scene is loaded again.
+  void SaveDraft() { draft_ = {input_->value, TextInput::Focused() == input_}; }
   void OnActive() override;
   void OnFirstFrame() override;
   void OnFrame() override;
 
  private:
-  static constexpr size_t maxLogLines = 30;  // lines
+  static constexpr size_t maxLogLines = 30;
   bool IsChatOpen() const;
-  void OnClickBackground();  // closes what is open
+  void OnClickBackground();
   void EndEdit();
-  void OnSubmitChat();  // the button with the arrow
+  void OnSubmitChat();  // the arrow button: opens or closes the log; EndEdit sends the text
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
-  void ShowEmoticonPannel(bool isShow);  // one that shows is hidden in any case
+  void ShowEmoticonPannel(bool isShow);  // true: opens the panel, or hides it if it is open
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 
-  static inline PerRun<std::pair<std::string, bool>> draft_;  // and whether he is writing it
+  // The text that isn't sent yet, and whether the player is typing it.
+  static inline PerRun<std::pair<std::string, bool>> draft_;
   Ref<TextInput> input_;
   Ref<Object> chatArena_, emoticonPannel_, arrow_;
-  std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12
+  std::vector<Ref<Button>> btnEmoticon_;  // emoticons 1 to 12
   Ref<Scroll> scroll_;
   Ref<Rows> ChatLog_;  // the oldest line first
   Template chatItem_;

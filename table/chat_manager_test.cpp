@@ -6,7 +6,8 @@
 namespace plazio {
 namespace {
 
-class Table : public Component, public IChatSeat, public IChatRequest {  // four seats, the third at the side; a pencil
+// Has four seats, the third at the side. Records what the chat sends.
+class Table : public Component, public IChatSeat, public IChatRequest {
  public:
   std::vector<std::string> sent;
   void RequestEmoticon(int index) override { sent.push_back(std::to_string(index)); }
@@ -28,7 +29,7 @@ struct Chat : SceneTest {
     for (const char* line : lines) all += "[" + PlayerText(line).Escaped() + "]";
     return all;
   }
-  std::string Lines(const char* parent) {  // all that is written there
+  std::string Lines(const char* parent) {  // the texts of all labels in this object
     std::string lines;
     stage.Find(parent).ForEachInChildren<Label>([&](Label& label) { lines += "[" + label.text + "]"; }, false);
     return lines;
@@ -37,7 +38,7 @@ struct Chat : SceneTest {
   ChatManagerCanvasUI& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
 };
 
-TEST_F(Chat, WhatThePlayerWritesIsSentOnce) {
+TEST_F(Chat, AMessageIsSentOnce) {
   auto& input = *stage.Find("input").Get<TextInput>();
   finger.Tap(stage.Find("btnShowChat"));
   input.Focus();
@@ -46,7 +47,7 @@ TEST_F(Chat, WhatThePlayerWritesIsSentOnce) {
   input.Press(SDLK_RETURN, 0);
   stage.Step();
   EXPECT_EQ(input.value, "");
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "his cards lie below";
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat still covers the player's cards";
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("send"));
   EXPECT_EQ(table.sent, std::vector<std::string>{"Chào"});
@@ -57,40 +58,41 @@ TEST_F(Chat, WhatThePlayerWritesIsSentOnce) {
   EXPECT_EQ(table.sent, (std::vector<std::string>{"Chào", "Hẹn gặp lại", "5"}));
 }
 
-TEST_F(Chat, ATapBesideClosesWhatIsOpen) {
+TEST_F(Chat, ATapOutsideClosesTheOpenPanel) {
   auto open = [&] { return std::pair(stage.Find("chatArena").IsActive(), stage.Find("emoticonPannel").IsActive()); };
   finger.Tap(stage.Find("btnShowEmoticon"));
   finger.Tap(stage.Find("btnShowChat"));
-  EXPECT_EQ(open(), std::pair(true, false)) << "both would hide all his cards";
-  finger.Tap(Vec2{-200, -60});  // on the list itself
+  EXPECT_EQ(open(), std::pair(true, false)) << "both panels are open and hide all of the player's cards";
+  finger.Tap(Vec2{-200, -60});  // inside the panel
   EXPECT_EQ(open(), std::pair(true, false));
   auto& input = *stage.Find("input").Get<TextInput>();
   input.Focus();
   input.Type("Chào");
   finger.Tap(Vec2{-600, 300});
   EXPECT_EQ(open(), std::pair(false, false));
-  EXPECT_EQ(input.value, "Chào") << "he goes on writing later";
+  EXPECT_EQ(input.value, "Chào") << "the unsent text was lost";
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("btnShowEmoticon"));
   chat.ShowBubbleEmoticon(3, 1);
-  EXPECT_EQ(open(), std::pair(false, true)) << "somebody else has chosen";
+  EXPECT_EQ(open(), std::pair(false, true)) << "an emoticon from another player closed the panel";
   finger.Tap(*stage.Find("btnEmoticon").Children()[0]);
   EXPECT_EQ(open(), std::pair(false, false));
 }
 
-TEST_F(Chat, ATapThatWasToCloseItDoesNotOpenItAgain) {
+TEST_F(Chat, ATapWhileAPanelClosesDoesNotReopenIt) {
   for (const auto& [button, pane] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
     stage.Advance(1s);
     chat.CloseChat();
     stage.Step();
     finger.TapWithoutWaiting(stage.Find(button));
-    EXPECT_FALSE(stage.Find(pane).IsActive()) << "it has closed by itself as he reached for it";
+    EXPECT_FALSE(stage.Find(pane).IsActive())
+        << "the panel closed by itself just before the tap, and the tap opened it again";
     stage.Advance(1s);
   }
 }
 
-TEST_F(Chat, WhoeverChoosesCardsWhileItIsOpenNeedNotWaitForThoseBelowIt) {
+TEST_F(Chat, CardsTakeTapsAsSoonAsThePanelCloses) {
   const Vec2 below = finger.MiddleOf(stage.Find("emoticonPannel"));
   int chosen = 0;
   for (const Vec2 place : {Vec2{-600, 300}, below}) {
@@ -103,10 +105,10 @@ TEST_F(Chat, WhoeverChoosesCardsWhileItIsOpenNeedNotWaitForThoseBelowIt) {
   finger.TapWithoutWaiting(Vec2{-600, 300});
   stage.Advance(0.15s);
   finger.TapWithoutWaiting(below);
-  EXPECT_EQ(chosen, 2) << "\"Đánh\" would play one card of his pair";
+  EXPECT_EQ(chosen, 2) << "a card was not chosen, so \"Đánh\" would play only one card of the pair";
 }
 
-TEST_F(Chat, TheSecondOfTwoQuickTapsOnAMaskChoosesNoCard) {
+TEST_F(Chat, ADoubleTapOnAnEmoticonChoosesNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
   const Vec2 mask = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);
   Object& card = Show(R"(<Widget.Button size="100 100"/>)");
@@ -146,7 +148,7 @@ TEST_F(Chat, EachLineOfABubbleStaysFiveSeconds) {
   EXPECT_EQ(Lines("BubbleChat"), Said({"Lại đây"}));
   chat.ShowBubbleEmoticon(1, 2);
   EXPECT_EQ(Lines("BubbleChat"), "");
-  EXPECT_TRUE(chat.BubbleChat->object.GetInChildren<ImageAnimation>(false)) << "the mask";
+  EXPECT_TRUE(chat.BubbleChat->object.GetInChildren<ImageAnimation>(false)) << "the emoticon does not show";
   for (int nobody : {-1, 4}) chat.ShowBubbleChat("?", nobody);
   EXPECT_EQ(Lines("BubbleChat"), "");
   stage.Advance(5.1s);
@@ -163,12 +165,12 @@ TEST_F(Chat, ABubbleHoldsThreeLinesAtMost) {
   EXPECT_EQ(Lines("BubbleChat"), Said({"ba", twoLines}));
   const char* words = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
   chat.ShowBubbleChat(words, 2);
-  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "it has three by itself";
+  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "older lines stayed beside a message that needs three lines itself";
   stage.Advance(4.9s);
-  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "the time of those before it is not its own";
+  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "the message disappeared together with the older lines";
   stage.Advance(0.2s);
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 3);
-  EXPECT_EQ(Lines("BubbleChat"), Said({"hai", "ba"})) << "below a face there is room for two";
+  EXPECT_EQ(Lines("BubbleChat"), Said({"hai", "ba"})) << "more than two lines show in a bubble below an avatar";
 }
 
 TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
@@ -177,14 +179,14 @@ TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
     Object& bubble = *chat.BubbleChat->object.Children().back();
     const Vec2 corner = Table::places[seat], way = bubble.FindDescendant("content")->WorldPosition() - corner;
     EXPECT_LT(way.x * corner.x, 0) << seat;
-    EXPECT_EQ(way.y < 0, seat == 3) << "only below whoever sits at the top";
+    EXPECT_EQ(way.y < 0, seat == 3) << "the bubble opens to the wrong side";
     const Matrix words = bubble.FindDescendant("TxtMessager")->ToWorld();
     EXPECT_NEAR(words.xx, 1, 0.001);
     EXPECT_NEAR(words.yy, 1, 0.001);
   }
 }
 
-TEST_F(Chat, AFeelingFliesAndThenPlaysOnce) {
+TEST_F(Chat, AThrownEmoticonFliesAndThenPlaysOnce) {
   auto icon = [&] { return chat.BubbleChat->object.GetInChildren<Sprite>(false); };
   chat.ShowExpressFeeling(0, 0, 1);
   EXPECT_FALSE(icon());
@@ -193,7 +195,7 @@ TEST_F(Chat, AFeelingFliesAndThenPlaysOnce) {
   EXPECT_EQ(icon()->object.WorldPosition(), Table::places[0]);
   stage.Advance(0.55s);
   EXPECT_LT((icon()->object.WorldPosition() - Table::places[1]).Length(), 30);
-  stage.Advance(0.8s);  // four strokes
+  stage.Advance(0.8s);  // long enough for four hits
   EXPECT_EQ(icon()->picture, "ani_mo02_04");
   stage.Advance(0.6s);
   EXPECT_FALSE(icon());

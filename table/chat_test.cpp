@@ -1,4 +1,4 @@
-// Chats: the popup of a channel, and the lines that a table keeps.
+// Tests of the chat popup of a channel, the chat at a table, and the popup that invites players.
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/testing.h"
@@ -17,7 +17,7 @@ void Prepare(SceneTest& test) {
   MyInfo::Instance().SetUserInfo(me);
 }
 
-TEST_SCENE(ChannelChat) {
+TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   Prepare(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChatting>();
   popup.SetPopupInfo(
@@ -39,14 +39,14 @@ TEST_SCENE(ChannelChat) {
   auto& scroll = *popup.object.GetInChildren<Scroll>();
   for (int i = 0; i < 12; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
   EXPECT_GT(scroll.MaxPosition(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line shows";
+  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line does not show";
   scroll.SetPosition(0);
   popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
-  EXPECT_EQ(scroll.Position(), 0) << "somebody reads the older ones";
+  EXPECT_EQ(scroll.Position(), 0) << "the list scrolled while the player read older lines";
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(TableTalk) {
+TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
   Prepare(*this);
   Object& talk =
       Show(R"(<InputManager gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>)");
@@ -56,11 +56,11 @@ TEST_SCENE(TableTalk) {
   Step("what was said, and a line to write", [&] { finger.Tap(*talk.FindDescendant("chat")); });
   auto& scroll = *talk.GetInChildren<Scroll>();
   EXPECT_GT(scroll.MaxPosition(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line shows";
+  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line does not show";
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(InviteToTable) {
+TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
   Prepare(*this);
   std::vector<Common::ChannelUserInfo> users;
   for (int64_t gold : {5'000, 90'000, 20'000, 3'120'000, 412'500, 96'000}) {
@@ -73,7 +73,7 @@ TEST_SCENE(InviteToTable) {
   popup.SetData(users);
   stage.Advance(0.3s);
   auto* list = popup.object.GetInChildren<InfiniteListPopulator>();
-  EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest first";
+  EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest player is not the first";
   auto* invite = popup.object.FindDescendant("btnInvite")->Get<PopupButton>();
   Object* row = nullptr;
   popup.object.ForEachInChildren<PopupRoomInvite_Player>([&](auto& each) {
@@ -81,15 +81,15 @@ TEST_SCENE(InviteToTable) {
   });
   finger.Tap(*row);
   finger.TapWithoutWaiting(*row);
-  EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "two quick taps choose him, too";
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "a double tap did not choose the player";
   stage.Advance(0.4s);
   finger.Tap(*row);
-  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "nobody again";
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "the button works although no player is chosen";
   popup.OnBtnItem(1);
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(NobodyToInvite) {
+TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
   Prepare(*this);
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();

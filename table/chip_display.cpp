@@ -34,7 +34,7 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
     ChipGroup& group = groups.emplace_back();
     for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));
   }
-  for (auto group = groups.begin(); group != groups.end(); ++group) {  // the smallest first
+  for (auto group = groups.begin(); group != groups.end(); ++group) {  // sorted by number of chips
     for (auto other = group + 1; other != groups.end(); ++other) {
       if (other->size() < group->size()) std::swap(*group, *other);
     }
@@ -82,7 +82,8 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
   if (doAnimation && !placed.empty()) revealRoutine_ = Start(AnimShowChip(std::move(placed)));
 }
 
-Routine XitoChipController::AnimShowChip(ChipGroup chips) {  // one after the other
+// Shows the chips one after the other.
+Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   const float count = static_cast<float>(chips.size());
   const bool isStepwise = timeShowChip_ / count > timeMaxDelayBetweenChip_;
   const double began = GameTime(), step = timeMaxDelayBetweenChip_;
@@ -90,7 +91,7 @@ Routine XitoChipController::AnimShowChip(ChipGroup chips) {  // one after the ot
     const double passed = GameTime() - began;
     const float part = std::min(1.f, static_cast<float>(passed / timeShowChip_));
     last = isStepwise ? std::floor(static_cast<float>(passed / step + 0.001)) : ease_(part) * (count - 1);
-    if (!isStepwise && part == 1) last = count - 1;  // whatever the ease does on its way
+    if (!isStepwise && part == 1) last = count - 1;  // ends the loop even if the ease doesn't end at 1
     for (size_t i = 0; i < chips.size(); ++i) {
       chips[i]->object.SetActive(static_cast<float>(i) <= std::max(last, 0.f));
     }

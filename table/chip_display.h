@@ -1,10 +1,10 @@
-// An amount of gold as stacks of chips: of a seat, of the pot, or on its way between them.
+// Shows an amount of gold as stacks of chips: at a seat, in the pot, or on the way between them.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-class XitoChipItem : public Component {  // one chip
+class XitoChipItem : public Component {
  public:
   int64_t moneyOfChip = 0;
   void UpdateSprite(int64_t money);
@@ -13,16 +13,18 @@ class XitoChipItem : public Component {  // one chip
 
 class XitoChipController : public Component {
  public:
-  using ChipGroup = std::vector<Ref<XitoChipItem>>;  // of one unit
+  using ChipGroup = std::vector<Ref<XitoChipItem>>;  // chips of the same value
 
   int64_t currentMoney = 0;
 
   void SetSpeed(float timeShow, float maxDelay, Ease ease);
   void UpdateChipInPot(int64_t money, bool doAnimation);
   void Dismiss();
-  // One for each figure of the amount, the smallest one first. They show, but have no place yet.
+  // Returns a group of chips for each digit of the amount that is not 0; the group with the fewest chips comes first.
+  // The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
-  ChipGroup TakeChips(int64_t money);  // for good; they are hidden
+  // Returns hidden chips, which no longer belong to this display.
+  ChipGroup TakeChips(int64_t money);
 
  private:
   XitoChipItem& GetAvailableChip(int64_t money);
@@ -30,8 +32,8 @@ class XitoChipController : public Component {
   float timeShowChip_ = 1, timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;
   Ease ease_ = Linear;
-  std::vector<Ref<Object>> chipAnkers_;  // one place for each stack
-  ChipGroup listChip_;                   // all that were ever needed
+  std::vector<Ref<Object>> chipAnkers_;  // positions of the stacks
+  ChipGroup listChip_;                   // all chips that were created; hidden ones are used again
   RunningRoutine revealRoutine_;
   FIELDS(XitoChipController, Component, timeShowChip_, timeMaxDelayBetweenChip_, chipSpace_, ease_, chipAnkers_)
 };

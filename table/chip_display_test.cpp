@@ -9,7 +9,7 @@ constexpr const char* pot = R"(
     <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> <Object at="160 0"/> </Object>
   </XitoChipController>)";
 
-std::string Stacks(const XitoChipController& chips) {  // by their places: "2x100 5x10 "
+std::string Stacks(const XitoChipController& chips) {  // The stacks from the first place to the last: "2x100 5x10 ".
   std::string all;
   for (auto& anker : chips.object.FindDescendant("chipAnkers")->Children()) {
     int count = 0;
@@ -20,7 +20,7 @@ std::string Stacks(const XitoChipController& chips) {  // by their places: "2x10
   return all;
 }
 
-TEST_SCENE(AnAmountLiesInStacks) {
+TEST_SCENE(AnAmountIsShownInStacksOfChips) {
   auto& chips = *Show(pot).Get<XitoChipController>();
   const std::pair<int64_t, const char*> cases[] = {{1, "1x1 "},
                                                    {19, "1x10 9x1 "},
@@ -31,13 +31,13 @@ TEST_SCENE(AnAmountLiesInStacks) {
                                                    {123'456, "1x100000 2x10000 3x1000 4x100 "}};
   for (auto& [money, expected] : cases) {
     chips.UpdateChipInPot(money, false);
-    EXPECT_EQ(Stacks(chips), expected) << money << ": what has no place does not show";
+    EXPECT_EQ(Stacks(chips), expected) << money << ": wrong stacks (there are places for four kinds of chips)";
   }
-  chips.UpdateChipInPot(3'250, true);  // ten chips: one by one
+  chips.UpdateChipInPot(3'250, true);  // ten chips appear one by one
   EXPECT_EQ(Stacks(chips), "1x100 ");
   stage.Advance(0.25s);
   EXPECT_EQ(Stacks(chips), "2x100 1x1000 ");
-  chips.UpdateChipInPot(99, true);  // 18 chips: as many at a time as the second needs
+  chips.UpdateChipInPot(99, true);  // 18 chips appear several at a time, to finish within a second
   stage.Advance(0.5s);
   EXPECT_EQ(Stacks(chips), "9x10 ");
   stage.Advance(0.6s);
@@ -46,7 +46,7 @@ TEST_SCENE(AnAmountLiesInStacks) {
   EXPECT_EQ(Stacks(chips), "");
 }
 
-TEST_SCENE(TheFiguresOfThePotRun) {
+TEST_SCENE(ThePotCountsUpToItsNewAmount) {
   auto& pot = *Show(R"(<XitoPotViewController> <Label name="potMoneyText" font="num"/> </XitoPotViewController>)")
                    .Get<XitoPotViewController>();
   const std::string& words = pot.object.GetInChildren<Label>()->text;
@@ -54,7 +54,7 @@ TEST_SCENE(TheFiguresOfThePotRun) {
   stage.Advance(0.5s);
   EXPECT_NE(words, "5,000K");
   pot.Show(2'000'000);
-  pot.Show(5'000'000);  // while it runs
+  pot.Show(5'000'000);  // while it still counts
   stage.Advance(1.2s);
   EXPECT_EQ(words, "5,000K");
 }

@@ -12,8 +12,8 @@ COMPONENT(ChipUI)
 COMPONENT(StageChipSet)
 COMPONENT(ChipManager)
 
-constexpr int upperPlayerAddDepthValue = 600;  // of a chip in the air
-constexpr int maxChipsPerStack = 20;           // chips of one unit, and so deep is each stack's room below the next one
+constexpr int upperPlayerAddDepthValue = 600;  // added to the depth of a flying chip
+constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
 
 static std::string PictureOf(int64_t unit) {
   constexpr const char* ends[] = {"", "k", "m", "g", "t"};
@@ -154,7 +154,8 @@ void ChipManager::AwakeEx() {
 ChipManager::ChipCount ChipManager::GetChipCount(int64_t money) {
   ChipCount counts;
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
-    const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));  // of the largest unit
+    // Only the largest unit can reach the limit.
+    const int count = static_cast<int>(std::min<int64_t>(money / unit, maxChipsPerStack));
     if (counts.size() > 1 && counts.size() + count > 5) break;
     if (count > 0) counts.emplace_back(unit, count);
     money %= unit;
@@ -209,7 +210,7 @@ void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
   Vec2 place = GetTargetPos() - Vec2{stackSpace_ * static_cast<float>(counts.size() - 1) / 2, 0};
   for (auto& stack : chipSetList_) {
     auto shown = std::ranges::find(counts, stack->Money(), &ChipCount::value_type::first);
-    if (shown != counts.end()) {  // those that show stand side by side, in the middle
+    if (shown != counts.end()) {  // visible stacks stand side by side in the middle
       stack->MoveStackTo(place, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
       place.x += stackSpace_;
     }

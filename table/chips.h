@@ -1,11 +1,12 @@
-// Betting chips: what players throw into the middle, and the stacks that stand for all of it.
+// Betting chips: those that players throw into the middle, and the stacks that show the total.
 #pragma once
 #include "toolkit/singleton.h"
 #include "widgets/small_effects.h"
 
 namespace plazio {
 
-class ChipUI : public RecycleMono {  // of one unit: 1, 10, 100 …
+// A chip. The gold that it stands for is called its unit and is a power of ten.
+class ChipUI : public RecycleMono {
  public:
   Ease ThrowChipAnimationCurve, ReceiveChipAnimationCurve;
 
@@ -13,25 +14,26 @@ class ChipUI : public RecycleMono {  // of one unit: 1, 10, 100 …
   void Show() { SetAlpha(1); }
   void Hide() { SetAlpha(0); }
   void SetDepth(int baseDepth) { Face().depth = maxDepth = baseDepth; }
-  void BringToFront();  // above all that lies; its own place in the order stays
+  void BringToFront();  // above all chips on the table; maxDepth stays the same
   void FadeIn(int64_t money, int baseDepth, float time);
   void FadeIn(float time, float delay);
   void FadeOut(float time, float delay);
   void Throw(int64_t money, int baseDepth, Vec2 startPos, Vec2 targetPos);
-  void MoveFadeOut(Vec2 targetPos, float moveTime);  // then it is free
+  void MoveFadeOut(Vec2 targetPos, float moveTime);  // then the chip returns to the pool
   void EndUse() override;
 
  private:
   Widget& Face() { return *object.Get<Widget>(); }
-  void SetAlpha(float alpha);  // whatever was to become of it
+  void SetAlpha(float alpha);  // also stops the running animation
   ManagedTween tweenSet_;
   FIELDS(ChipUI, RecycleMono, ThrowChipAnimationCurve, ReceiveChipAnimationCurve)
 };
 
-class StageChipSet : public Component {  // chips of one unit on top of each other
+// A stack of chips of the same unit.
+class StageChipSet : public Component {
  public:
   struct Data {
-    int64_t money = 1;  // its unit
+    int64_t money = 1;  // the chips' unit
     Vec2 position;
     int baseDepth = 0;
   };
@@ -39,11 +41,12 @@ class StageChipSet : public Component {  // chips of one unit on top of each oth
   void Set(const Data& data);
   int64_t Money() const { return data_.money; }
   void ShowChipSet(int showCount, bool isShowAnimation);
-  void MoveStackTo(Vec2 position, float time);  // its place from now on
+  void MoveStackTo(Vec2 position, float time);  // also the position to which Reset returns
   void MoveFadeOut(Vec2 target, float moveTime);
   void Reset();
   void Hide();
-  int GetCount() const { return static_cast<int>(chipList_.size()); }  // that it has ever needed
+  // Number of chips that were created, also those that are hidden.
+  int GetCount() const { return static_cast<int>(chipList_.size()); }
   int ShownCount() const { return currShowCount_; }
   void OnCreated() override { Hide(); }
 
@@ -52,7 +55,7 @@ class StageChipSet : public Component {  // chips of one unit on top of each oth
   ChipUI& Chip(int index);
   Data data_;
   int currShowCount_ = 0;
-  std::vector<Ref<ChipUI>> chipList_;  // the lowest one first
+  std::vector<Ref<ChipUI>> chipList_;  // from bottom to top
   ManagedTween tweenSet_;
   Ref<Widget> shadow_;
   FIELDS(StageChipSet, Component, shadow_)
@@ -63,17 +66,18 @@ class ChipManager : public Singleton<ChipManager> {
   static constexpr int64_t MaxChipMoney = 100'000'000'000'000;
   using ChipCount = std::vector<std::pair<int64_t /*unit*/, int>>;
 
-  // At most five units, the largest first: small change that would need too many chips is left out.
+  // Returns the number of chips of each unit, the largest unit first. There are at most five units; small ones that
+  // would need too many chips are left out.
   static ChipCount GetChipCount(int64_t money);
 
   void Initialize();
   void SetGameStart() { Initialize(); }
   void ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation);
-  void RefreshChip(bool isShowAnimation);  // what was thrown goes onto the stacks
+  void RefreshChip(bool isShowAnimation);  // replaces the thrown chips by stacks
   void ShowChipSet(int64_t money, bool isShowAnimation);
   void AllChipToPlayer(int playerClientIndex);
   int64_t TotalMoney() const { return totalMoney_; }
-  Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // of a seat's chips
+  Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
   Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }
   void AwakeEx() override;
 
@@ -83,7 +87,7 @@ class ChipManager : public Singleton<ChipManager> {
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
   RecycleMono::Manager objectPool_;
-  std::vector<Ref<Object>> chipPlayerPos_;  // where a seat's chips start, and where it gets them
+  std::vector<Ref<Object>> chipPlayerPos_;  // by seat: where bets start and winnings end
   Ref<Object> centerPos_;
   std::vector<Ref<ChipUI>> chipThrowList_;
   std::vector<Ref<StageChipSet>> chipSetList_;  // one for each unit, the largest first
@@ -91,7 +95,9 @@ class ChipManager : public Singleton<ChipManager> {
 };
 
 struct XitoChipSpriteHolder {
-  static std::string GetSprite(int64_t unit);  // "img_chip_10k"; of 10^15 and more, as of no unit, that of 1
+  // Returns the name of a unit's picture, such as "img_chip_10k". Numbers that are no unit, or above 10^14, get the
+  // picture of 1.
+  static std::string GetSprite(int64_t unit);
 };
 
 }  // namespace plazio

@@ -10,7 +10,7 @@ constexpr const char* table = R"(
     <Object name="centerPos" at="0 100"/> <Object name="chipPlayerPos"> <Object at="-500 -200"/> <Object at="400 50"/> </Object>
   </Panel.ChipManager>)";
 
-TEST(ChipTest, MoneyIsSplitIntoFewUnits) {
+TEST(ChipTest, MoneyIsSplitIntoFewKindsOfChips) {
   using Count = ChipManager::ChipCount;
   const std::pair<int64_t, Count> cases[] = {
       {1'500, {{1'000, 1}, {100, 5}}},
@@ -21,7 +21,7 @@ TEST(ChipTest, MoneyIsSplitIntoFewUnits) {
       {INT64_MAX,
        {{ChipManager::MaxChipMoney, 20},
         {10'000'000'000'000, 7},
-        {1'000'000'000'000, 2}}},  // no more than stand on each other
+        {1'000'000'000'000, 2}}},  // limited by the height of a stack
       {0, {}},
       {-500, {}},
   };
@@ -35,7 +35,7 @@ TEST(ChipTest, MoneyIsSplitIntoFewUnits) {
 TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   Show(table);
   ChipManager& chips = *ChipManager::Instance();
-  auto stacks = [&] {  // those that show, from left to right
+  auto stacks = [&] {  // the visible stacks, from left to right
     std::map<float, std::string> found;
     stage.ForEach<StageChipSet>([&](StageChipSet& stack) {
       if (!stack.ShownCount()) return;
@@ -77,16 +77,17 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   stage.Advance(0.4s);
   EXPECT_EQ(thrown(), 0);
 
-  // Four chips become one: they go from the top, and the shadow last.
+  // Chips disappear from the top, one after the other. Their shadow goes last.
   StageChipSet& stack = stage.Add<StageChipSet>();
   stack.Set({1'000, {0, -100}, 0});
   stack.ShowChipSet(4, false);
   stack.ShowChipSet(0, true);
-  auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };  // after its shadow
+  // Child 0 is the shadow.
+  auto alpha = [&](int chip) { return stack.object.Children()[chip + 1]->Get<Widget>()->alpha; };
   stage.Advance(0.15s);
   EXPECT_TRUE(alpha(3) == 0 && alpha(2) < 1 && alpha(1) == 1) << alpha(3) << alpha(2) << alpha(1);
   EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());
-  stack.ShowChipSet(2, false);  // before they are gone
+  stack.ShowChipSet(2, false);  // before all of them have disappeared
   stage.Advance(1s);
   EXPECT_TRUE(alpha(0) == 1 && alpha(1) == 1 && alpha(2) == 0);
   EXPECT_TRUE(stack.object.FindDescendant("shadow")->IsActive());

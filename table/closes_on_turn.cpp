@@ -8,7 +8,8 @@ COMPONENT(ClosesOnTurn)
 
 void ClosesOnTurn::CloseAll() {
   if (!PopupManager::HasInstance()) return;
-  const std::vector<Ref<PopupBase>> popups = PopupManager::Instance()->Showing();  // each leaves that list
+  // A copy, since Hide changes the list.
+  const std::vector<Ref<PopupBase>> popups = PopupManager::Instance()->Showing();
   for (const auto& popup : popups) {
     if (popup && popup->object.GetInChildren<ClosesOnTurn>()) popup->Hide();
   }

@@ -1,5 +1,5 @@
-// On a popup that is read beside the game, as the help is: it closes as soon as the player's own cards need him, and
-// again as his last seconds begin.
+// Marks a popup that the player reads beside the game, such as the help. It closes when the player has to act, and
+// again when the last five seconds begin.
 #pragma once
 #include "engine/engine.h"
 

@@ -6,7 +6,7 @@ namespace plazio {
 
 class EffectManager : public Component {
  public:
-  virtual void Initialize();  // nothing shows
+  virtual void Initialize();  // hides all effects
   virtual void SetGameStart() {}
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }

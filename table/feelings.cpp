@@ -6,20 +6,20 @@
 namespace plazio {
 
 namespace {
-struct FeelingAnimation {
+struct FeelData {
   int frames, loops;
   Seconds frameTime;
-  const char* sound;  // of each loop
+  const char* sound;  // played in each loop
   Vec2 offset;
 };
-constexpr FeelingAnimation feelingAnimations[] = {
+constexpr FeelData feelDataList[] = {
     {7, 1, 0.07s, "emo_Heart", {0, 0}},    {4, 4, 0.05s, "emo_hammer", {20, 0}}, {4, 4, 0.07s, "emo_clap", {0, 0}},
     {10, 1, 0.1s, "emo_spray", {25, -30}}, {9, 1, 0.11s, "emo_beer", {0, 0}},    {9, 1, 0.07s, "emo_bucket", {20, 0}}};
 
 std::string PictureOf(int feeling, int frame) { return "ani_mo" + TwoDigits(feeling) + "_" + TwoDigits(frame); }
 
 Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
-  const FeelingAnimation& how = feelingAnimations[feeling - 1];
+  const FeelData& how = feelDataList[feeling - 1];
   SoundManager::PlaySound("emo_move");
   sprite->alpha = 0;
   sprite->FadeTo(1, 0.5s);
@@ -37,7 +37,7 @@ Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
 }  // namespace
 
 void ThrowFeeling(Component& thrower, Vec2 from, Vec2 to, int feeling) {
-  if (feeling < 1 || feeling > static_cast<int>(std::size(feelingAnimations))) return;
+  if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
   Sprite& sprite = NewObject(thrower.object).Add<Sprite>();
   sprite.object.position = from;
   sprite.picture = PictureOf(feeling, 1);

@@ -38,7 +38,7 @@ std::string TableAutoPlayer::ClientSnapshot() const {
   return text;
 }
 
-// ---- whatever is played -------------------------------------------------------------------------
+// ---- any game -----------------------------------------------------------------------------------
 TableAutoPlayer* AnyGameAutoPlayer::CurrentAutoPlayer() const {
   const GameType game = GameModeManager::GetCurrentGameMode();
   auto& own = autoPlayers_[game];

@@ -1,5 +1,5 @@
-// For tests and demonstrations: a finger that plays at the table as a bot would, whatever the game, and the table in
-// words. Each game has its own in games/…/finger.cpp, which is a room of its own: room(xito_finger FILES finger.cpp …).
+// Automatic players for tests and demonstrations. They play at a table by tapping on the screen. Each game has its own
+// in games/…/finger.cpp, which is a module of its own: room(xito_finger FILES finger.cpp …).
 #pragma once
 #include <map>
 
@@ -15,21 +15,21 @@ class TableAutoPlayer {
   TableAutoPlayer(TestFinger& finger, Wait wait) : finger_(finger), wait_(std::move(wait)) {}
   virtual ~TableAutoPlayer() = default;
 
-  virtual bool HasToAct() const = 0;  // there is something to decide
+  virtual bool HasToAct() const = 0;  // the player has something to decide
   virtual void PlayTurn() = 0;
-  // Who sits there, in the order of the seats, with all that is written and marked there: equal tables have equal
-  // words, however they came about. Games add what stands elsewhere.
+  // Returns the table as text: each seat in its order, with all texts and marks that it shows. Two clients that show
+  // the same table return the same text. Games add what they show elsewhere.
   virtual std::string ClientSnapshot() const;
 
   static Object* Find(const char* name) { return Stage::current->SceneRoot().FindDescendant(name); }
   bool CanPress(const char* name) const;
   void Tap(const char* name) { finger_.Tap(*Find(name)); }
-  void StartHandOrPlayTurn() {  // what he can do just now: start a hand, or take his turn
+  void StartHandOrPlayTurn() {
     if (CanPress("start")) return Tap("start");
     if (HasToAct()) PlayTurn();
   }
 
-  // In the game's finger.cpp: static const bool isKnown = TableFinger::Register<XitoFinger>(GameType::Xito);
+  // For finger.cpp: static const bool isRegistered = TableAutoPlayer::Register<XitoAutoPlayer>(GameType::Xito);
   template <class Finger> static bool Register(GameType game) {
     FactoriesByGame()[game] = [](TestFinger& finger, Wait wait) {
       return std::make_unique<Finger>(finger, std::move(wait));
@@ -37,14 +37,15 @@ class TableAutoPlayer {
     return true;
   }
   using Maker = std::function<std::unique_ptr<TableAutoPlayer>(TestFinger&, Wait)>;
-  static std::map<GameType, Maker>& FactoriesByGame();  // that have a table
+  static std::map<GameType, Maker>& FactoriesByGame();  // only games that have an automatic player
 
  protected:
   TestFinger& finger_;
   Wait wait_;
 };
 
-class AnyGameAutoPlayer : public TableAutoPlayer {  // of the one that is played at the moment
+// Plays the game that runs at the moment.
+class AnyGameAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
   bool HasToAct() const override;
@@ -52,7 +53,7 @@ class AnyGameAutoPlayer : public TableAutoPlayer {  // of the one that is played
   std::string ClientSnapshot() const override;
 
  private:
-  TableAutoPlayer* CurrentAutoPlayer() const;  // none: this game has no table yet
+  TableAutoPlayer* CurrentAutoPlayer() const;  // null if the game has no automatic player
   mutable std::map<GameType, std::unique_ptr<TableAutoPlayer>> autoPlayers_;
 };
 

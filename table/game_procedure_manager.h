@@ -1,5 +1,5 @@
-// A table of one game, with its own seats and effects:
-//   class XitoProcedureManager : public TableOf<XitoPlayerManager, XitoEffectManager> { … };
+// ProcedureManager with the seats and effects of one game:
+//   class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, XitoEffectManager> { … };
 #pragma once
 #include "table/procedure_manager.h"
 
@@ -16,7 +16,7 @@ template <class SeatsOfGame, class EffectsOfGame = EffectManager> class GameProc
   }
 
  protected:
-  auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // none: nobody sits there
+  auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // null if the seat is free
 
   template <class RoomInfoReply> bool RebuildTable(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();

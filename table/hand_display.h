@@ -1,4 +1,5 @@
-// Poker hands at a table: the announcement of a strong one, and the list of all with the player's own marked.
+// Shows poker hands at a table: the announcement of a strong hand, and a list of all hands that highlights the player's
+// own.
 #pragma once
 #include "table/card_ui.h"
 
@@ -7,15 +8,16 @@ namespace plazio {
 BOOST_DESCRIBE_ENUM(JocboType, Rotiple, Stiple, Fourcard, Fullhouse, Flush, Mountain, Straight, Triple, Twopair,
                     Onepair, Top, None)
 
-int LevelOfHand(JocboType jocbo);  // 3 for the strongest ones, 0 for those that are nothing special
+int LevelOfHand(JocboType jocbo);  // strength of the effects: 3 for the best hands, 0 for ordinary ones
 
 class SpecialJocbo : public Component {
  public:
-  // The time that it takes; 0 when this hand is not announced. The list begins with the cards that make it.
+  // Returns how long the announcement takes, or 0 if this hand is not announced. `cardList` must begin with the cards
+  // that make the hand.
   Seconds Show(JocboType jocboType, const std::vector<CardData>& cardList);
 
  private:
-  std::vector<JocboType> containJocbo_;  // those that are announced
+  std::vector<JocboType> containJocbo_;  // hands that are announced
   Ref<Label> jocboText_;
   std::vector<Ref<CardUI>> cardList_;
   Ref<Animator> animator_, cardAnimator_;
@@ -39,7 +41,7 @@ class JocboRankUI_child : public Component {
 class JocboRankUI : public Component {
  public:
   void SetJocboList(const std::vector<JocboType>& jocboList);  // the strongest first
-  bool SetJocbo(JocboType jocbo, bool isShowAnimation);        // true: another one is marked now
+  bool SetJocbo(JocboType jocbo, bool isShowAnimation);        // returns whether another hand is highlighted now
   void Reset() { SelectRow(nullptr, false); }
   void Show(bool isShow) { object.SetActive(isShow); }
 

@@ -19,7 +19,7 @@ TEST_SCENE(StrongHandsAreAnnounced) {
     return cards;
   };
   EXPECT_EQ(hand.Show(JocboType::Twopair, Cards("9h 9s 3c 3d As")), 0s);
-  EXPECT_GT(hand.object.position.x, 2000) << "nothing shows";
+  EXPECT_GT(hand.object.position.x, 2000) << "a weak hand is announced";
   EXPECT_EQ(hand.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
   stage.Advance(1s);
   EXPECT_EQ(shown(), Cards("7d 6c 5h 4c 3s"));
@@ -30,13 +30,13 @@ TEST_SCENE(StrongHandsAreAnnounced) {
   EXPECT_EQ(shown(), Cards("7c 7h 7d 7s"));
 }
 
-TEST_SCENE(TheListOfHandsMarksOne) {
+TEST_SCENE(TheListOfHandsMarksThePlayersHand) {
   Show(R"(<Sprite picture="table"> <LocalizingStringManager/> </Sprite>)");
   auto& list = *Show(R"(<JocboRankUI rowSpace="222 25.2" firstRow="-130 60"/>)").Get<JocboRankUI>();
   std::vector<JocboType> hands;
   for (int hand = 0; hand < int(JocboType::None); ++hand) hands.push_back(JocboType(hand));
   list.SetJocboList(hands);
-  list.SetJocboList(hands);  // after a return to the table
+  list.SetJocboList(hands);  // again, as after a return to the table
   const auto rows = list.object.Children();
   ASSERT_EQ(rows.size(), 11);
   EXPECT_EQ(rows[5]->position, Vec3(-130, 60 - 5 * 25.2f));

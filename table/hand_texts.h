@@ -1,14 +1,15 @@
-// What hands of Xi to are called, and which cards make them.
+// Texts for the hands of Xi to.
 #pragma once
 #include "table/cards.h"
 
 namespace plazio {
 
-JocboType ParseJocboType(int code);  // from the server; None for one that is unknown
+JocboType ParseJocboType(int code);  // converts the server's number; None if it is unknown
 std::string GetJocboString(JocboType jocbo);
 std::string GetCardNumString(CardNumber number);  // "A", "10", "K"
 
-// The ranks that make the hand, of a list that begins with its cards: "[3, 9]" for a full house.
+// Returns the ranks that make the hand, such as "[3, 9]" for a full house. `cards` must begin with the cards of the
+// hand.
 std::string DetailJocboString(JocboType jocbo, std::span<const CardData> cards);
 
 }  // namespace plazio

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(HandsAreToldByTheirRanks) {
+TEST_SCENE(AHandIsDescribedByItsRanks) {
   const struct {
     int code;
     const char *cards, *detail, *name;

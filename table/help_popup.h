@@ -1,5 +1,4 @@
-// How a game is played, on pages that turn one by one. At some tables it opens by itself, until the player has had
-// enough of it.
+// The rules of a game on several pages. At some tables the popup opens by itself until the player turns that off.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"
@@ -9,11 +8,11 @@ namespace plazio {
 
 class HelpPopup : public PopupBase {
  public:
-  // The key of a preference that is 1 when he has had enough. None: it opens only when he asks for it.
+  // notShowKey: preference that is 1 when the popup must not open by itself. Null: this popup never opens by itself.
   explicit HelpPopup(const char* notShowKey = nullptr) : notShowKey_(notShowKey) {}
   static bool OpensByItself(const char* notShowKey) { return PlayerPrefs::GetInt(notShowKey) != 1; }
 
-  void Hide() override;  // keeps what he wants next time
+  void Hide() override;  // also saves whether the popup will open by itself again
   void OnActive() override;
 
  private:

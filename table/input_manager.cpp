@@ -39,13 +39,13 @@ void InputManager::ShowInputMain(ShowType showType) {
 bool InputManager::IsChatOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
 void InputManager::CloseChat() {
-  if (IsChatOpen()) RejectStaleTaps(object);  // a tap that was to close it would open it again
+  if (IsChatOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
   ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnFrame() {
   if (!IsChatOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsAtOnce();  // it is he who closes it, and the cards below are his
+  AcceptTapsAtOnce();  // the player has closed it, and may tap the cards below at once
   ShowInputMain(ShowType::None);
 }
 

@@ -1,4 +1,4 @@
-// What the player says at a table, and the button that starts a game.
+// The buttons and the input for chat and emoticons at a table, and the button that starts a hand.
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
@@ -7,19 +7,20 @@ namespace plazio {
 
 class InputManager : public Component {
  public:
-  enum class ShowType { None, Chat, Jocbo, Emoticon };  // Jocbo: the list of hands, of games that have one
+  enum class ShowType { None, Chat, Jocbo, Emoticon };  // Jocbo: a list of hands, which some games have
 
-  // What is said at the table, also by the player: for a list that keeps it.
+  // Fires for each chat message at the table, also the player's own. The chat log listens to it.
   Event<const std::string& /*line*/, bool /*isUserMessage*/> chatMessage;
 
   virtual void SetGameStart() { ShowGameStartButton(false); }
   virtual void ShowGameStartButton(bool isShow);
-  virtual void ShowInputMain(ShowType showType);  // what he has begun to write is there again the next time
+  // Keeps a text that isn't sent yet.
+  virtual void ShowInputMain(ShowType showType);
   virtual void OnBtnGameStart();
 
-  void CloseChat();  // by itself, as his turn begins
+  void CloseChat();  // is called when the player's turn begins
   bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
-  void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager
+  void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager::ShowExpressFeeling
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
   void OnActive() override;
   void OnFrame() override;
@@ -35,7 +36,7 @@ class InputManager : public Component {
   void OnSubmitMessage();
   Ref<Button> chat_, emote_, send_;
   Ref<Object> chatMain_, emoticonMain_;
-  std::vector<Ref<Button>> btnEmoticon_;  // 1 to 12
+  std::vector<Ref<Button>> btnEmoticon_;  // emoticons 1 to 12
   Ref<TextInput> input_;
   FIELDS(InputManager, Component, gameStartBtn_, chat_, emote_, send_, chatMain_, emoticonMain_, btnEmoticon_, input_)
 };

@@ -1,5 +1,5 @@
-// The last seconds of a clock, whichever table it belongs to: each one ticks. As the player's own begin, what he reads
-// beside the game closes, also what he has opened since his turn began.
+// Plays a tick in each of the last five seconds of a timer. When the player's own last seconds begin, it also closes
+// the popups with a ClosesOnTurn, even if they were opened during the turn.
 #pragma once
 #include "core/sound_manager.h"
 #include "table/closes_on_turn.h"
@@ -9,7 +9,8 @@ namespace plazio {
 class LastSecondsTicker {
  public:
   static constexpr int count = 5;
-  void Tick(int left, bool isOwn) {  // each frame: whole seconds, rounded up
+  // Call this in each frame. `left`: seconds that are left, rounded up.
+  void Tick(int left, bool isOwn) {
     if (left >= lastTick_) return;
     if (isOwn && lastTick_ > count) ClosesOnTurn::CloseAll();
     lastTick_ = left;

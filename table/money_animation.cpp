@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(RoomMoneyAnimation)
 COMPONENT(PlayerUIResultInfo)
 
-static constexpr float overlap = 4;  // of neighbouring figures
+static constexpr float overlap = 4;  // by which neighbouring figures overlap, in design pixels
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";

@@ -1,39 +1,41 @@
-// Gold that somebody has won or lost, in large figures that hop one after the other. At every table the player's own
-// stands in one line over his cards, an <OwnGain/>, and each other's beside his plate, a <SeatGain/>.
+// Shows the gold that a player has won or lost, in large figures that hop one after the other. Templates use <OwnGain/>
+// for the player's own result, in a line above the cards, and <SeatGain/> for the others, beside their names.
 #pragma once
 #include "widgets/recycle_mono.h"
 
 namespace plazio {
 
-// Nobody pays more than he has, or wins more of another than he had himself. Where that makes a sum smaller than what
-// stands above it, this short word says which it was; else it is empty.
-std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);  // all of the loser, none below 0
+// Players never pay more than they have, and never win more from an opponent than they had themselves. If `paid` is
+// less than `owed`, returns a short text that says which of the two limits applied, otherwise an empty text.
+std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);  // all amounts are the loser's, and not negative
 
-class RoomMoneyAnimation : public RecycleMono {  // its panel's pivot says where the figures begin
+// The pivot of the object's panel says how the figures are aligned.
+class RoomMoneyAnimation : public RecycleMono {
  public:
   void ShowAnimation(int64_t money) {
     Show(money);
     Animation();
   }
-  void Show(int64_t money);                           // they stand still
-  void Show(const std::string& figures, bool isWon);  // as the table writes it: "+1,500K"
+  void Show(int64_t money);                           // without the animation
+  void Show(const std::string& figures, bool isWon);  // `figures`: such as "+1,500K"
   void Animation();
-  void ShowReason(const std::string& why);  // below the figures or behind them, until others show
+  void ShowReason(const std::string& why);  // below or behind the figures, until the next amount
   float Width() const { return width_; }
   void EndUse() override;
 
  private:
   void Clear();
-  std::vector<Ref<Sprite>> moneyList_;  // from left to right
-  float width_ = 0, mostWidth_ = 0;     // larger sums get smaller figures; 0: as they need
+  std::vector<Ref<Sprite>> moneyList_;  // one for each digit or sign, from left to right
+  float width_ = 0, mostWidth_ = 0;     // mostWidth_: wider amounts are scaled down; 0: no limit
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
-  OptionalRef<Label> reason_;  // none: these figures need no word
+  OptionalRef<Label> reason_;
   bool isReasonBehind_ = false;
   FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_,
          isReasonBehind_)
 };
 
-class PlayerUIResultInfo : public Component {  // what a hand has brought a seat
+// Shows at a seat what the player has won or lost in a hand.
+class PlayerUIResultInfo : public Component {
  public:
   void ShowMoney(int64_t money, const std::string& why = "") {
     moneyAnimation_->ShowAnimation(money);

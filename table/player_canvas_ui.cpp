@@ -54,7 +54,7 @@ void PlayerCanvasUI::ShowDisconnect(bool isShow) {
   Show(disconnect_, isShow);
 }
 
-void PlayerCanvasUI::OnFrame() {  // all that wait blink in step
+void PlayerCanvasUI::OnFrame() {  // all waiting players' marks blink in sync
   if (waiting_ && waiting_->IsActive()) waiting_->alpha = 0.75f + 0.25f * static_cast<float>(std::cos(GameTime() * 3));
 }
 
@@ -74,7 +74,7 @@ void PlayerCanvasUI::PlayBettingSound(BettingType betting) const {
   SoundManager::PlaySound(std::string("bet_") + names[int(betting)] + (IsWoman(player.sex) ? "_W" : "_M"));
 }
 
-// ---- the clock ----------------------------------------------------------------------------------
+// ---- turn timer ---------------------------------------------------------------------------------
 void PlayerCanvasUI::StartTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
   if (IsUser()) {
     ClosesOnTurn::CloseAll();

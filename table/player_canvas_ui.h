@@ -1,5 +1,5 @@
-// Who sits at a seat, the marks that say what he is and does, and his clock. It knows no cards: tables whose cards lie
-// somewhere else use it as it is.
+// A seat: its player, the marks that show their state, and the turn timer. It has no cards: PlayerUI adds them, and
+// tables that place cards elsewhere use this class as it is.
 #pragma once
 #include "core/game_ids.h"
 #include "table/cards.h"
@@ -16,7 +16,7 @@ class PlayerCanvasUI : public Component {
     std::string userId, plazioId;
     PlayerText nickname;
     std::string photoPath;
-    float level = -1;  // the fraction is the way to the next one
+    float level = -1;  // the fraction is the progress to the next level
     PlayerState state = PlayerState::NONE;
     int64_t gameMoney = 0, changeMoney = 0, roomChangeMoney = 0;
     int sex = 0, vipType = 0;
@@ -24,20 +24,21 @@ class PlayerCanvasUI : public Component {
     std::vector<CardData> handCards;
 
     template <class PlayerInfo>
-    static Data FromMessage(const PlayerInfo& info);  // what any game's server tells of a player
+    static Data FromMessage(const PlayerInfo& info);  // accepts the player info of any game's messages
   };
 
-  int clientIndex = 0;   // where it is on the screen: 0 is the player's own, the others follow against the clock
-  int serverIndex = -1;  // -1: free
+  int clientIndex = 0;   // position on the screen: 0 is the player's own, the others follow counter-clockwise
+  int serverIndex = -1;  // the server's number of this seat; -1: free
   Data player;
-  bool isUpToDate = true;  // false: he has left, or the line was lost, and what is newer has still to be shown
+  // False: the player has left or the connection was lost, and the seat doesn't show the newer state yet.
+  bool isUpToDate = true;
 
   bool IsUser() const { return clientIndex == 0; }
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
-  virtual void Reset();  // it is free
+  virtual void Reset();  // frees the seat
   virtual void SitDown(const Data& data, bool enableShowWait);
-  virtual void SetLocationInfo(RoomType) {}  // before anybody sits down in a room
+  virtual void SetLocationInfo(RoomType) {}  // is called before players sit down
   virtual void SetGameStart() { SetPlayerIsBoss(false); }
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
@@ -51,20 +52,23 @@ class PlayerCanvasUI : public Component {
   void ShowTurnNotice(bool isShow);
   void ShowWait(bool isShow) { Show(waiting_, isShow); }
   void PlayBettingSound(BettingType betting) const;
-  virtual bool RefreshLevel(float newLevel, bool isShowAnimation);  // he has reached another one
+  // Returns whether the player has reached a new level.
+  virtual bool RefreshLevel(float newLevel, bool isShowAnimation);
   Vec2 AvatarPosition() const { return PositionOnTable(avatar_->object); }
-  static Vec2 PositionOnTable(const Object& part);  // where it is, as seen from the middle of the table
+  static Vec2 PositionOnTable(const Object& part);  // relative to the middle of the table
 
-  // The clock: its ring runs empty, and the last five seconds tick. flowTime: seconds that are gone already
+  // Starts the turn timer, a ring that runs empty. The last five seconds tick. flowTime: seconds that have already
+  // passed.
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();
-  float GetRemainingTimer() const;  // seconds; 0: no clock runs
+  float GetRemainingTimer() const;  // seconds; 0: no timer runs
 
   void OnCreated() override { Reset(); }
   void OnFrame() override;
 
  protected:
-  template <class W> static void Show(const Ref<W>& mark, bool isShow) {  // many seats do without some of them
+  // Many templates have only some of the marks.
+  template <class W> static void Show(const Ref<W>& mark, bool isShow) {
     if (mark) mark->object.SetActive(isShow);
   }
   Ref<Label> gold_;
@@ -76,14 +80,14 @@ class PlayerCanvasUI : public Component {
   RunningRoutine timer_;
   double timerEndsAt_ = 0;
   bool isOnTurn_ = false;
-  Ref<Object> group_;  // all that shows a player
+  Ref<Object> group_;  // everything that only a taken seat shows
   Ref<Label> nickname_;
   OptionalRef<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
   OptionalRef<Sprite> levelIcon_, spriteVip_, timerGauge_;
   OptionalRef<Widget> disconnect_, hostMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
   OptionalRef<LevelProgressBar> progressBar_;
-  OptionalRef<TableNotice> turnPlate_;  // of the own seat: says that it is his turn
+  OptionalRef<TableNotice> turnPlate_;  // only at the player's own seat: "your turn"
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,
          timerGauge_, disconnect_, hostMark_, bossMark_, exitReserve_, mobileMark_, turnNotice_, waiting_, progressBar_,
          turnPlate_)

@@ -91,7 +91,8 @@ void PlayerManager::SetBoss(int bossIndex) {
 }
 
 void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
-  constexpr float least = 2;  // seconds on the ring; whether a turn that came late is over, the next message says
+  // Seconds that the timer shows at least, even if the message came late. The server says when the turn is over.
+  constexpr float least = 2;
   flowTime = std::min(flowTime, std::max(0.f, maxTime - least));
   ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();

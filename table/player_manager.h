@@ -1,38 +1,41 @@
-// Who sits where at a table. The server counts seats from 0; on every screen the player's own comes first, at the
-// bottom, and the others follow in the order that the game has for so many. Where cards lie, the seats know.
+// The seats of a table. It converts the server's seat numbers, which begin at 0, to positions on the screen: the
+// player's own seat is always at position 0, at the bottom. Which positions the others get depends on the game and on
+// the number of seats.
 #pragma once
 #include "table/player_canvas_ui.h"
 
 namespace plazio {
 
-class PlayerManager : public Component {  // a game derives Seats<its seat>, below
+// Games derive from Seats, below.
+class PlayerManager : public Component {
  public:
-  virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;  // places on the screen; the first one is 0
+  virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;  // positions on the screen, beginning with 0
   virtual void SetGameStart();
   virtual void SetGameResult();
   virtual void SetGameResultEnd();
-  virtual void SetBoss(int bossIndex);  // who may start the next game; below 0 nothing changes
+  virtual void SetBoss(int bossIndex);  // the boss may start the next hand; ignored if below 0
 
-  void SetRoomType(int playerMaxCount, RoomType roomType);                    // all seats are free again
-  void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }     // before anybody is seated
-  bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);  // false: there is no place for him
+  void SetRoomType(int playerMaxCount, RoomType roomType);                 // frees all seats
+  void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }  // before the first JoinPlayer
+  // False: the seat is taken, or doesn't exist.
+  bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);
 
   PlayerCanvasUI& User() const { return *playersUI_.front(); }
-  PlayerCanvasUI* GetPlayerUI(int serverIndex) const;              // none: nobody sits there
-  PlayerCanvasUI* GetPlayerUI(const std::string& plazioId) const;  // none: he does not sit here
+  PlayerCanvasUI* GetPlayerUI(int serverIndex) const;              // null if the seat is free
+  PlayerCanvasUI* GetPlayerUI(const std::string& plazioId) const;  // null if the player is not at this table
   bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }
-  int GetClientIndex(int serverIndex) const;  // -1: nobody sits there
+  int GetClientIndex(int serverIndex) const;  // -1: the seat is free
   int GetServerIndex(int clientIndex) const;
   int PlayerCount() const;
   int BossSeat() const { return bossServerIndex_; }
   bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }
   static int MinPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
   bool HasEnoughPlayers(RoomType roomType) const { return PlayerCount() >= MinPlayers(roomType); }
-  bool IsAvailableGameStart(RoomType roomType) const;  // by this player
+  bool IsAvailableGameStart(RoomType roomType) const;  // whether this player can start a hand
 
   void SetHostData(int hostIndex);
-  // He alone is on turn. flowTime: seconds that are gone already
+  // Starts this seat's turn, and ends that of any other. flowTime: seconds that have already passed.
   virtual void StartTurn(int serverIndex, float maxTime, float flowTime);
   void AllHideWaiting() {
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
@@ -47,24 +50,25 @@ class PlayerManager : public Component {  // a game derives Seats<its seat>, bel
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.StopTimer(); });
   }
 
-  template <class F> void ForEachPlayer(F&& f) const {  // those where somebody sits, the player's own first
+  // Skips free seats. The player's own seat comes first.
+  template <class F> void ForEachPlayer(F&& f) const {
     for (auto& seat : playersUI_) {
       if (seat->serverIndex >= 0) f(*seat);
     }
   }
 
  protected:
-  virtual void OnTurnTimeOut() {}  // the player's own
+  virtual void OnTurnTimeOut() {}  // the player's own turn has timed out
 
  private:
-  PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // where that seat shows, counted from the player's own
+  PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // where this seat shows, also if it is free
   int bossServerIndex_ = -1;
-  std::vector<int> playerSeatIndex_;            // the order of this room
-  std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by their places on the screen
+  std::vector<int> playerSeatIndex_;            // what GetSeatOrder has returned for this room
+  std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by position on the screen
   BOOST_DESCRIBE_CLASS(PlayerManager, (Component), (), (), (playersUI_))
 };
 
-// The seats of a game, by their own type.
+// PlayerManager with the seat class of one game.
 template <class Seat> class Seats : public PlayerManager {
  public:
   Seat& User() const { return dynamic_cast<Seat&>(PlayerManager::User()); }

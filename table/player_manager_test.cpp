@@ -36,10 +36,10 @@ struct SeatsTest : SceneTest {
   Chairs& seats = Make();
 };
 
-TEST_F(SeatsTest, SeatsTurnUntilThePlayerSitsAtTheBottom) {
+TEST_F(SeatsTest, ThePlayerAlwaysSitsAtTheBottom) {
   const struct {
     int size, own;
-    std::vector<int> clients;  // of the server's seats; -1: no place
+    std::vector<int> clients;  // the place on the screen of each of the server's seats; -1 means none
   } cases[] = {{4, 2, {2, 3, 0, 1}}, {4, 0, {0, 1, 2, 3}}, {2, 1, {2, 0}}, {2, 0, {0, 2, -1}}};
   for (auto& c : cases) {
     seats.SetRoomType(c.size, RoomType::NONE);
@@ -52,7 +52,7 @@ TEST_F(SeatsTest, SeatsTurnUntilThePlayerSitsAtTheBottom) {
   }
 }
 
-TEST_F(SeatsTest, TheBossMayStartWhenEnoughAreThere) {
+TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
   auto marks = [&](const char* name) {
     std::string shown;
     for (int seat = 0; seat < 4; ++seat) {
@@ -73,7 +73,7 @@ TEST_F(SeatsTest, TheBossMayStartWhenEnoughAreThere) {
   seats.SetHostData(0);
   EXPECT_EQ(marks("bossMark") + marks("hostMark"), "30");
   EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
-  EXPECT_EQ(marks("waiting"), "023") << "they wait for the next game";
+  EXPECT_EQ(marks("waiting"), "023") << "players who wait for the next game are not marked";
   seats.SetGameStart();
   EXPECT_EQ(marks("bossMark"), "");
   ExpectError("1 player is null");
@@ -81,11 +81,12 @@ TEST_F(SeatsTest, TheBossMayStartWhenEnoughAreThere) {
 }
 
 TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
-  auto played = [] { return Sound::Play("e_In").id; };  // sounds are counted
+  // Sounds have consecutive ids, so the difference of two ids is the number of sounds.
+  auto played = [] { return Sound::Play("e_In").id; };
   for (float gone : {0.f, 7.5f}) {
     int ends = 0;
     const uint32_t before = played();
-    stage.Advance(0.1s);  // so soon after another the same sound is not begun again
+    stage.Advance(0.1s);  // the same sound does not start again sooner
     seats.User().StartTimer(10, gone, [&] { ++ends; });
     auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
     stage.Advance(gone ? 0.05s : 4.9s);
@@ -93,7 +94,7 @@ TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
     EXPECT_NEAR(gauge.amount, gone ? 0.25f : 0.51f, 0.01f);
     stage.Advance(gone ? 2.4s : 5.05s);
     EXPECT_EQ(ends, 0);
-    EXPECT_EQ(played() - before, gone ? 4u : 6u) << "one of them is the count itself";
+    EXPECT_EQ(played() - before, gone ? 4u : 6u) << "wrong number of ticks (played() itself adds one sound)";
     stage.Advance(0.2s);
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(gauge.object.IsActive());

@@ -24,7 +24,7 @@ void PlayerUI::OnActive() { CallEveryFrameEnd(*this, &PlayerUI::MoveCardsWithSea
 
 void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
-  if (auto* edge = at.Get<AtEdge>()) edge->Arrange();  // before anybody asks for the cards' new places
+  if (auto* edge = at.Get<AtEdge>()) edge->Arrange();  // the seat's position may be that of the last frame
   const Vec2 place = CardGroupPos(), way = place - std::exchange(lastCardGroupPos_, place);
   if (way == Vec2()) return;
   for (auto& card : cardList_) ShiftWithTweens(card->object, way);
@@ -140,7 +140,7 @@ Seconds PlayerUI::ShowJocboCardEffect(const std::vector<CardData>& jocboCardList
 
 void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
   if (resultCard.empty()) return;
-  for (auto& card : cardList_) {  // what is open already does not come again
+  for (auto& card : cardList_) {  // cards that are already face-up are not shown again
     auto shown = std::ranges::find(resultCard, card->Get());
     if (shown != resultCard.end()) resultCard.erase(shown);
   }

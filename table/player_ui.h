@@ -6,13 +6,16 @@
 
 namespace plazio {
 
-BOOST_DEFINE_ENUM_CLASS(Pivot, Left, Right, Top, Bottom, Middle)  // where the first card lies; Middle: they spread
+// Side on which the first card lies. Middle: the row is centred.
+BOOST_DEFINE_ENUM_CLASS(Pivot, Left, Right, Top, Bottom, Middle)
 
-struct CardSpaceInfo {                 // how a seat lays out its cards, from where it has them
-  RoomType roomType = RoomType::NONE;  // NONE: in any room
+// Layout of a seat's cards, relative to PlayerUI::CardGroupPos.
+struct CardSpaceInfo {
+  RoomType roomType = RoomType::NONE;  // NONE: for all rooms
   Pivot pivot = Pivot::Left;
   Vec2 firstCardPos;
-  float cardScale = 1, normalSpace = 0, dieSpace = 0;  // from card to card; when they are folded or opened
+  // normalSpace: distance between two cards. dieSpace: the same for folded or revealed hands.
+  float cardScale = 1, normalSpace = 0, dieSpace = 0;
 
   Vec2 GetCardPosition(int card, bool isDie, int count) const;
 };
@@ -23,7 +26,7 @@ class PlayerUI : public PlayerCanvasUI {
   void Reset() override;
   void SetLocationInfo(RoomType roomType) override;
   void SetGameStart() override;
-  void SetGameResult() override;  // the cards stay as they are
+  void SetGameResult() override;  // the cards stay, without animations and touch input
   void SetGameResultEnd() override;
   virtual void ThrowDiscardCard() {}
   bool RefreshLevel(float newLevel, bool isShowAnimation) override;
@@ -31,16 +34,17 @@ class PlayerUI : public PlayerCanvasUI {
   // ---- cards
   const std::vector<Ref<CardUI>>& CardList() const { return cardList_; }
   std::vector<CardData> Cards() const;
-  CardUI& SetCard(const CardData& card);  // one more
+  CardUI& SetCard(const CardData& card);  // adds a card
   void ClearCards();
-  size_t IndexOf(const CardUI& card) const;  // from the first one; as many as there are: he has it no more
+  size_t IndexOf(const CardUI& card) const;  // the number of cards if the player doesn't have this one
   int GetUpperCardDepth() const;
-  Vec2 GetCardPosition(int card, bool isDie = false) const;  // on the plane of all cards
+  Vec2 GetCardPosition(int card, bool isDie = false) const;  // relative to the middle of the table
   float GetCardRotation() const;
   void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
-  // Marks those that make a hand, hopping one after the other if they shall; the time until the last one lands.
+  // Marks the cards that make a hand. With isShowPingpong they hop one after the other. Returns the time until the last
+  // one has landed.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
-  void SetResultCard(std::vector<CardData> resultCard);  // the closed ones turn
+  void SetResultCard(std::vector<CardData> resultCard);  // shows the faces of face-down cards
   void PlayJocboSound(JocboType jocbo) const;
   void OnActive() override;
 
@@ -48,14 +52,14 @@ class PlayerUI : public PlayerCanvasUI {
   static constexpr int lowestCardDepth = 10;
   Vec2 CardGroupPos() const { return PositionOnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
   std::vector<Ref<CardUI>> cardList_;
-  CardSpaceInfo cardSpaceInfo_;       // of this room
-  OptionalRef<UserAddUI> forUserUI_;  // of the own seat
+  CardSpaceInfo cardSpaceInfo_;       // for this room's type
+  OptionalRef<UserAddUI> forUserUI_;  // only at the player's own seat
 
  private:
-  void MoveCardsWithSeat();  // when the seat follows an edge of the screen
-  Vec2 lastCardGroupPos_;    // its cards' place in the last frame
+  void MoveCardsWithSeat();  // the seat may follow an edge of the screen
+  Vec2 lastCardGroupPos_;    // CardGroupPos in the last frame
   std::vector<CardSpaceInfo> cardSpaceList_;
-  OptionalRef<Object> cardGroupPos_;  // none: they lie beside him
+  OptionalRef<Object> cardGroupPos_;  // null: the cards lie at the seat's own position
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)
 };
 

@@ -1,4 +1,5 @@
-// One checker for each kind of hand. It takes what makes the hand out of the sorted cards; the rest are kickers.
+// There is one checker for each kind of hand. It takes the cards that make the hand out of the sorted list; the others
+// are kickers.
 #include "table/poker_hands.h"
 
 #include <algorithm>
@@ -16,7 +17,8 @@ CardRanking Ranking(Common::HandRanking handRanking, CardList cards, const CardL
   return {handRanking, std::move(cards), std::move(set)};
 }
 
-// Takes all cards of the highest rank that holds so many of them out of a sorted list.
+// Finds the highest rank with at least `atLeast` and at most `atMost` cards. Removes these cards from the list and
+// returns them.
 CardList TakeHighestOfAKind(CardList& sorted, size_t atLeast, size_t atMost) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
@@ -91,7 +93,7 @@ std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
   for (const CardComparer& comparer : aceHighThenLow) {
     std::vector<CardList> straights;
     for (auto& ranking : GetAllStraightFlush(cards, comparer, handSize)) straights.push_back(std::move(ranking.cards));
-    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *FindHighestStraight(straights));
+    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *CompareStraights(straights));
   }
   return {};
 }
@@ -109,7 +111,7 @@ std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardCo
 }
 
 CardRanking GetCardRank(const CardList& cards) {
-  // The first that finds its hand names it.
+  // From the best hand to the lowest: the first checker that finds its hand decides.
   for (const auto checker : {StraightFlushChecker, FourOfAKindChecker, FullHouseChecker, FlushChecker, StraightChecker,
                              ThreeOfAKindChecker, TwoPairChecker, PairChecker, HighCardChecker}) {
     if (auto ranking = checker(cards)) return *ranking;
@@ -119,7 +121,8 @@ CardRanking GetCardRank(const CardList& cards) {
 
 int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second, const CardComparer& comparator) {
   if (first.handRanking != second.handRanking) return first.handRanking - second.handRanking;
-  // What makes the hand comes first in both sets, then the kickers. A card that the shorter one lacks counts as a two.
+  // Both sets begin with the cards that make the hand; the kickers follow. A card that the shorter set lacks counts as
+  // a two.
   const auto order = [&](const CardList& set, size_t i) {
     return i < set.size() ? comparator.GetCardRankOrder(set[i]) : 0;
   };
@@ -145,8 +148,8 @@ int CompareSameRank(const CardRanking& first, const CardRanking& second, const C
     case Common::THREE_A_KIND:
     case Common::FULL_HOUSE:
     case Common::FOUR_A_KIND:
-    case Common::STRAIGHT_FLUSH: return -1;  // the one hand of these that can be equal goes without a suit
-    default: return comparator(second.cards[0], first.cards[0]) ? 1 : -1;  // the same rank: by suit
+    case Common::STRAIGHT_FLUSH: return -1;  // only straight flushes can be equal here, and their suits don't count
+    default: return comparator(second.cards[0], first.cards[0]) ? 1 : -1;  // the ranks are equal: by suit
   }
 }
 

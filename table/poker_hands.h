@@ -1,4 +1,4 @@
-// Poker hands: how good a hand of five or three cards is, and which of two is better.
+// Ranks poker hands of five or three cards, and compares them.
 #pragma once
 #include <optional>
 
@@ -8,29 +8,30 @@ namespace plazio {
 
 struct CardRanking {
   Common::HandRanking handRanking = Common::NONE;
-  CardList cards;        // what makes the hand: the pair, the whole flush, or the highest card alone
-  CardList fiveCardSet;  // the same and then the others from the highest down, as the hand is laid out
+  CardList cards;        // cards that make the hand: the pair, the whole flush, or only the highest card
+  CardList fiveCardSet;  // the same cards, and then the kickers from high to low
 };
 
-// The best hand that these cards hold. An ace-high straight flush is a STRAIGHT_FLUSH like any other.
+// Returns the best hand in these cards. An ace-high straight flush counts as STRAIGHT_FLUSH, not as ROYAL_FLUSH.
 CardRanking GetCardRank(const CardList& cards);
 
-// An ace-high straight flush as a ROYAL_FLUSH, or none. Comparisons accept it, though no hand is named so by itself.
+// Returns a ROYAL_FLUSH if the best hand is an ace-high straight flush. Comparisons accept this ranking, but
+// GetCardRank never returns it.
 std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards);
 
-// The highest run of so many cards in each suit that has one.
+// Returns the highest straight of `countStraight` cards in each suit that has one.
 std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardComparer& comparer, size_t countStraight);
 
 std::string ToString(const CardRanking& ranking);  // for logs
 
-// Above 0 when the first is better, 0 for equal hands, whatever their suits. The bottom hand must beat the middle one,
-// and that the top: equal hands are a foul.
+// Returns a number above 0 if the first hand is better, and 0 if both are equal; suits don't count. At Mau binh the
+// bottom hand must beat the middle hand, and the middle hand the top one. Equal hands are a foul.
 int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second,
                              const CardComparer& comparator = pokerCardComparer);
 
-// For ranking players: the suit of the highest card decides between equal hands, and kickers do not count.
+// Compares the hands of two players. Between equal hands, the suit of the highest card decides. Kickers don't count.
 int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second);
-// The same for two hands of one kind: 1 or -1, and 0 for none.
+// The same for two hands with the same ranking. Returns 1 or -1, or 0 if one of them has no cards.
 int CompareSameRank(const CardRanking& first, const CardRanking& second, const CardComparer& comparator);
 
 enum class CardRankingCompareResult { DRAW, WIN };

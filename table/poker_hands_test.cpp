@@ -9,14 +9,14 @@ namespace {
 
 using namespace Common;
 
-TEST(PokerHands, HandsAreNamedAndLaidOut) {
+TEST(PokerHands, HandsAreRankedAndSorted) {
   const struct {
     const char* hand;
     HandRanking ranking;
     const char *made, *laidOut;
   } cases[] = {
       {"", NONE, "", ""},
-      // three cards on top: never a straight or a flush
+      // the three cards of a top hand are never a straight or a flush
       {"Qd Jd 10d", HIGH_CARD, "Qd", "Qd Jd 10d"},
       {"2d Kh Ks", PAIR, "Ks Kh", "Ks Kh 2d"},
       {"7c 7d 7s", THREE_A_KIND, "7s 7d 7c", "7s 7d 7c"},
@@ -30,7 +30,7 @@ TEST(PokerHands, HandsAreNamedAndLaidOut) {
       {"Kd 5c Ks 5d 5h", FULL_HOUSE, "5h 5d 5c Ks Kd", "5h 5d 5c Ks Kd"},
       {"8h 8c 8d 8s 2c", FOUR_A_KIND, "8s 8h 8d 8c", "8s 8h 8d 8c 2c"},
       {"10s Ks As Qs Js", STRAIGHT_FLUSH, "As Ks Qs Js 10s", "As Ks Qs Js 10s"},
-      // more than a hand holds: the best of it
+      // the best five of more than five cards
       {"9h 9s 8c 7d 6h 5c", STRAIGHT, "9s 8c 7d 6h 5c", "9s 8c 7d 6h 5c"},
       {"Ah 2h 3h 4h 5h 6c 7d", STRAIGHT_FLUSH, "5h 4h 3h 2h Ah", "5h 4h 3h 2h Ah"},
       {"9h 8h 7h 6h 5h 9s 8s 7s 6s 5s", STRAIGHT_FLUSH, "9s 8s 7s 6s 5s", "9s 8s 7s 6s 5s"},
@@ -46,20 +46,20 @@ TEST(PokerHands, HandsAreNamedAndLaidOut) {
   }
 }
 
-TEST(PokerHands, ARoyalFlushIsNamedOnlyWhenAskedFor) {
+TEST(PokerHands, ARoyalFlushNormallyCountsAsAStraightFlush) {
   EXPECT_EQ(GetCardRank(ReadCards("Ah Kh Qh Jh 10h")).handRanking, Common::STRAIGHT_FLUSH);
   EXPECT_EQ(RoyalFlushStraightChecker(ReadCards("Ah Kh Qh Jh 10h")).value().handRanking, Common::ROYAL_FLUSH);
   EXPECT_FALSE(RoyalFlushStraightChecker(ReadCards("Kh Qh Jh 10h 9h")) ||
                RoyalFlushStraightChecker(ReadCards("Ah Kh Qh Jh 10s")));
 }
 
-TEST(PokerHands, TheBestOfSeveral) {
+TEST(PokerHands, TheHighestOfSeveralHandsIsFound) {
   const auto best = [](auto... how) {
     std::vector<CardList> hands{ReadCards("Kh 9h 8h"), ReadCards("Ks 9s 7s")};
     return CardsToText(*FindHighestList(hands, how...));
   };
   EXPECT_EQ(best(), "Kh 9h 8h");
-  EXPECT_EQ(best(true), "Ks 9s 7s");  // the first card's suit decides
+  EXPECT_EQ(best(true), "Ks 9s 7s");  // the suit of the first card decides
   EXPECT_EQ(best(false, 2), "Kh 9h");
   EXPECT_EQ(CardsToText(RemoveDuplicate(ReadCards("9h Ks 9s 2c Kd"))), "Ks 9s 2c");
   const auto all = GetAllStraightFlush(ReadCards("9h 8h 7h 6h 5h 9s 8s 7s 6s 5s"), pokerCardComparer, 5);
@@ -67,9 +67,9 @@ TEST(PokerHands, TheBestOfSeveral) {
   EXPECT_EQ(ToString(GetCardRank(ReadCards("2c Kh"))), "Hand Ranking: HighCard\t { king_heart }  { two_club } ");
 }
 
-TEST(PokerHands, TheBetterHand) {
+TEST(PokerHands, TheBetterHandWinsTheComparison) {
   const std::pair<const char*, const char*> cases[] = {
-      // the left one beats the right one
+      // the left hand beats the right one
       {"3s 3h 2c 2d 5s", "As Ah Kc Qd Js"}, {"8d 8c Ah 3s 2h", "8s 8h Kc 4d 2s"}, {"As Kd 5c 3h 2s", "Ah Kc 5d"},
       {"8s 8h 5c 4d 2s", "8d 8c 5h"},       {"2s 3h 4c 5d 6s", "Ah 2c 3d 4s 5h"}, {"Ks Kh Kd 2c 2s", "Qs Qh Qd Ac As"},
       {"9s 9h 4c 4d 3s", "9d 9c 4s 4h 2s"}, {"Ah 9h 7h 5h 3h", "As 9s 7s 5s 2s"},
@@ -83,11 +83,11 @@ TEST(PokerHands, TheBetterHand) {
       CompareHoldemCardRanking(GetCardRank(ReadCards("9s 8h 7d 6c 5s")), GetCardRank(ReadCards("9h 8s 7c 6d 5h"))), 0);
 }
 
-TEST(PokerHands, RankedPlayersNeverDraw) {
+TEST(PokerHands, SuitsDecideBetweenEqualXitoHands) {
   const auto compare = [](const char* a, const char* b) {
     return CompareXiToCardRanking(GetCardRank(ReadCards(a)), GetCardRank(ReadCards(b)));
   };
-  EXPECT_EQ(compare("As 7c", "Ah Kd"), 1);  // the king does not count
+  EXPECT_EQ(compare("As 7c", "Ah Kd"), 1);  // the suit of the aces decides; the king does not count
   EXPECT_EQ(compare("9s 9c", "9h 9d"), 1);
   EXPECT_EQ(compare("9h 9d", "9s 9c"), -1);
   EXPECT_EQ(compare("9h 8h 7h 6h 5h", "9s 8s 7s 6s 5s"), -1);

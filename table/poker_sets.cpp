@@ -1,4 +1,4 @@
-// Everything here works on a copy that is sorted from the highest card down.
+// All functions work on a copy of the cards that is sorted from high to low.
 #include "table/poker_sets.h"
 
 #include <algorithm>
@@ -21,7 +21,7 @@ CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t
   CardList run;
   for (const Card& card : SortDescending(cards, comparer)) {
     const int step = run.empty() ? 0 : comparer.GetCardRankOrder(run.back()) - comparer.GetCardRankOrder(card);
-    if (!run.empty() && step == 0) continue;  // the highest suit of a rank stays
+    if (!run.empty() && step == 0) continue;  // of each rank, only the card of the highest suit counts
     if (step != 1) run.clear();
     run.push_back(card);
     if (run.size() == straightCount) return run;

@@ -1,4 +1,4 @@
-// Runs and suits among any number of cards: what straights, flushes and naturals are made of.
+// Finds straights and flushes in any number of cards.
 #pragma once
 #include <vector>
 
@@ -8,22 +8,24 @@ namespace plazio {
 
 using CardList = std::vector<Card>;
 
-// By rank and then by suit. Aces are high with the poker comparer and low with the basic one.
+// Sorts by rank, then by suit. Aces are high with pokerCardComparer, and low with basicCardComparer.
 CardList SortDescending(CardList cards, const CardComparer& comparer = pokerCardComparer);
 
-// Of each rank the card of the highest suit alone, highest first.
+// Returns one card of each rank, that of the highest suit, from high to low.
 CardList RemoveDuplicate(const CardList& cards);
 
-// The highest run of that many cards, highest first, or an empty list.
+// Returns the highest straight of `straightCount` cards, from high to low, or an empty list.
 CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t straightCount);
 
-// All cards of each suit that holds at least so many, highest first; so are the suits, by their highest cards.
+// Returns a list for each suit that has at least this many cards. Each list is sorted from high to low; the one with
+// the highest card comes first.
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush);
 
-// The list with the higher card where they first differ; of equal ones that of the higher suit. None may be empty. With
-// compareSuit the first cards alone decide, suits included. What the best one has beyond maxCardCount is cut off.
+// Finds the highest list. It compares them card by card, by rank; if all ranks are equal, the suit of the first card
+// decides. With compareSuit only the first cards count, by rank and suit. No list may be empty. The highest list is cut
+// to maxCardCount cards.
 std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareSuit = false,
                                                 size_t maxCardCount = 52);
-inline auto FindHighestStraight(std::vector<CardList>& straights) { return FindHighestList(straights, false, 5); }
+inline auto CompareStraights(std::vector<CardList>& straights) { return FindHighestList(straights, false, 5); }
 
 }  // namespace plazio

@@ -20,7 +20,7 @@ std::string GetChatMessageColor(const PlayerText& nickname) {
 }
 
 void ChatLine::Set(const ChattingInfo& said) {
-  constexpr float gap = 14, least = 45, air = 12;  // least: of a line with one row
+  constexpr float gap = 14, least = 45, air = 12;  // least: height of a message with one line
   constexpr Colour own{0xf7, 0xdf, 0xa8}, result{0xEF, 0xF2, 0x00, 255};
   nickname_->text = said.nickname.Escaped();
   message_->text = said.message.Escaped();
@@ -30,16 +30,16 @@ void ChatLine::Set(const ChattingInfo& said) {
 
   const float left = nickname_->object.position.x, begin = left + nickname_->Measure().x + gap;
   message_->object.position.x = begin;
-  message_->size = {-left - begin, 0};  // to the same distance from the other edge
+  message_->size = {-left - begin, 0};  // the same margin on both sides
   const float height = std::max(least, message_->Measure().y + air);
-  const float down = (height - least) / 2;  // the first row stays where it is in a line with one
+  const float down = (height - least) / 2;  // the first line stays at the same height as in a message with one line
   nickname_->object.position.y += down;
   object.Get<Widget>()->size.y = height;
 }
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
-  if (MyInfo::Instance().Level() <= maxSilentLevel) {  // what he sent would vanish without a word
+  if (MyInfo::Instance().Level() <= maxSilentLevel) {  // such a player's messages are not sent; the hint says so
     hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxSilentLevel);
   }
   Listen(input_->changed, &PopupChatting::TextChanged);

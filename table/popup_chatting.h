@@ -1,5 +1,5 @@
-// What is said in a channel: what was said before the popup came, each line as it arrives, and the player's own. Other
-// places take their own lines, and hand over what they hear.
+// Chat of a channel: earlier messages, new ones as they arrive, and an input. Other chats set `sendMessage` and add the
+// messages that they receive.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -13,7 +13,8 @@ struct ChattingInfo {
   PlayerText nickname, message;
 };
 
-// The mark that begins the colour of what a player says; "[-]" ends it. Results of the dice come as lines, too.
+// Returns the tag that begins the colour of a player's message; "[-]" ends it. Results of the dice game are shown as
+// messages, too.
 std::string GetChatMessageColor(const PlayerText& nickname);
 
 class ChatLine : public Component {
@@ -28,10 +29,11 @@ class ChatLine : public Component {
 
 class PopupChatting : public PopupBase {
  public:
-  // Who opens it has kept the lines. `place` is where they were said.
+  // `list`: earlier messages, which the caller has kept. `place`: text that says which chat this is.
   void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
-  std::function<void(const std::string& message)> sendMessage;  // what he writes; none: to his channel
+  // Sends what the player writes. Empty: it goes to the channel.
+  std::function<void(const std::string& message)> sendMessage;
   void OnBtnSend();
   void OnActive() override;
 
@@ -46,7 +48,7 @@ class PopupChatting : public PopupBase {
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;
-  Ref<Label> place_, hint_;  // hint_: in the empty input
+  Ref<Label> place_, hint_;  // hint_: shown in the empty input
   FIELDS(PopupChatting, PopupBase, textList_, input_, sendButton_, place_, hint_, OnBtnSend)
 };
 

@@ -1,4 +1,4 @@
-// Whom the player asks to his table: others in the channel, or friends of his. One at a time.
+// Lets the player invite somebody to the table: players of the channel, or friends. One player at a time.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -24,10 +24,11 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  static Routine Invite();  // those who are in the channel; where all games are in one build, friends who are online
-  static void CloseForFullTable();                                    // it closes: whom he would ask finds no seat
-  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // beside those that it has already
-  void OnBtnItem(int row);                                            // again: nobody
+  // Shows the players of the channel. In the app for all games, shows the friends who are online.
+  static Routine Invite();
+  static void CloseForFullTable();                                    // invited players would find no free seat
+  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds them to the list
+  void OnBtnItem(int row);                                            // a second tap deselects the player
   void OnBtnInvite();
   bool IsSelected(int row) const { return row == selectedIndex_; }
 

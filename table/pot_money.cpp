@@ -9,7 +9,7 @@ COMPONENT(XitoMoneyRunAnimation)
 COMPONENT(XitoPotViewController)
 
 void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
-  tween_.Stop();  // or its end would show an amount that has gone
+  tween_.Stop();  // otherwise its end would show the old amount
   if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
   currentValue_ = std::exchange(nextValue_, nextValue);
   auto each = [this, from = currentValue_, nextValue](float part) {

@@ -1,4 +1,4 @@
-// The pot in figures that run to a new amount.
+// Shows the pot as a number that runs to each new amount.
 #pragma once
 #include "table/chip_display.h"
 #include "toolkit/singleton.h"
@@ -7,13 +7,14 @@ namespace plazio {
 
 class XitoMoneyRunAnimation : public Component {
  public:
-  std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // on the way, and at the end
+  std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // show the number while it runs, and at the end
   float duration = 1;                                                  // seconds
 
   void UpdateMoneyValue(int64_t nextValue);
-  int64_t GetCurrentMoneyValue() const { return currentValue_; }  // where it began to run
+  // The amount from which the number runs, not the one that shows.
+  int64_t GetCurrentMoneyValue() const { return currentValue_; }
   void Inc(int increasedValue) { UpdateMoneyValue(currentValue_ + increasedValue); }
-  void start() { currentValue_ = -1; }  // it runs to the next value, even if that shows already
+  void start() { currentValue_ = -1; }  // the next update runs even if the amount is the same
 
  private:
   int64_t currentValue_ = 0, nextValue_ = 0;

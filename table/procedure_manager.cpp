@@ -48,7 +48,7 @@ void ProcedureManager::StopProcedure(bool isClear) {
   StopRoutines();
 }
 
-// ---- who comes ----------------------------------------------------------------------------------
+// ---- players join -------------------------------------------------------------------------------
 bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
   roomType_ = room.roomType;
@@ -63,7 +63,8 @@ bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCa
   const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &PlayerCanvasUI::Data::userId);
   if (own != players.end()) {
     PlayerManagerInst->SetUserSeat(own->seatIndex);
-  } else if (!players.empty()) {  // somebody else would sit in his place
+  } else if (!players.empty()) {
+    // Otherwise another player would be shown at the player's own seat.
     RoomNetworkManager::Instance()->ForceLeaveRoom(false);
     return false;
   }
@@ -91,7 +92,7 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
 }
 
 std::string ProcedureManager::StatusText() const {
-  const auto stays = [this](const PlayerCanvasUI& seat) {  // else he leaves with this result
+  const auto stays = [this](const PlayerCanvasUI& seat) {  // otherwise the player leaves after this result
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
   };
   if (RoomNetworkManager::Instance()->IsLeaving() || !stays(PlayerManagerInst->User())) return "";
@@ -100,7 +101,7 @@ std::string ProcedureManager::StatusText() const {
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossSeat());
   if (!boss || staying < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
   if (boss->IsUser()) return Translate("@Table_YouStart");
-  if (!stays(*boss)) return "";  // who follows him is told when he is gone
+  if (!stays(*boss)) return "";  // the next boss is known when this one has left
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 
@@ -117,7 +118,7 @@ Routine ProcedureManager::Proc_BossCanStartGame() {
   co_return;
 }
 
-// ---- the phases of a game -----------------------------------------------------------------------
+// ---- phases of a hand ---------------------------------------------------------------------------
 void ProcedureManager::SetGameStart(int64_t seedMoney) {
   roomState_ = Common::ROOM_STATE_START_GAME;
   PlayerManagerInst->SetGameStart();
@@ -162,7 +163,9 @@ Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> gains, bool isGai
 void ProcedureManager::SendReady() { RoomNetworkManager::SendGameReady(); }
 
 Routine ProcedureManager::EndGame() {
-  constexpr int shown = 4, ready = 2;  // seconds before the next hand, which the server deals so long after the word
+  // Seconds. The result is shown for `shown`. The server deals the next hand `ready` after the ready message, so this
+  // message is sent that long before the end.
+  constexpr int shown = 4, ready = 2;
   for (int seconds = shown; seconds > 0; --seconds) {
     if (seconds == ready) SendReady();
     TableManagerInst->ShowStatus(StatusText());
@@ -173,7 +176,7 @@ Routine ProcedureManager::EndGame() {
   TableManagerInst->ShowStatus(StatusText());
 }
 
-// ---- somebody leaves ----------------------------------------------------------------------------
+// ---- players leave ------------------------------------------------------------------------------
 Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIndex) {
   if (const PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(index)) BubbleManagerInst->Hide(*seat);
   PlayerManagerInst->LeavePlayer(index);
@@ -184,12 +187,13 @@ Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIn
   co_return;
 }
 
-void ProcedureManager::RefreshInviteButton() {  // only friends can be invited, and only where they find a seat
+// Players can be invited only to rooms for friends, and only to a free seat.
+void ProcedureManager::RefreshInviteButton() {
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
   if (PlayerManagerInst->IsFull()) PopupRoomInvite::CloseForFullTable();
 }
 
-// ---- beside the others --------------------------------------------------------------------------
+// ---- outside the queue --------------------------------------------------------------------------
 Routine ProcedureManager::Proc_ExitReservePlayer(int index, bool isReserve) {
   PlayerCanvasUI& seat = *PlayerManagerInst->GetPlayerUI(index);
   seat.ExitReservePlayer(isReserve);

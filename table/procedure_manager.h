@@ -1,6 +1,7 @@
-// The order of things at a table. What the server tells becomes procedures, which run one after the other, each with
-// its flights and pauses. What players say to each other goes beside them, as soon as its seats are taken. Here stands
-// what is done at every table; a game derives TableOf<its seats, its effects> and adds its own procedures.
+// Shows what happens at a table, in the server's order. Each message becomes a procedure: a routine with all its
+// animations and pauses. Procedures wait in a queue and run one after the other. Chat and similar messages skip the
+// queue; they only wait until their players are seated. Games derive from GameProcedureManager and add their own
+// procedures.
 #pragma once
 #include <deque>
 
@@ -15,7 +16,7 @@ namespace plazio {
 
 class ProcedureManager : public Component, public IRoom {
  public:
-  // Of the table that shows; none if it is one of another game.
+  // The current table; null if it belongs to another game.
   template <class Table = ProcedureManager> static Table* Instance() { return dynamic_cast<Table*>(instance_.Get()); }
 
   Ref<TableUIManager> TableManagerInst;
@@ -24,13 +25,14 @@ class ProcedureManager : public Component, public IRoom {
   Ref<BubbleManager> BubbleManagerInst;
   Ref<EffectManager> EffectManagerInst;
 
-  // One that fails is logged, and the next one begins.
+  // Adds a procedure to the queue. If it throws, the error is logged and the next one starts.
   void AddProc(Routine procedure) override { listProcData_.push_back({std::move(procedure), GameTime()}); }
-  void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {  // beside the others, once he sits there
+  // Runs a procedure outside the queue, as soon as these seats are taken.
+  void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
     StartReserved();
   }
-  void StopProcedure(bool isClear) override;  // also what runs beside
+  void StopProcedure(bool isClear) override;  // also those outside the queue
   void ClearProcedure() {
     listProcData_.clear();
     currentProcedure_ = {};
@@ -39,7 +41,7 @@ class ProcedureManager : public Component, public IRoom {
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }
 
-  // ---- beside the others
+  // ---- outside the queue
   void ExitReservePlayer(int seat, bool isReserve) override {
     TryOrReserveProcedure(Proc_ExitReservePlayer(seat, isReserve), {seat});
   }
@@ -56,7 +58,7 @@ class ProcedureManager : public Component, public IRoom {
   }
   void CloseChat() override { InputManagerInst->CloseChat(); }
 
-  // ---- in their turn
+  // ---- in the queue
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
 
@@ -64,37 +66,42 @@ class ProcedureManager : public Component, public IRoom {
   void OnFrame() override;
 
  protected:
-  struct Room {  // what the server of any game tells of it
+  // What the servers of all games say about a room.
+  struct Room {
     ChannelType channelType = ChannelType::None;
     RoomType roomType = RoomType::NONE;
     int number = 0, state = 0, maxPlayerCount = 0, ownerIndex = -1, bossIndex = -1;
     std::string password;
     int64_t seedMoney = 0;
   };
-  struct SeatResult {  // what a hand has brought a seat
+  // What a player has won or lost in a hand, and their level after it.
+  struct SeatResult {
     int seat;
     int64_t money;
     float level;
   };
 
-  // The whole table anew. False: the player is not among those who sit there, and leaves.
+  // Sets up the whole table. If `players` contains only others, leaves the table and returns false.
   bool RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
-  virtual bool Join(const PlayerCanvasUI::Data& player);  // false: there is no place for him
+  virtual bool Join(const PlayerCanvasUI::Data& player);  // false: the seat is taken
 
-  // ---- the phases of a game, for all parts of the table
+  // ---- phases of a hand, for all parts of the table
   virtual void SetGameStart(int64_t seedMoney);
   virtual void SetGameResult(int bossIndex);
   virtual void SetGameResultEnd();
-  // Whoever has risen is celebrated. Analytics hears what the player has won, unless it is not to.
+  // Shows the new levels, and celebrates players who have reached another one. isGainTold: the player's result is also
+  // reported to analytics.
   Routine ShowLevelUps(std::vector<SeatResult> gains, bool isGainTold);
-  Routine EndGame();  // leaves time to read the result, and says meanwhile that the next game may come
+  // Leaves time to read the result. Meanwhile tells the server that the player is ready for the next hand.
+  Routine EndGame();
   virtual void SendReady();
   void ShowStartIfAllowed();
 
-  // What a message said were so many seconds are more by now: its procedure has waited for those before it.
+  // Adds the time that a procedure has waited in the queue to the elapsed seconds in its message.
   float ElapsedSeconds(int told) const { return static_cast<float>(told) + secondsWaited_; }
 
-  int roomState_ = Common::ROOM_STATE_NONE;  // each game counts its own between waiting and the result
+  // Games have states of their own between ROOM_STATE_WAITING and ROOM_STATE_RESULT.
+  int roomState_ = Common::ROOM_STATE_NONE;
   ChannelType channelType_ = ChannelType::None;
   RoomType roomType_ = RoomType::Poker7;
   int64_t seedMoney_ = 0;
@@ -110,7 +117,7 @@ class ProcedureManager : public Component, public IRoom {
   };
   void StartReserved();
   void RefreshInviteButton();
-  std::string StatusText() const;  // before a game
+  std::string StatusText() const;  // what the table waits for before the next hand
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();

@@ -1,4 +1,5 @@
-// How long one may still play, of three hours. A tap on the clock at the top of a table tells it.
+// Reminds the player to take a break after three hours at the table. A tap on the clock at the top of the table shows
+// how much of this time is left.
 #pragma once
 #include "table/bubbles.h"
 
@@ -6,7 +7,8 @@ namespace plazio {
 
 constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds
 
-std::string GetTimeString(int value);  // of so many seconds that are left: "02:50", rounded up to whole minutes
+// Returns a number of seconds as hours and minutes, such as "02:50", rounded up to whole minutes.
+std::string GetTimeString(int value);
 
 class RemainTimeView : public Component {
  public:
@@ -16,7 +18,7 @@ class RemainTimeView : public Component {
  private:
   void OnBtnRemainTime();
   Routine RunBreakReminder();
-  bool reminds_ = true;  // when they are over, that a break would do him good; then they begin anew
+  bool reminds_ = true;  // shows the reminder each time the three hours are over
   double playPeriodStartedAt_ = 0;
   Ref<Button> remainTimeBtn_;
   Ref<Bubble_TalkMessage> remainTime_;

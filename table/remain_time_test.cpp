@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
+TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   Object& clock = Show("<RemainTime/>");
   auto remaining = [&] {
     finger.Tap(stage.Find("remainTimeBtn"));
@@ -25,7 +25,7 @@ TEST_SCENE(AfterThreeHoursABreakWouldDoGood) {
   EXPECT_EQ(notices(), 0);
   stage.Step(Seconds(45min));
   EXPECT_EQ(notices(), 1);
-  EXPECT_EQ(remaining(), left("03:00")) << "it counts anew";
+  EXPECT_EQ(remaining(), left("03:00")) << "the time did not start again";
 
   clock.DestroyNow();
   Show(R"(<RemainTime reminds="false"/>)");

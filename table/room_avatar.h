@@ -1,4 +1,4 @@
-// A seat's picture. A tap on it tells about the player.
+// The player's picture at a seat. A tap on it opens the player's info.
 #pragma once
 #include "session/web_api.h"
 #include "widgets/profile_photo.h"
@@ -7,9 +7,10 @@ namespace plazio {
 
 class PlayerCanvasUI;
 
-class RoomAvatar : public Component {  // stands beside a ProfilePhotoComponent and a Button
+// Needs a ProfilePhotoComponent and a Button on the same object.
+class RoomAvatar : public Component {
  public:
-  // Filled by the popup about players: opens it, and returns what shows the details once they are known.
+  // Set by the player info's popup. Opens the popup, and returns the function that shows the details when they arrive.
   using ShowDetails = std::function<void(const UserDetailInfo&)>;
   static inline Hook<ShowDetails(PlayerCanvasUI& player)> showPlayerInfo;
 

@@ -17,12 +17,14 @@ void RoomNetworkManager::MakeCurrent() {
   if (!reconnect) return;
   reconnect->SetEnable(!*isTestMode);
   const UserAgent* user = Util::GetUser();
-  if (user && !user->IsLogind()) reconnect->StartRestoreConnect();  // a table that knows its room asks for nothing
+  // Reconnects now, since a table that already has its room's information sends no request that would fail.
+  if (user && !user->IsLogind()) reconnect->StartRestoreConnect();
 }
 
 void RoomNetworkManager::OnCreated() {
   if (UserAgent* user = Util::GetUser()) {
-    user->FlushQueue();  // what was for the scene before
+    // Drops what was meant for the previous scene.
+    user->FlushQueue();
     BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
   }
   MakeCurrent();
@@ -45,7 +47,7 @@ void RoomNetworkManager::OnActive() {
   });
   AddRoomHandler<Common::ChatMessageToC>([this](const auto& said) {
     std::string line = said.message();
-    std::ranges::replace(line, '\n', ' ');  // a bubble of a hundred lines would cover the table
+    std::ranges::replace(line, '\n', ' ');  // line breaks could make a bubble that covers the table
     Room().Chatting(said.seat_index(), line);
   });
   AddRoomHandler<Common::DisconnectRoomToC>(
@@ -75,12 +77,13 @@ void RoomNetworkManager::OnActive() {
   ReqRoomInfo();
 }
 
-// ---- the gate -----------------------------------------------------------------------------------
+// ---- room information ---------------------------------------------------------------------------
 void RoomNetworkManager::ReqRoomInfo() {
   enteringOverlay_.Begin([this] {
-    // A hand may run there, which nobody leaves: he asks for it on a new line.
+    // The player may be in a running hand, which nobody can leave. So the client reconnects and requests the room
+    // again.
     if (*GameServerLogin::hasKeptSeat) return CloseNexlowSocket(false, "GIVEN_UP");
-    SendExitRoom(false);  // or his seat would keep him out of every channel
+    SendExitRoom(false);  // otherwise this seat would keep the player out of all channels
     ForceLeaveRoom(false);
   });
   hasRoomInfo_ = false;
@@ -112,7 +115,7 @@ void RoomNetworkManager::SendMoveAndStopTimer(const Message& message) {
   Instance()->SendMessage(message);
 }
 
-// ---- what players say ---------------------------------------------------------------------------
+// ---- chat ---------------------------------------------------------------------------------------
 void RoomNetworkManager::SendEmoticon(int emoticonType) {
   Common::EmoticonToS message;
   message.set_emoticon_type(emoticonType);
@@ -134,14 +137,14 @@ void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
 
 void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
-// ---- ways out -----------------------------------------------------------------------------------
+// ---- leaving ------------------------------------------------------------------------------------
 static void LeaveToLogin() {
   DisableReconnect();
   RoomNetworkManager::Leave(ExitDestination::Login);
 }
 
 void RoomNetworkManager::Leave(ExitDestination where) {
-  if (ForceKickoutComponent::IsBanNoticeOpen()) return;  // why, he reads here; then he goes to the login
+  if (ForceKickoutComponent::IsBanNoticeOpen()) return;  // the player is reading why they are banned; the login follows
   if (auto* network = Instance()) network->ResetRoomState();
   TableExit::leaveTable(where);
 }
@@ -161,7 +164,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
                       exit.exit_type(), exit.reason(), EnumValueName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
-    leaveTaps_.AllowAfter(0.5s);  // a finger that is on its way has not seen it yet
+    leaveTaps_.AllowAfter(0.5s);  // a tap that is on its way was not meant for this new state
   switch (const auto type = ExitType(exit.exit_type())) {
     case ExitType::IMMEDIATE:
     case ExitType::NOMONEY: return RemovePlayer(exit);
@@ -172,14 +175,15 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
 }
 
 void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
-  PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());  // none: somebody may be about to sit down there
+  // Null if a queued procedure has still to add this player.
+  PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat) seat->isUpToDate = false;
   if (seat && seat->IsUser()) {
     const bool hasJustAsked = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                               exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
     if (hasJustAsked) return FinishExit(exit);
-    pendingExit_ = exit;         // when he has seen how the hand went out
-    InitializeCheckInputTime();  // no touch keeps his seat any more
+    pendingExit_ = exit;         // the player leaves after the result was shown
+    InitializeCheckInputTime();  // the seat is gone, so AFK doesn't matter any more
   }
   if (Room().IsSpectator(exit.seat_index())) return void(Start(Proc_RemovePlayer(exit)));
   Room().AddProc(Proc_RemovePlayer(exit));
@@ -199,20 +203,22 @@ void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination where = DestinationWithoutGold();
-    if (where == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");  // a channel says it itself
+    // The channel has a message of its own.
+    if (where == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
     return Leave(where);
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + EnumValueName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showInLobby)
     TableExit::showInLobby("@PopupMessage_afk_30s");
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)  // he had no line as it was said
+  // The player was disconnected when AIOKickOutToC was sent.
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
     TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
 }
 
 void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
   DisableReconnect();
-  if (isForceLogout || !hasRoomInfo_) {  // nothing that still shows is worth waiting for
+  if (isForceLogout || !hasRoomInfo_) {  // nothing that the table still has to show is worth waiting for
     Start(Proc_ForceLeaveRoom(isForceLogout));
   } else {
     Room().AddProc(Proc_ForceLeaveRoom(false));
@@ -236,16 +242,19 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsAtTable()) return ResetRoomState();  // his table asks anew when it opens
+  if (!IsAtTable()) return ResetRoomState();  // the table requests its room when it opens
   Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
-    if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {  // he sits at another game's table
+    // The player now sits at another game's table.
+    if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {
       return AppBuild::OpenTableScene(WhileAlive([this] { ForceLeaveRoom(false); }));
     }
-    isReportedAfk_ = true;  // that he came back may not have reached the server: his next touch tells it again
+    // The server may not know yet that the player is back. The next touch tells it again.
+    isReportedAfk_ = true;
     return ReloadRoom();
   }
-  if (pendingExit_ && IsReconnected(result)) return FinishExit(*pendingExit_);  // his seat was gone before the line was
+  // The player had lost the seat before the connection was lost.
+  if (pendingExit_ && IsReconnected(result)) return FinishExit(*pendingExit_);
   if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isKicked_) notice->ShowPopupKickOut();
   IsReconnected(result) ? Leave(ExitDestination::Channel) : LeaveToLogin();
 }
@@ -255,7 +264,7 @@ void RoomNetworkManager::ReloadRoom() {
   ReqRoomInfo();
 }
 
-// ---- is he still there? -------------------------------------------------------------------------
+// ---- AFK ----------------------------------------------------------------------------------------
 void RoomNetworkManager::ShowAfkCover(bool isCovered) {
   if (isCovered && !cancelCollider30sec_) {
     cancelCollider30sec_ = Clone(Templates::current->Get("AwayShade"), &Stage::current->SceneRoot());
@@ -299,7 +308,7 @@ void RoomNetworkManager::OnFrame() {
   } else if (const double idle = GameTime() - idleSince_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
-    isCheckingInput_ = isReportedAfk_ = false;  // after a drop the server may have forgotten it
+    isCheckingInput_ = isReportedAfk_ = false;  // so that it is sent again after a reconnect
     ReportAfk(true);
   }
 }

@@ -1,6 +1,7 @@
-// A table's ear and mouth, the same for every game. It hears what the server of every room says and asks the table, an
-// IRoom, about it: who comes and goes, what is said, and each way out. Until the room's information is there nothing
-// else is heard, and nothing is said. Each game derives NetworkOf<its messages>, below, and adds its own.
+// Connects a table, an IRoom, with the server. It handles the messages that all games have in common: players leave,
+// lose their connection, or chat. It also contains all ways to leave a table. Until the room's information has arrived,
+// it drops all other messages in both directions. Games derive from GameNetworkManager, below, and add their own
+// messages.
 #pragma once
 #include "core/app_build.h"
 #include "engine/screen/touch.h"
@@ -16,10 +17,10 @@ namespace plazio {
 
 class RoomNetworkManager : public Component {
  public:
-  static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the table that shows
+  static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the current table
 
-  void SendMessage(const Message& message);                  // is dropped while the table waits for its information
-  static void SendMoveAndStopTimer(const Message& message);  // of the player's turn: his clock stops
+  void SendMessage(const Message& message);  // dropped until the room's information has arrived
+  static void SendMoveAndStopTimer(const Message& message);
   static void SendExitRoom(bool isPause);
   static void SendEmoticon(int emoticonType);
   static void SendExpressFeeling(int toSeatIndex, int feelingType);
@@ -27,19 +28,22 @@ class RoomNetworkManager : public Component {
   static void SendGameReady();
   virtual void SendStartGame() = 0;
 
-  // ---- ways out
+  // ---- leaving
   static void Leave(ExitDestination where);
-  void ExitRoom(const Common::ExitRoomToC& exit);  // somebody goes, or wants to after the hand
+  void ExitRoom(const Common::ExitRoomToC& exit);  // a player leaves, or will leave after the hand
   void ForceLeaveRoom(bool isForceLogout);
-  bool IsLeaving() const { return pendingExit_.has_value(); }  // as soon as he has read the result
+  // The player has lost the seat, and leaves as soon as the result was shown.
+  bool IsLeaving() const { return pendingExit_.has_value(); }
 
-  // ---- is he still there?
-  // Whoever touches nothing from a turn of his own on is reported away after a while. His next touch takes that back,
-  // and does nothing else. Further turns give him no more time, and those of others he may watch as long as he likes.
-  void StartCheckInputTime();  // his clock runs
+  // ---- AFK
+  // If the player touches nothing for InputCheckTime after their turn has begun, the server is told that they are AFK.
+  // The next touch ends that, and does nothing else. Further turns don't extend the time. Players who only watch others
+  // are never AFK.
+  void StartCheckInputTime();  // the player's turn has begun
   void StopCheckInputTime();
-  void InitializeCheckInputTime();  // the server knows nothing of him yet
-  // Then a turn that was short for him begins anew, and the word of it may still be on its way.
+  void InitializeCheckInputTime();  // ends the check; the player doesn't count as AFK
+  // True for three seconds after the player was AFK. A turn that was short for that reason begins again then, and the
+  // server's message about it may still be on its way.
   bool HasJustEndedAfk() const { return GameTime() - afkEndedAt_ < 3; }
 
   void OnCreated() override;
@@ -50,14 +54,13 @@ class RoomNetworkManager : public Component {
   virtual IRoom& Room() const { return Procedures(); }
   virtual bool IsAtTable() const { return true; }
 
-  // Hears a message once the room is known.
+  // Adds a handler that is called only after the room's information has arrived.
   template <class M> void AddRoomHandler(std::function<void(const M&)> act) {
     Listen(ClientNetwork::AddHandler<M>(*this, [this, act](const M& message) {
       if (hasRoomInfo_) act(message);
     }));
   }
-  // Each message of this kind becomes this procedure, in its turn; `now` does what cannot wait for it. The room's
-  // information opens the gate.
+  // Makes each message of this class a procedure in the table's queue. `now` is called as soon as the message arrives.
   template <class Table, class M>
   void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> now = {}) {
     AddRoomHandler<M>([procedure, now](const M& message) {
@@ -74,18 +77,18 @@ class RoomNetworkManager : public Component {
   template <class Table, class M> void AddRoomInfoProcedure(Routine (Table::*procedure)(M)) {
     AddRoomInfoHandler<M>([procedure](const M& message) { QueueProcedure(procedure, message); });
   }
-  virtual void ReqRoomInfo();  // shows that it waits; the game asks
-  void OnRoomInfoReceived();   // the gate is open
-  void ResetRoomState();       // he has left it, or what is known is from before a drop
+  virtual void ReqRoomInfo();  // shows the busy overlay; games also send the request
+  void OnRoomInfoReceived();   // from now on, all messages are handled
+  void ResetRoomState();       // after leaving the room, or when its information is from before a lost connection
   bool HasRoomInfo() const { return hasRoomInfo_; }
-  virtual void ReloadRoom();  // after a drop: his seat has waited for him
-  virtual ExitDestination DestinationWithoutGold() const {
-    return ExitDestination::Lobby;
-  }  // he has too little to play on
+  virtual void ReloadRoom();  // after a reconnect, if the player still has the seat
+  virtual ExitDestination DestinationWithoutGold() const { return ExitDestination::Lobby; }
   virtual void SendNoInput(bool isTimeOut) = 0;
-  virtual double InputCheckTime() const { return 30; }       // seconds
-  virtual bool NeedsRepeatedInput() const { return false; }  // than one touch: each begins the time anew
-  void MakeCurrent();                                        // its table shows, and from now on outlives a drop
+  virtual double InputCheckTime() const { return 30; }  // seconds
+  // True: a touch doesn't end the check, but starts its time again.
+  virtual bool NeedsRepeatedInput() const { return false; }
+  // Makes this the current table, which from now on reconnects if the connection is lost.
+  void MakeCurrent();
 
  private:
   static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
@@ -104,17 +107,21 @@ class RoomNetworkManager : public Component {
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
   BusyIndicator enteringOverlay_;
-  TapLimiter leaveTaps_{10s};                       // the next one takes it back: he has to see the answer first
-  std::optional<Common::ExitRoomToC> pendingExit_;  // his seat is gone; the table still shows him a result
-  static inline PerRun<bool> isKicked_;  // by the host, and has heard so; some tables begin anew after a drop
+  // A second tap would cancel the first, so it counts only after the server's reply, or after 10 seconds.
+  TapLimiter leaveTaps_{10s};
+  // Set while the table still shows the result to a player who has lost the seat.
+  std::optional<Common::ExitRoomToC> pendingExit_;
+  // The owner has removed the player, and the player was told so. PerRun, since some tables are loaded again after a
+  // lost connection.
+  static inline PerRun<bool> isKicked_;
   bool isCheckingInput_ = false, isReportedAfk_ = false;
   double idleSince_ = 0, afkEndedAt_ = -3;
-  Ref<Object> cancelCollider30sec_;  // lies over the table while he is away
+  Ref<Object> cancelCollider30sec_;  // covers the table while the player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 
-// What every game says, in its own messages. The build of all games has others where those of several games bear one
-// name.
+// RoomNetworkManager with the messages of one game. The app for all games sends others instead where several games have
+// a message of the same name.
 template <class RoomInfoRequest, class StartGameToS, class TimeOutExitToS>
 class GameNetworkManager : public RoomNetworkManager {
  public:
@@ -126,7 +133,8 @@ class GameNetworkManager : public RoomNetworkManager {
   }
   void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
-    const auto ask = [](const Message& request) {  // the one of all games travels as the one that it stands for
+    // The request of the app for all games is sent the same way as the game's own.
+    const auto ask = [](const Message& request) {
       using Sender = BrovikNetworkSender;
       const bool isInTurn = SendModeOf(RoomInfoRequest()) == SendMode::Queued;
       isInTurn ? Sender::Request(request, Sender::roomInfoTimeoutMilliseconds)

@@ -12,7 +12,7 @@ static Routine Call(std::function<void()> show) {
 void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> show) {
   const auto isSeated = [this](int seat) { return IsSeated(seat); };
   if (std::ranges::all_of(seats, isSeated)) return show();
-  AddProc(Call([=, show = std::move(show)] {  // he may be about to sit down
+  AddProc(Call([=, show = std::move(show)] {  // a queued procedure may still add the player
     if (std::ranges::all_of(seats, isSeated)) show();
   }));
 }

@@ -1,4 +1,4 @@
-// A table whose talk the ChatManagerCanvasUI shows, and takes from the player.
+// Base class of tables that use ChatManagerCanvasUI for their chat.
 #pragma once
 #include "table/chat_manager.h"
 #include "table/room.h"
@@ -16,7 +16,8 @@ class RoomWithChat : public IRoom, public IChatRequest {
 
  protected:
   ~RoomWithChat() = default;
-  void RunWhenSeated(std::vector<int> seats, std::function<void()> show);  // never, if they don't sit down
+  // Calls `show` if these seats are taken, now or after the queued procedures. Otherwise never calls it.
+  void RunWhenSeated(std::vector<int> seats, std::function<void()> show);
 };
 
 }  // namespace plazio

@@ -9,7 +9,7 @@ void SmallCard::Show(const CardData& card, int depth) {
   data_ = card;
   object.SetActive(true);
   object.Get<Panel>()->depth = maxDepth = depth;
-  face_->object.SetActive(!card.IsDefaultCard());  // below it lies the back
+  face_->object.SetActive(!card.IsDefaultCard());  // the back lies below the face
   if (card.IsDefaultCard()) return;
   num_->picture = card.RankSprite();
   num_->colour = card.IsBlack() ? Colour{34, 23, 20} : Colour{};

@@ -1,4 +1,4 @@
-// A card with its number and suit only, for lists: what was caught, and what has to be paid for.
+// A small card that shows only rank and suit, for lists of caught cards or of cards that cost gold.
 #pragma once
 #include "table/cards.h"
 #include "toolkit/singleton.h"
@@ -13,7 +13,7 @@ class SmallCard : public RecycleMono {
   void EndUse() override;
 
  private:
-  std::optional<CardData> data_;  // none: it has shown nothing yet
+  std::optional<CardData> data_;  // empty until the first Show
   Ref<Sprite> num_, kind_;
   Ref<Widget> face_;
   FIELDS(SmallCard, RecycleMono, face_, num_, kind_)
@@ -22,9 +22,8 @@ class SmallCard : public RecycleMono {
 class SmallCardManager : public Singleton<SmallCardManager> {
  public:
   static SmallCard& GetFreeCard(Object& parent) { return Instance()->pool_.GetFreeObject<SmallCard>(parent); }
-  static SmallCard& CreateCard(Object& parent) {  // always a new one, which its owner keeps
-    return Instance()->pool_.CreateObject<SmallCard>(parent);
-  }
+  // Always creates a new card, which the caller keeps.
+  static SmallCard& CreateCard(Object& parent) { return Instance()->pool_.CreateObject<SmallCard>(parent); }
 
  private:
   RecycleMono::Manager pool_;

@@ -1,4 +1,4 @@
-// Where a player goes when he leaves a table. The app fills in how: it knows the lobby.
+// Hooks for leaving a table. The app sets them, since this module doesn't know the lobby.
 #pragma once
 #include <string>
 
@@ -10,7 +10,7 @@ enum class ExitDestination { Channel, Lobby, Login };
 
 struct TableExit {
   static inline engine::Hook<void(ExitDestination where)> leaveTable;
-  static inline engine::Hook<void(const std::string& key)> showInLobby;  // a text that waits for it
+  static inline engine::Hook<void(const std::string& key)> showInLobby;  // shows a text when the lobby opens
 };
 
 }  // namespace plazio

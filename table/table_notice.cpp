@@ -6,7 +6,7 @@ namespace plazio {
 
 COMPONENT(TableNotice)
 
-static constexpr float air = 46;  // beside the words
+static constexpr float air = 46;  // space beside the text, on both sides together
 
 void TableNotice::ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 place,
                             Vec2 size) {
@@ -28,14 +28,14 @@ void TableNotice::ShowPlate(const std::string& text, const std::string& seconds,
 
 void TableNotice::Show(const std::string& text) {
   if (text.empty()) {
-    if (seconds_->text.empty()) Hide();  // a turn goes on showing
+    if (seconds_->text.empty()) Hide();  // the player's turn stays visible
     return;
   }
   constexpr float least = 300, most = 560;
   words_->text = text;
   words_->size.x = most - air;
   const float width = std::max(least, std::ceil(words_->Measure().x) + 1 + air);
-  Ref(object.Get<AtEdge>())->Arrange();  // it may have slept until now
+  Ref(object.Get<AtEdge>())->Arrange();  // an inactive object is not arranged yet
   ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 

@@ -1,5 +1,5 @@
-// A plate that tells what goes on: above the hand, that the player is on turn and how long; behind the play, clear of
-// what a result shows, what the table waits for.
+// A short text on a plate. In the player's turn it shows the remaining seconds, above the player's cards. Between hands
+// it shows what the table waits for, where it doesn't cover the result.
 #pragma once
 #include "engine/engine.h"
 
@@ -7,14 +7,16 @@ namespace plazio {
 
 class TableNotice : public Component {
  public:
-  void Show(const std::string& text);  // what it waits for, as it is to be read; none: nothing, but his turn stays
-  void ShowTurn(int seconds);          // left; the last five are red
+  // Shows what the table waits for, a translated text. An empty text hides the plate, unless it shows the player's
+  // turn.
+  void Show(const std::string& text);
+  void ShowTurn(int seconds);  // seconds that are left; the last five are red
   void Hide(bool isAnimation = true);
 
  private:
   void ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 place, Vec2 size);
-  bool isShown_ = false;  // it may still be fading
-  Vec2 status_;           // where what it waits for stands, from the middle of the table
+  bool isShown_ = false;  // false as soon as the plate begins to fade out
+  Vec2 status_;           // position of the plate between hands, from the middle of the table
   Ref<Object> group_;
   Ref<Sprite> plate_;
   Ref<Label> words_, seconds_;

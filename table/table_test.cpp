@@ -1,4 +1,5 @@
-// A table of no game in particular, whose server the test plays by hand. A next game begins like this one.
+// Tests of what all tables share, with a minimal game and a scripted server. A new game can start as a copy of this
+// one.
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "platform/simulated/facebook.h"
@@ -20,7 +21,7 @@ class TestSeats : public Seats<PlayerUI> {
 };
 COMPONENT(TestSeats)
 
-class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for each thing that the server tells
+class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for each message of the server
  public:
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     if (!RebuildTable(info, RoomType::NONE)) co_return;
@@ -61,7 +62,7 @@ class TestNetwork : public GameNetworkManager<Xito::RoomInfoRequest, Xito::Start
   // ---- for the tests
   using GameNetworkManager::ReqRoomInfo;
   void SendNoInput(bool isTimeOut) override { away += isTimeOut ? '+' : '-'; }
-  std::string away;  // what the server was told
+  std::string away;  // AFK reports to the server: '+' away, '-' back
   FIELDS(TestNetwork, GameNetworkManager)
 };
 COMPONENT(TestNetwork)
@@ -81,7 +82,7 @@ constexpr const char* scene = R"(
     <EffectManager name="EffectManagerInst"> <levelUpEffectPool pref="LevelUpEffect"/> </EffectManager>
   </TestTable.TestNetwork>)";
 
-// ---- its server ---------------------------------------------------------------------------------
+// ---- the scripted server ------------------------------------------------------------------------
 struct TableTest : SceneTest {
   TableTest() {
     TableExit::leaveTable = [this](ExitDestination where) {
@@ -111,7 +112,8 @@ struct TableTest : SceneTest {
     player.set_level(3.5);
     return player;
   }
-  void TellRoom(int state = Common::ROOM_STATE_BET_FIRST) {  // when it is asked for; he sits there alone
+  // Answers the client's request. The player is alone at the table.
+  void TellRoom(int state = Common::ROOM_STATE_BET_FIRST) {
     Sent<Xito::RoomInfoRequest>();
     Xito::RoomInfoReply info;
     info.mutable_room_info()->set_max_player_count(4);
@@ -140,7 +142,7 @@ struct TableTest : SceneTest {
   static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
   static void SitDown(int seat) { Seats().JoinPlayer(MakeTestPlayer(seat), false); }
   std::string Status() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
-  template <class Bubble> std::string Shown() {  // beside which of the server's seats
+  template <class Bubble> std::string Shown() {  // the server's seats that show such a bubble
     std::string seats;
     stage.ForEach<Bubble>([&](Bubble& bubble) {
       Seats().ForEachPlayer([&](PlayerUI& seat) {
@@ -155,16 +157,16 @@ struct TableTest : SceneTest {
   template <class M> M Sent() { return server.ExpectMessage<M>(); }
 
   ScriptedServer server{*this};
-  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // nobody answers there
+  SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // no server answers at this address
   SimulatedFacebook facebook;
   std::string told;
 };
 
 // ---- a hand -------------------------------------------------------------------------------------
-TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
+TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   Network().ReqRoomInfo();
   TellRoom(Common::ROOM_STATE_RESULT);
-  EXPECT_FALSE(stage.Find("start").IsActive()) << "he is alone";
+  EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is alone can start a hand";
   EXPECT_EQ(Status(), Translate("@Table_WaitPlayers"));
   Xito::AddRoomPlayerInfoToC player;
   *player.mutable_room_player_info() = Player(3);
@@ -192,13 +194,13 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   won.set_seat_index(2);
   won.set_result_money(50'000);
   won.set_level(4.1f);
-  result.add_game_result_infos()->set_seat_index(1);  // he has left
+  result.add_game_result_infos()->set_seat_index(1);  // this player has left
   Push(result);
   stage.Advance(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
-  EXPECT_TRUE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false)) << "he has reached the next level";
+  EXPECT_TRUE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false)) << "the player's new level is not announced";
   stage.Advance(1s);
-  EXPECT_EQ(Status(), Translate("@Table_YouStart")) << "none begins before he has started it";
+  EXPECT_EQ(Status(), Translate("@Table_YouStart")) << "the player is not told to start the next hand";
   stage.Advance(4.1s);
   Sent<Aiocommon::AIOReadyGameToS>();
   EXPECT_FALSE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false));
@@ -213,11 +215,12 @@ TEST_F(TableTest, AHandFromTheStartToTheNextOne) {
   PlayerCanvasUI& other = *Seats().GetPlayerUI(3);
   other.ExitReservePlayer(true);
   stage.Advance(1s);
-  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers")) << "he leaves with this result";
+  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers")) << "a player who leaves after this hand counts for the next one";
   other.ExitReservePlayer(false);
   other.SetGameMoney(19'999);
   stage.Advance(1s);
-  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers")) << "so does whoever can't pay the next stake";
+  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers"))
+      << "a player who can't pay the next stake counts for the next hand";
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
@@ -240,7 +243,7 @@ Routine StopAll(std::string* log, bool isClear) {
   *log += "!";
 }
 
-TEST_F(TableTest, ProceduresRunOneAfterTheOtherWhateverBecomesOfThem) {
+TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
   std::string log;
   Table().AddProc(Play(&log, 'a', 1s));
   Table().AddProc(Fail());
@@ -264,7 +267,7 @@ TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   Table().AddProc(Play(&log, 'a', 1s));
   Table().AddProc(Play(&log, 'b', 1s));
   stage.Advance(0.5s);
-  EXPECT_EQ(log, "stoppeda") << "it stopped itself";
+  EXPECT_EQ(log, "stoppeda") << "a procedure that stopped itself went on";
   Table().StopProcedure(false);
   stage.Advance(0.5s);
   EXPECT_EQ(log, "stoppedab");
@@ -275,7 +278,7 @@ TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   EXPECT_EQ(log, "stoppedabd.");
 }
 
-TEST_F(TableTest, ATurnCountsFromWhenItsMessageCame) {
+TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
   std::string log;
   Table().AddProc(Play(&log, 'a', 4s));
   stage.Step();
@@ -287,8 +290,8 @@ TEST_F(TableTest, ATurnCountsFromWhenItsMessageCame) {
   EXPECT_NEAR(Seats().User().object.FindDescendant("timerGauge")->Get<Sprite>()->amount, 0.5f, 0.02f);
 }
 
-// ---- what players say ---------------------------------------------------------------------------
-TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
+// ---- chat ---------------------------------------------------------------------------------------
+TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
   std::string log, lines;
   Table().AddProc(Play(&log, 'a', 100s));
   auto listening = Table().InputManagerInst->chatMessage.Add(
@@ -317,7 +320,7 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
   stage.Step();
   EXPECT_EQ(Shown<Bubble_TalkMessage>(), "3");
   EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
-  EXPECT_EQ(flying(), 0) << "the other one is not there yet";
+  EXPECT_EQ(flying(), 0) << "the emoticon flies to a player who is not seated yet";
   SitDown(0);
   stage.Step();
   EXPECT_EQ(flying(), 1);
@@ -328,10 +331,10 @@ TEST_F(TableTest, TalkGoesBesideTheProceduresOnceItsSeatsAreTaken) {
   finger.Tap(stage.Find("chat"));
   Object& line = stage.Find("chatMain");
   EXPECT_EQ(line.FindDescendant("view")->Get<Panel>()->depth, line.Get<Panel>()->depth)
-      << "what he types lies below it";
+      << "the typed text is behind the chat";
 }
 
-TEST_F(TableTest, WhatIsNewerThanTheSeatWaitsForWhoSitsThereNow) {
+TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   std::string log, lines;
   auto listening = Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
   SitDown(3);
@@ -349,7 +352,7 @@ TEST_F(TableTest, WhatIsNewerThanTheSeatWaitsForWhoSitsThereNow) {
   chat.set_seat_index(3);
   chat.set_message("Chào");
   Push(chat);
-  EXPECT_EQ(lines, "") << "the result still shows who has left";
+  EXPECT_EQ(lines, "") << "the line shows beside the player who has left, while the result still shows";
   stage.Advance(1.1s);
   EXPECT_EQ(lines, "[Bảo] Chào");
 
@@ -369,7 +372,7 @@ TEST_F(TableTest, WhatIsNewerThanTheSeatWaitsForWhoSitsThereNow) {
   EXPECT_FALSE(Seats().GetPlayerUI(3)->object.FindDescendant("disconnect")->IsActive());
 }
 
-TEST_F(TableTest, TalkMakesRoomForHisTurnAndForATouchBeside) {
+TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
   TextInput& input = *stage.Find("input").Get<TextInput>();
   for (const bool isTurn : {true, false}) {
     finger.Tap(stage.Find("chat"));
@@ -377,10 +380,10 @@ TEST_F(TableTest, TalkMakesRoomForHisTurnAndForATouchBeside) {
     isTurn ? Seats().StartTurn(2, 10, 0) : finger.Tap(Vec2{0, 0});
     EXPECT_FALSE(stage.Find("chatMain").IsActive());
   }
-  EXPECT_EQ(input.value, "AA") << "he goes on writing later";
+  EXPECT_EQ(input.value, "AA") << "the unsent text was lost";
 }
 
-TEST_F(TableTest, WhatHeReadsBesideTheGameClosesWhenHisTurnBegins) {
+TEST_F(TableTest, HelpClosesWhenThePlayersTurnBegins) {
   templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
   SitDown(3);
   for (const char* popup : {"Help", "PopupMessage", "Help"}) PopupManager::Instance()->Show(popup);
@@ -388,36 +391,38 @@ TEST_F(TableTest, WhatHeReadsBesideTheGameClosesWhenHisTurnBegins) {
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 3u);
   Seats().StartTurn(2, 10, 0);
   ASSERT_EQ(PopupManager::Instance()->Showing().size(), 1u);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "that one asks him something";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "a popup that asks the player something was closed, too";
   PopupManager::Instance()->Show("Help");
   stage.Advance(4.9s);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2u) << "he has opened it himself";
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 2u)
+      << "help that the player opened during the turn closed too early";
   stage.Advance(0.2s);
-  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u) << "his last seconds";
+  EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u)
+      << "help still covers the last seconds of the player's turn";
 }
 
-TEST_F(TableTest, ATapOnWhatHisTurnHasClosedPressesNothingBelow) {
+TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
   templates.Add("Help", "<Panel.PopupBase> <HelpFrame/> </Panel.PopupBase>");
   SitDown(3);
   finger.Tap(Vec2{0, 0});
   PopupManager::Instance()->Show("Help");
   stage.Advance(1s);
   Seats().StartTurn(2, 10, 0);
-  stage.Advance(0.2s);  // it has left the screen, and his finger was on its way
+  stage.Advance(0.2s);  // the popup is gone, but the player's finger was already on its way
   finger.TapWithoutWaiting(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
   for (const auto& [button, pane] : {std::pair("emote", "emoticonMain"), {"chat", "chatMain"}}) {
     finger.Tap(stage.Find(button));
     finger.TapWithoutWaiting(stage.Find(button));
-    EXPECT_TRUE(stage.Find(pane).IsActive()) << "a hasty finger taps twice";
+    EXPECT_TRUE(stage.Find(pane).IsActive()) << "the second tap of a double tap closed the panel again";
   }
   stage.Advance(1s);
   Seats().StartTurn(2, 10, 0);
   finger.TapWithoutWaiting(stage.Find("chat"));
-  EXPECT_FALSE(stage.Find("chatMain").IsActive()) << "nor does one that was for the talk, which closes, too";
+  EXPECT_FALSE(stage.Find("chatMain").IsActive()) << "a tap that was meant for the closed chat opened it again";
 }
 
-TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
+TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   Network().ReqRoomInfo();
   Common::EmoticonToC emoticon;
   emoticon.set_seat_index(2);
@@ -426,18 +431,19 @@ TEST_F(TableTest, NothingIsHeardOrSaidBeforeTheRoomIsKnown) {
   RoomNetworkManager::SendEmoticon(1);
   RoomNetworkManager::SendExpressFeeling(1, 2);
   TellRoom();
-  EXPECT_EQ(Sent<Common::ExpressFeelingToS>().feeling_type(), 2) << "this one does not wait for the room";
+  EXPECT_EQ(Sent<Common::ExpressFeelingToS>().feeling_type(), 2)
+      << "a thrown emoticon was not sent before the room info";
   RoomNetworkManager::SendEmoticon(4);
   EXPECT_EQ(Sent<Common::EmoticonToS>().emoticon_type(), 4);
   stage.Step();
-  EXPECT_EQ(Shown<Bubble_Emoticon>(), "") << "what came too early is lost";
+  EXPECT_EQ(Shown<Bubble_Emoticon>(), "") << "an emoticon from before the room info shows";
   Push(emoticon);
   stage.Step();
   EXPECT_EQ(Shown<Bubble_Emoticon>(), "2");
 }
 
-// ---- ways out -----------------------------------------------------------------------------------
-TEST_F(TableTest, WhoWaitsNoLongerForTheRoomGivesHisSeatBack) {
+// ---- leaving ------------------------------------------------------------------------------------
+TEST_F(TableTest, CancellingTheWaitForTheRoomGivesUpTheSeat) {
   Network().ReqRoomInfo();
   Sent<Xito::RoomInfoRequest>();
   stage.Advance(11s);
@@ -447,7 +453,7 @@ TEST_F(TableTest, WhoWaitsNoLongerForTheRoomGivesHisSeatBack) {
   EXPECT_EQ(told, "to the channel");
 }
 
-TEST_F(TableTest, WhoLeavesAndHow) {
+TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
   const struct {
     int seat, type, reason;
     const char* told;
@@ -481,12 +487,12 @@ TEST_F(TableTest, WhoLeavesAndHow) {
     EXPECT_EQ(seat != nullptr, c.isSeated);
     EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
     EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == 2);
-    EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "he may change his mind";
+    EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "the player can't change their mind";
     if (*c.told) Reenter();
   }
 }
 
-TEST_F(TableTest, WhoAsksToLeaveGoesAtOnceAndWhoHasReservedItAfterTheResult) {
+TEST_F(TableTest, AReservedExitWaitsForTheResult) {
   std::string log;
   const auto say = [this](ExitType type) {
     Common::ExitRoomToC exit;
@@ -505,13 +511,13 @@ TEST_F(TableTest, WhoAsksToLeaveGoesAtOnceAndWhoHasReservedItAfterTheResult) {
     say(ExitType::RESERVE);
     say(ExitType::IMMEDIATE);
     stage.Advance(4s);
-    EXPECT_EQ(told, "") << "he sees how it ends";
+    EXPECT_EQ(told, "") << "the player left before the result showed";
     isPatient ? stage.Advance(2s) : finger.Tap(stage.Find("leave"));
     EXPECT_EQ(std::exchange(told, ""), "to the channel");
   }
 }
 
-TEST_F(TableTest, AWishToLeaveIsSentOnceUntilItsAnswerShows) {
+TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
   SitDown(0);
   const auto tap = [this](bool counts) {
     finger.Tap(stage.Find("leave"));
@@ -528,40 +534,40 @@ TEST_F(TableTest, AWishToLeaveIsSentOnceUntilItsAnswerShows) {
   };
   tap(true);
   stage.Advance(2s);
-  tap(false);  // on a slow line it would take the first one back
+  tap(false);  // a second request would cancel the first one
   answer(0);
   stage.Advance(1s);
-  tap(false);  // somebody else leaves
+  tap(false);  // the reply was about another player
   answer(2);
-  tap(false);  // his finger was on its way
+  tap(false);  // too soon after the reply: the player's finger was already on its way
   stage.Advance(0.5s);
-  tap(true);  // he has changed his mind
+  tap(true);  // the player has changed their mind
   stage.Advance(10s);
-  tap(true);  // there was no answer
+  tap(true);  // no reply came
   Network().ReqRoomInfo();
   TellRoom();
-  tap(true);  // after a drop the room has told him what holds
+  tap(true);  // after a reconnect, the room info replaces the missing reply
 }
 
-TEST_F(TableTest, AfterABanThereIsOneNotice) {
+TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
   Common::BanUserNoti ban;
   ban.set_reason("Chơi gian lận");
   Push(ban);
   Push(Base::ForceLeaveRoomRecv());
   Push(Base::ForceLogoutNoti());
   stage.Advance(1s);
-  EXPECT_EQ(told, "") << "a new scene would take the notice away";
+  EXPECT_EQ(told, "") << "the scene changed, which closes the notice";
   int notices = 0;
   stage.ForEach<PopupMessage>([&](auto&) { ++notices; });
   EXPECT_EQ(notices, 1);
-  EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "whoever lives on hears of the next one";
+  EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "the next forced logout has no listener";
   EXPECT_EQ(ReadAndCloseMessage(finger), PlayerText("Chơi gian lận").Escaped());
 }
 
-TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
+TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
   MyInfo::Instance().isInitialized = true;
   Base::ForceLogoutNoti notice;
-  Push(notice);  // says nothing
+  Push(notice);  // gives no reason
   server.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
   PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
   EXPECT_EQ(std::exchange(told, ""), "to the login");
@@ -577,14 +583,14 @@ TEST_F(TableTest, AForcedLogoutEndsAtTheLogin) {
             Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
   ExpectError("CLOSE_SOCKET: USER_LOGOUT");
   popup->OnBtnOK();
-  server.Wait([&] { return !told.empty(); });  // though the portal does not answer
+  server.Wait([&] { return !told.empty(); });  // even if the server does not reply
   EXPECT_EQ(told, "to the login");
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
   EXPECT_FALSE(BrovikCoreInspector::Instance()->connector.IsConnected());
   EXPECT_FALSE(ReconnectManager::Instance()->IsEnabled());
 }
 
-TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
+TEST_F(TableTest, TheRoomInfoIsRequestedAgainAfterAReconnect) {
   std::string log;
   Table().AddProc(Play(&log, 'a', 1s));
   Table().AddProc(Play(&log, 'b', 1s));
@@ -594,18 +600,19 @@ TEST_F(TableTest, AfterADropTheTableIsAskedForAgain) {
   EXPECT_EQ(log, "a");
   TellRoom();
   finger.Tap(Vec2{0, 0});
-  EXPECT_EQ(Network().away, "-") << "the server may not have heard that he came back";
+  EXPECT_EQ(Network().away, "-") << "the server was not told that the player is back";
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
   EXPECT_EQ(std::exchange(told, ""), "to the login");
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
   EXPECT_EQ(told, "to the channel");
   OpenLobby();
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame")) << "nobody else says why he is there";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"))
+      << "the player is not told why they are in the lobby";
 }
 
-TEST_F(TableTest, WhoeverHasLeftBeforeTheLineDropsReadsWhyAndNothingElse) {
+TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
   std::string log;
-  Table().AddProc(Play(&log, 'a', 5s));  // he still sees the result
+  Table().AddProc(Play(&log, 'a', 5s));  // the result still shows
   Common::ExitRoomToC exit;
   exit.set_seat_index(2);
   exit.set_exit_type(int(ExitType::NOMONEY));
@@ -617,25 +624,25 @@ TEST_F(TableTest, WhoeverHasLeftBeforeTheLineDropsReadsWhyAndNothingElse) {
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
-TEST_F(TableTest, WhoeverHasLostHisSeatBehindTheSignInReadsWhy) {
+TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
-  Network().ReqRoomInfo();  // the sign-in has led him back
+  Network().ReqRoomInfo();  // signing in has led the player back to the table
   TellRoom();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   OpenLobby();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"));
   stage.Advance(0.5s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "once";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the reason shows twice";
 }
 
-// ---- is he still there? -------------------------------------------------------------------------
-TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
+// ---- AFK ----------------------------------------------------------------------------------------
+TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   const auto turn = [](int seat) { Seats().StartTurn(seat, 10, 0); };
   SitDown(3);
   turn(3);
   stage.Advance(60s);
-  EXPECT_EQ(Network().away, "") << "he watches the others";
-  for (int round = 0; round < 2; ++round) {  // further turns give him no more time
+  EXPECT_EQ(Network().away, "") << "a player who only watches is reported AFK";
+  for (int round = 0; round < 2; ++round) {  // further turns don't restart the time
     turn(2);
     stage.Advance(14s);
   }
@@ -643,25 +650,25 @@ TEST_F(TableTest, WhoTouchesNothingFromHisTurnOnIsReportedAway) {
   stage.Advance(3s);
   EXPECT_EQ(Network().away, "+");
   turn(2);
-  EXPECT_EQ(Network().away, "+") << "that does not call him back";
+  EXPECT_EQ(Network().away, "+") << "a new turn withdrew the AFK report";
   finger.Press(stage.Find("leave"));
   stage.Advance(0.06s);
   finger.Release();
   EXPECT_EQ(Network().away, "+-");
   finger.TapWithoutWaiting(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(3);
-  Sent<Common::EmoticonToS>();  // and nothing before it: two quick taps only woke the table
+  Sent<Common::EmoticonToS>();  // nothing was sent before it: the double tap only ended the AFK state
   stage.Advance(0.4s);
   finger.Tap(stage.Find("leave"));
   EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause());
   finger.Tap(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(4);
-  Sent<Common::EmoticonToS>();  // and no word that he stays: he has tapped twice
+  Sent<Common::EmoticonToS>();  // no request to stay was sent: the second tap came too soon
   stage.Advance(60s);
-  EXPECT_EQ(Network().away, "+-") << "since then nobody has waited for him";
+  EXPECT_EQ(Network().away, "+-") << "the player is reported AFK although nobody has waited for them";
 }
 
-TEST_F(TableTest, WhoseSeatIsGoneIsPromisedNoFurtherHand) {
+TEST_F(TableTest, ARemovedPlayerIsNotToldOfTheNextHand) {
   SitDown(3);
   Seats().StartTurn(2, 10, 0);
   stage.Advance(31s);
@@ -681,7 +688,7 @@ TEST_F(TableTest, WhoseSeatIsGoneIsPromisedNoFurtherHand) {
   EXPECT_FALSE(isShaded());
   EXPECT_EQ(Status(), "");
   finger.Tap(Vec2{0, 0});
-  EXPECT_EQ(Network().away, "+") << "no touch keeps his seat";
+  EXPECT_EQ(Network().away, "+") << "a touch withdrew the AFK report although the seat is lost";
   stage.Advance(3s);
   EXPECT_EQ(told, "@PopupMessage_afk_30s to the channel");
 }

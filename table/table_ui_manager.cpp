@@ -54,7 +54,8 @@ void TableUIManager::OnBtnShowPassword() {
   }
 }
 
-Routine TableUIManager::ShowPasswordBriefly() {  // letter by letter, for whoever wants to tell it to friends
+// Shows the password character by character, for players who want to tell it to friends.
+Routine TableUIManager::ShowPasswordBriefly() {
   std::string shown;
   roomName_->text.clear();
   for (std::string_view letter : SplitCharacters(passWord_)) {

@@ -1,4 +1,4 @@
-// The top of a table: which room it is, what is played for, and the ways out.
+// The top of a table: the room's name, the stake, and the buttons for leaving, invitations and help.
 #pragma once
 #include "core/game_ids.h"
 #include "table/table_notice.h"
@@ -15,19 +15,20 @@ class TableUIManager : public Component {
   virtual void OnBtnHelp();
 
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
-  void ShowExitButton(bool isReserve);  // he leaves at the end of the hand; the next press takes that back
+  // isReserve: the player leaves at the end of the hand. The next tap on the button cancels that.
+  void ShowExitButton(bool isReserve);
   void ShowExitIcon(bool isShown) { leave_->object.SetActive(isShown); }
-  void KickOutUserAction();                  // the same, but he has no say in it
-  void ShowStatus(const std::string& text);  // what he waits for; none: he does not
+  void KickOutUserAction();                  // the same, but the player can't cancel it
+  void ShowStatus(const std::string& text);  // what the table waits for; empty: nothing
   virtual void ShowInviteButton(bool isShow);
   void OnActive() override;
 
  protected:
-  int channelNo_ = 0;  // shown behind the channel's name, where the game tells it
+  int channelNo_ = 0;  // shown after the channel's name; 0: not shown
   Ref<Label> seedMoney_, gameRule_;
   Ref<Button> roomNameCollider_;
   Ref<Widget> secretRoom_;
-  OptionalRef<GameButton> inviteButton_, help_;  // none: nothing would open
+  OptionalRef<GameButton> inviteButton_, help_;  // null if this table has no such popup
   std::string helpPopup_;
 
  private:

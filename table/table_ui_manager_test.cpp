@@ -24,7 +24,7 @@ TEST_SCENE(ATapShowsTheRoomsPassword) {
   finger.Tap(stage.Find("roomNameCollider"));
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.2s);
-  EXPECT_EQ(shown, name) << "a second tap hides it";
+  EXPECT_EQ(shown, name) << "a second tap did not hide the password";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// For tests: a player, a seat that shows all of him, and a table without a server.
+// For tests: a player, a seat with all its parts, and a table without a server.
 #pragma once
 #include "core/my_info.h"
 #include "core/testing.h"
@@ -33,7 +33,7 @@ inline void AddTestSeatTemplate(Templates& templates) {
     </PlayerUI>)");
 }
 
-// A man or a woman at one of the seats, as the messages of most games tell.
+// Fills in what the messages of most games say about a player. Even seats are men, odd seats are women.
 template <class Player> void FillPlayerInfo(Player& player, int seat, const std::string& nickname, int64_t gold) {
   player.set_seat_index(seat);
   player.set_user_id(std::to_string(seat));
@@ -44,9 +44,9 @@ template <class Player> void FillPlayerInfo(Player& player, int seat, const std:
   player.set_level(12.4f);
 }
 
-// Turns the pages of an open help: each has room for its text.
+// Turns the pages of the open help and checks that each text fits.
 inline void CheckHelpPages(SceneTest& test, Object& help) {
-  test.stage.Advance(0.4s);  // until then it takes no tap for the second of two
+  test.stage.Advance(0.4s);  // a tap before that would count as the second of a double tap
   help.ForEachInChildren<Label>([](Label& label) { EXPECT_TRUE(TextFits(label)) << label.text; });
   const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
@@ -57,8 +57,8 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
   }
 }
 
-// A table of this scene that is told by messages what happens, also what no server has to send. The player sits on
-// seat 2, as his number says.
+// A table scene without a server: tests run the procedures themselves, with any message. The player has the user id 2
+// and sits on seat 2.
 template <class Table_> struct TableSceneTest : SceneTest {
   explicit TableSceneTest(const char* scene) {
     Common::UserInfo me;
@@ -85,9 +85,9 @@ template <class Table_> struct TableSceneTest : SceneTest {
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
     EXPECT_EQ(left, 1);
   }
-  // The messages that have gone out since; there is nobody to take them.
+  // Returns the names of the messages sent since the last call. No server receives them.
   std::string TakeSentMessages() { return std::exchange(sentMessages_, ""); }
-  // Since his turn began he has touched nothing for so long that the server would hear of it.
+  // Returns whether the client has reported the player AFK since the last call.
   bool TakeAfkReport() { return std::exchange(isReportedAfk_, false); }
 
  private:

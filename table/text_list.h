@@ -1,5 +1,5 @@
-// Lines below each other that follow the newest one, unless the reader has gone back to older ones. Stands beside a
-// Scroll whose content is Rows.
+// A list of lines that scrolls to each new one, unless the player has scrolled back. Needs a Scroll on the same object,
+// whose content is a Rows.
 #pragma once
 #include "engine/engine.h"
 
@@ -7,9 +7,10 @@ namespace plazio {
 
 class TextList : public Component {
  public:
-  int maxLines = 200;  // lines; the oldest ones go
+  int maxLines = 200;  // when there are more, the oldest one is removed
 
-  template <class T> T& Add(const auto& info) {  // a copy of its template, which Set fills
+  // Adds a copy of T's template, and calls its Set.
+  template <class T> T& Add(const auto& info) {
     const bool follows = IsAtNewest();
     T& line = Create<T>(Content().object);
     line.Set(info);

@@ -1,10 +1,11 @@
-// For what lies open over a table until the player turns to something else.
+// For panels that close as soon as the player touches something else.
 #pragma once
 #include "engine/screen/input.h"
 
 namespace plazio {
 
-inline bool IsTouchedOutside(const Object& object) {  // a finger comes down, and not on anything of it
+// Whether a finger comes down in this frame, but not on this object or its descendants.
+inline bool IsTouchedOutside(const Object& object) {
   return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
     if (!finger.began || !finger.isTapAccepted) return false;
     const Object* touched = Input::current->FindTouchable(finger.place);

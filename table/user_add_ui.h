@@ -1,4 +1,4 @@
-// What only the player's own seat has: his way to the next level, and the buttons of the game.
+// What only the player's own seat has: the progress to the next level, and the game's buttons.
 #pragma once
 #include "core/game_ids.h"
 #include "core/popup_button.h"
@@ -9,7 +9,7 @@ namespace plazio {
 
 class UserAddUI : public Component {
  public:
-  virtual void OnCreate(RoomType) {}  // the room is known
+  virtual void OnCreate(RoomType) {}  // is called when the room's type is known
   virtual void SetRoomInfo() {}
   virtual void SetGameStart() {}
   virtual void SetGameResult() {}
@@ -19,14 +19,15 @@ class UserAddUI : public Component {
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
   static void PlayResultSound(bool isWin, bool isAllin);
 
-  // A grey button of the game still answers, by saying why it cannot be now: its operation asks first.
+  // Makes a button grey or normal. A grey button can still be pressed. Its handler calls CheckAllowed, which then shows
+  // the reason.
   static void SetAllowed(PopupButton& button, bool isAllowed);
-  bool CheckAllowed(const PopupButton& button, const char* why) const;  // else he reads this text, above his finger
-  void HideReason() { why_->Hide(); }                                   // it is true no more
+  bool CheckAllowed(const PopupButton& button, const char* why) const;  // `why`: key of the reason's text
+  void HideReason() { why_->Hide(); }
 
  private:
-  OptionalRef<LevelProgressBar> levelGauge_;  // none: the table does not show it
-  OptionalRef<Bubble_TalkMessage> why_;       // none: no button of the game has to say why
+  OptionalRef<LevelProgressBar> levelGauge_;
+  OptionalRef<Bubble_TalkMessage> why_;
   FIELDS(UserAddUI, Component, levelGauge_, why_)
 };
 

@@ -1,4 +1,4 @@
-// The app's folders on the phone, read once at the start.
+// The app's folders on the phone. They are read once, when the app starts.
 #pragma once
 #include "engine/stage/per_run.h"
 #include "platform/android.h"

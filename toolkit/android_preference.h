@@ -1,4 +1,4 @@
-// What the developer configuration app on the same phone has stored. Without that app it reads as empty.
+// Settings that the developers' configuration app has stored on the same phone. Empty if that app is not installed.
 #pragma once
 #include "platform/android.h"
 #include "toolkit/logger.h"
@@ -34,14 +34,15 @@ class AndroidPreference : public INativePreference {
   void LaunchApp(const std::string& package) override {
     if (Android::current) Android::current->OpenApp(package);
   }
-  bool isExistConfigAppOnDevice() const override { return true; }  // it reads as empty when it is not
+  // Not checked; all settings are empty if the app is not installed.
+  bool isExistConfigAppOnDevice() const override { return true; }
 
  private:
   std::unique_ptr<PackagePreferences> store_ =
       Android::current ? Android::current->OpenPreferences("com.korvex.brovikconfig", "brovikconfigapp") : nullptr;
 };
 
-class DefaultPreference : public INativePreference {  // where no other app can be asked: this one's own store
+class DefaultPreference : public INativePreference {  // for platforms without that app: uses this app's own settings
  public:
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
     return PlayerPrefs::GetString(key, defaultValue);
@@ -52,7 +53,7 @@ class DefaultPreference : public INativePreference {  // where no other app can 
   void LaunchApp(const std::string&) override { Logger::Info("Non Supported on this platform"); }
 };
 
-class iOSPreference : public INativePreference {  // apps of one group share nothing yet
+class iOSPreference : public INativePreference {  // empty: sharing settings between apps is not implemented
  public:
   explicit iOSPreference(const std::string&) {}
 };

@@ -1,4 +1,4 @@
-// The half of a screen that decides; the other half, its view, stands on an object of its own and shows it.
+// The controller of a screen. Its view is on another object, and displays what the controller decides.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -6,10 +6,10 @@ namespace plazio {
 
 class BaseController;
 
-class IBaseView {  // what a controller asks of its view
+class IBaseView {  // the functions of a view that its controller calls
  public:
   virtual void SetController(BaseController& controller) = 0;
-  // `finished` comes when it is over, and not at all when nothing has to change.
+  // `finished` is called at the end of the animation, but not if the view is shown or hidden already.
   virtual void Show(std::function<void()> finished, bool animated) = 0;
   virtual void Hide(std::function<void()> finished, bool animated) = 0;
 
@@ -28,12 +28,12 @@ class BaseController : public Component {
   virtual void OnFinishedHide();
 
   void OnCreated() override;
-  virtual void AwakeEx() {}  // in place of OnCreated
+  virtual void AwakeEx() {}  // override this instead of OnCreated
 
   OptionalRef<Object> viewGameObject;
 
  private:
-  CallBack callBackDismiss_;  // of the last Show or Hide
+  CallBack callBackDismiss_;  // from the last call of Show or Hide
   FIELDS(BaseController, Component, viewGameObject)
 };
 

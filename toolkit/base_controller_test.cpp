@@ -19,7 +19,7 @@ class ResultController : public BaseControllerSingleTon<ResultController> {
   bool hadView = false;
 };
 
-TEST_SCENE(AControllerHearsWhenItsViewIsDone) {
+TEST_SCENE(AControllerIsToldWhenItsViewHasFinished) {
   Object &sleeping = NewObject(stage.SceneRoot()), &viewObject = NewObject(stage.SceneRoot());
   auto& view = viewObject.Add<ResultView>();
   sleeping.SetActive(false);

@@ -52,7 +52,7 @@ void BrovikCoreInspector::OnInactive() { Plugin::RemoveNetworkConnectHandler(obj
 
 void BrovikCoreInspector::OnFrame() {
   CheckConsoleGesture();
-  connector.Update();  // what it throws is logged, and the next frame goes on behind it
+  connector.Update();  // exceptions are logged by the caller, and the next frame continues after the message
 }
 
 void BrovikCoreInspector::OnNetworkDisconnect() {

@@ -1,5 +1,5 @@
-// The core object. The first scene holds it, and it lives as long as the app: it owns the line to the game server, runs
-// it once a frame, and knows which servers this build talks to.
+// The core object. It owns the connection to the game server, updates it once per frame, and knows the servers of this
+// build. The first scene creates it, and it lives as long as the app.
 #pragma once
 #include "net/connector.h"
 #include "toolkit/singleton.h"
@@ -9,35 +9,36 @@ namespace plazio {
 BOOST_DEFINE_ENUM_CLASS(TargetServer, DEV, ALPHA, BETA, REAL, LOCAL)
 
 struct TargetServerData {
-  std::string configUrl;  // of the remote configuration; empty: there is none
+  std::string configUrl;  // URL of the remote configuration; empty if there is none
 };
 RECORD(TargetServerData, configUrl)
 
 class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  public:
   Connector connector;
-  std::string serviceId;          // of this game on its server
-  std::string channelId;          // where the player is
-  std::string brovikUserSubID;    // the device, for this run
-  int networkLogLevel = 0;        // 1 to 4: how much of what happens on the line is logged
-  bool isShowHandlerLog = false;  // Util::ShowAssignedDelegateList writes
+  std::string serviceId;          // the game server's name for this game
+  std::string channelId;          // the channel that the player is in
+  std::string brovikUserSubID;    // identifies the device during this run
+  int networkLogLevel = 0;        // 1 to 4: how much is logged about the connection; 0 for nothing
+  bool isShowHandlerLog = false;  // turns on Util::ShowAssignedDelegateList
 
   TargetServer targetServer = TargetServer::DEV;
   TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
   const TargetServerData& GetTargetServerData() const;
 
-  void SaveToPreference();                               // where it talks to, for the next start
-  void SetTargetServer(const std::string& environment);  // a name in any case; an unknown one changes nothing
+  void SaveToPreference();  // stores the current servers for the next start
+  // Name of a TargetServer in any letter case; an unknown name changes nothing.
+  void SetTargetServer(const std::string& environment);
   void SetDebugInfoMode(int modeNo);
 
-  // The console for developers: three fingers or the middle mouse button open and close it. Builds for players have no
-  // consoleObject, so nothing collects lines there.
+  // The developers' console. Three fingers or the middle mouse button open and close it. Builds for players have no
+  // consoleObject, so no log lines are collected there.
   bool isUseConsole = true;
   Template consoleObject;
-  void SetUIConsoleMode(int modeNo);  // above 0: it may be opened
+  void SetUIConsoleMode(int modeNo);  // above 0, the console can be opened
   void ShowUIConsole();
 
-  void OnNetworkDisconnect();  // the phone tells by this name
+  void OnNetworkDisconnect();  // the phone calls it by this name
 
   void AwakeEx() override;
   void OnActive() override;

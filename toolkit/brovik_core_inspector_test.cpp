@@ -26,7 +26,7 @@ struct CoreTest : SceneTest {
   Ref<BrovikCoreInspector> core;
 };
 
-TEST_F(CoreTest, StartsTheLibraryOnce) {
+TEST_F(CoreTest, TheNetworkLibraryIsStartedOnce) {
   EXPECT_EQ(core->connector.pingInterval, 4);
   EXPECT_EQ(core->connector.pingDisconnectCount, 1);
   EXPECT_EQ(core->connector.defaultReqestTimeout, 12);
@@ -45,7 +45,7 @@ TEST_F(CoreTest, StartsTheLibraryOnce) {
   EXPECT_EQ(Util::GetUser(), user);
 }
 
-TEST_F(CoreTest, KnowsItsServers) {
+TEST_F(CoreTest, OnlyKnownServersCanBeSelected) {
   core->SetTargetServer("ReAl");
   EXPECT_EQ(core->targetServer, TargetServer::REAL);
   EXPECT_EQ(core->GetTargetServerData().configUrl, "");
@@ -54,7 +54,7 @@ TEST_F(CoreTest, KnowsItsServers) {
   EXPECT_EQ(Preferences::Environment.Get(), "ReAl");
 }
 
-TEST_F(CoreTest, LogsAsMuchOfTheLineAsItIsTold) {
+TEST_F(CoreTest, LogsNetworkMessagesUpToTheChosenLevel) {
   std::vector<std::string> told;
   auto reader =
       Logger::OnLog().Add([&](const LogMessage& line) { told.push_back(line.categoryName + ": " + line.text); });
@@ -67,15 +67,15 @@ TEST_F(CoreTest, LogsAsMuchOfTheLineAsItIsTold) {
                                             "Network_LV:3: b"}));
 }
 
-TEST_F(CoreTest, IdleManagersAskForNoMemory) {
+TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
   PopupManager::Instance();
   Indicator::Instance()->object.Add<EscapeSignalReceiver>();
   stage.Advance(1s);
   EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }
 
-// The line is served whatever happens on the stage.
-TEST_F(CoreTest, OneBrokenListenerDoesNotStopTheLine) {
+// The connection is served even while the stage's time stands still.
+TEST_F(CoreTest, AFailingListenerDoesNotStopTheConnection) {
   FakeServer server;
   int heard = 0;
   std::string reason;

@@ -26,7 +26,7 @@ namespace json = boost::json;
 namespace {
 
 constexpr std::string_view category = Const::LC_CONFIG_LOADER;
-constexpr auto downloadTimeout = 6s;  // for the document; asked every 0.1 s
+constexpr auto downloadTimeout = 6s;  // for the document; checked every 0.1 s
 
 PerRun<json::object> mergedConfig;
 
@@ -58,7 +58,7 @@ void Merge(const json::object& source) {
   }
 }
 
-// ---- what only a developer's sources may do ----
+// ---- settings that only count from a developer's sources ----
 void MergeCustomFields(const json::object& source) {
   if (source.empty()) return Logger::Info("[No CustomFieldList]=======================", category);
   const json::value* fields = source.if_contains("CustomField");
@@ -93,8 +93,8 @@ void UseForcedServer(const json::object& source) {
   BrovikServerInfo::AddIPandPort(std::string(*ip), dns ? std::string(*dns) : "", number);
 }
 
-json::object
-DeveloperAppSettings() {  // of the app that developers have on their phones; players have none to listen to
+// Settings of the app that developers have on their phones. Players' builds ignore it.
+json::object DeveloperAppSettings() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -138,7 +138,7 @@ SessionServer ReadServer(const json::object& element) {
   return server;
 }
 
-void ReadServers() {  // one that cannot be read makes all of them doubtful
+void ReadServers() {  // if one server is unreadable, none is used
   const json::value* list = mergedConfig->if_contains("session_server");
   if (!list) return;
   std::vector<SessionServer> servers;
@@ -164,7 +164,7 @@ void LogGames() {
   try {
     if (const json::value* list = mergedConfig->if_contains("gameInfo")) ReadJson(*list, games);
   } catch (const std::exception&) {
-    return;  // whoever needs the list says that it is unreadable
+    return;  // the code that uses the list reports the error
   }
   if (!games.empty()) Print(LogType::Log, " --------------- Game Info List --------------- ");
   for (const GameInfo& game : games) {
@@ -214,9 +214,8 @@ ConfigDownload ToConfigDownload(const WebResponse& reply) {
 
 }  // namespace
 
-void ConfigJsonComponent::OnFirstFrame() {  // whoever looks before the configuration is there
-  Preferences::Environment.Set(boost::to_lower_copy(ToString(targetServer)));
-}
+// For code that reads the environment before the configuration has been loaded.
+void ConfigJsonComponent::OnFirstFrame() { Preferences::Environment.Set(boost::to_lower_copy(ToString(targetServer))); }
 
 void ConfigLoader::OnFirstFrame() { Logger::Info("ConfigLoader Start", category); }
 
@@ -264,7 +263,7 @@ Routine ConfigLoader::Load(Callback callback) {
   ConfigDownload web;
   co_await Fetch(core.GetTargetServerData().configUrl, [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    BrovikServerInfo::Clear();  // until then the last ones are better than none
+    BrovikServerInfo::Clear();  // only now, because without a new list the old servers are still useful
     Merge(ParseObject(web.text, "configuration server"));
     ReadServers();
     LogGames();

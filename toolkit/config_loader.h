@@ -1,6 +1,6 @@
-// The configuration: one document for the whole run, merged from what the environment's server sends, what the
-// developers' app on the same phone holds (debug builds only), and a record in the first scene. A later source wins,
-// member by member.
+// Loads the app's configuration. It is one document, merged from three sources: the configuration server's document,
+// the settings of the developers' app on the same phone (only in debug builds), and the ConfigJsonComponent in the
+// first scene. Members of a later source replace those of an earlier one.
 #pragma once
 #include <boost/json/fwd.hpp>
 #include <functional>
@@ -14,28 +14,29 @@ enum class ConfigLoaderResult { Success, Timeout, LoadError };
 struct ConfigDownload {
   ConfigLoaderResult result = ConfigLoaderResult::LoadError;
   std::string text;   // JSON
-  std::string error;  // why there is none
+  std::string error;  // why there is no text
 };
 
 class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
-  void LoadStart(Callback callback);  // called once; a load that was still running is given up
-  bool isFinished = false;            // the last load has succeeded
+  void LoadStart(Callback callback);  // calls `callback` once; cancels a load that is still running
+  bool isFinished = false;            // whether the last load was successful
 
-  // A configuration server's document, or why there is none. Error pages are no documents, whatever they hold.
+  // Downloads a document from a configuration server. Error pages do not count as documents, whatever they contain.
   void Download(const std::string& url, std::function<void(ConfigDownload)> callback);
 
-  static const boost::json::object& Document();  // keeps its members until the next load
+  static const boost::json::object& Document();  // valid until the next load
   static const boost::json::value* Find(std::string_view key);
-  static std::string GetValue(std::string_view key, const std::string& otherwise = "");  // of a text
+  // Returns `otherwise` if there is no such text.
+  static std::string GetValue(std::string_view key, const std::string& otherwise = "");
   static int64_t GetLongFromCommaString(std::string text);  // "1,000,000"; 0 for anything else
   static int GetConfigVersion();
-  static std::string GetGameID();  // as the configuration server knows this game
+  static std::string GetGameID();  // the configuration server's name for this game
   static int GetDebugInfoLevel();
-  static int GetConsoleMode();  // above 0: the developers' console may be opened
+  static int GetConsoleMode();  // above 0, the developers' console can be opened
 
-  // Asks for the table of user classes, once a load has succeeded. Filled by the client of the portal's web API.
+  // Requests the table of user classes after each successful load. Filled by the client of the portal's web API.
   static inline Hook<void()> getClassInfo;
 
   void OnFirstFrame() override;
@@ -47,15 +48,16 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   FIELDS(ConfigLoader, Component)
 };
 
-class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {  // a developer's own settings
+// Settings of a developer, for the first scene.
+class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
  public:
   TargetServer targetServer = TargetServer::LOCAL;
   bool isUseConsole = false;
   int networkLogLevel = 0;
-  bool forceConnectServer = false;  // to this one, whatever the document says
+  bool forceConnectServer = false;  // use the server below, whatever the document says
   std::string ipAddress;
   int port = 0;
-  std::string customJson;  // read as "CustomField"
+  std::string customJson;  // used as the member "CustomField"
 
   void OnFirstFrame() override;
   FIELDS(ConfigJsonComponent, Component, targetServer, isUseConsole, networkLogLevel, forceConnectServer, ipAddress,

@@ -33,7 +33,7 @@ class ConfigLoaderTest : public SceneTest {
   BrovikCoreInspector* core = &NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
 };
 
-TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {
+TEST_F(ConfigLoaderTest, ReadsAllFormatsOfTheServerList) {
   struct Case {
     std::string elements;
     std::vector<BrovikServerData> servers;
@@ -45,7 +45,7 @@ TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {
            "connectInfoGroups":{"TCP_SOCKET":{"port":13,"secure":true}}})",
        {{"2.2.2.2", "a.b", 13, true}}},
       {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
-      {"{" + open + R"(,"ip":"1.1.1.1","portNo":12},{)" + open + R"(,"ip":"1.1.1.1"})", {}},  // no port: none counts
+      {"{" + open + R"(,"ip":"1.1.1.1","portNo":12},{)" + open + R"(,"ip":"1.1.1.1"})", {}},  // no port: list invalid
       {"{" + open + R"(,"ip":"1.1.1.1","portNo":12},7)", {}},
   };
   for (auto& [elements, servers] : cases) {
@@ -62,10 +62,11 @@ TEST_F(ConfigLoaderTest, ReadsGameServersOfAllKinds) {
     ExpectError("Load json from web failed");
     EXPECT_EQ(Load(document, status), ConfigLoaderResult::LoadError) << status;
   }
-  EXPECT_EQ(Load(document, "403 Forbidden"), ConfigLoaderResult::Success) << "it is the configuration all the same";
+  EXPECT_EQ(Load(document, "403 Forbidden"), ConfigLoaderResult::Success)
+      << "a valid configuration was rejected because of its status";
 }
 
-TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
+TEST_F(ConfigLoaderTest, DeveloperSettingsOverrideSingleValues) {
   core->alphaServer.configUrl = server.url + "/alpha";
   AndroidPreference app;
   app.SetString("LASTEST_SELECTED_APP", "xito");
@@ -91,7 +92,8 @@ TEST_F(ConfigLoaderTest, DevelopersSettingsWinMemberByMember) {
     }
     app.SetString("xito_dev", broken);
     EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << broken;
-    EXPECT_TRUE(BrovikServerInfo::servers->empty()) << "the web forces nobody";
+    EXPECT_TRUE(BrovikServerInfo::servers->empty())
+        << "the web configuration forced a server, which only a developer may do";
     EXPECT_EQ(ConfigLoader::GetValue("ServerPort", "none"), "none");
   }
 }

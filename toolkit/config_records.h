@@ -1,4 +1,4 @@
-// Channels and games as the configuration lists them.
+// The configuration's records of channels, games and servers.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <cstdint>
@@ -8,11 +8,11 @@
 namespace plazio {
 
 struct ChannelData {
-  std::string channelID;  // "TIENLEN:FREE-1": the game's prefix, a colon, the channel
+  std::string channelID;  // "TIENLEN:FREE-1": the game's prefix, a colon, the channel's name
   int channelType = 0, channelIndex = 0;
-  std::vector<int> seedMoneyList;                                // the stakes, the highest one last
-  std::vector<int64_t> roomCreateLimitMoneyList;                 // gold that a room of each stake asks for
-  int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // most and least gold to come in with
+  std::vector<int> seedMoneyList;                 // the stakes, lowest first
+  std::vector<int64_t> roomCreateLimitMoneyList;  // gold needed to create a room, for the stake at the same index
+  int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // most and least gold to enter the channel
   int userMaxCnt = 0, userCurrentCnt = 0, lobbyUserCurrentCnt = 0;
   bool isLobby = false;
   int capacity = 0;
@@ -22,7 +22,7 @@ BOOST_DESCRIBE_STRUCT(ChannelData, (),
                        channelEnterLimitMoney, channelEnterMinMoney, userMaxCnt, userCurrentCnt, lobbyUserCurrentCnt,
                        isLobby, capacity))
 
-struct AIOChannelData : ChannelData {  // the same, for the lobby of all games
+struct AIOChannelData : ChannelData {  // for the lobby of the app for all games
   std::vector<int> levels;
   std::string channelName;
   int64_t minRangeMoney = 0, maxRangeMoney = 0;
@@ -42,10 +42,10 @@ struct GameInfoList {
 };
 BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
 
-struct SessionServer {  // a game server as the document names it
+struct SessionServer {  // a game server in the configuration
   std::string name, ipAddress, dns;
   int portNo = 0, userCount = 0;
-  bool blocking = false;  // it takes nobody new
+  bool blocking = false;  // accepts no new players
   std::string connectType;
   bool isUsingSequre = false;
 };
@@ -57,8 +57,8 @@ struct SessionServerList {
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
 
-// ---- what a document may offer beside them
-struct AvatarData {  // its name, and the files of its voice, faces and gestures
+// ---- other members that a document may have
+struct AvatarData {  // its names, and the files for its voice, faces and gestures
   int Avatar_ID = 0;
   std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,
       Avatar_Regame;
@@ -78,7 +78,7 @@ struct BannerInfo {
 };
 BOOST_DESCRIBE_STRUCT(BannerInfo, (), (StoreType, AccountType, LinkType, LinkURL, BannerImageName))
 
-struct GameRecommendInfo {  // another game of the maker
+struct GameRecommendInfo {  // advertises another game by the same company
   std::string ImageName, StoreURL, BundleID;
 };
 BOOST_DESCRIBE_STRUCT(GameRecommendInfo, (), (ImageName, StoreURL, BundleID))

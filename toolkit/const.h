@@ -1,13 +1,13 @@
-// Keys and names that the configuration loader and the developers' configuration app share.
+// Keys and names that the configuration loader shares with the developers' configuration app.
 #pragma once
 
 namespace plazio {
 
 struct Const {
   static constexpr const char *LC_ACTION_QUEUE = "ActionQueue", *LC_CONFIG_APP = "ConfigApp",
-                              *LC_CONFIG_LOADER = "ConfigLoader", *LC_CL_STEP = "CL_Step";  // of log lines
+                              *LC_CONFIG_LOADER = "ConfigLoader", *LC_CL_STEP = "CL_Step";  // categories of log lines
 
-  // What the app has chosen last, and which environments there are to choose from.
+  // The app and environment that were selected last, and the names of all environments.
   static constexpr const char *REG_LASTEST_APP = "LASTEST_SELECTED_APP", *REG_LASTEST_ENV = "LASTEST_SELECTED_ENV",
                               *REG_ENV_DEV = "dev", *REG_ENV_ALPHA = "alpha", *REG_ENV_BETA = "beta",
                               *REG_ENV_REAL = "real";
@@ -15,7 +15,7 @@ struct Const {
   static constexpr const char *CURRENT_APP_ID = "TIENLEN", *CMD_FORMAT = "@@{0}@@";
 };
 
-struct Constants {  // what a player tells others on a local network about himself
+struct Constants {  // keys for what the app tells other devices in a local network about the player
   static constexpr const char *userID = "user_info/device_id", *playerID = "user_info/player_id";
 };
 

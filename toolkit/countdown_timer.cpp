@@ -17,7 +17,7 @@ void CountdownTimer::RemoveCountdown(int id) {
 void CountdownTimer::OnFrame() {
   std::vector<int> running;
   for (const Countdown& countdown : countdownList_) running.push_back(countdown.id);
-  for (int id : running) {  // a call may add and remove some
+  for (int id : running) {  // a callback may add and remove countdowns
     auto found = std::ranges::find(countdownList_, id, &Countdown::id);
     if (found == countdownList_.end() || found->remainTime <= 0) continue;
     found->remainTime = std::max(0.f, found->remainTime - FrameTime());

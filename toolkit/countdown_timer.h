@@ -1,4 +1,4 @@
-// Countdowns that outlive a scene.
+// Countdowns that continue when another scene opens.
 #pragma once
 #include <list>
 
@@ -8,15 +8,15 @@ namespace plazio {
 
 struct Countdown {
   float remainTime;                     // seconds
-  std::function<void(float)> onUpdate;  // each frame
-  std::function<void()> onComplete;     // once
+  std::function<void(float)> onUpdate;  // called in each frame
+  std::function<void()> onComplete;     // called once
   int id = -1;
 };
 
 class CountdownTimer : public MonoSingleton<CountdownTimer> {
  public:
-  int AddCountdown(Countdown countdown);  // its number
-  void RemoveCountdown(int id);           // whoever adds one takes it away again
+  int AddCountdown(Countdown countdown);  // returns its id
+  void RemoveCountdown(int id);           // must be called for each countdown, even after its end
   void OnFrame() override;
 
  private:

@@ -7,7 +7,7 @@ namespace {
 
 using Countdowns = StageTest;
 
-TEST_F(Countdowns, TellEachFrameAndOnceAtTheEnd) {
+TEST_F(Countdowns, CallBackInEachFrameAndOnceAtTheEnd) {
   int updates = 0, ends = 0;
   auto timer = CountdownTimer::Instance();
   const int gone = timer->AddCountdown({1, {}, [&] { ++ends; }});

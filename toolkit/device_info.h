@@ -1,4 +1,4 @@
-// Who this device is, as the game server is told when the line is up.
+// Information about the device, which the game server gets after connecting.
 #pragma once
 #include <string>
 
@@ -6,14 +6,14 @@
 
 namespace plazio {
 
-std::string GetDeviceUniqueGUID();  // made once per run, and never stored
+std::string GetDeviceUniqueGUID();  // a new one in each run; never stored
 
 class PluginUtil {
  public:
-  static std::string GetDeviceInfo();  // JSON; holds the player's access token, so it never goes into a log
+  static std::string GetDeviceInfo();  // JSON; contains the player's access token, so it must never be logged
   static std::string GetDeviceType() { return "Mobile"; }
   static std::string GetPlatform() { return "Android"; }
-  static std::string GetUserAgent();  // of the phone's browser
+  static std::string GetUserAgent();  // the user agent of the phone's browser
 
   // Filled by the wrapper of the platform SDK.
   static inline engine::Hook<std::string()> getStoreCode, getAuthProviderAccessToken;

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-TEST(DeviceInfo, TheAccessTokenTravelsAndIsNeverLogged) {
+TEST(DeviceInfo, TheAccessTokenIsSentButNeverLogged) {
   PluginUtil::getStoreCode = [] { return "GG"; };
   PluginUtil::getAuthProviderAccessToken = [] { return "s3cret"; };
   engine::Device::product = "Xito";

@@ -25,7 +25,7 @@ std::string CreateMD5(std::string_view text) {
   for (unsigned char byte : text) {
     if (byte < 0x80) {
       ascii += char(byte);
-    } else if (byte >= 0xc0) {  // the first one of a letter
+    } else if (byte >= 0xc0) {  // the first byte of a character
       ascii += '?';
     }
   }

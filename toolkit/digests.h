@@ -1,11 +1,11 @@
-// Digests in small hexadecimal digits: the first two sign requests to the portal's accounts, the last one tells whether
-// a download is what it should be.
+// Digests as lower-case hexadecimal text. MD5 and SHA-1 sign requests to the portal's accounts, SHA-256 verifies
+// downloads.
 #pragma once
 #include <string>
 
 namespace plazio {
 
-std::string CreateMD5(std::string_view text);  // each letter outside ASCII counts as "?"
+std::string CreateMD5(std::string_view text);  // each character outside ASCII is replaced by "?"
 std::string CreateSHA1String(std::string_view text);
 std::string CreateSHA256(std::string_view bytes);
 

@@ -1,5 +1,5 @@
-// Whole files from the network. Downloads survive the scene that asked for them, and can all be given up at once, as
-// when a list turns its page.
+// Downloads whole files. Downloads continue after their scene has closed. All can be cancelled at once, for example
+// when a list shows its next page.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,12 +12,12 @@ namespace plazio {
 
 class Downloads : public MonoSingleton<Downloads> {
  public:
-  using Callback = std::function<void(std::optional<std::string> bytes)>;  // none: it has failed
-  static void Get(const std::string& url, Callback callback);              // answers in a later frame
-  static void StopAllRequest();                                            // each of them fails in the next frame
+  using Callback = std::function<void(std::optional<std::string> bytes)>;  // nothing if the download has failed
+  static void Get(const std::string& url, Callback callback);              // calls `callback` in a later frame
+  static void StopAllRequest();  // cancels all downloads; their callbacks are called in the next frame
 
-  static inline PerRun<float> timeoutSeconds{5};  // its whole seconds hold
-  static inline PerRun<int> stopCount;            // how often all were given up
+  static inline PerRun<float> timeoutSeconds{5};  // the fraction is ignored
+  static inline PerRun<int> stopCount;            // how often all downloads were cancelled
 
  private:
   Routine Run(std::string url, Callback callback);

@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-TEST_F(DownloadsTest, StoppingEndsEachAsAFailure) {
+TEST_F(DownloadsTest, StoppedDownloadsReportAFailure) {
   SetPage("/slow", std::string(TestWebServer::keepOpen));
   int failed = 0;
   for (int i = 0; i < 3; ++i) Downloads::Get(server->url + "/slow", [&](auto bytes) { failed += !bytes; });
@@ -28,7 +28,7 @@ struct WebImagesTest : DownloadsTest {
   Image Shown(WebImageComponent& component) { return component.object.Get<Photo>()->image; }
 };
 
-TEST_F(WebImagesTest, OneDownloadFillsAllWhoAsk) {
+TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
   SetPage("/photo.png", MakePng(40));
   WebImageComponent &first = Show(), &second = Show(), &gone = Show();
   int told = 0;
@@ -43,7 +43,7 @@ TEST_F(WebImagesTest, OneDownloadFillsAllWhoAsk) {
   EXPECT_EQ(RequestCount("/photo.png"), 1);
 }
 
-TEST_F(WebImagesTest, APictureOfTheLastPageMayStandOnTheNextOne) {
+TEST_F(WebImagesTest, AStoppedDownloadCanBeStartedAgain) {
   SetPage("/photo.png", std::string(TestWebServer::keepOpen));
   WebImageComponent &last = Show(), &next = Show();
   std::vector<int> widths;
@@ -53,11 +53,11 @@ TEST_F(WebImagesTest, APictureOfTheLastPageMayStandOnTheNextOne) {
   SetPage("/photo.png", MakePng(40));
   next.LoadImage(server->url + "/photo.png", tell);
   RunUntil([&] { return widths.size() == 2; });
-  Show().LoadImage(server->url + "/photo.png", tell);  // from memory
+  Show().LoadImage(server->url + "/photo.png", tell);  // already in memory
   EXPECT_EQ(widths, (std::vector{0, 40, 40}));
 }
 
-TEST_F(WebImagesTest, APlaceShowsWhatWasAskedForLast) {
+TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   SetPage("/first.png", MakePng(30));
   SetPage("/second.png", MakePng(40));
   WebImage place;
@@ -69,14 +69,14 @@ TEST_F(WebImagesTest, APlaceShowsWhatWasAskedForLast) {
   RunUntil([&] { return told == 1; });
   EXPECT_EQ(place.image->size.x, 40);
 
-  int fetched = 0;  // for later, by two who have no place for it yet
+  int fetched = 0;  // downloads that only fill the cache, without a widget
   for (int i = 0; i < 2; ++i) {
     WebImage().CacheImage(server->url + "/first.png", [&](const Image& image) { fetched += bool(image); });
   }
   RunUntil([&] { return fetched == 2; });
 }
 
-TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {
+TEST_F(WebImagesTest, LargePicturesAreScaledToTheScreen) {
   SetPage("/camera.png", MakePng(2560));
   Image image;
   Show().LoadImage(server->url + "/camera.png", [&](const Image& came) { image = came; });
@@ -84,7 +84,7 @@ TEST_F(WebImagesTest, NoPictureIsLargerThanTheScreen) {
   EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));
 }
 
-TEST_F(WebImagesTest, OnlyPicturesAreKept) {
+TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   SetPage("/error.png", "<html>busy</html>");
   SetPage("/a/photo.png", MakePng(40));
   SetPage("/b/photo.png", MakePng(50));
@@ -110,7 +110,7 @@ TEST_F(WebImagesTest, OnlyPicturesAreKept) {
   RunUntil([&] { return width == 1; });
   EXPECT_FALSE(Shown(asker));
 
-  std::vector<int> widths;  // a banner comes round again
+  std::vector<int> widths;  // as when a banner is shown again
   for (const std::string& answer : {std::string("<html>busy</html>"), MakePng(40)}) {
     SetPage("/banner.png", answer);
     width = -1;
@@ -121,9 +121,9 @@ TEST_F(WebImagesTest, OnlyPicturesAreKept) {
   EXPECT_EQ(widths, (std::vector{0, 40}));
 }
 
-TEST_F(WebImagesTest, WhatNobodyHasSeenForLongMakesRoomOnTheDevice) {
+TEST_F(WebImagesTest, TheCacheRemovesTheLeastRecentlySeenPictures) {
   namespace fs = std::filesystem;
-  Downloads::timeoutSeconds = 60;  // real ones, and the machine may be busy
+  Downloads::timeoutSeconds = 60;  // real seconds; the machine may be busy
   WebImageComponent& asker = Show();
   auto isKept = [&](const std::string& path) {
     bool isThere = false;
@@ -142,14 +142,14 @@ TEST_F(WebImagesTest, WhatNobodyHasSeenForLongMakesRoomOnTheDevice) {
     if (file.filename() == "forgotten.png") fs::resize_file(file, 40'000'000);
   }
   EXPECT_TRUE(isKept("/seen.png"));
-  ImageLoader::Instance()->object.DestroyNow();  // the next start
+  ImageLoader::Instance()->object.DestroyNow();  // as at the next start of the app
   ImageLoader::Instance();
   WaitForBackgroundWork();
   EXPECT_FALSE(isKept("/forgotten.png"));
   EXPECT_TRUE(isKept("/seen.png"));
 }
 
-TEST_F(WebImagesTest, NoServerFillsTheDevice) {
+TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
   namespace fs = std::filesystem;
   WebImageComponent& asker = Show();
   for (int i = 0; i < 5; ++i) {
@@ -168,7 +168,7 @@ TEST_F(WebImagesTest, NoServerFillsTheDevice) {
   EXPECT_GT(size, 20'000'000u);
 }
 
-TEST_F(WebImagesTest, MemoryHoldsTheLastTwentyAndLetsGoOfUnshownOnesFirst) {
+TEST_F(WebImagesTest, MemoryHoldsTwentyPicturesAndDropsHiddenOnesFirst) {
   std::vector<WebImageComponent*> shown;
   int told = 0;
   auto load = [&](int number) {

@@ -6,9 +6,9 @@ COMPONENT(EscapeSignalReceiver)
 COMPONENT(EscapeSignalSender)
 
 namespace {
-constexpr double minSecondsBetweenKeys =
-    0.1;  // seconds between two keys: what is faster was not meant for the next receiver
-}
+// A second key press within this time is not meant for the next receiver.
+constexpr double minSecondsBetweenKeys = 0.1;
+}  // namespace
 
 void EscapeSignalReceiver::OnActive() { EscapeSignalSender::Add(*this); }
 void EscapeSignalReceiver::OnInactive() { EscapeSignalSender::Remove(*this); }

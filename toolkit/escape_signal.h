@@ -1,10 +1,10 @@
-// The back key: each release goes to one receiver, the newest.
+// Passes the back key to components. Each time it is released, only the newest receiver is called.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-class IEscapeSignalReceiver {  // a component that does something about the back key
+class IEscapeSignalReceiver {  // for components that react to the back key
  public:
   virtual void OnReceiveEscape() = 0;
 
@@ -12,10 +12,11 @@ class IEscapeSignalReceiver {  // a component that does something about the back
   ~IEscapeSignalReceiver() = default;
 };
 
-// Stands beside it on its object, and is a receiver from the moment it becomes active until the key has come.
+// Registers the IEscapeSignalReceiver components of the same object, from the moment when it becomes active until the
+// key is released.
 class EscapeSignalReceiver : public Component {
  public:
-  bool isUnremovable = false;  // stays a receiver when the key has come
+  bool isUnremovable = false;  // remains registered after the key was released
 
   void OnActive() override;
   void OnInactive() override;
@@ -26,13 +27,13 @@ class EscapeSignalSender : public MonoSingleton<EscapeSignalSender> {
  public:
   static void Add(EscapeSignalReceiver& receiver);
   static void Remove(EscapeSignalReceiver& receiver);
-  static void Clear();  // no receivers any more
+  static void Clear();  // removes all receivers
 
   void OnFrame() override;
 
  private:
-  std::vector<Ref<EscapeSignalReceiver>> receivers_;  // the newest one last
-  double lastSentAt_ = -1;                            // when the key was last passed on, in real time
+  std::vector<Ref<EscapeSignalReceiver>> receivers_;  // newest last
+  double lastSentAt_ = -1;                            // real time when a receiver was last called
   FIELDS(EscapeSignalSender, Component)
 };
 

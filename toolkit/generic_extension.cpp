@@ -18,7 +18,7 @@ std::string GenericExtension::CleanInput(std::string_view text) {
     int32_t begin = at;
     UChar32 letter;
     U8_NEXT(text.data(), at, length, letter);
-    if (letter < 0) continue;  // no letter at all
+    if (letter < 0) continue;  // invalid UTF-8
     if (U_GET_GC_MASK(letter) & wordMask || letter == '.' || letter == '@' || letter == '-') {
       clean.append(text.substr(begin, at - begin));
     }

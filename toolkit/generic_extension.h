@@ -10,14 +10,15 @@
 namespace plazio {
 
 struct GenericExtension {
-  static std::string CleanInput(std::string_view text);  // letters, digits, "_", ".", "@" and "-" stay
-  static std::string PrintPretty(const std::map<std::string, std::string>& values);  // a line each: "key : value"
+  // Removes all characters but letters, digits, "_", ".", "@" and "-".
+  static std::string CleanInput(std::string_view text);
+  static std::string PrintPretty(const std::map<std::string, std::string>& values);  // one line for each: "key : value"
 
-  // Seconds since the beginning of 2015, UTC.
+  // These count seconds since the beginning of 2015 UTC, in spite of their names.
   static std::chrono::sys_seconds FromUnixTime(int64_t seconds);
-  static int64_t ToUnixTime(std::chrono::system_clock::time_point time);  // halves go to the even second
+  static int64_t ToUnixTime(std::chrono::system_clock::time_point time);  // half seconds are rounded to the even second
 
-  // With every T above an object, the nearest first.
+  // Calls `action` with every component of class T on the object's ancestors, nearest first.
   template <class T, class F> static void DoForParents(const engine::Object& object, F&& action) {
     for (const engine::Object* above = object.Parent(); above; above = above->Parent()) {
       for (auto& component : above->Components()) {
@@ -39,7 +40,7 @@ struct Development {
 
 struct JsonHelper {  // {"Items":[3,7]}
   static std::string ToJson(const std::vector<int>& list);
-  static std::vector<int> ListFromJson(std::string_view text);  // throws when it is something else
+  static std::vector<int> ListFromJson(std::string_view text);  // throws if the text has another form
 };
 
 }  // namespace plazio

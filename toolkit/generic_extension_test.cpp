@@ -9,7 +9,7 @@ namespace {
 
 using namespace std::chrono;
 
-TEST(GenericExtension, CleansPrintsAndCounts) {
+TEST(GenericExtension, CleansInputAndConvertsTimes) {
   EXPECT_EQ(GenericExtension::CleanInput("+84 nguyễn_văn-a@mail.vn (Hà Nội)\xff!"), "84nguyễn_văn-a@mail.vnHàNội");
   EXPECT_EQ(GenericExtension::PrintPretty({}), "");
   EXPECT_EQ(GenericExtension::PrintPretty({{"a", "1"}, {"b", "2"}}), "a : 1\nb : 2\n");
@@ -21,19 +21,19 @@ TEST(GenericExtension, CleansPrintsAndCounts) {
   EXPECT_EQ(GenericExtension::ToUnixTime(second + 1500ms), 86402);
 }
 
-TEST(JsonHelper, ListsOfIdsSurvive) {
+TEST(JsonHelper, ListsOfIdsAreWrittenAndRead) {
   EXPECT_EQ(JsonHelper::ToJson({3, 7}), R"({"Items":[3,7]})");
   EXPECT_EQ(JsonHelper::ListFromJson(R"({"Items":[3,7]})"), (std::vector{3, 7}));
   for (auto* broken : {"", "{}", R"({"Items":["a"]})"}) EXPECT_ANY_THROW(JsonHelper::ListFromJson(broken)) << broken;
 }
 
-TEST(JSONDotNetHelper, RecordsComeBackAsTheyWere) {
+TEST(JSONDotNetHelper, ARecordIsUnchangedAfterWritingAndReading) {
   AIOChannelData channel;
   channel.channelID = "TIENLEN:FREE-1";
   channel.seedMoneyList = {500, 1000};
   channel.isLobby = true;
   const std::string text = JSONDotNetHelper::SerializeObject(channel);
-  EXPECT_EQ(text.find("channelName"), text.npos) << "it has none";
+  EXPECT_EQ(text.find("channelName"), text.npos) << "an empty member was written";
   EXPECT_NE(text.find("\n  \"seedMoneyList\": [\n    500,\n    1000\n  ]"), text.npos) << text;
   const auto read = JSONDotNetHelper::DeserializeObject<AIOChannelData>(text);
   ASSERT_TRUE(read);

@@ -5,14 +5,14 @@ namespace plazio {
 COMPONENT(Indicator)
 
 namespace {
-constexpr Seconds cancelDelay = 10s;     // until the player may stop waiting
-constexpr Seconds defaultTimeout = 10s;  // of the shared switch
+constexpr Seconds cancelDelay = 10s;     // after this time the player can cancel
+constexpr Seconds defaultTimeout = 10s;  // for Show
 constexpr Seconds fadeIn = 180ms, fadeOut = 120ms;
-constexpr Seconds rotationInterval = 100ms;  // the sun goes on by one of its rays
+constexpr Seconds rotationInterval = 100ms;  // the picture, a sun, turns by one ray
 constexpr float rotationStep = 360 / 14.f;
 }  // namespace
 
-// ---- those who wait ------------------------------------------------------------------------------
+// ---- waits -----------------------------------------------------------------------------------------
 void BusyIndicator::Begin(std::function<void()> onGivenUp) {
   End();
   if (auto indicator = Indicator::Instance()) number_ = indicator->AddWait(std::move(onGivenUp));
@@ -63,10 +63,10 @@ void Indicator::OnBtnGiveUp() {
   }
 }
 
-// ---- what shows ----------------------------------------------------------------------------------
+// ---- the overlay -----------------------------------------------------------------------------------
 void Indicator::AwakeEx() {
   escapeReceiver_ = object.Get<EscapeSignalReceiver>();
-  escapeReceiver_->SetEnabled(false);  // until something is to be kept from others
+  escapeReceiver_->SetEnabled(false);  // only enabled while other receivers must not get the back key
   localize(object);
 }
 
@@ -75,18 +75,19 @@ void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::O
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
   if (shade_->enabled == isShown) return;
-  if (!isShown && !giveUp_->IsActive()) AcceptTapsAtOnce();  // else he may be about to press that
+  // Not if the cancel button is shown: the player may be about to press it.
+  if (!isShown && !giveUp_->IsActive()) AcceptTapsAtOnce();
   shade_->enabled = isShown;
   if (shade_->enabled) {
     root_->object.SetActive(true);
     giveUp_->SetActive(false);
-    root_->StopTweens();                           // one that leaves would hide it in the end
-    root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 touches would go through
+    root_->StopTweens();                           // the end of a running fade-out would hide the overlay
+    root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 it would not block touches
     root_->FadeTo(1, fadeIn).With(OutQuad);
     CallEvery(rotationInterval, &Indicator::RotateIcon);
     CallLater(cancelDelay, &Indicator::ShowCancelButton);
     onIndicatorShowed();
-  } else {  // the player may go on at once; a next request finds it still leaving, and nothing flickers
+  } else {  // touches pass at once, but the overlay fades out, so that nothing flickers if another request follows
     root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
     CancelCalls(&Indicator::RotateIcon);
     CancelCalls(&Indicator::ShowCancelButton);
@@ -101,17 +102,17 @@ void Indicator::ShowCancelButton() { giveUp_->SetActive(true); }
 
 void Indicator::CaptureBackKey() {
   escapeReceiver_->SetEnabled(false);
-  escapeReceiver_->SetEnabled(true);  // the newest receiver once more
+  escapeReceiver_->SetEnabled(true);  // makes it the newest receiver again
 }
 
 void Indicator::OnReceiveEscape() {
   if (giveUp_->IsActive()) OnBtnGiveUp();
 }
 
-// ---- the shared switch ---------------------------------------------------------------------------
+// ---- the shared wait --------------------------------------------------------------------------------
 void Indicator::Show(float timeout) {
   sharedBusy_.Begin();
-  CancelCalls(&Indicator::Hide);  // what an earlier one has set off is not about this request
+  CancelCalls(&Indicator::Hide);  // the timeout of an earlier call must not end this wait
   CallLater(timeout > 0 ? Seconds(timeout) : defaultTimeout, &Indicator::Hide, "");
 }
 

@@ -1,12 +1,12 @@
-// The busy overlay. It shows as long as somebody waits, and offers to stop waiting when that takes long.
+// The busy overlay. It is shown as long as any code waits for something, and lets the player cancel if that takes long.
 #pragma once
 #include "toolkit/escape_signal.h"
 
 namespace plazio {
 
-// Whoever waits for something has one of these; it ends with its owner, and no other's with it.
-//   busy_.Begin();   // a request is under way
-//   busy_.End();     // its answer is there
+// Code that waits for something has its own BusyIndicator. Its destruction ends only this wait, not those of others.
+//   busy_.Begin();   // a request was sent
+//   busy_.End();     // its reply has come
 class BusyIndicator {
  public:
   BusyIndicator() = default;
@@ -17,33 +17,36 @@ class BusyIndicator {
   }
   ~BusyIndicator() { End(); }
 
-  // The player may stop waiting after a while. It has ended then, and `onGivenUp` leads him on.
+  // Shows the overlay. If the player cancels the wait, it ends and `onGivenUp` is called.
   void Begin(std::function<void()> onGivenUp = {});
   void End();
   bool IsOn() const;
 
  private:
-  uint32_t number_ = 0;  // among those that wait
+  uint32_t number_ = 0;  // identifies this wait; 0 if there is none
 };
 
 class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver {
  public:
-  // For whoever has no place for a Busy: a switch that one and all share. It goes off by itself after `timeout`
-  // seconds, or 10 when that is 0, and with a new scene.
+  // For code that cannot keep a BusyIndicator: one wait that all such code shares. It ends after `timeout` seconds (0
+  // means 10), and when another scene opens.
   void Show(float timeout = 0);
-  void Hide(const std::string& call);  // a word for the log: who calls
-  // Takes the back key and tells those who listen, but shows nothing. A timeout of 0 never ends.
+  void Hide(const std::string& call);  // `call` names the caller in the log
+  // Blocks the back key and calls onIndicatorShowed, but shows nothing. With a timeout of 0 it lasts until UnBlockUI.
   void BlockUI(float timeout = 0);
   void UnBlockUI();
   Event<> onIndicatorShowed, onIndicatorHided;
-  void RemoveAllWaits();            // what was waited for will not come any more, and whoever calls this leads on
-  void SetSuspended(bool isAside);  // all wait on, while he reads a question about it; a new scene ends that, too
+  // Ends all waits without their callbacks, because nothing will arrive any more. The caller decides what happens next.
+  void RemoveAllWaits();
+  // Hides the overlay, without ending the waits, while the player reads a question about them. Also ends when another
+  // scene opens.
+  void SetSuspended(bool isAside);
 
-  static inline Hook<void(Object&)> localize;  // filled by those who know texts
+  static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 
   void AwakeEx() override;
   void OnActive() override;
-  void OnReceiveEscape() override;  // the key is for nobody else while the overlay shows
+  void OnReceiveEscape() override;  // no other receiver gets the back key while the overlay is shown
 
  private:
   friend class BusyIndicator;
@@ -69,7 +72,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   Ref<Sprite> chip_;
   Ref<Object> giveUp_;
   Ref<EscapeSignalReceiver> escapeReceiver_;
-  int n_ = 0;  // of Hide calls
+  int n_ = 0;  // number of calls of Hide, for the log
   FIELDS(Indicator, Component, OnBtnGiveUp, root_, shade_, chip_, giveUp_)
 };
 

@@ -43,19 +43,19 @@ struct IndicatorTest : SceneTest {
   std::string told;
 };
 
-TEST_F(IndicatorTest, ShowsWhileAnybodyWaits) {
+TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
   BusyIndicator lobby, photo;
   lobby.Begin();
   photo.Begin();
   lobby.End();
-  EXPECT_TRUE(IsShown()) << "nobody ends another's wait";
+  EXPECT_TRUE(IsShown()) << "the end of one wait ended the other one";
   {
     BusyIndicator moved = std::move(photo);
     EXPECT_FALSE(photo.IsOn());
     stage.Advance(60s);
-    EXPECT_TRUE(IsShown()) << "as long as it takes";
+    EXPECT_TRUE(IsShown()) << "a wait ended by itself";
   }
-  EXPECT_FALSE(IsShown()) << "its owner has gone";
+  EXPECT_FALSE(IsShown()) << "the wait outlived its owner";
   EXPECT_EQ(told, "shows hides ");
 }
 
@@ -70,15 +70,15 @@ TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
   stage.Advance(0.4s);
   ASSERT_TRUE(giveUp.IsActive());
   finger.TapWithoutWaiting(giveUp);
-  EXPECT_TRUE(IsShown()) << "whoever taps on while he waits has not read that yet";
+  EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
   finger.Tap(giveUp);
   EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
   EXPECT_EQ(next, "to the lobby ");
   lobby.Begin();
-  EXPECT_FALSE(giveUp.IsActive()) << "a new wait has its own patience";
+  EXPECT_FALSE(giveUp.IsActive()) << "a new wait offers to stop at once";
 }
 
-TEST_F(IndicatorTest, TheSharedSwitchEndsItself) {
+TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
   BusyIndicator restore;
   indicator->Show(3);
   restore.Begin();
@@ -91,14 +91,14 @@ TEST_F(IndicatorTest, TheSharedSwitchEndsItself) {
   stage.Advance(9.8s);
   EXPECT_TRUE(IsShown());
   stage.Advance(0.4s);
-  EXPECT_FALSE(IsShown()) << "the time-out of the last one counts";
+  EXPECT_FALSE(IsShown()) << "the timeout of the last call did not count";
   indicator->Show(20);
   indicator->Show(20);
   indicator->Hide("RcvMailBox");
   EXPECT_FALSE(IsShown());
 }
 
-TEST_F(IndicatorTest, ASceneBeginsWithoutItUnlessItAsks) {
+TEST_F(IndicatorTest, EndsWithItsSceneUnlessTheNextSceneWaits) {
   struct Table : Component {
     void OnActive() override { entering.Begin(); }
     BusyIndicator entering;
@@ -111,10 +111,10 @@ TEST_F(IndicatorTest, ASceneBeginsWithoutItUnlessItAsks) {
   stage.buildScene = [](const std::string&, Object&) {};
   stage.LoadScene("lobby");
   stage.Step();
-  EXPECT_FALSE(IsShown()) << "the table has gone with its wait";
+  EXPECT_FALSE(IsShown()) << "the wait of the old scene did not end with it";
 }
 
-TEST_F(IndicatorTest, ABlockShowsNothing) {
+TEST_F(IndicatorTest, BlockUIShowsNoOverlay) {
   indicator->BlockUI(5);
   stage.Advance(4.9s);
   EXPECT_EQ(told, "shows ");
@@ -151,20 +151,20 @@ TEST_F(BackKeyTest, GoesToTheNewestReceiverOnce) {
   PressBack(0.05s);
   EXPECT_EQ(popup.keys, 1);
   PressBack();
-  EXPECT_EQ(lobby.keys, 0) << "too fast to be meant for the lobby";
+  EXPECT_EQ(lobby.keys, 0) << "a press counted for the lobby although it came too soon after the popup's";
   PressBack();
   PressBack();
-  EXPECT_EQ(lobby.keys, 2) << "it stays a receiver";
+  EXPECT_EQ(lobby.keys, 2) << "a permanent receiver was removed";
   EXPECT_EQ(popup.keys, 1);
   popup.object.SetActive(false);
   popup.object.SetActive(true);
   PressBack();
-  EXPECT_EQ(popup.keys, 2) << "active again, it is the newest one";
+  EXPECT_EQ(popup.keys, 2) << "a receiver that became active again is not the newest one";
   lobby.object.DestroyNow();
   PressBack();
 }
 
-TEST_F(BackKeyTest, IsForNobodyWhileTheAppIsBusy) {
+TEST_F(BackKeyTest, DoesNothingWhileTheAppIsBusy) {
   Screen1& before = Add(true);
   indicator->Show();
   Screen1& opened = Add(true);

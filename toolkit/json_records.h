@@ -1,5 +1,7 @@
-// Records out of JSON: every described member is read by its exact name; what the JSON lacks keeps its default, and
-// what the record lacks is ignored. Heavy: for source files only.
+// Converts JSON to records and back. Each described member is read by its exact name. Members that the JSON lacks keep
+// their default, and members that the record lacks are ignored.
+//
+// Takes long to compile, so include it in source files only.
 #pragma once
 #include <boost/describe.hpp>
 #include <boost/json.hpp>
@@ -11,9 +13,9 @@
 
 namespace plazio {
 
-// Throws when it does not fit.
+// Throws if a value has the wrong type.
 template <class T> void ReadJson(const boost::json::value& from, T& to) {
-  if (from.is_null()) return;  // as if it were not there
+  if (from.is_null()) return;  // null counts as missing
   if constexpr (std::is_same_v<T, bool>) {
     to = from.as_bool();
   } else if constexpr (std::is_arithmetic_v<T>) {
@@ -32,7 +34,7 @@ template <class T> void ReadJson(const boost::json::value& from, T& to) {
   }
 }
 
-// The other way: what is empty is left out of a record.
+// Writes a record as JSON, without its empty texts and lists.
 template <class T> boost::json::value WriteJson(const T& from) {
   if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
     return boost::json::value(from);
@@ -54,7 +56,7 @@ template <class T> boost::json::value WriteJson(const T& from) {
   }
 }
 
-// A setting as a person would type it: 1.5, where JSON has 1.5E0.
+// Returns a setting as a person would type it: 1.5, where JSON has 1.5E0.
 inline std::string ToPlainText(const boost::json::value& value) {
   if (value.is_string()) return std::string(value.get_string());
   if (!value.is_double()) return serialize(value);
@@ -62,7 +64,7 @@ inline std::string ToPlainText(const boost::json::value& value) {
   return {digits, std::to_chars(digits, std::end(digits), value.get_double()).ptr};
 }
 
-// For people to read: each member on a line of its own.
+// Returns readable JSON with one member per line.
 inline std::string WriteIndented(const boost::json::value& value, const std::string& line = "\n") {
   auto list = [&line](char begin, const auto& members, char end, auto write) {
     std::string text;
@@ -79,7 +81,8 @@ inline std::string WriteIndented(const boost::json::value& value, const std::str
 
 struct JSONDotNetHelper {
   template <class T> static std::string SerializeObject(const T& value) { return WriteIndented(WriteJson(value)); }
-  template <class T> static std::optional<T> DeserializeObject(const std::string& text) {  // none: it is something else
+  // Nothing if the text does not fit T.
+  template <class T> static std::optional<T> DeserializeObject(const std::string& text) {
     try {
       T value{};
       ReadJson(boost::json::parse(text), value);

@@ -11,13 +11,13 @@ namespace plazio {
 namespace {
 
 constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-bool isPrinting = false;  // what is printed now stands in the log already
+bool isPrinting = false;  // the line that is being printed has been passed to OnLog already
 engine::Subscription printedSubscription;
 
 bool IsError(LogType type) { return type != LogType::Log && type != LogType::Warning; }
 
 void NotifySubscribers(std::string_view text, std::string_view category, LogType type, std::string trace) {
-  static bool isTelling = false;  // what a subscriber logs does not come back to it
+  static bool isTelling = false;  // prevents endless recursion if a subscriber logs something
   if (isTelling || !Logger::OnLog().Count()) return;
   isTelling = true;
   engine::TryOrLog("Logger", "OnLog", [&] {
@@ -31,7 +31,8 @@ void NotifySubscribers(std::string_view text, std::string_view category, LogType
 }  // namespace
 
 engine::Event<const LogMessage&>& Logger::OnLog() {
-  static auto& onLog = *new engine::Event<const LogMessage&>;  // outlives all who log while the program ends
+  // Never destroyed, because other code may log while the program ends.
+  static auto& onLog = *new engine::Event<const LogMessage&>;
   return onLog;
 }
 

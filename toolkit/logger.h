@@ -1,5 +1,5 @@
-// The app's log: every line has a category, and whoever wants to keep or send lines subscribes. What else is printed,
-// by the engine for example, passes here too once EnableDebugLog is on.
+// The app's log. Every line has a category. Code that stores or sends lines subscribes to OnLog. With EnableDebugLog,
+// OnLog also gets lines that other code prints, such as the engine.
 #pragma once
 #include <boost/describe/enum_to_string.hpp>
 
@@ -13,7 +13,7 @@ struct LogMessage {
   int64_t timeStamp;  // milliseconds since 1970
   std::string categoryName, text;
   LogType logType;
-  std::string stackTrace;  // a line for each call, the innermost first; only of errors, asserts and exceptions
+  std::string stackTrace;  // one line for each call, innermost first; only for errors, asserts and exceptions
 };
 
 struct LogCat {  // categories that more than one file uses
@@ -21,7 +21,7 @@ struct LogCat {  // categories that more than one file uses
                                     Tracking = "Tracking";
 };
 
-// A flag, or an enum's value as the code writes it.
+// Returns "True" or "False", or the name of an enum's value.
 inline std::string ToString(bool value) { return value ? "True" : "False"; }
 template <class Enum> std::string ToString(Enum value) { return boost::describe::enum_to_string(value, ""); }
 
@@ -35,15 +35,16 @@ class Logger {
     Log(text, category, LogType::Exception);
   }
   static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
-  static void LvNetwork(std::string_view text, int level);  // 1 to 4; any other counts as 1
+  static void LvNetwork(std::string_view text, int level);  // 1 to 4; any other level counts as 1
 
   static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
                   LogType type = LogType::Log);
   static void LogWithStackTrace(std::string_view text, std::string_view category = LogCat::EngineConsole,
                                 LogType type = LogType::Log, std::string trace = "");
 
-  static engine::Event<const LogMessage&>& OnLog();  // called at once; what a subscriber logs itself is only printed
-  static void EnableDebugLog(bool on);               // lines that others print come here as well, under EngineConsole
+  // Called immediately; lines that a subscriber logs itself are only printed.
+  static engine::Event<const LogMessage&>& OnLog();
+  static void EnableDebugLog(bool on);  // also passes lines that other code prints to OnLog, under EngineConsole
 };
 
 }  // namespace plazio

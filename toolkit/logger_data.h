@@ -1,4 +1,4 @@
-// What a log viewer holds: entries by category, each with its colour, and those that are shown at the moment.
+// The data of a log viewer: entries by category, the colour of each category, and a filter.
 #pragma once
 #include <array>
 
@@ -9,33 +9,34 @@ namespace plazio {
 
 class LoggerData {
  public:
-  int currentCategoryMask = -1;  // a bit for each category in the order of their first entries; from the 33rd on anew
+  // One bit for each category, in the order of their first entries. The 33rd category uses the first bit again.
+  int currentCategoryMask = -1;
 
   void Log(LogMessage entry);
-  void Clear();                         // categories stay
-  void Copy(const LoggerData& other) {  // its entries, whose categories have no colour yet
+  void Clear();                         // keeps the categories
+  void Copy(const LoggerData& other) {  // adds the entries of another viewer; their categories have no colour yet
     entries_.insert(entries_.end(), other.entries_.begin(), other.entries_.end());
   }
   const std::vector<LogMessage>& GetLogMessages() const { return entries_; }
 
-  // As the mask says.
-  bool IsMasked(const LogMessage& entry) const;  // it is shown
+  // These apply currentCategoryMask.
+  bool IsMasked(const LogMessage& entry) const;  // whether the entry is shown
   std::vector<const LogMessage*> GetMaskedLogMessages() const;
-  std::array<int, 5> GetLogCount() const;  // by LogType
+  std::array<int, 5> GetLogCount() const;  // indexed by LogType
 
   const std::vector<std::string>& GetCategoryNames() const { return categories_; }
-  Colour GetCategoryColor(std::string_view category) const;  // black for an unknown one
+  Colour GetCategoryColor(std::string_view category) const;  // black for an unknown category
   void SetCategoryColor(std::string_view category, Colour colour);
 
-  // As it is stored: entries, and the colours of their categories.
+  // For storing the entries and the colours of their categories.
   std::string OnBeforeSerialize() const;
-  void OnAfterDeserialize(const std::string& stored);  // categories come anew, in the order of the entries
+  void OnAfterDeserialize(const std::string& stored);  // replaces all data; the categories get the order of the entries
 
  private:
   size_t Find(std::string_view category) const;
   std::vector<LogMessage> entries_;
   std::vector<std::string> categories_;
-  std::map<std::string, Colour, std::less<>> colours_;  // by category, also of those without entries
+  std::map<std::string, Colour, std::less<>> colours_;  // by category; may have categories without entries
   size_t colorIndex_ = 0;
 };
 

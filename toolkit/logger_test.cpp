@@ -34,11 +34,11 @@ TEST_F(LoggerTest, EveryLineHasACategory) {
   EXPECT_EQ(told,
             (std::vector<std::string>{": a", "EngineConsole: b", "Tracking: c", "Network_LV:1: d", "Network_LV:3: d",
                                       "Network_LV:1: d", "Network: down", ": wrong", ": broken"}));
-  EXPECT_EQ(printed.size(), told.size() - 1) << "an assert is told, not printed";
+  EXPECT_EQ(printed.size(), told.size() - 1) << "an assert was printed";
   EXPECT_EQ(printed[2], "[Warning] [Tracking] c");
 }
 
-TEST_F(LoggerTest, WhatOthersPrintIsHeardOnce) {
+TEST_F(LoggerTest, LinesPrintedByOthersAreReportedOnce) {
   Print(LogType::Log, "early");
   Logger::EnableDebugLog(true);
   Logger::EnableDebugLog(true);
@@ -49,7 +49,7 @@ TEST_F(LoggerTest, WhatOthersPrintIsHeardOnce) {
   EXPECT_EQ(told, (std::vector<std::string>{"EngineConsole: engine", ": own"}));
 }
 
-TEST_F(LoggerTest, ASubscriberMayLogAndFail) {
+TEST_F(LoggerTest, ASubscriberCanLogAndFail) {
   for (int line = 0; line < 2; ++line) ExpectError("no connection");
   readers.push_back(Logger::OnLog().Add([](const LogMessage&) {
     Logger::Info("sending");
@@ -60,7 +60,7 @@ TEST_F(LoggerTest, ASubscriberMayLogAndFail) {
   EXPECT_EQ(told, (std::vector<std::string>{": a", "last: b"}));
 }
 
-TEST(LoggerData, ShowsWhatItsMaskSays) {
+TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
   LoggerData data;
   auto log = [&](const std::string& category, LogType type = LogType::Log) { data.Log({0, category, "", type, ""}); };
   log("EngineConsole");
@@ -72,7 +72,7 @@ TEST(LoggerData, ShowsWhatItsMaskSays) {
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);
 
   data.currentCategoryMask = 1;
-  EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category shares the bit of the first";
+  EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
   data.currentCategoryMask = 2;
   EXPECT_EQ(data.GetLogCount(), (std::array{1, 0, 0, 1, 0}));
   data.currentCategoryMask = 0;
@@ -81,7 +81,8 @@ TEST(LoggerData, ShowsWhatItsMaskSays) {
   data.Clear();
   LoggerData stored;
   stored.OnAfterDeserialize(data.OnBeforeSerialize());
-  EXPECT_EQ(stored.GetCategoryColor("category 2"), data.GetCategoryColor("category 2")) << "also without entries";
+  EXPECT_EQ(stored.GetCategoryColor("category 2"), data.GetCategoryColor("category 2"))
+      << "the colour of a category without entries was lost";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Lines in the log for messages that come and go, and for components that speak under their own name.
+// Log lines for sent and received messages, and for components that log under their own name.
 #pragma once
 #include "engine/stage/component.h"
 #include "net/log.h"
@@ -6,11 +6,11 @@
 
 namespace plazio {
 
-// That it came or went, in debug builds; never what stands in it. The line to the server shows each message once, so
-// nobody else does: only records that ride inside one are left to those who read them.
+// In debug builds, logs that a message was sent or received, but never its contents. The connection calls this once for
+// each message. Only code that reads messages inside another message has to call it, too.
 void ShowMessageLog(Direction way, const std::string& name);
 
-// Under the tag, or what the source begins with. Without both, under "Other".
+// Logs under customTag, or under the first 10 characters of the source's name. Without both, the category is "Other".
 void Log(const engine::Component* source, std::string_view text, std::string_view customTag = "",
          LogType type = LogType::Log);
 

@@ -9,7 +9,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int maxPhotoPixels = 1280;  // of a picture's longer side: the screen's
+constexpr int maxPhotoPixels = 1280;  // limit for a picture's longer side: that of the screen
 
 Photos::Done PassPhotoTo(Object& object) {
   return [asker = Ref<Object>(object)](const std::string& path) {

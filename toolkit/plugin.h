@@ -1,5 +1,4 @@
-// The phone's side of the app, with a line in the log for each call. Off a phone nothing happens, and the answers are
-// empty.
+// Functions of the phone. Each call is logged. On other devices nothing happens, and results are empty.
 #pragma once
 #include <string>
 
@@ -9,9 +8,9 @@ class Object;
 
 namespace plazio {
 
-class IPhotoReceiver {  // a component of the object that has asked for a picture
+class IPhotoReceiver {  // for a component on the object that has asked for a picture
  public:
-  virtual void OnPhoto(const std::string& path) = 0;  // empty: the player has changed his mind
+  virtual void OnPhoto(const std::string& path) = 0;  // empty if the player has cancelled
 
  protected:
   ~IPhotoReceiver() = default;
@@ -19,21 +18,21 @@ class IPhotoReceiver {  // a component of the object that has asked for a pictur
 
 class Plugin {
  public:
-  static void Init();  // of the phone's side; it does without, too
+  static void Init();  // prepares the phone's functions; the others also work without it
   static void OpenApp(const std::string& bundleId);
   static bool IsInstalled(const std::string& bundleId);
   static void OpenSMS(const std::string& phoneNumber, const std::string& textBody);
   static std::string GetUserAgent();
   static void EnableWifi(bool enable);
-  static float GetSignalStrength() { return 0.7f; }  // phones do not tell; this looks well connected
+  static float GetSignalStrength() { return 0.7f; }  // phones do not provide this; the value means a good connection
 
   static void CallCamera(engine::Object& callbackGameObject);
   static void CallGallary(engine::Object& callbackGameObject);
 
-  // The object hears OnNetworkDisconnect, an operation of any component on it, when the phone loses its network.
+  // When the phone loses its network, the method OnNetworkDisconnect is called on the object's components.
   static void AddNetworkConnectHandler(const engine::Object& object);
   static void RemoveNetworkConnectHandler(const engine::Object& object);
 };
-using NativeCameraApi = Plugin;  // for screens that want nothing but pictures
+using NativeCameraApi = Plugin;  // for screens that only need pictures
 
 }  // namespace plazio

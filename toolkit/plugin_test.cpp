@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST(Plugin, AsksThePhoneIfThereIsOne) {
+TEST(Plugin, UsesThePhoneIfThereIsOne) {
   EXPECT_FALSE(Plugin::IsInstalled("com.korvex.xito"));
   EXPECT_EQ(Plugin::GetUserAgent(), "");
   Plugin::OpenSMS("9029", "DT 5");
@@ -32,7 +32,7 @@ class Line : public Component {
 };
 COMPONENT(Line)
 
-TEST_SCENE(TheNamedObjectHearsThatTheNetworkIsGone) {
+TEST_SCENE(TheRegisteredObjectIsToldWhenTheNetworkIsLost) {
   SimulatedAndroid android;
   Line& line = NewObject(stage.SceneRoot(), "core").Add<Line>();
   Plugin::AddNetworkConnectHandler(line.object);
@@ -51,7 +51,7 @@ class Album : public Component, public IPhotoReceiver {
 };
 COMPONENT(Album)
 
-TEST_SCENE(APictureComesToTheObjectThatAsked) {
+TEST_SCENE(APhotoGoesToTheObjectThatRequestedIt) {
   SimulatedPhotos photos;
   photos.cameraPhoto = "/tmp/me.png";
   photos.folder = "/nowhere";

@@ -9,8 +9,8 @@ namespace {
 
 constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
 constexpr auto openTime = 180ms, closeTime = 120ms;
-constexpr float closedScale = 0.94f;  // where a popup comes from and goes to
-constexpr float minAlpha = 0.01f;     // a panel that is drawn at all keeps touches from what lies below
+constexpr float closedScale = 0.94f;  // scale at the start of opening and the end of closing
+constexpr float minAlpha = 0.01f;     // a panel only blocks touches if it is drawn at all
 
 void Open(PopupBase& popup) {
   Vec3 size = popup.object.scale;
@@ -20,7 +20,7 @@ void Open(PopupBase& popup) {
   popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
 }
 
-// A closed popup is gone; what leaves the screen is a copy of its widgets.
+// A closed popup is destroyed at once. The closing animation shows a copy of its widgets.
 void FadeOutCopy(const PopupBase& popup, Object& parent) {
   Object& image = NewObject(parent, "closed " + popup.object.name);
   image.SetActive(false);
@@ -63,7 +63,7 @@ void PopupManager::OnFrame() {
 }
 
 PopupBase* PopupManager::GetTop() {
-  while (!showingPopups_.empty() && !showingPopups_.back()) showingPopups_.pop_back();  // destroyed by somebody else
+  while (!showingPopups_.empty() && !showingPopups_.back()) showingPopups_.pop_back();  // destroyed by other code
   return showingPopups_.empty() ? nullptr : showingPopups_.back().Get();
 }
 
@@ -81,9 +81,9 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   int seq = ++seq_;
   std::string name = (seq < 10 ? "[0" : "[") + std::to_string(seq) + "] " + prefab.name;
   Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
-  if (!popup) return nullptr;  // it did not want to be shown
+  if (!popup) return nullptr;  // the popup has closed itself at once
   popup->seq = seq;
-  if (!popup->object.Get<EscapeSignalReceiver>()) {  // the back key stays with what lies on top
+  if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets the back key
     popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;
   }
   int below = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
@@ -97,7 +97,8 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   return popup.Get();
 }
 
-// Panels of one depth stay together, and the groups keep their order: 3, 3, 7 in a popup at 510 become 511, 511, 512.
+// Panels with the same depth get the same new depth, and the order of the depths is kept: 3, 3, 7 in a popup at 510
+// become 511, 511, 512.
 void PopupManager::ReArrangeDepthChildPanel(PopupBase& popup) {
   std::map<int, std::vector<Panel*>> groups;
   popup.object.ForEachInChildren<Panel>([&](Panel& panel) {
@@ -119,7 +120,7 @@ void PopupManager::Hide(PopupBase& popup) {
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {
-    ++forceRemovedPopupCount_;  // later ones still have to stand above those that stay
+    ++forceRemovedPopupCount_;  // new popups still need a greater depth than those that remain
   } else if (!GetTop()) {
     forceRemovedPopupCount_ = 0;
     ShowNextReservedPopup();
@@ -136,7 +137,7 @@ void PopupManager::Reserve(std::string name) {
 }
 
 void PopupManager::ShowNextReservedPopup() {
-  while (!GetTop() && !waitingPopupData_.empty()) {  // one that cannot be shown holds up nobody
+  while (!GetTop() && !waitingPopupData_.empty()) {  // skips popups that cannot be shown
     std::string name = std::move(waitingPopupData_.front());
     waitingPopupData_.pop_front();
     Show(name);
@@ -149,8 +150,8 @@ void PopupManager::AdjustDimPanel() {
   PopupBase* top = GetTop();
   bool isShown = useDim && top;
   if (top) dimPanel->depth = top->GetDepth() - 1;
-  dimPanel->object.ForEachInChildren<TouchArea>(
-      [&](TouchArea& area) { area.enabled = isShown; });  // he goes on as it fades
+  // Touches pass through as soon as the panel begins to fade out.
+  dimPanel->object.ForEachInChildren<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
   if (useMotion) {
     dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minAlpha : 0);
     dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime).With(isShown ? OutQuad : InQuad);

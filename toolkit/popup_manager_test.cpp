@@ -15,7 +15,7 @@ class PopupQuestion : public PopupBase {
   void OnActive() override { Listen(ok_->clicked, &PopupQuestion::Accept); }
   void Accept() {
     Hide();
-    act();  // this object is dead now, and still the player's answer has to get through
+    act();  // this object is destroyed now, and the player's answer must still be handled
   }
   std::function<void()> act = [] {};
 
@@ -45,7 +45,7 @@ std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
   return depths;
 }
 
-TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
+TEST_SCENE(APopupBlocksTheScreenBelowAndAnswersOnce) {
   templates.Add("PopupQuestion", question);
   Object& below = Show(R"(
     <Sprite picture="painting">
@@ -62,7 +62,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   PopupManager& manager = *PopupManager::Instance();
   Ref popup = manager.Show<PopupQuestion>("PopupQuestion");
   popup->act = [&] { ++answered; };
-  finger.Tap(play);  // in the first frame already
+  finger.Tap(play);  // already in the popup's first frame
   Step("it comes in", [&] { stage.Advance(0.2s); });
   finger.Tap(play);
   EXPECT_EQ(played, 0);
@@ -70,14 +70,14 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   Vec2 ok = TestFinger::MiddleOf(*popup->object.FindDescendant("ok"));
   Step("the player agrees", [&] { finger.Tap(ok); });
   EXPECT_EQ(answered, 1);
-  EXPECT_FALSE(popup) << "code finds no popup that is closed already";
+  EXPECT_FALSE(popup) << "a popup that is closed can still be found";
   Step("a second tap, while it still leaves the screen", [&] { finger.TapWithoutWaiting(ok); });
   stage.Advance(0.2s);
   finger.TapWithoutWaiting(ok);
   EXPECT_EQ(answered, 1);
-  EXPECT_EQ(opened, 0) << "it was meant for the popup";
+  EXPECT_EQ(opened, 0) << "a tap that was meant for the popup reached the button below it";
   stage.Advance(0.2s);
-  EXPECT_EQ(manager.object.Children().size(), 1u) << "nothing is left of it";
+  EXPECT_EQ(manager.object.Children().size(), 1u) << "the closed popup left objects behind";
   finger.Tap(ok);
   EXPECT_EQ(opened, 1);
   finger.Tap(play);
@@ -88,7 +88,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   stage.Advance(0.2s);
   finger.Tap(ok);
   finger.TapWithoutWaiting(ok);
-  EXPECT_TRUE(unread) << "nobody has seen yet what it asks";
+  EXPECT_TRUE(unread) << "a tap answered a popup that the player had not seen yet";
   stage.Advance(0.4s);
   finger.Tap(ok);
   EXPECT_FALSE(unread);
@@ -97,7 +97,7 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   stage.Advance(0.3s);
   Ref answer = manager.Show("PopupQuestion");
   finger.TapWithoutWaiting(ok);
-  EXPECT_TRUE(answer) << "he had tapped again before it came";
+  EXPECT_TRUE(answer) << "a tap answered a popup that had only just appeared";
   stage.Advance(0.4s);
   finger.Tap(ok);
   EXPECT_FALSE(answer);
@@ -105,8 +105,8 @@ TEST_SCENE(APopupKeepsTheScreenBelowAndAnswersOnce) {
   stage.Advance(0.2s);
 }
 
-// He knows by heart where its buttons lie.
-TEST_SCENE(APopupThatHeHasWaitedForTakesHisNextTap) {
+// The player knows where the buttons of such a popup are.
+TEST_SCENE(AnAwaitedPopupTakesTheNextTapAtOnce) {
   templates.Add("PopupQuestion", question);
   const Vec2 ok{150, -118};
   auto isKept = [&](Vec2 tap, bool isAwaited) {
@@ -124,12 +124,12 @@ TEST_SCENE(APopupThatHeHasWaitedForTakesHisNextTap) {
     return true;
   };
   EXPECT_FALSE(isKept({0, 0}, true));
-  EXPECT_TRUE(isKept({0, 0}, false)) << "it came by itself";
-  EXPECT_TRUE(isKept(ok, true)) << "he had tapped twice to get it";
+  EXPECT_TRUE(isKept({0, 0}, false)) << "a popup that the player did not expect took a tap at once";
+  EXPECT_TRUE(isKept(ok, true)) << "the second of two taps that opened the popup answered it";
 }
 
-// The first tap is made at the end of a frame that takes long, and the second while the next one does.
-TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
+// The first tap comes at the end of a long frame, the second one during the next frame.
+TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
   Object& button = Show(R"(<Sprite.Button picture="btn-primary" size="284 72"/>)");
   int taps = 0;
   auto clicks = button.Get<Button>()->clicked.Add([&] {
@@ -158,7 +158,7 @@ TEST_SCENE(ASlowFrameKeepsTheSecondOfTwoQuickTaps) {
   clicks.end();
 }
 
-TEST_SCENE(WhoeverKnowsAPopupByHeartWaitsNeitherForItNorForWhatLiesBelow) {
+TEST_SCENE(AKnownPopupAndTheScreenBelowTakeTapsAtOnce) {
   templates.Add("Choices", R"(
     <Panel.PopupBase>
       <Sprite picture="panel" size="680 380"/>
@@ -186,7 +186,7 @@ TEST_SCENE(WhoeverKnowsAPopupByHeartWaitsNeitherForItNorForWhatLiesBelow) {
   EXPECT_EQ(opened, 3);
 }
 
-TEST_SCENE(AListThatAPopupLeavesUnderTheFingerCanBeDraggedAtOnce) {
+TEST_SCENE(AListCanBeDraggedRightAfterAPopupCloses) {
   templates.Add("Closable", R"(
     <Panel.PopupBase> <Sprite.Button name="close" picture="btn-secondary" size="284 72"/> </Panel.PopupBase>)");
   Object& below = Show(R"(
@@ -202,7 +202,7 @@ TEST_SCENE(AListThatAPopupLeavesUnderTheFingerCanBeDraggedAtOnce) {
   EXPECT_FALSE(popup);
   finger.TapWithoutWaiting({0, 0});
   EXPECT_EQ(chosen, 0);
-  stage.Advance(0.15s);  // it has left the screen
+  stage.Advance(0.15s);  // the popup has left the screen
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);
   EXPECT_GT(below.Get<Scroll>()->Position(), 50);
   EXPECT_EQ(chosen, 0);
@@ -223,7 +223,7 @@ struct PopupManagerTest : SceneTest {
   Ref<PopupManager> manager = PopupManager::Instance();
 };
 
-TEST_F(PopupManagerTest, EachPopupStandsAboveAllThatAreLeft) {
+TEST_F(PopupManagerTest, ANewPopupOpensAboveAllOthers) {
   std::vector popups{Show(), Show(), Show()};
   EXPECT_EQ(DepthsOf(popups), (std::vector{500, 510, 520}));
   EXPECT_EQ(popups[1]->object.name, "[02] PopupShop");
@@ -241,10 +241,10 @@ TEST_F(PopupManagerTest, EachPopupStandsAboveAllThatAreLeft) {
   EXPECT_EQ(Show()->GetDepth(), 500);
 }
 
-TEST_F(PopupManagerTest, ReservedPopupsWaitForAnEmptyScreen) {
+TEST_F(PopupManagerTest, ReservedPopupsWaitUntilAllOthersAreClosed) {
   Ref first = Show(), second = Show();
   ExpectError("[PopupGone]");
-  manager->Reserve("PopupGone");  // holds up nobody
+  manager->Reserve("PopupGone");  // must not hold up the others
   manager->Reserve("Closable");
   manager->Reserve("PopupShop");
   second->Hide();
@@ -255,12 +255,12 @@ TEST_F(PopupManagerTest, ReservedPopupsWaitForAnEmptyScreen) {
   EXPECT_EQ(Shown(), std::vector<std::string>{"[04] PopupShop"});
 }
 
-TEST_F(PopupManagerTest, AnUnknownNameShowsTheDefault) {
+TEST_F(PopupManagerTest, AnUnknownNameOpensTheDefaultPopup) {
   ExpectError("[PopupBanner]");
   EXPECT_FALSE(Show("PopupBanner"));
   ExpectError("[PopupBanner]");
   manager->prefabPopupDefault.prototype = templates.Get("Closable");
-  EXPECT_EQ(manager->Show<PopupQuestion>("PopupBanner"), nullptr) << "it is shown, but is no such popup";
+  EXPECT_EQ(manager->Show<PopupQuestion>("PopupBanner"), nullptr) << "Show returned a popup of another type";
   EXPECT_EQ(Shown(), std::vector<std::string>{"[01] Closable"});
 }
 
@@ -276,15 +276,16 @@ TEST_F(PopupManagerTest, ANewSceneStartsWithoutOldPopups) {
   stage.buildScene = [](const std::string&, Object& scene) { scene.Add<Greeter>(); };
   stage.LoadScene("lobby");
   stage.Step();
-  EXPECT_EQ(Shown(), std::vector<std::string>{"[03] PopupShop"}) << "what the new scene opens at once stays";
+  EXPECT_EQ(Shown(), std::vector<std::string>{"[03] PopupShop"})
+      << "an old popup stayed, or the one of the new scene did not";
   EXPECT_EQ(dims, (std::vector{true, true, false, true}));
 }
 
-TEST_F(PopupManagerTest, TheHeldBackKeyClosesThoseThatAllowIt) {
+TEST_F(PopupManagerTest, HoldingTheBackKeyClosesPopupsThatAllowIt) {
   Ref lowest = Show("Closable"), blocking = Show(), higher = Show("Closable"), highest = Show("Closable");
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
-  EXPECT_TRUE(highest) << "not on a phone";
+  EXPECT_TRUE(highest) << "the held key closed a popup although this is no phone";
   SimulatedAndroid android;
   stage.Step();
   EXPECT_TRUE(higher);

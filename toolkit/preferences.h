@@ -1,5 +1,5 @@
-// What stays on the device between runs. The toolkit's own settings stand here; other rooms keep theirs in PlayerPrefs,
-// the same store, under keys of their own.
+// Settings that are stored on the device. This file has those of toolkit/. Other modules use PlayerPrefs, which is the
+// same store, with keys of their own.
 #pragma once
 #include <set>
 
@@ -22,7 +22,7 @@ struct NumberSetting {
 };
 
 struct Preferences {
-  static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};  // in any case
+  static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};  // in any letter case
   static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
   static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
   static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
@@ -32,7 +32,7 @@ struct Preferences {
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
   static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
 
-  // Keys of a developer's own, which are forgotten together.
+  // Settings with keys that a developer has chosen. They are deleted together.
   static void SetCustomString(const std::string& key, std::string_view value) {
     listCustomKey->insert(key);
     PlayerPrefs::Set(key, value);
@@ -42,7 +42,7 @@ struct Preferences {
     for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::DeleteKey(key);
   }
   static void DeleteAllData() { PlayerPrefs::DeleteAll(); }
-  static inline engine::PerRun<std::set<std::string>> listCustomKey;  // those of this run
+  static inline engine::PerRun<std::set<std::string>> listCustomKey;  // keys that were set in this run
 };
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// Chance, for what only the player's eyes and ears notice.
+// Random numbers for effects that only change what the player sees and hears.
 #pragma once
 #include <algorithm>
 #include <random>

@@ -1,4 +1,4 @@
-// The game servers that the configuration names. Every connection attempt takes one at random.
+// The game servers in the configuration. Each attempt to connect uses a random one.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,21 +11,24 @@ struct BrovikServerData {
   std::string ip, dns;
   int port = 0;
   bool secure = false;
-  // What the library connects to: plain by the address, secure by the name that the certificate holds.
+  // Returns the address for SessionAgent::Connect: the IP address, or for a secure connection the host name, which the
+  // certificate contains.
   std::string GetAddress() const { return secure ? "wss://" + (dns.empty() ? ip : dns) : ip; }
   bool operator==(const BrovikServerData&) const = default;
 };
 
 struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
-  static void AddIPandPort(const std::string& ip, const std::string& dns, int port);  // unless it is there already
+  // Does nothing if the server is in the list already.
+  static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
+  // Ignores servers whose connectType is not TCP_SOCKET.
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
-                      bool secure);                      // only what speaks TCP_SOCKET
-  static const BrovikServerData* SelectSessionServer();  // none: the list is empty
+                      bool secure);
+  static const BrovikServerData* SelectSessionServer();  // null if the list is empty
   static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 
-  // The name itself when it has an address, else nothing. IPv6 is preferred where there is both.
+  // Returns hostName if it has an address, otherwise an empty text. IPv6 is preferred if it has both kinds.
   static std::string GetHostIP(const std::string& hostName, bool& isIPv6);
 };
 

@@ -28,7 +28,7 @@ void CoverScreen::OnFrame() {
 }
 
 void OnLongScreen::OnFrame() {
-  constexpr float phone = 280;  // design pixels that a screen of 19.5:9 has more
+  constexpr float phone = 280;  // design pixels by which a screen of 19.5:9 is longer than the design
   const float more = Screen::current->VisibleSize().x - Screen::designSize.x;
   const Vec2 wanted = by_ * std::clamp(more / phone, 0.f, 1.f);
   object.position = object.position + (wanted - std::exchange(appliedOffset_, wanted));

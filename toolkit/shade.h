@@ -1,5 +1,4 @@
-// Dims all that lies below it, from edge to edge of the screen: <Shade.TouchArea colour="0d0504b8"/> also keeps fingers
-// away from it.
+// Dims everything below it, on the whole screen. <Shade.TouchArea colour="0d0504b8"/> also blocks touches.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -12,22 +11,23 @@ class Shade : public Widget {
   FIELDS(Shade, Widget)
 };
 
-class CoverScreen : public Component {  // keeps a picture just large enough to leave no edge of the screen free
+class CoverScreen : public Component {  // scales a picture so that it just covers the whole screen
  public:
   void OnFrame() override;
   FIELDS(CoverScreen, Component)
 };
 
-class OnLongScreen : public Component {  // stands elsewhere on screens longer than the design, as phones have them
+// Moves its object on screens that are longer than the design, such as those of phones.
+class OnLongScreen : public Component {
  public:
   void OnFrame() override;
 
  private:
-  Vec2 by_, appliedOffset_;  // on a screen of 19.5:9; less on shorter ones
+  Vec2 by_, appliedOffset_;  // movement on a screen of 19.5:9; less on shorter screens
   FIELDS(OnLongScreen, Component, by_)
 };
 
-class SceneFade : public SingletonDontDestroy<SceneFade> {  // scenes come out of the dark
+class SceneFade : public SingletonDontDestroy<SceneFade> {  // fades each new scene in from a dark screen
  public:
   void OnActive() override;
 

@@ -1,16 +1,18 @@
-// Managers: components of which there is one, reached through their class.
+// Base classes for managers: components with only one instance, which other code finds by the class.
 //
 //   class ReconnectManager : public SingletonDontDestroy<ReconnectManager> { … };
 //   if (auto reconnect = ReconnectManager::Instance()) reconnect->Restore();
 //
-// Write AwakeEx in place of OnCreated. A second object of the class ends itself before its AwakeEx and OnActive; only
-// its OnDestroyed comes. Once the first is gone Instance reads as none, and the next object takes its place.
+// Override AwakeEx instead of OnCreated. If a second object of the class is created, it is destroyed at once, and only
+// its OnDestroyed is called. After the first object has been destroyed, Instance returns null until the next one is
+// created.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {  // false: there is one, and this one has ended
+// Returns false if there is an instance already; `self` is destroyed then.
+template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {
   if (instance && instance != &self) {
     self.object.DestroyNow();
     return false;
@@ -20,9 +22,9 @@ template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {  // false
 }
 
 enum SingletonRule {
-  Placed = 0,    // a scene or a template holds it
-  OnDemand = 1,  // whoever asks first makes it, from the template of its name if there is one
-  Kept = 2,      // across scenes
+  Placed = 0,    // created by a scene or a template
+  OnDemand = 1,  // created by the first call of Instance, from the template with the class's name if there is one
+  Kept = 2,      // kept when another scene opens
 };
 
 template <class T, int rule> class SingletonBase : public Component {

@@ -24,9 +24,9 @@ struct SingletonTest : StageTest {
   }
 };
 
-TEST_F(SingletonTest, TheFirstOneCountsUntilItIsGone) {
+TEST_F(SingletonTest, TheFirstInstanceCountsUntilItIsDestroyed) {
   using Manager = Named<Singleton>;
-  EXPECT_FALSE(Manager::Instance()) << "nobody makes one";
+  EXPECT_FALSE(Manager::Instance()) << "there is an instance that nobody created";
   Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
   Object& other = NewObject(stage.SceneRoot());
   Manager& second = other.Add<Manager>();
@@ -41,7 +41,7 @@ TEST_F(SingletonTest, TheFirstOneCountsUntilItIsGone) {
   EXPECT_EQ(Manager::Instance(), &next);
 }
 
-TEST_F(SingletonTest, SomeOutliveTheirScene) {
+TEST_F(SingletonTest, SomeSingletonsOutliveTheirScene) {
   using Manager = Named<SingletonDontDestroy>;
   Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
   ChangeScene();
@@ -49,7 +49,7 @@ TEST_F(SingletonTest, SomeOutliveTheirScene) {
   EXPECT_EQ(Manager::Instance(), &first);
 }
 
-TEST_F(SingletonTest, SomeAreMadeByWhoeverAsks) {
+TEST_F(SingletonTest, SomeSingletonsAreCreatedOnFirstUse) {
   using Local = Named<SingletonLazyLoad>;
   using Lasting = Named<MonoSingleton>;
   EXPECT_FALSE(Local::HasInstance());
@@ -59,12 +59,12 @@ TEST_F(SingletonTest, SomeAreMadeByWhoeverAsks) {
   EXPECT_EQ(lasting->woken, 1);
   ChangeScene();
   EXPECT_FALSE(local);
-  EXPECT_TRUE(Local::Instance()) << "what went with its scene can be had again";
+  EXPECT_TRUE(Local::Instance()) << "no new instance was created after the old one went with its scene";
   EXPECT_EQ(Lasting::Instance(), lasting);
 
   lasting->object.DestroyNow();
   stage.Quit();
-  EXPECT_FALSE(Lasting::Instance()) << "an app that ends makes nothing new";
+  EXPECT_FALSE(Lasting::Instance()) << "an instance was created although the app has quit";
 }
 
 }  // namespace

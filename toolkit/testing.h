@@ -1,4 +1,4 @@
-// For tests of what comes over the web: a server whose pages a test changes, and frames until something holds.
+// Helpers for tests of downloads: a web server whose pages the test sets, and frames that run until a condition holds.
 #pragma once
 #include "engine/run/test_web_server.h"
 #include "engine/run/testing.h"

@@ -33,7 +33,7 @@ void UIConsole::OnDebugLog(const LogLine& line) {
 
 void UIConsole::Log(std::string msg, std::string details, ConsoleMessageType type) {
   Instance()->logEntries_.push_back(MakeConsoleMessage(std::move(msg), std::move(details), type));
-  Instance()->scrollbar_ = std::numeric_limits<float>::max();  // to the newest line
+  Instance()->scrollbar_ = std::numeric_limits<float>::max();  // scrolls to the newest line
 }
 
 void UIConsole::ShowCategoryData(int index) {
@@ -74,7 +74,7 @@ void UIConsole::OnDebugGui() {
   DebugGui::Box(area);
   DebugGui::Scroll(area, scrollbar_, [&] {
     float y = 0;
-    // A missing picture or font is logged while it is drawn, and the list grows.
+    // No iterators: a missing picture or font is logged during drawing, which adds entries.
     for (size_t i = 0; i < logEntries_.size(); ++i) DrawEntry(logEntries_[i], area.w, y);
   });
 }

@@ -1,8 +1,8 @@
-// The developers' console, over any scene: what has been printed, newest last. The core object opens it, see there.
-//   UIConsole::SetCategory(3);  // what follows is also filed under 3
+// The developers' console. It shows all printed lines above any scene, newest last. BrovikCoreInspector opens it.
+//   UIConsole::SetCategory(3);  // from now on, lines are also stored in category 3
 //   …
 //   UIConsole::UnsetCategory();
-//   UIConsole::Instance()->ShowCategoryData(3);  // that alone, until CLEAR
+//   UIConsole::Instance()->ShowCategoryData(3);  // shows only category 3, until CLEAR is pressed
 #pragma once
 #include <deque>
 #include <map>
@@ -16,7 +16,7 @@ enum class ConsoleMessageType { Log, Warning, Error, Trace, Special };
 struct ConsoleMessage {
   ConsoleMessageType msgType = ConsoleMessageType::Log;
   std::string messageText;
-  std::string hiddenText;  // where it was printed; seen when expanded
+  std::string hiddenText;  // stack trace; shown if expanded
   bool expanded = false;
   std::string timestamp;  // local time
 };
@@ -44,7 +44,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
   std::vector<std::string> consoleIcons_;  // pictures, one for each type
   int heightRatio_ = 0, consoleFontSize_ = 0;
   float scrollbar_ = 0;
-  bool isDirectDraw_ = true;  // new lines are shown
+  bool isDirectDraw_ = true;  // whether new lines are shown
   std::deque<ConsoleMessage> logEntries_;
   std::optional<int> category_;
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;

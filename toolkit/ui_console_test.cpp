@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheConsoleOpensOverTheGame) {
+TEST_SCENE(ThreeFingersOpenAndCloseTheConsole) {
   auto& core = *Show(R"(<BrovikCoreInspector consoleObject="UIConsole"/>)").Get<BrovikCoreInspector>();
   core.SetUIConsoleMode(0);
   stage.Advance(1.1s);
@@ -18,7 +18,7 @@ TEST_SCENE(TheConsoleOpensOverTheGame) {
     stage.Step();
   };
   hold(3, 0.1s);
-  EXPECT_FALSE(console.visible) << "it is switched off";
+  EXPECT_FALSE(console.visible) << "the console opened although it is switched off";
   core.SetUIConsoleMode(1);
   hold(2, 0.1s);
   EXPECT_FALSE(console.visible);
@@ -26,14 +26,14 @@ TEST_SCENE(TheConsoleOpensOverTheGame) {
   EXPECT_TRUE(console.visible);
   stage.Advance(1s);
   hold(3, 1.5s);
-  EXPECT_TRUE(console.visible) << "closed and, after a second, opened again";
+  EXPECT_TRUE(console.visible) << "three resting fingers did not close the console and open it again after a second";
   stage.Advance(1s);
   input.Down(Input::middleButton, {600, 600});
   stage.Step();
   EXPECT_FALSE(console.visible);
 }
 
-TEST_SCENE(TheConsoleShowsWhatIsPrinted) {
+TEST_SCENE(TheConsoleShowsAndFiltersPrintedLines) {
   UIConsole& console = *UIConsole::Instance();
   console.visible = true;
   Print(LogType::Log, "a plain line");
@@ -43,12 +43,12 @@ TEST_SCENE(TheConsoleShowsWhatIsPrinted) {
   Print(LogType::Error, "something went wrong");
   UIConsole::UnsetCategory();
   UIConsole::Log("a trace", "where it began", ConsoleMessageType::Trace);
-  ASSERT_EQ(console.Entries().size(), 5u) << "the first one tells that it was made";
+  ASSERT_EQ(console.Entries().size(), 5u) << "there are not four lines after the console's own first one";
   stage.Step();
   auto press = [&](const std::string& button) {
     gui.Tap(button);
     stage.Step();
-    stage.Step();  // now the button says what it has done
+    stage.Step();  // now the button shows its new text
   };
   const ConsoleMessage& error = console.Entries()[3];
   press("[" + error.timestamp + "]: " + error.messageText);

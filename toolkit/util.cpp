@@ -6,7 +6,8 @@
 
 namespace plazio {
 
-// Its name where the program's symbols hold it, else its address, which the debugger's tools can look up.
+// Returns the method's name, or its address if the program has no symbol for it. Debugging tools can find the name by
+// the address.
 static std::string NameOfMethod(const HandlerKey& key) {
   void* code = nullptr;
   std::memcpy(&code, key.method.data(), sizeof code);

@@ -1,11 +1,11 @@
-// The app's user on the game server, and how users and texts are written.
+// Finds the app's user agent, and formats user ids and texts.
 #pragma once
 #include "toolkit/brovik_core_inspector.h"
 
 namespace plazio {
 
 struct Util {
-  static UserAgent* GetUser() {  // none before the first scene has run
+  static UserAgent* GetUser() {  // null before the first scene has run
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->brovikUserSubID) : nullptr;
   }
@@ -24,7 +24,7 @@ struct Util {
     return Format("<color=#{0}>{1}{2}</color>", colorCode, header, text);
   }
 
-  // Writes who listens to an event, once the core object's isShowHandlerLog is on.
+  // Logs the handlers of an event if the core object's isShowHandlerLog is set.
   using TextLogger = std::function<void(const std::string& line)>;
   template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
     LogHandlers(event, typeid(event), logger);
@@ -35,7 +35,7 @@ struct Util {
 };
 
 struct UtilMono {
-  static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {  // with its colon in any case
+  static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {  // always with a colon
     return std::to_string(serial) + ":" + subId;
   }
 };

@@ -19,12 +19,12 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view logCategory = "ImageLoader";
-constexpr int leastWidth = 16;  // anything smaller is some server's placeholder
+constexpr int leastWidth = 16;  // smaller images are placeholders of some servers
 
 constexpr const char* cacheFolder = "drm__internal/NamedCache/";
-constexpr uintmax_t maxCacheBytes = 30'000'000;  // bytes: all banners, and hundreds of photos
+constexpr uintmax_t maxCacheBytes = 30'000'000;  // enough for all banners and hundreds of photos
 
-std::string CachePath(const std::string& url) {  // two addresses that end alike are two pictures
+std::string CachePath(const std::string& url) {  // the digest distinguishes URLs with the same file name
   return cacheFolder + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
 }
 
@@ -33,7 +33,7 @@ void MarkUsed(const fs::path& file) {
   fs::last_write_time(file, fs::file_time_type::clock::now(), failed);
 }
 
-void TrimCache(const fs::path& folder) {  // what was used longest ago goes first
+void TrimCache(const fs::path& folder) {  // deletes the images that were not used for the longest time
   std::vector<std::pair<fs::file_time_type, fs::path>> pictures;
   uintmax_t size = 0;
   std::error_code none;
@@ -46,12 +46,12 @@ void TrimCache(const fs::path& folder) {  // what was used longest ago goes firs
   for (auto& [used, picture] : pictures) {
     if (size <= maxCacheBytes) return;
     size -= fs::file_size(picture, none);
-    fs::remove_all(picture.parent_path(), none);  // each has a folder of its own
+    fs::remove_all(picture.parent_path(), none);  // each image has its own folder
   }
 }
 
-Image DecodeImage(const std::string& bytes) {  // takes longer than a frame
-  constexpr int longest = 1280;                // the screen's width; what a phone's camera takes would fill 48 MB
+Image DecodeImage(const std::string& bytes) {  // takes longer than a frame, so it runs in the background
+  constexpr int longest = 1280;                // the screen's width; a photo from a phone's camera would need 48 MB
   const Image image = Image::Decode(bytes);
   const int width = image.Width(), height = image.Height(), side = std::max(width, height);
   if (side <= longest) return image;
@@ -92,7 +92,8 @@ bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool sav
   const Key key{url, Downloads::stopCount};
   const bool isLoading = requesters_.contains(key);
   for (auto& [other, askers] : requesters_) {
-    if (other.first != url || &asker == this) continue;  // whoever has no place for it yet asks in this one's name
+    // Requests without a Photo share this component and must not replace each other.
+    if (other.first != url || &asker == this) continue;
     std::erase_if(askers, [&](const Requester& earlier) { return earlier.component == &asker; });
   }
   requesters_[key].push_back({asker, std::move(callback)});
@@ -117,7 +118,7 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
       image = co_await Background(read);
       if (image && saveFile && Storage::current->cache.Write(path, *bytes)) bytesSinceTrim_ += bytes->size();
       if (bytesSinceTrim_ > maxCacheBytes / 10)
-        TrimCacheInBackground();  // a server may send ever new ones, of any size
+        TrimCacheInBackground();  // also during a run, because a server may send many large images
     }
   }
   const auto askers = std::move(requesters_[key]);
@@ -155,7 +156,7 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
                                         ImageLoader::Callback callback) {
   auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     if (callback) callback(image);
-    if (image) AddToCache(url, image, display.Get());  // else the next one who asks tries again
+    if (image) AddToCache(url, image, display.Get());  // a failed download is not kept, so the next request tries again
   };
   if (const WebImageCache* known = EntryOf(url)) {
     Logger::Log("Reuse image in images cache", logCategory);
@@ -202,13 +203,13 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
   ImageLoader::Instance()->LoadImage(
       url, alwaysRefresh, saveFile, RequestingComponent(),
       [photo = image, wanted = requestedUrl_, url, makePixelPerfect, callback](const Image& loaded) {
-        if (*wanted != url) return;  // another one has been asked for since
+        if (*wanted != url) return;  // another image has been requested in the meantime
         if (loaded && photo) {
           photo->image = loaded;
           photo->alpha = 1;
           if (makePixelPerfect) photo->size = {float(loaded.Width()), float(loaded.Height())};
         } else if (!loaded) {
-          wanted->clear();  // it may be asked for again
+          wanted->clear();  // so that the same URL can be requested again
           Logger::Error("LoadImage fail URL = " + url);
         }
         if (callback) callback(bool(loaded));
@@ -238,7 +239,7 @@ void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback 
   imageUrl = url;
   Photo* photo = object.Get<Photo>();
   WebImageLoader::Instance()->LoadTextureFromURL(url, *this, photo, [this, url, photo, callback](const Image& image) {
-    if (url != imageUrl) return;  // another one has been asked for since
+    if (url != imageUrl) return;  // another image has been requested in the meantime
     if (image.Width() >= leastWidth) {
       photo->image = image;
     } else {

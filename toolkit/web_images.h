@@ -11,13 +11,15 @@
 
 namespace plazio {
 
-// Loads each address once, however many ask for it meanwhile, and decodes away from the frame.
+// Downloads each URL only once, even if several components request it at the same time. Decodes images in the
+// background.
 class ImageLoader : public MonoSingleton<ImageLoader> {
  public:
-  using Callback = std::function<void(const Image&)>;  // none: there is no picture to be had
+  using Callback = std::function<void(const Image&)>;  // an empty image if there is none
 
-  // True: a copy lies on the device. It is taken, unless a fresh one is wanted; saveFile keeps the download. An asker
-  // that is gone hears nothing, one that asks again is told once.
+  // Returns whether the device has a copy. The copy is used unless alwaysRefresh is set. saveFile stores the download.
+  // If `asker` is destroyed, its callback is not called. If it requests the same URL again, only the last callback is
+  // called.
   bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker, Callback callback);
   void AwakeEx() override;
 
@@ -28,23 +30,24 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   };
   Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
   void TrimCacheInBackground();
-  using Key = std::pair<std::string, int>;  // an address, and Downloads::stops: nobody joins what was given up
+  // A URL and Downloads::stopCount, so that a new request does not join a cancelled download.
+  using Key = std::pair<std::string, int>;
   std::map<Key, std::vector<Requester>> requesters_;
-  size_t bytesSinceTrim_ = 0;  // bytes, since there was last made room for them
+  size_t bytesSinceTrim_ = 0;  // bytes stored since the cache was last trimmed
   FIELDS(ImageLoader, Component)
 };
 
-// Keeps the last pictures in memory, for those that many places show.
+// Keeps the last images in memory, for those that are shown in several places.
 class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
   void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
-  const Image* Find(const std::string& url);  // none: it is not kept
+  const Image* Find(const std::string& url);  // null if it is not in memory
   void AddToCache(const std::string& url, const Image& image, Photo* display);
-  void ClearImageCache();            // what nobody shows
+  void ClearImageCache();            // removes images that are not shown anywhere
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
-  // Whether it is kept. Nothing is removed: pictures that nobody shows go when there is no room.
+  // Only returns whether the image is in memory. Images that are not shown are removed when the cache is full.
   bool RemoveImageReference(const std::string& url) { return EntryOf(url); }
 
  private:
@@ -60,22 +63,23 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   FIELDS(WebImageLoader, Component)
 };
 
-// A place for one picture that a screen holds as a field.
+// An image from the network, as a member of a screen's class.
 struct WebImage {
-  Ref<Photo> image;  // none: pictures are only fetched
+  Ref<Photo> image;  // null if images are only downloaded
   std::string imageURL;
   using Done = std::function<void(bool isThere)>;
-  // Nothing happens for the address that it has already. makePixelPerfect: the place becomes as large as the picture.
+  // Does nothing if the URL is the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
-  void CacheImage(const std::string& url, ImageLoader::Callback callback);  // for later; nothing shows now
+  void CacheImage(const std::string& url, ImageLoader::Callback callback);  // only downloads the image, for later use
   void Clear();
 
  private:
   Component& RequestingComponent() const;
-  std::shared_ptr<std::string> requestedUrl_ = std::make_shared<std::string>();  // outlives the holder while one comes
+  // Shared with running downloads, which may outlive this object.
+  std::shared_ptr<std::string> requestedUrl_ = std::make_shared<std::string>();
 };
 
-class WebImageComponent : public Component {  // beside a Photo, which it fills
+class WebImageComponent : public Component {  // shows an image in the Photo of the same object
  public:
   void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
   void Clear();

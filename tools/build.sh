@@ -1,16 +1,16 @@
-# Sourced by ./play, ./test and the words of ./dev: installs what is missing, and builds.
-# PLAZIO_OUT puts the build elsewhere, PLAZIO_JOBS says how many compilers run at once.
+# Functions for ./play, ./test and the scripts of ./dev: they install missing packages, and build.
+# PLAZIO_OUT is the build's folder, PLAZIO_JOBS the number of parallel compilers.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 out=${PLAZIO_OUT:-$PWD/out}
 jobs=${PLAZIO_JOBS:-$(nproc)}
 
-quietly() {  # command…   only its last lines show, and only when it fails
+quietly() {  # command…   prints the last lines of its output, and only if it fails
   local lines
   lines=$("$@" 2>&1) || { tail -n 20 <<< "$lines"; return 1; }
 }
 
-install_missing() {  # package…   a|b is whichever the system has. Quick when all are there
+install_missing() {  # package…   a|b: either of the two. Fast if all are installed
   local installed package missing= root=env
   installed=" $(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2> /dev/null | sed -n 's/ installed$//p' | tr '\n' ' ' || true)"
   for package; do
@@ -24,18 +24,18 @@ install_missing() {  # package…   a|b is whichever the system has. Quick when 
       quietly $root env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y --no-remove --no-install-recommends "$missing" &&
       return
   fi
-  echo "Packages are missing. Please install them, then start this again; on Debian, as root: apt-get satisfy '$missing'"
+  echo "Packages are missing. Install them and try again. On Debian, run as root: apt-get satisfy '$missing'"
   exit 1
 }
 
-check_numbers() {  # word…   where one is none, the script says what it takes
+check_numbers() {  # argument…   if one is not a positive number, prints the script's usage and exits
   local word
   for word; do [[ $word =~ ^[1-9][0-9]*$ ]] || { sed -n '2s/^# //p' "$0"; exit 2; }; done
 }
 
-play_tests() {  # program filter [option…]   a filter that finds no test is an error
+play_tests() {  # program filter [option…]   fails if no test matches the filter
   local program=$1 filter=--gtest_filter=$2
-  "$program" "$filter" --gtest_list_tests 2> /dev/null | grep '^  ' > /dev/null || { echo "There is no test $2."; exit 1; }
+  "$program" "$filter" --gtest_list_tests 2> /dev/null | grep '^  ' > /dev/null || { echo "No test matches $2."; exit 1; }
   "$program" "$filter" "${@:3}"
 }
 
@@ -43,13 +43,13 @@ build() {  # preset target…
   local preset=$1 folder=$out/$1
   shift
   install_missing $(cat tools/packages.txt)
-  export CXX=${CXX:-$(command -v clang++-16 clang++-19 | head -n 1)}  # needs a third of the time of g++
+  export CXX=${CXX:-$(command -v clang++-16 clang++-19 | head -n 1)}  # takes a third of g++'s time
   if [ ! -f "$folder/build.ninja" ]; then
-    echo "building for the first time, which takes some $((25 / jobs + 1)) minutes here; later it is a matter of seconds"
+    echo "The first build takes about $((25 / jobs + 1)) minutes on this machine, later ones some seconds."
     quietly cmake --preset "$preset" -B "$folder"
   fi
   cmake --build "$folder" -j "$jobs" --target "$@" || {
-    echo "The build has failed, and what it said stands above. If memory ran short, PLAZIO_JOBS=1 helps; if the system has changed since, delete $folder and start again."
+    echo "The build has failed; see the errors above. If memory was low, try PLAZIO_JOBS=1. If system packages have changed, delete $folder and try again."
     exit 1
   }
 }

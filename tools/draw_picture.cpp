@@ -1,5 +1,5 @@
-// draw_picture WIDTH FOLDER DRAWING.svg…: each drawing as FOLDER/DRAWING.png, so many pixels wide. It may use all
-// pieces of the kit that lies beside it.
+// draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing can
+// use all definitions of kit-popups.svg in the same folder.
 #include <librsvg/rsvg.h>
 
 #include <cstdio>

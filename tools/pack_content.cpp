@@ -1,5 +1,5 @@
-// pack_content sprites|files ROOT OUT FLOOR…: lays out the content packages below the folder OUT, either the drawn
-// sprites or all other files. A FLOOR names the rooms that stand on it, from the lowest up.
+// pack_content sprites|files ROOT OUT LAYER…: builds the content packages in the folder OUT, either their sprites or all
+// other files. Each LAYER has the folders of its modules, separated by blanks. The lowest layer comes first.
 #include <algorithm>
 #include <iostream>
 
@@ -9,11 +9,11 @@
 int main(int count, char** arguments) try {
   using namespace plazio;
   if (count < 5) {
-    std::cerr << "pack_content sprites|files ROOT OUT FLOOR...\n";
+    std::cerr << "pack_content sprites|files ROOT OUT LAYER...\n";
     return 2;
   }
   const std::filesystem::path root = arguments[2], content = root / "content", out = arguments[3];
-  const std::vector<Package> packages = ReadFloors(root, {arguments + 4, arguments + count});
+  const std::vector<Package> packages = ReadLayers(root, {arguments + 4, arguments + count});
   Mistakes mistakes;
   if (std::string(arguments[1]) == "sprites") {
     const std::filesystem::path list = content / "art/sprites.tsv";
@@ -25,7 +25,7 @@ int main(int count, char** arguments) try {
     auto fonts = ReadFonts(content / "fonts.txt", "/usr/share/fonts/truetype", mistakes);
     LinkFiles(content, packages, sounds, fonts, out, mistakes);
   }
-  constexpr size_t enough = 20;  // one slip of an editor can spoil every line
+  constexpr size_t enough = 20;  // a single slip in an editor can break every line
   for (size_t i = 0; i < std::min(mistakes.size(), enough); ++i) std::cerr << mistakes[i] << '\n';
   if (mistakes.size() > enough) std::cerr << "... and " << mistakes.size() - enough << " more\n";
   return mistakes.empty() ? 0 : 1;

@@ -30,7 +30,7 @@ class Packing : public testing::Test {
   }
 
   const fs::path root = fs::path(testing::TempDir()) / ("packing" + std::to_string(getpid()));
-  const std::vector<Package> packages = ReadFloors(root, {"core", "lobby", "games/tienlen games/xito"});
+  const std::vector<Package> packages = ReadLayers(root, {"core", "lobby", "games/tienlen games/xito"});
   Mistakes mistakes;
 };
 
@@ -53,12 +53,11 @@ TEST_F(Packing, MistakesNameTheirFileAndLine) {
   const std::string font = "# style...\nlabel  Lato-Bold.ttf  24  f7ecd6  1.35\n";
   for (auto& [read, rows, mistake] : std::vector<Case>{
            {sprites, sprite, ""},
-           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\tcore\n", "3: 5 columns, where 6 are wanted: name, "},
+           {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\tcore\n", "3: 5 columns instead of 6: name, "},
            {sprites, sprite + "card kit.svg card 0 0 48 48  core\n", "3: 1 columns"},
-           {sprites, sprite + "\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n",
-            "4: \"core/coin\" stands already in line 2"},
+           {sprites, sprite + "\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "4: \"core/coin\" is already in line 2"},
            {sprites, sprite + "my coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n", "3: a name is one word"},
-           {sprites, sprite + "card\tkit.svg\tcrad\t0 0 48 48\t\tcore\n", "3: kit.svg holds no drawing \"crad\""},
+           {sprites, sprite + "card\tkit.svg\tcrad\t0 0 48 48\t\tcore\n", "3: kit.svg has no drawing \"crad\""},
            {sprites, sprite + "card\tkid.svg\tcard\t0 0 48 48\t\tcore\n", "3: there is no file \"kid.svg\""},
            {sprites, sprite + "card\tkit.svg\tcard\t0 0 48\t\tcore\n", "3: a box is x, y, width and height"},
            {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 0\t\tcore\n", "3: a box is"},
@@ -67,25 +66,25 @@ TEST_F(Packing, MistakesNameTheirFileAndLine) {
            {sprites, sprite + "card\tkit.svg\tcard\t0 0 48 48\t\ttienlne\n", "3: there is no package \"tienlne\""},
            {sprites, sprite + "coin\tkit.svg\tcard\t0 0 48 48\t\txito\n",
             "3: \"coin\" looks different in core, line 2"},
-           {sprites, "coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\r\n", "1: saved as Windows does it"},
+           {sprites, "coin\tkit.svg\tcoin\t0 0 48 48\t\tcore\r\n", "1: has Windows line ends"},
            {sounds, sound, ""},
-           {sounds, sound + "click\tclick.ogg\teffect\tcore\t0.07\ttwice\n", "3: \"click\" stands already in line 2"},
+           {sounds, sound + "click\tclick.ogg\teffect\tcore\t0.07\ttwice\n", "3: \"click\" is already in line 2"},
            {sounds, sound + "clack\tclack.ogg\teffect\tcore\t0.07\tgone\n", "3: there is no file \"clack.ogg\""},
            {sounds, sound + "clack\tclick.ogg\teffects\tcore\t0.07\ttypo\n",
             "3: a sound is an effect, a voice or music"},
            {sounds, sound + "clack\tclick.ogg\teffect\t0.07\tno package\n", "3: 5 columns"},
-           {sounds, sound + "clack\tclick.ogg\teffect\tcore\tshort\ttypo\n", "3: \"short\" is no number"},
+           {sounds, sound + "clack\tclick.ogg\teffect\tcore\tshort\ttypo\n", "3: \"short\" is not a number"},
            {texts, text, ""},
            {texts, text + "@Ok\tĐồng ý\t\t\tbutton\n", "3: \"@Ok\" has no English text"},
            {texts, text + "@Ok\t\tOK\t\tbutton\n", "3: \"@Ok\" has no Vietnamese text"},
-           {texts, text + "@Gold\tvàng\tgold\t\tagain\n", "3: \"@Gold\" stands already in line 2"},
-           {texts, text + "@Win\t{0} thắng {1}\t{0} wins\t\t\n", "3: \"@Win\" has other places"},
-           {texts, text + "@Win\t{name} thắng\t{nmae} wins\t\t\n", "3: \"@Win\" has other places"},
-           {texts, text + "@Win\t{0} thắng\t{0 wins\t\t\n", "3: \"@Win\" has other places"},
+           {texts, text + "@Gold\tvàng\tgold\t\tagain\n", "3: \"@Gold\" is already in line 2"},
+           {texts, text + "@Win\t{0} thắng {1}\t{0} wins\t\t\n", "3: \"@Win\" has different placeholders"},
+           {texts, text + "@Win\t{name} thắng\t{nmae} wins\t\t\n", "3: \"@Win\" has different placeholders"},
+           {texts, text + "@Win\t{0} thắng\t{0 wins\t\t\n", "3: \"@Win\" has different placeholders"},
            {fonts, font, ""},
            {fonts, font + "head Lato-Blak.ttf 26 f7ecd6 1.35\n", "3: there is no font \"Lato-Blak.ttf\""},
            {fonts, font + "head Lato-Bold.ttf 26 #f7ecd6 1.35\n", "3: a colour is"},
-           {fonts, font + "head Lato-Bold.ttf 26px f7ecd6 1.35\n", "3: \"26px\" is no number"},
+           {fonts, font + "head Lato-Bold.ttf 26px f7ecd6 1.35\n", "3: \"26px\" is not a number"},
        }) {
     SCOPED_TRACE(rows);
     mistakes.clear();
@@ -163,7 +162,7 @@ TEST_F(Packing, DrawingsAreCutOutAsDrawn) {
 
   sprites[0].box = {50, 50, 20, 20};
   PackSprites(list, sprites, packages, root / "out", mistakes);
-  EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: nothing of \"half\" is seen in its box"));
+  EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: the box of \"half\" is completely transparent"));
 }
 
 TEST_F(Packing, FoldersFollowTheirRooms) {
@@ -202,7 +201,7 @@ TEST_F(Packing, FoldersFollowTheirRooms) {
 
   Write("core/content/texts.tsv", "more texts");
   link();
-  EXPECT_THAT(mistakes, ElementsAre(testing::HasSubstr("core/content/texts.tsv: its place in the package is taken")));
+  EXPECT_THAT(mistakes, ElementsAre(testing::HasSubstr("core/content/texts.tsv: the package already has this file")));
 }
 
 }  // namespace

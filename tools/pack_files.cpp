@@ -12,9 +12,10 @@ void LinkFiles(const fs::path& content, const std::vector<Package>& packages, co
   std::map<fs::path, fs::path> wanted;  // link -> file
   auto want = [&](const fs::path& link, const fs::path& file) {
     auto [other, isNew] = wanted.try_emplace(link, file);
-    if (!isNew) mistakes.push_back(file.string() + ": its place in the package is taken by " + other->second.string());
+    if (!isNew)
+      mistakes.push_back(file.string() + ": the package already has this file, from " + other->second.string());
   };
-  const fs::path lowest = out / "core";  // for what the whole app needs
+  const fs::path lowest = out / "core";  // for files that the whole app needs
   want(lowest / "texts.tsv", content / "texts.tsv");
   want(lowest / "sounds.tsv", content / "sounds/sounds.tsv");
   want(lowest / "fonts.txt", content / "fonts.txt");

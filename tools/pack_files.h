@@ -1,12 +1,12 @@
-// Lays what is not drawn into the folders of the packages: fonts, sounds, lists, and the rooms' own files.
+// Links all files except sprites into the packages' folders: fonts, sounds, lists, and the modules' own files.
 #pragma once
 #include "tools/pack_lists.h"
 
 namespace plazio {
 
-// Everything is a link to where its maker works on it, so a change in a template is there at once, without a build.
-// Links that nobody wants any more go away; other files in these folders belong to PackSprites. OUT/order.txt names the
-// packages in the order in which they are mounted.
+// Creates links to the original files, so that a changed template needs no build. Removes links that are not needed any
+// more; all other files in these folders belong to PackSprites. Also writes OUT/order.txt, which lists the packages in
+// the order in which they are mounted.
 void LinkFiles(const std::filesystem::path& content, const std::vector<Package>& packages,
                const std::set<SoundFile>& sounds, const std::set<std::filesystem::path>& fonts,
                const std::filesystem::path& out, Mistakes& mistakes);

@@ -16,13 +16,13 @@ void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::
   mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + what);
 }
 
-std::vector<Package> ReadFloors(const fs::path& root, const std::vector<std::string>& floors) {
+std::vector<Package> ReadLayers(const fs::path& root, const std::vector<std::string>& layers) {
   std::vector<Package> packages;
-  for (size_t floor = 0; floor < floors.size(); ++floor) {
-    std::istringstream rooms(floors[floor]);
-    bool alone = floors[floor].find(' ') == std::string::npos;
-    for (std::string room; rooms >> room;) {
-      packages.push_back({fs::path(room).filename(), root / room / "content", static_cast<int>(floor), alone});
+  for (size_t layer = 0; layer < layers.size(); ++layer) {
+    std::istringstream modules(layers[layer]);
+    bool alone = layers[layer].find(' ') == std::string::npos;
+    for (std::string module; modules >> module;) {
+      packages.push_back({fs::path(module).filename(), root / module / "content", static_cast<int>(layer), alone});
     }
   }
   return packages;
@@ -33,7 +33,7 @@ namespace {
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 const std::regex number("[0-9]+(\\.[0-9]+)?");
 
-// A table with tabs between its columns, or blanks where cells are words. Lines that begin with # are remarks.
+// A table whose columns are separated by tabs, or with `words` by any blanks. Lines that begin with # are comments.
 class Table {
  public:
   struct Row {
@@ -50,7 +50,7 @@ class Table {
     for (std::string line; std::getline(in, line);) {
       ++number;
       if (line.ends_with('\r') || line.starts_with("\xef\xbb\xbf")) {
-        Wrong(number, "saved as Windows does it; save it as plain UTF-8 with line ends of one character (LF)");
+        Wrong(number, "has Windows line ends or a byte order mark; save it as plain UTF-8 with LF line ends");
         return;
       }
       if (line.empty() || line[0] == '#') continue;
@@ -64,8 +64,8 @@ class Table {
       } else {
         std::string names;
         for (auto& column : columns) names += (names.empty() ? "" : ", ") + column;
-        Wrong(row.line, std::to_string(row.cells.size()) + " columns, where " + std::to_string(columns.size()) +
-                            " are wanted: " + names);
+        Wrong(row.line, std::to_string(row.cells.size()) + " columns instead of " + std::to_string(columns.size()) +
+                            ": " + names);
       }
     }
   }
@@ -74,7 +74,7 @@ class Table {
 
   void MustBeNew(int line, const std::string& name) {
     auto [first, isNew] = lines_.try_emplace(name, line);
-    if (!isNew) Wrong(line, Quoted(name) + " stands already in line " + std::to_string(first->second));
+    if (!isNew) Wrong(line, Quoted(name) + " is already in line " + std::to_string(first->second));
   }
 
  private:
@@ -102,7 +102,7 @@ bool FitsInto(const std::array<double, 4>& box, const std::string& borders) {
   return wide && std::ranges::min(*wide) >= 0 && (*wide)[0] + (*wide)[1] <= box[2] && (*wide)[2] + (*wide)[3] <= box[3];
 }
 
-// The ids of all drawings in an SVG; none when it is broken.
+// Returns all ids in an SVG file. Empty if the file has an error.
 std::set<std::string> ReadIds(const fs::path& file, Mistakes& mistakes) {
   std::ifstream in(file);
   std::string text{std::istreambuf_iterator<char>(in), {}};
@@ -119,7 +119,7 @@ std::set<std::string> ReadIds(const fs::path& file, Mistakes& mistakes) {
   return ids;
 }
 
-std::set<std::string> Places(const std::string& text) {  // {0}, {gold}
+std::set<std::string> Places(const std::string& text) {  // placeholders: {0}, {gold}
   static const std::regex place("\\{[^}]*\\}?");
   std::set<std::string> places;
   for (std::sregex_iterator at(text.begin(), text.end(), place), end; at != end; ++at) places.insert(at->str());
@@ -136,7 +136,7 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     Sprite sprite{row.line, row.cells[0], row.cells[1], row.cells[2], {}, row.cells[4], row.cells[5]};
     table.MustBeNew(row.line, sprite.package + "/" + sprite.name);
     if (sprite.name.empty() || sprite.name.find(' ') != std::string::npos) {
-      table.Wrong(row.line, "a name is one word, not " + Quoted(sprite.name));
+      table.Wrong(row.line, "a name is one word without spaces, not " + Quoted(sprite.name));
     }
     if (!Find(packages, sprite.package)) table.Wrong(row.line, "there is no package " + Quoted(sprite.package));
 
@@ -144,7 +144,8 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     if (box && (*box)[2] > 0 && (*box)[3] > 0) {
       sprite.box = *box;
       if (!FitsInto(sprite.box, sprite.borders)) {
-        table.Wrong(row.line, "borders are left, right, top and bottom within the box, not " + Quoted(sprite.borders));
+        table.Wrong(row.line, "borders are left, right, top and bottom, and have to fit into the box, not " +
+                                  Quoted(sprite.borders));
       }
     } else {
       table.Wrong(row.line, "a box is x, y, width and height, not " + Quoted(row.cells[3]));
@@ -157,13 +158,14 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
       if (!drawings.contains(sprite.file)) drawings[sprite.file] = ReadIds(file, mistakes);
       auto& ids = drawings[sprite.file];
       if (!ids.empty() && !ids.contains(sprite.id)) {
-        table.Wrong(row.line, sprite.file + " holds no drawing " + Quoted(sprite.id));
+        table.Wrong(row.line, sprite.file + " has no drawing " + Quoted(sprite.id));
       }
     }
     sprites.push_back(sprite);
   }
 
-  // Whatever is always there may be shown by all others, so its name must not mean something else elsewhere.
+  // Every package can show the sprites of packages that are always there. So their names must not stand for different
+  // pictures in other packages.
   std::map<std::string, const Sprite*> common;
   for (auto& sprite : sprites) {
     const Package* package = Find(packages, sprite.package);
@@ -189,7 +191,7 @@ std::set<SoundFile> ReadSounds(const fs::path& list, const std::vector<Package>&
       table.Wrong(row.line, "a sound is an effect, a voice or music, not " + Quoted(category));
     }
     if (!Find(packages, package)) table.Wrong(row.line, "there is no package " + Quoted(package));
-    if (!std::regex_match(row.cells[4], number)) table.Wrong(row.line, Quoted(row.cells[4]) + " is no number");
+    if (!std::regex_match(row.cells[4], number)) table.Wrong(row.line, Quoted(row.cells[4]) + " is not a number");
     files.insert({file, package});
   }
   return files;
@@ -203,7 +205,7 @@ void CheckTexts(const fs::path& list, Mistakes& mistakes) {
     if (vietnamese.empty() || english.empty()) {
       table.Wrong(row.line, Quoted(key) + " has no " + (vietnamese.empty() ? "Vietnamese" : "English") + " text");
     } else if (Places(vietnamese) != Places(english)) {
-      table.Wrong(row.line, Quoted(key) + " has other places like {0} in Vietnamese than in English");
+      table.Wrong(row.line, Quoted(key) + " has different placeholders, such as {0}, in Vietnamese and English");
     }
   }
 }
@@ -224,10 +226,10 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
     }
     for (int column : {2, 4}) {
       const std::string& cell = row.cells[column];
-      if (!std::regex_match(cell, number)) table.Wrong(row.line, Quoted(cell) + " is no number");
+      if (!std::regex_match(cell, number)) table.Wrong(row.line, Quoted(cell) + " is not a number");
     }
     if (!std::regex_match(row.cells[3], colour)) {
-      table.Wrong(row.line, "a colour is six of 0-9 and a-f, not " + Quoted(row.cells[3]));
+      table.Wrong(row.line, "a colour is six characters from 0-9 and a-f, not " + Quoted(row.cells[3]));
     }
   }
   return files;

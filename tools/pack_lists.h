@@ -1,4 +1,4 @@
-// Reads the lists of content/ and tells every mistake in them with its file and line, all at once.
+// Reads the lists in content/, and collects all mistakes in them, each with its file and line.
 #pragma once
 #include <array>
 #include <filesystem>
@@ -13,23 +13,24 @@ using Mistakes = std::vector<std::string>;
 void AddMistake(Mistakes& mistakes, const std::filesystem::path& file, long line, const std::string& what);
 
 struct Package {
-  std::string name;               // of its room's folder: games/tienlen makes "tienlen"
-  std::filesystem::path content;  // scenes, templates and clips of the room, if it has any
-  int floor;
-  bool alwaysThere;  // alone on its floor; games beside each other come and go
+  std::string name;               // of the module's folder: "tienlen" for games/tienlen
+  std::filesystem::path content;  // scenes, templates and clips of the module, if it has any
+  int layer;
+  bool alwaysThere;  // true for the only module of a layer; games may be absent until they are downloaded
 };
-// Floors from the lowest up, each with its rooms: "lobby", "games/tienlen games/xito".
-std::vector<Package> ReadFloors(const std::filesystem::path& root, const std::vector<std::string>& floors);
+// Returns the packages of all modules. Each of LAYERS has the folders of its modules, separated by blanks, as in
+// "games/tienlen games/xito". The lowest layer comes first.
+std::vector<Package> ReadLayers(const std::filesystem::path& root, const std::vector<std::string>& layers);
 
 struct Sprite {
   int line;
   std::string name, file, id;
-  std::array<double, 4> box;  // x y w h in the drawing's own units, which are design pixels
-  std::string borders;        // left right top bottom, or nothing
+  std::array<double, 4> box;  // x y width height, in design pixels (the drawing's units)
+  std::string borders;        // left right top bottom; may be empty
   std::string package;
   auto Look() const { return std::tie(file, id, box, borders); }
 };
-// Drawings lie in the folder of the list.
+// The drawings are in the same folder as the list.
 std::vector<Sprite> ReadSprites(const std::filesystem::path& list, const std::vector<Package>& packages,
                                 Mistakes& mistakes);
 
@@ -42,7 +43,7 @@ std::set<SoundFile> ReadSounds(const std::filesystem::path& list, const std::vec
 
 void CheckTexts(const std::filesystem::path& list, Mistakes& mistakes);
 
-// The font files that the text styles name, looked for below the system's folder of fonts.
+// Returns the font files that the text styles use. `fonts` is the system's font folder, which is searched recursively.
 std::set<std::filesystem::path> ReadFonts(const std::filesystem::path& list, const std::filesystem::path& fonts,
                                           Mistakes& mistakes);
 

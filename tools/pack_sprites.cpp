@@ -22,11 +22,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double scale = 1.5;           // pixels for a design pixel: sharp on a phone with 1080 lines
-constexpr int side = 2048;              // of a canvas, at most
-constexpr int large = side * side / 4;  // pixels; such a drawing gets a canvas of its own
-constexpr int rim = 1;                  // clear pixels around each drawing of a canvas
-constexpr int blockSize = 1 << 16;      // pixels that are packed together, at most
+constexpr double scale = 1.5;           // pixels per design pixel: sharp on a phone with 1080 lines
+constexpr int side = 2048;              // maximum width and height of a canvas, in pixels
+constexpr int large = side * side / 4;  // pixels; larger drawings get their own canvas
+constexpr int rim = 1;                  // transparent pixels around each drawing on a canvas
+constexpr int blockSize = 1 << 16;      // maximum number of pixels that are compressed together
 
 struct Piece {
   const Sprite* sprite;
@@ -34,13 +34,13 @@ struct Piece {
   int left = 0, top = 0;  // on its canvas
 };
 
-struct Canvas {  // drawn in one go, and cut up again
+struct Canvas {  // sprites that are drawn together and then cut out
   int width = 0, height = 0;
   std::vector<Piece> pieces = {};
 };
 
-// Says which sprite brings the drawing that another shows too: the first that looks the same, in the lowest package
-// that is always there or else in its own.
+// Lets sprites that look the same share one drawing. Its holder is the first of them in the lowest package that is
+// always there, or else in the sprite's own package.
 class Sharing {
  public:
   Sharing(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
@@ -51,13 +51,13 @@ class Sharing {
   const Sprite& Holder(const Sprite& sprite) const {
     const Package* own = packages_.at(sprite.package);
     const Sprite* holder = &sprite;
-    int lowest = own->floor + 1;
+    int lowest = own->layer + 1;
     for (const Sprite* other : alike_.at(sprite.Look())) {
       const Package* package = packages_.at(other->package);
-      bool reachable = package == own || (package->alwaysThere && package->floor < own->floor);
-      if (reachable && package->floor < lowest) {
+      bool reachable = package == own || (package->alwaysThere && package->layer < own->layer);
+      if (reachable && package->layer < lowest) {
         holder = other;
-        lowest = package->floor;
+        lowest = package->layer;
       }
     }
     return *holder;
@@ -82,7 +82,7 @@ bool Fit(std::span<Piece> pieces) {
   return true;
 }
 
-// In the order of the list: what no longer fits opens the next one.
+// Puts the sprites on canvases in the order of the list, and starts a new canvas when the last one is full.
 std::vector<Canvas> Arrange(const std::vector<const Sprite*>& sprites) {
   std::vector<Canvas> canvases;
   std::vector<Piece> small;
@@ -110,8 +110,8 @@ std::vector<Canvas> Arrange(const std::vector<const Sprite*>& sprites) {
   return canvases;
 }
 
-// An SVG that shows the wanted pieces of another where they belong: each a <use> seen through its box, so opacity,
-// place and size come out as drawn.
+// Returns an SVG that shows those pieces of the canvas that come from this file. Each is a <use> that is clipped to its
+// box, so that opacity, position and size stay as drawn.
 std::string Document(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
@@ -122,7 +122,7 @@ std::string Document(const fs::path& file, const Canvas& canvas) {
     node.remove_attribute(name);
     node.append_attribute(name).set_value(value);
   };
-  set(svg, "color", "#fff");  // what is drawn in currentColor comes out white, and the sprite's own colour paints it
+  set(svg, "color", "#fff");  // currentColor becomes white, which the app multiplies by the sprite's colour
   set(svg, "width", canvas.width);
   set(svg, "height", canvas.height);
   svg.remove_attribute("viewBox");
@@ -158,7 +158,7 @@ void Draw(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
   }
 }
 
-// From colours multiplied by their opacity, as cairo has them, to plain RGBA as in files.
+// Converts cairo's colours, which are multiplied by their opacity, to plain RGBA.
 void MakePlain(std::span<uint32_t> pixels) {
   for (uint32_t& pixel : pixels) {
     uint32_t opacity = pixel >> 24;
@@ -170,7 +170,7 @@ void MakePlain(std::span<uint32_t> pixels) {
   }
 }
 
-// Clear pixels take the colour of a neighbour, or pictures that are turned or scaled get dark rims.
+// Gives transparent pixels the colour of a neighbour. Otherwise, rotated or scaled pictures would have dark edges.
 void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
   const std::vector<uint32_t> before(pixels.begin(), pixels.end());
   auto clear = [&](int x, int y) {
@@ -187,7 +187,8 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
   }
 }
 
-std::string Compress(std::span<const uint32_t> pixels) {  // after the length of what comes, lowest byte first
+// The result begins with the length of the compressed data: 4 bytes, the lowest one first.
+std::string Compress(std::span<const uint32_t> pixels) {
   constexpr size_t before = 4;
   const int size = static_cast<int>(pixels.size_bytes());
   std::string packed(before + LZ4_compressBound(size), 0);
@@ -198,8 +199,9 @@ std::string Compress(std::span<const uint32_t> pixels) {  // after the length of
   return packed;
 }
 
-// Each piece by itself, so that the app unpacks just what it shows, and a few rows at a time, so that it needs no
-// memory for a whole painting beside the texture. Empty: nothing of it is seen.
+// Draws and compresses the pieces of a canvas, each by itself, so that the app unpacks only what it shows. A piece is
+// compressed a few rows at a time, so that the app never holds a whole painting in memory beside its texture. The
+// result is empty for a piece that is completely transparent.
 std::vector<std::string> Pack(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
@@ -243,7 +245,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     if (&sharing.Holder(sprite) == &sprite) here.push_back(&sprite);
   }
 
-  for (auto& package : packages) {  // what an earlier list asked for goes
+  for (auto& package : packages) {  // removes the files of earlier builds
     if (!fs::is_directory(out / package.name)) continue;
     for (auto& entry : fs::directory_iterator(out / package.name)) {
       if (fs::is_regular_file(entry.symlink_status())) fs::remove(entry);
@@ -263,7 +265,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
   }
 
   std::map<const Sprite*, std::string> places;
-  std::map<std::string, std::string> packed;  // by packages
+  std::map<std::string, std::string> packed;  // by package
   for (Drawing& drawing : drawings) {
     std::string& bytes = packed[drawing.package];
     const std::vector<std::string> blocks = drawing.blocks.get();
@@ -271,7 +273,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
       const Piece& piece = drawing.canvas.pieces[i];
       const Sprite& sprite = *piece.sprite;
       if (blocks[i].empty()) {
-        AddMistake(mistakes, list, sprite.line, "nothing of \"" + sprite.id + "\" is seen in its box");
+        AddMistake(mistakes, list, sprite.line, "the box of \"" + sprite.id + "\" is completely transparent");
       }
       std::ostringstream place;
       place << drawing.package << ".lz4 " << bytes.size() << ' ' << blocks[i].size() << ' ' << piece.width << ' '

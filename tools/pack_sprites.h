@@ -1,11 +1,11 @@
-// Draws the sprites of every package into one file, and writes an index that says where each of them lies.
+// Draws all sprites of a package into one file, and writes an index that says where each sprite is in it.
 #pragma once
 #include "tools/pack_lists.h"
 
 namespace plazio {
 
-// LIST is where the sprites were read from. OUT/table/ gets table.lz4 and table.txt, whose lines content/README.md
-// explains.
+// `list` is the file that the sprites were read from. For the package "table", this writes table.lz4 and table.txt to
+// OUT/table/. content/README.md explains the lines of table.txt.
 void PackSprites(const std::filesystem::path& list, const std::vector<Sprite>& sprites,
                  const std::vector<Package>& packages, const std::filesystem::path& out, Mistakes& mistakes);
 

@@ -1,5 +1,5 @@
-# Makes OUT/tienlen.zip of PACKAGES/tienlen/, and so on for every package. A zip holds the times of its making, so one
-# whose content has not changed stays as it is: apps download what is new.
+# Creates a zip file of each package, such as OUT/tienlen.zip of PACKAGES/tienlen/. Zip files contain times, so a new one
+# always differs. It is only created if the content has changed, because apps download every new version.
 cmake_minimum_required(VERSION 3.25)
 file(GLOB packages RELATIVE ${PACKAGES} ${PACKAGES}/*)
 foreach(package ${packages})
@@ -17,7 +17,7 @@ foreach(package ${packages})
     if(packed STREQUAL content)
       continue()
     endif()
-    set(copy ${OUT}/${package})  # with files in place of links
+    set(copy ${OUT}/${package})  # a copy with real files instead of links
     file(REMOVE_RECURSE ${copy})
     execute_process(COMMAND ${CMAKE_COMMAND} -E copy_directory ${PACKAGES}/${package} ${copy} COMMAND_ERROR_IS_FATAL ANY)
     execute_process(COMMAND ${CMAKE_COMMAND} -E tar cf ../${package}.zip --format=zip ${files}

@@ -1,5 +1,5 @@
-// record_throws SEED NUMBER…: throws one die for each number and prints the throw as a clip that ends with these
-// numbers on top. The dice are the objects die1, die2 and so on below a DiceView; another SEED gives another throw.
+// record_throws SEED NUMBER…: throws one die for each number, and prints the throw as a clip that ends with these
+// numbers on top. The clip moves the objects die1, die2 and so on in a DiceView. Another SEED gives another throw.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -12,15 +12,16 @@ using namespace engine;
 
 namespace {
 
-constexpr int keysEach = 16;    // steps
-constexpr float middle = 1.4f;  // of the dish: as far out as a die may lie
+constexpr int keysEach = 16;    // simulation steps between two recorded states
+constexpr float middle = 1.4f;  // maximum distance of a resting die from the middle of the dish
 
 struct State {
   Vec3 place;
   Quaternion pose;
 };
 
-bool AreApart(const DiceBody& a, const DiceBody& b) {  // along some axis of either cube, or across two of them
+// Returns true if some axis separates the two cubes: an edge direction of either, or the cross product of two of them.
+bool AreApart(const DiceBody& a, const DiceBody& b) {
   Vec3 axes[6], way = a.place - b.place;
   for (int i = 0; i < 3; ++i) {
     Vec3 axis(i == 0, i == 1, i == 2);
@@ -41,21 +42,21 @@ bool AreApart(const DiceBody& a, const DiceBody& b) {  // along some axis of eit
   return false;
 }
 
-Vec3 Nearest(Vec3 way) {  // of the six axes
+Vec3 Nearest(Vec3 way) {  // of the six directions along the axes
   Vec3 size{std::abs(way.x), std::abs(way.y), std::abs(way.z)};
   if (size.x >= size.y && size.x >= size.z) return {way.x > 0 ? 1.f : -1.f, 0, 0};
   if (size.y >= size.z) return {0, way.y > 0 ? 1.f : -1.f, 0};
   return {0, 0, way.z > 0 ? 1.f : -1.f};
 }
 
-Quaternion Between(Vec3 from, Vec3 to) {  // two axes
+Quaternion Between(Vec3 from, Vec3 to) {  // the rotation from one axis to another
   float same = Dot(from, to);
   if (same > 0.5f) return {};
   return same < -0.5f ? Quaternion::FromAxisAngle({from.y, from.z, from.x}, 180)
                       : Quaternion::FromAxisAngle(Cross(from, to), 90);
 }
 
-using Throw = std::vector<std::vector<State>>;  // of each die, every keysEach steps
+using Throw = std::vector<std::vector<State>>;  // the states of each die, one every keysEach steps
 
 bool Record(uint32_t seed, size_t count, Throw& recorded) {
   std::mt19937 random(seed);
@@ -85,7 +86,7 @@ bool Record(uint32_t seed, size_t count, Throw& recorded) {
     bool rests = std::ranges::all_of(dice, &DiceBody::Rests);
     still = rests ? still + 1 : 0;
     if (still < 48) continue;
-    for (size_t i = 0; i < count; ++i) {  // the last state lies quite flat
+    for (size_t i = 0; i < count; ++i) {  // makes the die lie completely flat at the end
       DiceBody& die = dice[i];
       Vec3 up = die.pose * Nearest(die.pose.Inverse() * Vec3(0, 1, 0));
       if (up.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > middle) return false;
@@ -100,10 +101,11 @@ bool Record(uint32_t seed, size_t count, Throw& recorded) {
   return false;
 }
 
-// ---- as a clip ------------------------------------------------------------------------------------
+// ---- output as a clip -----------------------------------------------------------------------------
 using Numbers = std::array<float, 4>;
 
-// Keys between which straight lines stay this near to what was recorded.
+// Appends the keys that are needed, so that straight lines between them are at most `near` away from the recorded
+// values.
 void Keep(const std::vector<Numbers>& all, size_t from, size_t to, float near, std::vector<size_t>& kept) {
   float farthest = near;
   size_t split = 0;
@@ -136,15 +138,17 @@ void Print(const char* field, const std::vector<Numbers>& all, size_t count, flo
 
 void Print(const std::vector<State>& die, int number, int name) {
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0},
-                               {1, 0, 0}, {0, 1, 0},  {0, 0, -1}};  // where 1 to 6 stand
+                               {1, 0, 0}, {0, 1, 0},  {0, 0, -1}};  // directions of 1 to 6
   Vec3 top = Nearest(die.back().pose.Inverse() * Vec3(0, 1, 0));
-  Quaternion held = Between(faces[number - 1], top);  // as it was taken into the hand
+  // Turns the die before the throw, so that it ends with its number on top.
+  Quaternion held = Between(faces[number - 1], top);
   std::vector<Numbers> places, poses;
   for (const State& state : die) {
     places.push_back({state.place.x, state.place.y, state.place.z});
     Quaternion pose = state.pose * held;
     Numbers now{pose.w, pose.x, pose.y, pose.z};
-    float same = 0;  // the other sign lies the same, but a slide there would spin
+    // With the opposite sign, a quaternion is the same pose, but a tween to it would spin the die.
+    float same = 0;
     for (int k = 0; k < 4 && !poses.empty(); ++k) same += now[k] * poses.back()[k];
     for (float& value : now) value = same < 0 ? -value : value;
     poses.push_back(now);
@@ -165,7 +169,8 @@ int main(int count, char** words) {
   }
   Throw thrown;
   uint32_t seed = static_cast<uint32_t>(std::strtoul(words[1], nullptr, 10));
-  while (!Record(seed, count - 2, thrown)) seed = seed * 1664525 + 1013904223;  // far away, or neighbours find the same
+  // The next seed to try is far away. Otherwise, two similar values of SEED would find the same throw.
+  while (!Record(seed, count - 2, thrown)) seed = seed * 1664525 + 1013904223;
   std::printf("<Clip>  <!-- record_throws %u", seed);
   for (int i = 2; i < count; ++i) std::printf(" %s", words[i]);
   std::printf(" -->\n");

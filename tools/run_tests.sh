@@ -1,16 +1,16 @@
 #!/usr/bin/env bash
-# run_tests.sh FOLDER JOBS [ROOM]   runs every test program of a build, or that of one room, each in a few parts side by
-# side, and adds them up.
+# run_tests.sh FOLDER JOBS [MODULE]   runs all test programs of a build, or that of one module, and prints the totals.
+# Each program is split into a few parts that run in parallel.
 set -u
 folder=$1 jobs=$2 parts=6
 logs=$folder/test-logs
 rm -rf "$logs"
 mkdir -p "$logs"
 
-told() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # the tests that a log says it of
+told() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # STATUS LOG   the tests that have this status in the log
 not_passed() { told 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }
 
-run() {  # program log test…   a crash, or the end of its time, fails the test that was running; the others still run
+run() {  # program log test…   after a crash or a timeout, the running test has failed, and the others still run
   local program=$1 log=$2 before
   shift 2
   while
@@ -30,14 +30,14 @@ export folder logs parts
 for ((part = 0; part < parts; ++part)); do sed -n "s|/${3:-.*}_test$|& $part|p" "$folder/tests.txt"; done |
   xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
 
-# Tests of lines and clocks may fail on a machine that is too busy: what has failed runs once more, by itself, and is
-# named all the same.
+# Tests of connections and clocks may fail on a busy machine. Failed tests run once more, without others in parallel.
+# Their names are printed in any case.
 cd "$folder"
 for part in "$logs"/*.failed; do
   [ -f "$part" ] || continue
   log=${part%.failed} name=$(basename "${part%.*.failed}")
   tests=$(not_passed "$log")
-  [ -n "$tests" ] || continue  # it failed at its end, as after a leak
+  [ -n "$tests" ] || continue  # all tests passed, but the program failed at its end, for example because of a leak
   echo "${log##*/} failed at first:" $tests
   mv "$log" "$log-first"
   rm "$part"
@@ -50,7 +50,7 @@ for part in "$logs"/*.failed; do
   [ -f "$part" ] || continue
   log=${part%.failed}
   tests=$(not_passed "$log")
-  echo "---- ${log##*/}, which ended with $(cat "$part"):" $tests
+  echo "---- ${log##*/} ended with exit code $(cat "$part"):" $tests
   grep -avE '^(\[ +(OK|RUN) |\[-|Note: )' "$log" | tail -n 60
   failed=$((failed + $(wc -w <<< "${tests:-one}")))
 done

@@ -1,4 +1,4 @@
-// Shows the first of its two children on wide screens, and the second on such as are nearly square, as tablets are:
+// Shows the first of its two children on wide screens, and the second on nearly square ones, such as tablets:
 //   <ByShape> <LobbyEventTiles/> <LobbyEventLines active="false"/> </ByShape>
 #pragma once
 #include "engine/engine.h"

@@ -3,7 +3,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ATabletShowsTheSecondOfTwo) {
+TEST_SCENE(ATabletShowsTheSecondVariant) {
   Object& choice = Show(R"(<ByShape> <Object name="wide"/> <Object name="square"/> </ByShape>)");
   auto shown = [&](int width, int height) {
     screen.SetSize(width, height);

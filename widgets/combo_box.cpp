@@ -11,8 +11,8 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
                                  Vec2 textPivot, Vec2 textPos, std::function<void(int)> callback,
                                  std::function<void()> cancel) {
   if (auto& dim = PopupManager::Instance()->dimPanel) dim->depth = GetDepth() - PopupManager::DEPTH_GAP_PER_POPUP - 1;
-  constexpr float OFFSET = 5, ITEM_GAP = 2;       // above the first row, and between two
-  constexpr float smallest = 72, screenEdge = 8;  // to touch; from the list to the end of the screen
+  constexpr float OFFSET = 5, ITEM_GAP = 2;       // above the first row; between two rows
+  constexpr float smallest = 72, screenEdge = 8;  // lowest height that is easy to touch; distance to the screen's edge
   itemSize.y = std::max(itemSize.y, smallest - ITEM_GAP);
   float pitch = itemSize.y + ITEM_GAP, height = static_cast<float>(list.size()) * pitch - ITEM_GAP + 2 * OFFSET;
   backgroundImage_->size = {itemSize.x + 2 * OFFSET, height};

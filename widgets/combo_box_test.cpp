@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-// As in the popup that creates a room: stakes side by side, and the number of seats in a list.
+// A popup like the one that creates a room: stakes side by side, and a drop-down list for the number of seats.
 struct RoomPopup {
   explicit RoomPopup(SceneTest& scene) {
     scene.templates.Add("PopupRoom", R"(
@@ -33,7 +33,7 @@ struct RoomPopup {
   Ref<RidioButtonController> stakes;
 };
 
-TEST_SCENE(OneOfSeveralIsSelected) {
+TEST_SCENE(ExactlyOneChoiceIsSelected) {
   RoomPopup room(*this);
   std::string heard;
   room.stakes->RegisterCallback([&](int index) { heard += std::to_string(index) + " "; });
@@ -52,10 +52,11 @@ TEST_SCENE(OneOfSeveralIsSelected) {
   room.stakes->OnBtnClick(3);
   EXPECT_EQ(heard, "0 3 ");
   EXPECT_EQ(room.stakes->GetSelectIndex(), 3);
-  EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive()) << "there are four stakes";
+  EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive())
+      << "a fifth choice is visible although there are four stakes";
 }
 
-TEST_SCENE(AListDropsDown) {
+TEST_SCENE(ADropDownListReportsTheChoiceAndCloses) {
   RoomPopup room(*this);
   std::string heard;
   PopupComboBox* box = nullptr;
@@ -87,11 +88,11 @@ TEST_SCENE(AListDropsDown) {
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
   EXPECT_EQ(heard, "1 2 closed 2 closed 0 closed ");
-  EXPECT_TRUE(room.popup) << "the back key closes the list only";
+  EXPECT_TRUE(room.popup) << "the back key also closed the popup below the list";
 
   open(0);
   Vec2 lowest = TestFinger::MiddleOf(row(3));
-  EXPECT_GT(lowest.y, 35 - 360) << "all of it is on the screen";
+  EXPECT_GT(lowest.y, 35 - 360) << "the list goes beyond the edge of the screen";
 }
 
 }  // namespace

@@ -13,9 +13,9 @@ COMPONENT(DiceSide)
 
 namespace {
 
-constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // of a Cube, in the order of its field
+constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // the numbers on a Cube, in the order of Cube::faces
 
-// Six ways to put the dots on a die: what stands where a plain one has 1, 2, 3 …
+// Six ways to number the faces: the numbers that replace 1, 2, 3 … of a normal die.
 constexpr int faceLayouts[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
                                    {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
 
@@ -51,7 +51,7 @@ bool Dice3D::isRolling() const {
   return Dot(velocity, velocity) >= still || Dot(angularVelocity, angularVelocity) >= still;
 }
 
-bool Dice3D::isLocalHit() {  // the ray goes through its middle
+bool Dice3D::isLocalHit() {  // the ray goes through the die's centre
   const Cube* cube = object.Get<Cube>();
   if (!cube) return false;
   localHitNormalized = cube->pose.Inverse() * Vec3(0, 1, 0);

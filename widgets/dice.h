@@ -1,35 +1,38 @@
-// Dice of the games: solid ones that are thrown, and flat ones that show a face.
+// Dice: three-dimensional ones that are thrown, and flat ones that show one face.
 //   <Cube.Dice3D name="die1"/> below a DiceView, and <Sprite.Dices picture="icon_dice_1"/>
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-enum class DiceState { normal, rolling, stopRolling };  // at rest, moving, come to rest and read
+enum class DiceState { normal, rolling, stopRolling };  // not thrown yet, moving, at rest with a known value
 
-// Stands on a Cube. Either a recording throws it, and SetDiceMaterial has the right numbers end on top; or its owner
-// moves it by force, and it tells when it lies and which face is up.
+// For the object of a Cube. There are two ways to throw it. Either a recorded movement is played, and SetDiceMaterial
+// puts the right number on top at its end. Or other code moves it with velocities, and this component finds out when it
+// rests and which face is up.
 class Dice3D : public Component {
  public:
-  int value = 0;                   // read after the last roll; 0 when it lies on no face
-  Vec3 localHitNormalized;         // from its middle to where it is hit from above, on its own axes
-  float validMargin = 0.45f;       // on each axis
-  Vec3 velocity, angularVelocity;  // whoever moves it by force sets them
+  int value = 0;                   // result of the last roll; 0 if no face is up
+  Vec3 localHitNormalized;         // from the die's centre to the point hit by a ray from above, on the die's own axes
+  float validMargin = 0.45f;       // tolerance on each axis for isValid
+  Vec3 velocity, angularVelocity;  // set by the code that moves the die
 
-  // Faces by where they look, on the die's own axes.
+  // The directions of the faces on the die's own axes. sideValues has their numbers.
   std::vector<Vec3> directions{{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
   std::vector<int> sideValues{5, 2, 3, 4, 1, 6};
 
-  void SetDiceMaterial(int dice, int value);  // other dots, so that this one shows where `dice` had been
+  // Changes the numbers on the faces, so that `value` appears where `dice` was.
+  void SetDiceMaterial(int dice, int value);
 
   void roll() { state_ = DiceState::rolling; }
   bool isFinishedRolling() const { return state_ == DiceState::stopRolling; }
   bool isRolling() const;
-  bool isLocalHit();  // a ray from above finds it, and localHitNormalized is new
+  bool isLocalHit();  // updates localHitNormalized; returns false if there is no Cube
   void getValue();
-  static Vec3 hitVector(int side);  // nothing for a side that is none
+  static Vec3 hitVector(int side);  // zero if there is no such side
   bool isValid(float t, float v) const { return t > v - validMargin && t < v + validMargin; }
-  int GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const;  // on the side that looks there, or -1
+  // Number of the face that points in this direction, or -1.
+  int GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const;
 
   void OnCreated() override;
   void OnFrame() override;
@@ -39,20 +42,20 @@ class Dice3D : public Component {
   FIELDS(Dice3D, Component, validMargin, directions, sideValues)
 };
 
-class Dices : public Component {  // a flat die, on a sprite
+class Dices : public Component {  // a flat die; for the object of a Sprite
  public:
   void SetDiceUI(int diceSide);
-  void RandomDices();  // shows one face after the other for two seconds
+  void RandomDices();  // shows random faces for two seconds
   FIELDS(Dices, Component)
 
  private:
   Routine Roll();
 };
 
-class DiceSide : public Component {  // on one face: whether it touches the ground
+class DiceSide : public Component {  // for one face of a die: whether it touches the ground
  public:
   int numberDiceSide = 0;
-  bool isGrounded = false;  // whoever moves the die by force says so
+  bool isGrounded = false;  // set by the code that moves the die
   bool OnGround() const { return isGrounded; }
   FIELDS(DiceSide, Component, numberDiceSide)
 };

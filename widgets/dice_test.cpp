@@ -11,7 +11,7 @@ struct DiceTest : SceneTest {
   Dice3D& die = *shown.GetInChildren<Dice3D>();
 };
 
-TEST_F(DiceTest, ShowsAnyNumberWhereverARecordingLeavesIt) {
+TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
   const std::vector<int> plain = cube.faces;
   for (size_t place = 0; place < plain.size(); ++place) {
     for (int wanted = 1; wanted <= 6; ++wanted) {
@@ -25,10 +25,10 @@ TEST_F(DiceTest, ShowsAnyNumberWhereverARecordingLeavesIt) {
   die.SetDiceMaterial(5, 1);
   const auto first = cube.faces;
   die.SetDiceMaterial(7, 3);
-  EXPECT_EQ(cube.faces, first) << "of a face that is none";
+  EXPECT_EQ(cube.faces, first) << "a face that does not exist changed the die";
 }
 
-TEST_F(DiceTest, IsReadOnceItLies) {
+TEST_F(DiceTest, HasAValueOnceItLiesStill) {
   const Quaternion threeUp = Quaternion::FromAxisAngle({0, 0, 1}, -90);
   die.velocity = {0.3f, 0, 0};
   die.roll();
@@ -43,22 +43,22 @@ TEST_F(DiceTest, IsReadOnceItLies) {
   EXPECT_EQ(die.GetNumber({0, 1, 0}, 50), 3);
 
   cube.pose = {};
-  EXPECT_EQ(die.GetNumber({1, 1, 1}, 50), -1) << "on its corner";
+  EXPECT_EQ(die.GetNumber({1, 1, 1}, 50), -1) << "a die that stands on its corner has a number";
   die.localHitNormalized = {0.05f, 0.98f, 0.1f};
   die.getValue();
   EXPECT_EQ(die.value, 5);
   die.localHitNormalized = {0.5f, 0.7f, 0};
   die.getValue();
-  EXPECT_EQ(die.value, 0) << "on its edge";
+  EXPECT_EQ(die.value, 0) << "a die that stands on its edge has a value";
 }
 
-TEST_F(DiceTest, RollsFlatFor21Faces) {
+TEST_F(DiceTest, AFlatDieStopsAfter21Faces) {
   Object& flat = Show(R"(<Sprite.Dices picture="icon_dice_1"/>)");
   flat.Get<Dices>()->RandomDices();
   stage.Advance(2.05s);
   flat.Get<Dices>()->SetDiceUI(6);
   stage.Advance(1s);
-  EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "nothing rolls any more";
+  EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "the die rolled on after its result was set";
 }
 
 }  // namespace

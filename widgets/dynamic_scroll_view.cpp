@@ -6,7 +6,7 @@ COMPONENT(BaseDynamicScrollView)
 
 void BaseDynamicScrollView::OnActive() {
   Listen(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
-  Listen(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a wheel turns as far as it likes
+  Listen(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a mouse wheel can stop anywhere
   const auto turnsBy = [this](auto& arrow, void (BaseDynamicScrollView::*turn)()) {
     if (!arrow) return;
     arrow->repeats = true;
@@ -48,7 +48,8 @@ void BaseDynamicScrollView::FitItemWidths() {
 }
 
 int BaseDynamicScrollView::FirstVisibleIndex() const {
-  return static_cast<int>(std::lrint(uiScrollView->Destination() / Width()));  // between two, the even one
+  // Halfway between two items, the even index.
+  return static_cast<int>(std::lrint(uiScrollView->Destination() / Width()));
 }
 
 void BaseDynamicScrollView::ScrollToItem(int index) {

@@ -1,4 +1,4 @@
-// Things of equal width side by side, which always come to rest on whole ones; an arrow at each end leads one further.
+// A horizontal list of items with equal widths. It always stops at a whole item. The arrows scroll by one item.
 //   <BaseDynamicScrollView fitItem="3">
 //     <Panel.Scroll name="uiScrollView" axis="Horizontal" size="660 400" clip="true">
 //       <Grid name="content" cell="220 400"/>
@@ -14,17 +14,18 @@ namespace plazio {
 class BaseDynamicScrollView : public Component {
  public:
   Ref<Scroll> uiScrollView;
-  Ref<GameButton> movePrevious, moveNext;  // disabled while there is nothing more that way
-  int fitItem = 3;                         // so many are in view
-  float leastWidth = 0;                    // of one; given, as many are in view as there is room, and share all of it
-  std::vector<Ref<Object>> itemList;       // what was made for this strip
+  Ref<GameButton> movePrevious, moveNext;  // disabled if there are no more items in their direction
+  int fitItem = 3;                         // number of visible items
+  // Minimum width of an item. If above 0, as many items as possible are visible, and they share the whole width.
+  float leastWidth = 0;
+  std::vector<Ref<Object>> itemList;  // the items that were created for this list
 
-  virtual void Show();  // from its start
-  virtual void Hide();  // ends all in itemList
+  virtual void Show();  // shows the list from its first item
+  virtual void Hide();  // destroys all items in itemList
   Object& Content() const { return uiScrollView->content->object; }
 
-  int FirstVisibleIndex() const;  // of the first one in view, or that soon will be
-  void ScrollToItem(int index);   // as far as there are others behind it to fill the view
+  int FirstVisibleIndex() const;  // the first visible item, or the one that will be first after scrolling
+  void ScrollToItem(int index);   // stops earlier if there are not enough items to fill the view
   void OnMoveNext() { ScrollToItem(FirstVisibleIndex() + 1); }
   void OnMovePrevious() { ScrollToItem(FirstVisibleIndex() - 1); }
   void FinishDrag() { ScrollToItem(FirstVisibleIndex()); }
@@ -32,7 +33,7 @@ class BaseDynamicScrollView : public Component {
   void OnActive() override;
 
  private:
-  float Width() const;  // of one
+  float Width() const;  // of one item
   void FitItemWidths();
   int ItemCount() const;
   int MaxFirstIndex() const { return std::max(0, ItemCount() - fitItem); }

@@ -55,7 +55,7 @@ struct Offers {
   Ref<UIScrollViewShop> strip;
 };
 
-TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
+TEST_SCENE(AStripOfOffersStopsAtWholeItems) {
   Offers offers(*this);
   auto& strip = offers.strip;
   offers.Fill({"", "{}", R"({"product_type":3})", R"({"product_type":2,"order":1})", "[", ""});
@@ -71,7 +71,7 @@ TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
   finger.TapWithoutWaiting(strip->moveNext->object);
   finger.TapWithoutWaiting(strip->moveNext->object);
   EXPECT_EQ(offers.Arrows(), "++");
-  EXPECT_EQ(rest(), 2) << "two quick taps lead two further";
+  EXPECT_EQ(rest(), 2) << "two quick taps did not scroll by two items";
   finger.Tap(*strip->moveNext);
   EXPECT_EQ(offers.Arrows(), "+-");
   EXPECT_EQ(rest(), 3);
@@ -86,7 +86,7 @@ TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
   finger.Flick({-50, 100}, {50, 100}, 0.1s);
   EXPECT_EQ(rest(), 0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  EXPECT_EQ(rest(), 0) << "less than half an item";
+  EXPECT_EQ(rest(), 0) << "the strip stayed between two items after less than half an item";
 
   offers.Fill({"", "", ""});
   EXPECT_EQ(strip->itemList.size(), 3u);
@@ -98,7 +98,7 @@ TEST_SCENE(AStripOfOffersRestsOnWholeOnes) {
   offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
 }
 
-TEST_SCENE(OffersShareTheRoomOfAStrip) {
+TEST_SCENE(OffersShareTheWidthOfTheirStrip) {
   Offers offers(*this);
   offers.strip->leastWidth = 150;
   offers.Fill({"", "", "", "", "", ""});
@@ -106,7 +106,7 @@ TEST_SCENE(OffersShareTheRoomOfAStrip) {
   offers.strip->ScrollToItem(2);
   stage.Advance(1.5s);
   EXPECT_EQ(offers.strip->uiScrollView->Position(), 2 * 165);
-  EXPECT_EQ(offers.Arrows(), "+-") << "four are in view";
+  EXPECT_EQ(offers.Arrows(), "+-") << "the right arrow is enabled although the last offer is visible";
   offers.Fill({"", ""});
   EXPECT_EQ(offers.strip->Content().Children()[1]->position.x - offers.strip->Content().Children()[0]->position.x, 330);
 }

@@ -1,4 +1,4 @@
-// The buttons that show in a row share its width, however many they are:
+// Gives all visible buttons in a row the same width, so that they fill the row:
 //   <Rows.EqualWidths size="712 0" flow="Right" spacing="8"> … </Rows.EqualWidths>
 #pragma once
 #include "engine/engine.h"

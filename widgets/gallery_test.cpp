@@ -1,4 +1,4 @@
-// Everything that screens are built from, in the kit's art: ./dev scene TheKit
+// All parts that screens are built from, in the art of the kit. To look at them: ./dev scene TheKit
 #include "core/popup_button.h"
 #include "core/testing.h"
 #include "engine/widgets/dice_view.h"

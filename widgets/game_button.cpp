@@ -8,7 +8,7 @@ COMPONENT(GameButton)
 COMPONENT(CustomButton)
 
 void GameButton::SetState(State state) {
-  constexpr Colour quiet{0x8c, 0x72, 0x64};  // of words on a disabled button
+  constexpr Colour quiet{0x8c, 0x72, 0x64};  // colour of texts on a disabled button
   StoreColours();
   StateButton::SetState(state);
   if (!useColor) return;
@@ -25,7 +25,8 @@ void GameButton::OnPress(const Finger& finger) {
 }
 
 void GameButton::OnRelease(const Finger& finger, bool click) {
-  if (GetState() == State::Select) SetState(State::Normal);  // else its owner has set another one meanwhile
+  // Otherwise other code has changed the state in the meantime.
+  if (GetState() == State::Select) SetState(State::Normal);
   Button::OnRelease(finger, click);
 }
 

@@ -1,20 +1,21 @@
-// Buttons with a state that their owner sets.
+// Buttons with a state that other code sets.
 #pragma once
 #include "core/state_button.h"
 
 namespace plazio {
 
-// A button that fades while it is of no use: <Sprite.GameButton name="next" picture="btn-icon"> … </Sprite.GameButton>
+// A button that looks faded while it is disabled:
+//   <Sprite.GameButton name="next" picture="btn-icon"> … </Sprite.GameButton>
 class GameButton : public StateButton {
  public:
-  // In these states all that stood on it at first has its own colour times this one.
+  // In these states, the original colours of the button and its widgets are multiplied by this colour.
   Colour DisableColor{128, 128, 128, 150}, HideColor{0, 0, 0, 0};
-  std::string disablePicture;           // in place of DisableColor: what a disabled button looks like in the kit
-  bool useColor = true;                 // off: it only remembers its state
-  std::string ClickSoundKey = "click";  // when a finger comes down; may be empty
+  std::string disablePicture;           // picture for the disabled state; used instead of DisableColor
+  bool useColor = true;                 // if false, the state changes neither look nor function
+  std::string ClickSoundKey = "click";  // played when the button is pressed; may be empty
 
   GameButton() { clickSound.clear(); }
-  void SetState(State state) override;  // Select: a finger is on it
+  void SetState(State state) override;  // Select means that the button is pressed
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }
 
   void OnCreated() override { StoreColours(); }
@@ -23,18 +24,18 @@ class GameButton : public StateButton {
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
 };
 
-// A button that acts as soon as a finger comes down. Its subclass draws it.
+// A button that is clicked as soon as a finger touches it. Subclasses decide how it looks.
 class CustomButton : public StateButton {
  public:
   CustomButton() { sinks = false; }
   void SetState(State state) override;
   bool KeyPressAble() const { return GetState() == State::Normal; }
-  void OnTouch();  // as when a finger comes down: `clicked` is raised here, not when it leaves
+  void OnTouch();  // does the same as a touch, and raises `clicked`
   void OnNormal();
 
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
-  void OnInactive() override { TurnOff(); }  // once it shows again, its owner sets the state anew
+  void OnInactive() override { TurnOff(); }  // other code sets the state when the button is shown again
 
  protected:
   virtual void ActionNormal() {}

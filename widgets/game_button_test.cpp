@@ -7,7 +7,7 @@ namespace {
 
 using State = GameButton::State;
 
-TEST_SCENE(GameButtonsInAllStates) {
+TEST_SCENE(DisabledAndHiddenGameButtonsCannotBeClicked) {
   templates.Add("Buttons", R"(
     <Rows flow="Right" spacing="40">
       <IconButton icon.picture="i-next"/>
@@ -41,7 +41,7 @@ struct GameButtonTest : SceneTest {
   GameButton& button = *shown.Get<GameButton>();
 };
 
-TEST_F(GameButtonTest, GivesBackTheColoursThatItFound) {
+TEST_F(GameButtonTest, RestoresItsColoursWhenItIsEnabledAgain) {
   Label &label = *shown.GetInChildren<Label>(), &later = NewObject(shown).Add<Label>();
   later.colour = {10, 20, 30};
   button.SetState(State::Disable);
@@ -60,7 +60,7 @@ TEST_F(GameButtonTest, GivesBackTheColoursThatItFound) {
   EXPECT_EQ(button.GetState(), State::Normal);
 }
 
-TEST_F(GameButtonTest, IsNotSwitchedOnByAFingerThatLeaves) {
+TEST_F(GameButtonTest, StaysDisabledWhenTheFingerIsLifted) {
   int clicks = 0;
   button.pressed.Add([&] { EXPECT_EQ(button.GetState(), State::Select); });
   button.clicked.Add([&] {
@@ -68,7 +68,7 @@ TEST_F(GameButtonTest, IsNotSwitchedOnByAFingerThatLeaves) {
     button.SetState(State::Disable);
   });
   finger.Tap(shown);
-  EXPECT_EQ(button.GetState(), State::Disable) << "it may be used once";
+  EXPECT_EQ(button.GetState(), State::Disable) << "lifting the finger enabled a button that its handler had disabled";
   button.SetState(State::Normal);
   finger.Press(shown);
   Step("the turn ends while the finger rests on it", [&] { button.SetState(State::Disable); });
@@ -87,7 +87,7 @@ class BetButton : public CustomButton {
 };
 COMPONENT(BetButton)
 
-TEST_SCENE(ACustomButtonActsWhenTheFingerComesDown) {
+TEST_SCENE(ACustomButtonIsClickedWhenTheFingerComesDown) {
   Object& shown = Show(R"(<Widget.BetButton size="200 72"/>)");
   BetButton& button = *shown.Get<BetButton>();
   int bets = 0;
@@ -109,7 +109,7 @@ TEST_SCENE(ACustomButtonActsWhenTheFingerComesDown) {
   EXPECT_EQ(button.look, "disabled");
   shown.SetActive(true);
   finger.Tap(shown);
-  EXPECT_EQ(bets, 2) << "its owner has not said yet that it may be used";
+  EXPECT_EQ(bets, 2) << "the button could be used before its owner enabled it again";
   button.SetState(CustomButton::State::Normal);
   button.OnTouch();
   EXPECT_EQ(bets, 3);

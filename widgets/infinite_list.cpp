@@ -9,7 +9,7 @@ COMPONENT(InfiniteListPopulator)
 
 constexpr int none = InfiniteItemBehavior::none;
 
-static std::string NameOfItem(int row) {  // names order as rows do
+static std::string NameOfItem(int row) {  // the names have the same order as the rows
   char name[16];
   std::snprintf(name, sizeof name, "item%05d", row);
   return name;
@@ -25,7 +25,7 @@ void InfiniteListPopulator::OnCreated() {
 
 void InfiniteListPopulator::OnActive() {
   Listen(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
-  if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // its last row may have gone while it was hidden
+  if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // all rows may have been removed while it was hidden
 }
 
 void InfiniteListPopulator::InitTableView(std::vector<std::any> rows, int startIndex) {
@@ -136,19 +136,19 @@ InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) cons
   return found == itemsPool_.end() ? nullptr : found->Get();
 }
 
-// Each row in view has one of the views, and so have those that come next on both sides.
+// Gives a view to each visible row and to the rows next to them on both sides.
 void InfiniteListPopulator::ShowRows() {
   int rows = static_cast<int>(dataList.size()), views = static_cast<int>(itemsPool_.size());
   int top = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
   int first = std::clamp(top - extraBuffer / 2, 0, std::max(0, rows - views)), last = std::min(rows, first + views);
   if (first == std::exchange(first_, first)) return;
   ReassignViews(first, last);
-  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // what runs here may change the list
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators: ShowRow may change the list
     if (std::exchange(itemsPool_[i]->isStale_, false)) ShowRow(*itemsPool_[i]);
   }
 }
 
-// Views of other rows take those from `first` to before `last` that have none yet.
+// Assigns the rows from `first` to `last` - 1 that have no view to the views that are not needed any more.
 void InfiniteListPopulator::ReassignViews(int first, int last) {
   int next = first;
   auto hasView = [&](int row) {

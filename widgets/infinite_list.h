@@ -1,5 +1,5 @@
-// A list of any number of rows that shows them with a few views: one that scrolls out of sight comes back on the other
-// side with another row.
+// A list of any number of rows that needs only a few views. A view that scrolls out of sight is used again for a row on
+// the other side.
 //   <Panel.Scroll.InfiniteListPopulator name="rooms" size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83">
 //     <Widget name="content"/>
 //   </Panel.Scroll.InfiniteListPopulator>
@@ -12,11 +12,11 @@ namespace plazio {
 
 class InfiniteListPopulator;
 
-class InfiniteItemBehavior : public Component {  // a view; see InfiniteItem
+class InfiniteItemBehavior : public Component {  // a view that shows one row; see InfiniteItem
  public:
   Ref<InfiniteListPopulator> listPopulator;
   static constexpr int none = -1;
-  int itemDataIndex = none;  // the row that it shows
+  int itemDataIndex = none;  // index of the row that it shows
 
  protected:
   void SetRowKey(std::string key);
@@ -24,16 +24,17 @@ class InfiniteItemBehavior : public Component {  // a view; see InfiniteItem
  private:
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
-  bool isStale_ = false;  // it has not shown its row yet
-  std::string key_;       // of the row that it shows
+  bool isStale_ = false;  // it has to be updated to show its row
+  std::string key_;       // identifies the row that it shows
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
 
-// A view of rows of one type: class RoomRow : public InfiniteItem<RoomInfo>. Its template says tag="listItem". Rows
-// that change places as news comes have a Key(), so that no tap reaches another one than he saw.
+// A view for rows of one type: class RoomRow : public InfiniteItem<RoomInfo>. Its template needs tag="listItem".
+//
+// If updates can move rows, the row type needs a Key(). Then a tap that was meant for another row is ignored.
 template <class Row> class InfiniteItem : public InfiniteItemBehavior {
  public:
-  virtual void Set(const Row& row) = 0;  // shows another one, or the same again
+  virtual void Set(const Row& row) = 0;  // shows a row; also called again for the same row
 
  private:
   void Bind(const std::any& row) final {
@@ -50,44 +51,45 @@ class InfiniteListPopulator : public Component {
   static constexpr std::string_view listItemTag = "listItem";
 
   Template itemPrefab;
-  float cellHeight = 94;  // of a row and the gap below it
+  float cellHeight = 94;  // height of a row and the gap below it
   bool enableLog = true;
-  std::vector<std::any> dataList;  // the rows, to be read; they are changed below
+  std::vector<std::any> dataList;  // the rows; use the functions below to change them
 
-  // Other rows, from this one on. While the list is hidden they wait; it always appears with its first row.
+  // Replaces all rows and scrolls to startIndex. A hidden list is updated when it is shown, and then begins with its
+  // first row.
   template <class Row> void InitTableView(const std::vector<Row>& rows, int startIndex = 0) {
     InitTableView(std::vector<std::any>(rows.begin(), rows.end()), startIndex);
   }
   void InitTableView(std::vector<std::any> rows, int startIndex = 0);
-  void RefreshTableView();  // the same rows, from the first one on
+  void RefreshTableView();  // updates all views and scrolls to the first row
   void Clear();
 
-  // Rows in view stay where they are, each with its view, when others come and go above them.
-  void AddData(int index, std::any row);  // behind the last one, if there are fewer
+  // These keep the visible rows in place when rows above them are added or removed.
+  void AddData(int index, std::any row);  // appends the row if `index` is too large
   void RemoveData(int index);
   void UpdateData(int index, std::any row);
 
   template <class Row> const Row& GetData(int index) const { return std::any_cast<const Row&>(dataList.at(index)); }
-  InfiniteItemBehavior* GetItemFromData(int dataIndex) const;  // none for a row that has no view
+  InfiniteItemBehavior* GetItemFromData(int dataIndex) const;  // null if the row has no view
 
   void OnCreated() override;
   void OnActive() override;
 
  private:
   friend InfiniteItemBehavior;
-  static constexpr int extraBuffer = 10;  // views beside those that fit
+  static constexpr int extraBuffer = 10;  // views in addition to the visible ones
   void Build(int startIndex);
   void MakePool();
   void DestroyPool();
-  void Reset();                           // to as many rows as there are now; all views have yet to show theirs
-  void RefreshInPlace(float grownAbove);  // by so much, above what is in view
+  void Reset();                           // adjusts the height to the number of rows, and marks all views for an update
+  void RefreshInPlace(float grownAbove);  // grownAbove is the height that was added above the visible rows
   void ShowRows();
   void ReassignViews(int first, int last);
   void ShowRow(InfiniteItemBehavior& view);
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;
-  Ref<Object> pooledTemplate_;              // what the views are copies of
-  int first_ = InfiniteItemBehavior::none;  // the first row that has a view
+  Ref<Object> pooledTemplate_;              // template of the views
+  int first_ = InfiniteItemBehavior::none;  // index of the first row with a view
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 

@@ -68,7 +68,7 @@ struct RoomList {  // as the lobby shows it
     auto* view = static_cast<TestRoomRow*>(list->GetItemFromData(row));
     return view ? view->number->text : "";
   }
-  // Every row that can be seen stands in its place and shows what it should.
+  // Expects each visible row to be in its place and to show the right room.
   void ExpectRowsInView() {
     float position = scroll->Position();
     int rows = static_cast<int>(list->dataList.size());
@@ -101,18 +101,18 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
     }
   }
   EXPECT_GT(rooms.scroll->Position(), 3000);
-  EXPECT_EQ(rooms.LastId(), before + 1) << "nothing is made while it moves";
+  EXPECT_EQ(rooms.LastId(), before + 1) << "objects were created while the list scrolled";
   rooms.scroll->SetNormalizedPosition(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
   rooms.scroll->momentum = -1000;
-  stage.Advance(1s);  // the lists of what he has seen grow to their size
+  stage.Advance(1s);  // the snapshots of recent frames, which taps are checked against, grow to their size
   rooms.scroll->momentum = -5000;
   EXPECT_EQ(CountAllocations([&] { stage.Advance(1s); }), 0u);
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MaxPosition() - 2000);
 }
 
-TEST_SCENE(RowsComeAndGoWhileItScrolls) {
+TEST_SCENE(RowsCanBeAddedAndRemovedWhileItScrolls) {
   RoomList rooms(*this);
   std::minstd_rand random(3);
   std::vector<int> numbers(40);
@@ -121,7 +121,7 @@ TEST_SCENE(RowsComeAndGoWhileItScrolls) {
   for (int step = 0; step < 400; ++step) {
     if (step % 25 == 0) finger.Flick({0, 0}, {0, step % 50 ? -150.f : 150.f}, 0.05s);
     int row = static_cast<int>(random() % (numbers.size() + 1));
-    bool remove = step < 300 ? random() % 2 : true;  // at last fewer than there are views, and then none
+    bool remove = step < 300 ? random() % 2 : true;  // towards the end there are fewer rows than views, and then none
     if (remove && row < static_cast<int>(numbers.size())) {
       rooms.list->RemoveData(row);
       numbers.erase(numbers.begin() + row);
@@ -141,7 +141,7 @@ TEST_SCENE(RowsComeAndGoWhileItScrolls) {
   EXPECT_EQ(shown, std::min(numbers.size(), size_t{14}));
 }
 
-TEST_SCENE(ATapMeansTheRoomThatWasPressed) {
+TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   RoomList rooms(*this);
   rooms.Fill(100);
   std::string joined;
@@ -155,17 +155,18 @@ TEST_SCENE(ATapMeansTheRoomThatWasPressed) {
     finger.Release();
   };
   joinRoomWhile(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
-  EXPECT_EQ(std::exchange(joined, ""), "2 ") << "though room 1 lies under the finger now";
+  EXPECT_EQ(std::exchange(joined, ""), "2 ")
+      << "the tap did not join room 2, which has moved away from under the finger";
   rooms.scroll->SetPosition(50 * pitch);
   joinRoomWhile(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
-  EXPECT_EQ(joined, "51 ") << "what comes above moves nothing";
+  EXPECT_EQ(joined, "51 ") << "a row that was added above moved the visible rows";
   joinRoomWhile(52, [&] { rooms.list->RemoveData(3); });
   EXPECT_EQ(joined, "51 50 ");
   joinRoomWhile(52, [&] { rooms.list->RemoveData(52); });
-  EXPECT_EQ(joined, "51 50 ") << "the pressed room is gone";
+  EXPECT_EQ(joined, "51 50 ") << "a tap on a removed room joined another one";
 }
 
-TEST_SCENE(ShortHiddenAndEmptyLists) {
+TEST_SCENE(ShortHiddenAndEmptyListsCanBeChanged) {
   RoomList rooms(*this);
   rooms.list->object.SetActive(false);
   rooms.Fill(3);
@@ -196,13 +197,13 @@ TEST_SCENE(ShortHiddenAndEmptyLists) {
   rooms.scroll->SetPosition(900);
   rooms.list->object.SetActive(false);
   rooms.list->object.SetActive(true);
-  EXPECT_EQ(rooms.scroll->Position(), 0) << "it appears with its first row";
+  EXPECT_EQ(rooms.scroll->Position(), 0) << "a list that appears again does not begin with its first row";
   rooms.ExpectRowsInView();
 
   rooms.list->object.SetActive(false);
   rooms.Fill(0);
   rooms.list->object.SetActive(true);
-  EXPECT_FALSE(rooms.list->GetItemFromData(0)) << "all have gone while nobody looked";
+  EXPECT_FALSE(rooms.list->GetItemFromData(0)) << "a row is left although the list was emptied while it was hidden";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Stands on a label and keeps a sibling beside its text, however long that is:
+// Keeps another widget next to a label's text, whatever its length:
 //   <Label.WidgetLabelSet name="stake" moveWidget="coin" direction="Left" padding="8"/> <Sprite name="coin" … />
 #pragma once
 #include "engine/engine.h"
@@ -14,7 +14,7 @@ class WidgetLabelSet : public Component {
   Direction direction = Direction::Right;
   float padding = 0;
 
-  // At once, for whoever reads its place in the same frame.
+  // Moves the widget at once, for code that needs its position in the same frame.
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 

@@ -6,7 +6,7 @@ COMPONENT(ListFade)
 
 void ListFade::Show() {
   Scroll& list = *object.GetInParents<Scroll>();
-  const float height = below_->size.x;  // they lie on their side
+  const float height = below_->size.x;  // the sprites are rotated by 90 degrees
   const float edge = (list.object.Get<Panel>()->size.y - height) / 2;
   above_->object.position.y = edge;
   below_->object.position.y = -edge;

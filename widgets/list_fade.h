@@ -1,5 +1,5 @@
-// A list that goes on beyond its upper or lower edge fades there, until its end is in view: <ListFade/> in a
-// Panel.Scroll, behind its content.
+// Fades out the upper or lower edge of a list if it can be scrolled further in that direction. Put <ListFade/> into a
+// Panel.Scroll, after its content.
 #pragma once
 #include "engine/engine.h"
 
@@ -11,7 +11,7 @@ class ListFade : public Component {
 
  private:
   void Show();
-  Ref<Sprite> above_, below_;  // they may be wider than the list: that clips them
+  Ref<Sprite> above_, below_;  // may be wider than the list, which clips them
   FIELDS(ListFade, Component, above_, below_)
 };
 

@@ -3,7 +3,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AListFadesWhereItGoesOn) {
+TEST_SCENE(AListFadesWhereMoreRowsFollow) {
   Object& list = Show(R"(
     <Panel.Scroll size="300 200" clip="true">
       <Sprite name="content" picture="shelf" size="300 260"/> <ListFade/>

@@ -11,19 +11,19 @@ COMPONENT(NoticeManager)
 namespace {
 
 constexpr Seconds ShowAnimationTime = 0.3s, displayTime = 3s;
-constexpr float edgeDistance = 18;          // of the screen, in design pixels
-constexpr float maxTextWidth = 1000;        // of a short notice; what is longer becomes smaller
-constexpr Vec2 textPadding{130, 34.25f};    // the text, in its box: the star stands there too
-constexpr float PaddingBG = 10;             // the text that runs comes from here and goes there, beside the bar
-constexpr Seconds FlowTimePerCoord{0.005};  // for each design pixel that it runs
+constexpr float edgeDistance = 18;          // distance to the screen's edge, in design pixels
+constexpr float maxTextWidth = 1000;        // of a short notice; a longer text is made smaller
+constexpr Vec2 textPadding{130, 34.25f};    // space for the text in its box, which also contains the star
+constexpr float PaddingBG = 10;             // distance between the bar and the start and end of the running text
+constexpr Seconds FlowTimePerCoord{0.005};  // per design pixel
 const Vec3 aniStartScale{0.01f, 1, 1};
 
-struct BarLayout {  // of the bar with the running text
+struct BarLayout {  // layout of the bar with the running text
   float scale, height, offsetY;
 };
 constexpr BarLayout normalLayout{1, 56, 0};
-constexpr BarLayout overPopupLayout{0.8f, 40,
-                                    155};  // a line along the upper edge, which even the largest popup leaves free
+// At the upper edge, where even the largest popup leaves some space.
+constexpr BarLayout overPopupLayout{0.8f, 40, 155};
 
 bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty(); }
 
@@ -33,10 +33,10 @@ void NoticeZelto::OnActive() { Listen(collider_->clicked, &NoticeZelto::OnBtnClo
 
 void NoticeZelto::Prepare(const std::string& text, int depth) {
   object.SetActive(true);
-  bg_->StopTweens();  // of the notice before it, which would take this one along
+  bg_->StopTweens();  // an animation of the previous notice would move this one
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
-  collider_->enabled = false;  // until it has come, a tap is for what he saw there
+  collider_->enabled = false;  // until the notice has arrived, a tap is meant for something below it
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
@@ -113,7 +113,7 @@ void NoticeManager::ShowAtBottom(const std::string& text) {
 void NoticeManager::Show(NoticeZelto& notice, const std::string& text) {
   int highest = noticeZeltoPool_.GetUpperDepth(&notice);
   const bool isBesideBar = &notice != notiFlow_.Get() && notiFlow_->object.IsActiveSelf();
-  if (isBesideBar) highest = std::max(highest, notiFlow_->maxDepth);  // over a popup they share the upper edge
+  if (isBesideBar) highest = std::max(highest, notiFlow_->maxDepth);  // above a popup, both are at the upper edge
   notice.Show(text, highest + 1);
 }
 

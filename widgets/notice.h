@@ -1,5 +1,7 @@
-// Notices above every screen and popup: a short one that drops in and leaves, and a bar with a text that runs across it
-// once. NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSafe_WrongPassword"))
+// Notices above all screens and popups: NoticeZelto is a short text that drops in and disappears, NoticeFlow a bar with
+// a text that runs through it once.
+//
+// NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSafe_WrongPassword"))
 #pragma once
 #include "toolkit/singleton.h"
 #include "widgets/recycle_mono.h"
@@ -18,13 +20,13 @@ class NoticeZelto : public RecycleMono {
   void DisableTaps();
   void Prepare(const std::string& text, int depth);
 
-  Ref<Sprite> bg_;  // moves, with all that stands on it
+  Ref<Sprite> bg_;  // moves together with its children
   Ref<Label> text_;
   Ref<Button> collider_;
 
  private:
   float HiddenY() const { return rises_ ? -bg_->size.y / 2 : bg_->size.y / 2; }
-  bool rises_ = false;  // from the lower edge
+  bool rises_ = false;  // comes in from the lower edge
   FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, rises_)
 };
 
@@ -48,14 +50,14 @@ class NoticeManager : public MonoSingleton<NoticeManager> {
  public:
   template <class T> static void ShowNotice(const std::string& text) {
     auto manager = Instance();
-    if (!manager) return;  // the app ends
+    if (!manager) return;  // the app is ending
     if constexpr (std::is_same_v<T, NoticeFlow>) {
       manager->Show(*manager->notiFlow_, text);
     } else {
       manager->Show(manager->noticeZeltoPool_.template GetFreeObject<T>(manager->object), text);
     }
   }
-  static void ShowAtBottom(const std::string& text);  // a short one at a table, where a seat lies along the upper edge
+  static void ShowAtBottom(const std::string& text);  // for tables, where a seat is at the upper edge
 
  private:
   void Show(NoticeZelto& notice, const std::string& text);

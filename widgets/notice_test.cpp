@@ -14,7 +14,7 @@ std::vector<Ref<NoticeZelto>> Shown() {
   return all;
 }
 
-TEST_SCENE(ShortNoticesLieOnTopOfEachOtherAndLeaveInTurn) {
+TEST_SCENE(ShortNoticesStackUpAndLeaveInOrder) {
   Show(behind);
   for (auto* text : {"Mật khẩu chưa đúng.", "Đã gửi lời mời.", "Chúc mừng, bạn đã lên cấp 13!"}) {
     NoticeManager::ShowNotice<NoticeZelto>(text);
@@ -27,7 +27,7 @@ TEST_SCENE(ShortNoticesLieOnTopOfEachOtherAndLeaveInTurn) {
     EXPECT_EQ(all[i]->maxDepth, all[0]->maxDepth + i);
   }
   stage.Advance(0.7s);
-  EXPECT_FALSE(all[0]->object.IsActive()) << "it has dropped, stayed for 3 s and left";
+  EXPECT_FALSE(all[0]->object.IsActive()) << "the first notice did not leave after 3 s";
   Step("a tap sends the uppermost away", [&] { finger.Tap(Vec2{0, 310}); });
   stage.Advance(0.4s);
   EXPECT_FALSE(all[2]->object.IsActive());
@@ -35,11 +35,11 @@ TEST_SCENE(ShortNoticesLieOnTopOfEachOtherAndLeaveInTurn) {
   stage.Advance(1s);
   EXPECT_TRUE(Shown().empty());
   NoticeManager::ShowNotice<NoticeZelto>("Chúc mừng, bạn đã lên cấp 13!");
-  EXPECT_EQ(Shown(), std::vector{all[0]}) << "it is used again";
+  EXPECT_EQ(Shown(), std::vector{all[0]}) << "the notice is a new object instead of the first one";
   stage.Advance(0.5s);
 }
 
-TEST_SCENE(ANoticeThatComesOrGoesTakesNoTapForAnother) {
+TEST_SCENE(TapsAreNotMisdirectedWhenANoticeComesOrGoes) {
   int taps = 0;
   Button& below = *Show(R"(<Sprite.Button picture="painting"/>)").Get<Button>();
   below.clicked.Add([&] { ++taps; });
@@ -47,10 +47,10 @@ TEST_SCENE(ANoticeThatComesOrGoesTakesNoTapForAnother) {
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(0.2s);
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(taps, 1) << "when his finger set out, there was no notice";
+  EXPECT_EQ(taps, 1) << "a tap that began before the notice came did not reach the button below";
   stage.Advance(3.2s);
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(taps, 1) << "he was about to send it away";
+  EXPECT_EQ(taps, 1) << "a tap that was meant for the notice reached the button below";
   stage.Advance(0.5s);
   finger.TapWithoutWaiting(place);
   EXPECT_EQ(taps, 2);
@@ -58,7 +58,7 @@ TEST_SCENE(ANoticeThatComesOrGoesTakesNoTapForAnother) {
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(3.5s);  // half of it has left the screen
   finger.TapWithoutWaiting({0, 290});
-  EXPECT_EQ(taps, 2) << "it lay there when his finger set out";
+  EXPECT_EQ(taps, 2) << "a tap on the place where the notice had just been reached the button below";
 }
 
 TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
@@ -66,7 +66,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   auto place = [&] { return stage.Find("text").position.x; };
   NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
   stage.Advance(0.3s);
-  EXPECT_EQ(place(), 382) << "just past the bar's right end";
+  EXPECT_EQ(place(), 382) << "the text does not begin just past the right end of the bar";
   float width = stage.Find("text").Get<Label>()->Measure().x;
   Seconds way{(744 + 20 + width) / 200};
   stage.Advance(way / 2);
@@ -74,9 +74,9 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
 
   const char* longer = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
   NoticeManager::ShowNotice<NoticeFlow>(longer);
-  EXPECT_EQ(place(), 382) << "a new text begins at once";
+  EXPECT_EQ(place(), 382) << "a new text did not begin at once";
   stage.Advance(way);
-  EXPECT_TRUE(stage.Find("text").IsActive()) << "it is longer, and takes longer";
+  EXPECT_TRUE(stage.Find("text").IsActive()) << "a longer text disappeared as early as the short one";
   stage.Advance(3s);
   EXPECT_TRUE(Shown().empty());
 
@@ -86,13 +86,13 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   stage.Advance(0.4s);
   EXPECT_TRUE(Shown().empty());
   stage.Advance(5s);
-  EXPECT_TRUE(Shown().empty()) << "and nothing of it comes later";
+  EXPECT_TRUE(Shown().empty()) << "the notice came back after a tap had sent it away";
   NoticeManager::ShowNotice<NoticeFlow>(longer);
   stage.Advance(1s);
   const Vec2 usual = stage.Find("text").WorldPosition();
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
   stage.Advance(0.5s);
-  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 124, 0.1) << "it covers no title";
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 124, 0.1) << "the notice covers the title of the popup";
   NoticeManager::ShowNotice<NoticeZelto>("Mật khẩu chưa đúng.");
   stage.Advance(0.5s);
   auto both = Shown();
@@ -100,7 +100,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   const int text = stage.Find("textClippingPanel").Get<Panel>()->depth;
   for (auto& notice : both) {
     if (notice->object.Get<NoticeFlow>()) continue;
-    EXPECT_GT(notice->maxDepth, text) << "nothing runs across it";
+    EXPECT_GT(notice->maxDepth, text) << "the flowing text is drawn over the short notice";
   }
   SavePicture("notice-over-popup");
   popup->Hide();

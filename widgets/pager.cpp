@@ -63,7 +63,7 @@ void PageButtonController::UpdatePage(int page) {
     for (auto& item : items_) item->SetState(StateOf(item->GetPage()));
     UpdateArrowButton();
   }
-  if (auto call = updateCallback_) call(page);  // it may set another one
+  if (auto call = updateCallback_) call(page);  // a copy, because the call may replace updateCallback_
 }
 
 void PageButtonController::MakePageItem() {

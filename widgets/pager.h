@@ -1,16 +1,16 @@
-// Numbered buttons for a list that is shown page by page, ten at a time. Pages count from 1.
+// Numbered buttons for a list with pages, ten buttons at a time. Pages are numbered from 1.
 #pragma once
 #include "widgets/game_button.h"
 
 namespace plazio {
 
-// Stands beside a GameButton and a Sprite. The selected page cannot be pressed.
+// For the object of a GameButton and a Sprite. The selected page cannot be pressed.
 class PageButtonCompnent : public Component {
  public:
   enum class ePageButtonState { None, Select };
 
-  std::string normalImageName, selectImageName;  // of the button's sprite
-  Ref<Label> pageText_Normal, pageText_Select;   // one of them shows
+  std::string normalImageName, selectImageName;  // pictures of the button
+  Ref<Label> pageText_Normal, pageText_Select;   // only one of them is visible
 
   void SetButtonInfo(int page, ePageButtonState state, std::function<void(int page)> callback);
   void SetState(ePageButtonState state);
@@ -31,19 +31,19 @@ class PageButtonController : public Component {
   BOOST_DESCRIBE_NESTED_ENUM(ePageDirection, LeftToRight, RightToLeft, TopToBottom, BottomToTop)
 
   Template pageButton;
-  Ref<Object> pageRoot;  // in the middle of the buttons; a widget there becomes as large as they are
-  int pageCount = 10;    // at a time
+  Ref<Object> pageRoot;  // centre of the buttons; a widget there gets the size of all buttons together
+  int pageCount = 10;    // number of buttons
   ePageDirection direction = ePageDirection::LeftToRight;
   Vec2 buttonSize;
   float buttonGap = 0;
-  float buttonDelay = 0.5f;                          // seconds between two changes: what is pressed sooner does nothing
-  Ref<GameButton> prevArrowButton, nextArrowButton;  // one page further; each may be left out
-  Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // to the neighbouring ten
+  float buttonDelay = 0.5f;                                // seconds after a change during which presses are ignored
+  Ref<GameButton> prevArrowButton, nextArrowButton;        // to the next page; each can be missing
+  Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // to the next group of buttons
 
-  // How many there are, and who shows them. The selected page stays.
+  // Sets the number of pages, and the function that shows a page. The selected page does not change.
   void Set(int count, std::function<void(int page)> callback);
-  void Reset();               // none
-  void UpdatePage(int page);  // shows it, whatever the time
+  void Reset();               // no pages
+  void UpdatePage(int page);  // shows the page, even during buttonDelay
   int GetPage() const { return selectPage_; }
   bool AvailableUpdatePage() const;
 
@@ -59,13 +59,13 @@ class PageButtonController : public Component {
     using enum PageButtonCompnent::ePageButtonState;
     return page == selectPage_ ? Select : None;
   }
-  void GoToPage(int page);  // if there is one, and the last change is long enough ago
+  void GoToPage(int page);  // does nothing during buttonDelay or if there is no such page
   void MakePageItem();
   void UpdateArrowButton();
 
   int maxPageCount_ = 0, selectPage_ = 1;
   std::function<void(int)> updateCallback_;
-  double lastUpdateTime_ = -1e9;  // of the real time
+  double lastUpdateTime_ = -1e9;  // in real time
   std::vector<Ref<PageButtonCompnent>> items_;
   FIELDS(PageButtonController, Component, pageButton, pageRoot, pageCount, direction, buttonSize, buttonGap,
          buttonDelay, prevArrowButton, nextArrowButton, prevBigArrowButton, nextBigArrowButton)

@@ -10,7 +10,7 @@ struct Pages {
     pager->Set(23, [this](int page) { shown = page; });
     scene.stage.Step();
   }
-  // The numbers, the selected one in brackets, and the arrows that show.
+  // Returns the visible arrows and the page numbers, with the selected one in brackets.
   std::string Look() {
     std::string look;
     auto arrow = [&](Ref<GameButton>& button, const char* sign) { look += button->object.IsActive() ? sign : ""; };
@@ -36,7 +36,7 @@ struct Pages {
   int shown = 0;
 };
 
-TEST_SCENE(PagesTenAtATime) {
+TEST_SCENE(TheArrowsMoveByOneOrTenPages) {
   Pages pages(*this);
   auto& pager = pages.pager;
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
@@ -57,7 +57,7 @@ TEST_SCENE(PagesTenAtATime) {
   pager->Set(23, nullptr);
 }
 
-TEST_SCENE(PagesChangeTwiceASecondAtMost) {
+TEST_SCENE(ThePageChangesAtMostTwiceASecond) {
   Pages pages(*this);
   auto& pager = pages.pager;
   auto tap = [&](int page) {
@@ -68,13 +68,13 @@ TEST_SCENE(PagesChangeTwiceASecondAtMost) {
   stage.Advance(0.3s);
   EXPECT_EQ(tap(5), 3);
   stage.Advance(0.3s);
-  EXPECT_EQ(tap(5), 5) << "it counts from the change, not from the last tap";
+  EXPECT_EQ(tap(5), 5) << "the delay did not begin at the last change, but at the ignored tap";
   stage.Advance(1s);
   EXPECT_EQ(tap(5), 5);
-  EXPECT_TRUE(pager->AvailableUpdatePage()) << "the selected page cannot be pressed";
+  EXPECT_TRUE(pager->AvailableUpdatePage()) << "a tap on the selected page counted as a change";
 }
 
-TEST_SCENE(PageButtonsStandAboutTheMiddle) {
+TEST_SCENE(PageButtonsAreCentred) {
   Pages pages(*this);
   auto& pager = pages.pager;
   using enum PageButtonController::ePageDirection;

@@ -7,7 +7,7 @@ COMPONENT(ImageAnimation)
 
 static void ShowPicture(Sprite& sprite, const std::string& picture) {
   sprite.picture = picture;
-  sprite.size = {};  // as large as the picture
+  sprite.size = {};  // an empty size means the picture's size
 }
 
 void UIAnimationSprite::ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback) {

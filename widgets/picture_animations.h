@@ -1,18 +1,18 @@
-// Pictures that follow each other.
+// Animations that show one picture after the other.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-class UIAnimationSprite : public Component {  // once, or over and over
+class UIAnimationSprite : public Component {  // runs once, or repeats if _bLoop is set
  public:
-  float _interval = 0.33f;  // seconds for each picture
+  float _interval = 0.33f;  // seconds per picture
   std::vector<std::string> _spriteNameList;
   Ref<Sprite> _sprite;
   bool _bLoop = false;
 
-  void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});  // from its first picture
-  virtual void Hide();                                                                // nobody is called
+  void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});  // starts with the first picture
+  virtual void Hide();  // stops the animation without calling completeCallback
   float GetAnimationTime() const { return _spriteNameList.size() * _interval; }
 
  protected:
@@ -24,9 +24,9 @@ class UIAnimationSprite : public Component {  // once, or over and over
   FIELDS(UIAnimationSprite, Component, _interval, _spriteNameList, _sprite, _bLoop)
 };
 
-class ImageAnimation : public Component {  // on the sprite of its own object
+class ImageAnimation : public Component {  // uses the sprite of the same object
  public:
-  // For ever; with a call at the end, once. What played before gives way.
+  // Repeats for ever without `onComplete`, otherwise runs once. Stops the previous animation.
   void Play(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete = {});
 
  private:

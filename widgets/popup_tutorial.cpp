@@ -45,7 +45,7 @@ void PopupTutorial::CheckAvailableArrow() {
   prevArrowBtn_->enabled = imageId_ != MIN_TUTOTIAL_PAGE;
 }
 
-void PopupTutorial::AnimationArrow() {  // where there is only one way to go
+void PopupTutorial::AnimationArrow() {  // draws attention to the arrow on the first and last page
   for (GameButton* arrow : {nextArrowBtn_.Get(), prevArrowBtn_.Get()}) arrow->StopTweens();
   if (imageId_ == MIN_TUTOTIAL_PAGE) nextArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();
   if (imageId_ == MAX_TUTORIAL_PAGE) prevArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();

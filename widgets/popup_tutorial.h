@@ -1,5 +1,5 @@
-// How the portal and its games are played. Pages 1 to 20 are leafed through; further ones explain a single thing, and
-// whoever shows them brings them.
+// Explains the portal and its games. The player can turn pages 1 to 20. Each further page explains one thing, and comes
+// with the module that shows it.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"
@@ -11,13 +11,13 @@ class PopupTutorial : public PopupBase {
  public:
   static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;
 
-  // Once it is open. Page 5 is the fifth thing in TutorialPages.xml, page 24 is TutorialPage24.xml.
+  // Must be called after opening. Page 5 is the fifth object in TutorialPages.xml, page 24 is TutorialPage24.xml.
   void SetImageInfo(int page);
-  void CheckAvailableArrow();             // no way before the first page, none behind the last
-  static void CheckTutorialID(int page);  // remembers on the device that it has been read
+  void CheckAvailableArrow();             // disables the arrows at the first and last page
+  static void CheckTutorialID(int page);  // stores on the device that the page was shown
 
   static std::string TutorialForUser();
-  static void SetTutorialForUser(const std::string& value);  // an empty one goes
+  static void SetTutorialForUser(const std::string& value);  // an empty value deletes it
 
  private:
   void OnBtnNextPage() { SetImageInfo(std::min(imageId_ + 1, MAX_TUTORIAL_PAGE)); }
@@ -26,7 +26,7 @@ class PopupTutorial : public PopupBase {
   void AnimationArrow();
 
   int imageId_ = 0;
-  Ref<Object> imageTutorial_;  // holds the page
+  Ref<Object> imageTutorial_;  // parent of the page
   Ref<Label> currentPageView_;
   Ref<GameButton> nextArrowBtn_, prevArrowBtn_;
   FIELDS(PopupTutorial, PopupBase, OnBtnNextPage, OnBtnPrevPage, imageTutorial_, currentPageView_, nextArrowBtn_,

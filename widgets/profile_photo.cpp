@@ -10,7 +10,7 @@ namespace plazio {
 
 COMPONENT(ProfilePhotoComponent)
 
-static constexpr size_t behindScheme = 7;  // of "http://"
+static constexpr size_t behindScheme = 7;  // length of "http://"
 
 std::string FixUrl(std::string url) {
   const size_t doubled = url.find("//", behindScheme);
@@ -43,21 +43,22 @@ void ProfilePhotoComponent::Refresh() {
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
     return ShowImage({}, AvatarPicture(info_->avatarID));
   const std::string url = FixUrl(info_->photoURL);
-  const Image* kept = WebImageLoader::Instance()->Find(url);  // it shows at once, and a fresh one replaces it
+  const Image* kept = WebImageLoader::Instance()->Find(url);  // shown at once, until the new download replaces it
   kept ? ShowImage(Image(*kept), "") : ShowImage({}, AvatarPicture(0));
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;
   const int stops = Downloads::stopCount;
   ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url, stops](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
-    if (url != loadingUrl_) return;                                 // another player is shown by now
-    if (!image && stops != Downloads::stopCount) return Refresh();  // a list elsewhere has turned its page
+    if (url != loadingUrl_) return;  // another player is shown now
+    // A list has cancelled all downloads to show its next page.
+    if (!image && stops != Downloads::stopCount) return Refresh();
     DownloadComplete(image);
   });
 }
 
 void ProfilePhotoComponent::DownloadComplete(const Image& image) {
-  if (!image) {  // one that was kept stays; it is tried again the next time
+  if (!image) {  // a photo from memory stays visible; the next SetInfo tries again
     loadingUrl_.clear();
     return Reset();
   }
@@ -70,7 +71,7 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   isOwn_ = profile.isOwn_;
   const Photo& from = *profile.object.Get<Photo>();
   ShowImage(from.image, from.picture);
-  if (!profile.loadingUrl_.empty()) Refresh();  // joins that download
+  if (!profile.loadingUrl_.empty()) Refresh();  // shares the running download
 }
 
 void ProfilePhotoComponent::ShowUnknownImage() { SetAvatarImage(0); }

@@ -1,4 +1,4 @@
-// A player's picture: his photo where players' photos are loaded, or the built-in man or woman.
+// A player's picture: the photo if photos are downloaded, otherwise the built-in man or woman.
 //
 //   <UIRoundTexture.ProfilePhotoComponent name="photo" size="60 60" round="30"/>
 #pragma once
@@ -7,32 +7,36 @@
 
 namespace plazio {
 
-class ProfilePhotoComponent : public Component {  // stands beside a Photo
+class ProfilePhotoComponent : public Component {  // for the object of a Photo
  public:
   using Callback = std::function<void(const Image&)>;
 
-  void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);  // the same one again changes nothing
-  void Refresh();                                                  // loads the photo again
-  void Reset() { info_.reset(); }                                  // the next SetInfo holds, whatever it brings
+  void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);  // does nothing if the photo is the same
+  void Refresh();                                                  // downloads the photo again
+  void Reset() { info_.reset(); }                                  // the next SetInfo always updates the picture
   const std::optional<ProfilePhotoInfo>& GetInfo() const { return info_; }
-  bool IsOwn() const { return isOwn_; }              // the signed-in player's, also if his photo could not be loaded
-  void CopyProfile(ProfilePhotoComponent& profile);  // also the photo that is still on its way there
-  void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }  // for each photo that arrives
+  // Whether it is the signed-in player's, even if the photo could not be downloaded.
+  bool IsOwn() const { return isOwn_; }
+  void CopyProfile(ProfilePhotoComponent& profile);  // also shows a photo that `profile` is still waiting for
+  // Called with each photo that has been downloaded.
+  void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
   void ShowUnknownImage();
   void SetAvatarImage(int avatarID);
-  void SetTexturePhoto(const Image& image);  // this one, in place of a photo that may be on its way
+  void SetTexturePhoto(const Image& image);  // shows this image, and ignores a photo that is still being downloaded
 
  private:
   void DownloadComplete(const Image& image);
-  void ShowImage(const Image& image, const std::string& picture);  // nothing is awaited any more
+  // Also ignores a photo that is still being downloaded.
+  void ShowImage(const Image& image, const std::string& picture);
   std::optional<ProfilePhotoInfo> info_;
   bool isOwn_ = false;
-  std::string loadingUrl_;  // the address of the photo that is awaited
+  std::string loadingUrl_;  // URL of the photo that is being downloaded
   Callback downloadCallback_;
   FIELDS(ProfilePhotoComponent, Component)
 };
 
-// What some photo servers get wrong: a doubled slash behind the host becomes one, and such an address goes to https.
+// Corrects URLs of some photo servers: replaces a double slash after the host by a single one, and then also http by
+// https.
 std::string FixUrl(std::string url);
 bool IsVaildURL(std::string_view url);
 

@@ -23,11 +23,13 @@ TEST_SCENE(PlayersPicturesHaveRoundCorners) {
   stage.Step();
   screen.Draw();
   const Image seen = screen.Copy();
-  EXPECT_EQ(seen.At(640 - 180 - 57, 360 - 57), seen.At(640 - 180 - 65, 360 - 57)) << "the row shows beside the corner";
-  EXPECT_FALSE(seen.At(640 - 180, 360 - 57) == seen.At(640 - 180 - 65, 360 - 57)) << "the photo reaches its edge";
+  EXPECT_EQ(seen.At(640 - 180 - 57, 360 - 57), seen.At(640 - 180 - 65, 360 - 57))
+      << "the corner of the photo is not cut off";
+  EXPECT_FALSE(seen.At(640 - 180, 360 - 57) == seen.At(640 - 180 - 65, 360 - 57))
+      << "the photo does not reach its edge";
 }
 
-TEST(ProfilePhoto, RepairsAddresses) {
+TEST(ProfilePhoto, RepairsAddressesWithADoubleSlash) {
   const struct {
     const char *given, *asked;
     bool isValid;
@@ -59,7 +61,7 @@ struct ProfilePhotoTest : SceneTest {
   static const Photo& PhotoOf(ProfilePhotoComponent& component) { return *component.object.Get<Photo>(); }
 };
 
-TEST_F(ProfilePhotoTest, ShowsThePhotoOfWhomItShowsNow) {
+TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
   ProfilePhotoComponent &photo = New(), &copy = New();
   photo.SetInfo(ProfilePhotoInfo{2, server.url + "/photo.png"});
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
@@ -73,26 +75,26 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfWhomItShowsNow) {
   copy.CopyProfile(photo);
   copy.SetTexturePhoto(Image(90, 90));
   Until([&] { return PhotoOf(photo).image.Width() == 30; });
-  EXPECT_EQ(PhotoOf(copy).image.Width(), 90) << "what he has picked stays";
+  EXPECT_EQ(PhotoOf(copy).image.Width(), 90) << "the photo that the player has picked was replaced";
 
   ProfilePhotoComponent& seat = New();
   seat.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
-  EXPECT_EQ(PhotoOf(seat).image.Width(), 60) << "his photo is known by now";
+  EXPECT_EQ(PhotoOf(seat).image.Width(), 60) << "a photo that is already loaded was not shown at once";
 
   photo.SetInfo(ProfilePhotoInfo{1, server.url + "/none.png"});
-  Until([&] { return !photo.GetInfo(); });  // so that it is tried again
+  Until([&] { return !photo.GetInfo(); });  // empty, so that the next call tries again
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   ExpectError("AvatarID Error / AvatarID = 3");
   photo.SetInfo(ProfilePhotoInfo{3, ""});
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-man");
 }
 
-TEST_F(ProfilePhotoTest, ALatePhotoIsForWhoeverWaitsForIt) {
+TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   ProfilePhotoComponent &row = New(), &card = New(), &gift = New();
   row.SetInfo(ProfilePhotoInfo{2, server.url + "/ha.png"});
   card.CopyProfile(row);
   gift.CopyProfile(row);
-  gift.object.SetActive(false);  // another kind of gift stands there now
+  gift.object.SetActive(false);  // the place now shows another kind of gift
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/wide-minh.png"});
   Until([&] { return PhotoOf(row).image && PhotoOf(card).image && PhotoOf(gift).image; });
   EXPECT_EQ(PhotoOf(row).image.Width(), 60);
@@ -106,7 +108,7 @@ TEST_F(ProfilePhotoTest, ALatePhotoIsForWhoeverWaitsForIt) {
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 
-TEST_F(ProfilePhotoTest, APageThatTurnsTakesNoFaceFromOtherPlaces) {
+TEST_F(ProfilePhotoTest, APhotoStillArrivesAfterAllDownloadsWereStopped) {
   ProfilePhotoComponent &own = New(), &row = New();
   own.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/row.png"});

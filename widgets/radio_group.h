@@ -1,16 +1,16 @@
-// A choice between buttons of which one is selected: it shows its disabled look, and the others can be pressed.
+// Buttons of which one is selected. The selected one looks disabled, and only the others can be pressed.
 //   <Rows.RidioButtonController name="stakes" flow="Right" spacing="13" selectIndex="0"> <Choice/> <Choice/> </Rows…>
 #pragma once
 #include "core/popup_button.h"
 
 namespace plazio {
 
-class RidionButtonComponent : public Component {  // stands beside a PopupButton
+class RidionButtonComponent : public Component {  // for the object of a PopupButton
  public:
   enum class eRidioButtonState { None, Select };
 
   Ref<Label> buttonText;
-  OptionalRef<Object> selectMark;  // shows while it is selected
+  OptionalRef<Object> selectMark;  // visible while the button is selected
 
   void SetButtonInfo(int index, eRidioButtonState state, std::function<void(int index)> callback);
   void SetState(eRidioButtonState state);
@@ -27,13 +27,13 @@ class RidionButtonComponent : public Component {  // stands beside a PopupButton
 
 class RidioButtonController : public Component {
  public:
-  std::vector<Ref<RidionButtonComponent>> buttonList;  // unless it is given: all that are below
+  std::vector<Ref<RidionButtonComponent>> buttonList;  // if empty, all buttons among the descendants are used
   int selectIndex = -1;
 
   void AddButton(RidionButtonComponent& button);
   void SetButtonText(const std::vector<std::string>& texts);  // buttons without a text are hidden
   void RegisterCallback(std::function<void(int index)> change) { callback_ = std::move(change); }
-  void OnBtnClick(int index);  // selects it, as a finger does: the callback hears of it
+  void OnBtnClick(int index);  // selects the button as if it were pressed, and calls the callback
   int GetSelectIndex() const { return selectIndex; }
   void OnCreated() override { Initialize(); }
 

@@ -1,4 +1,4 @@
-// Objects that are used again instead of being made and destroyed: cards, chips, figures that fly.
+// Objects that are used again instead of being created and destroyed each time: cards, chips, flying pictures.
 #pragma once
 #include "engine/engine.h"
 
@@ -9,34 +9,37 @@ class RecycleMono : public Component {
   class Manager;
 
   bool isUsed = false;
-  int maxDepth = 0;  // the highest depth of its widgets while it is shown; it keeps this itself
+  int maxDepth = 0;  // highest depth of its widgets while it is in use; set by the subclass
 
   virtual void StartUse() { isUsed = true; }
-  virtual void EndUse();  // the object goes inactive
+  virtual void EndUse();  // also deactivates the object
 
   FIELDS(RecycleMono, Component)
 };
 
-// The pool of one kind, a field of its owner: <cards pref="card" MinDepth="20"/>. Destroyed members leave it.
+// A pool of such objects, as a member of a component: <cards pref="card" MinDepth="20"/>. Destroyed objects are removed
+// from it.
 class RecycleMono::Manager {
  public:
   int MinDepth = 0;
-  Template pref;  // what the members are copies of
+  Template pref;  // template of the objects
 
   using Choice = std::function<bool(const RecycleMono&)>;
-  template <class T> T& GetFreeObject(Object& parent, const Choice& rather = {}) {  // one of these, if any is free
+  // Prefers free objects for which `rather` returns true.
+  template <class T> T& GetFreeObject(Object& parent, const Choice& rather = {}) {
     return dynamic_cast<T&>(GetFree(parent, rather));
   }
-  template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Make(parent)); }  // not a member
+  // Does not belong to the pool.
+  template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Make(parent)); }
   void AllEndUse();
   void Clear();
-  // The highest depth in use; a new member shows above it.
+  // Returns the highest depth in use, so that a new object can be shown above it.
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 
  private:
   RecycleMono& GetFree(Object& parent, const Choice& rather);
   RecycleMono& Make(Object& parent) const;
-  std::vector<Ref<RecycleMono>> list_;  // in the order in which they were made
+  std::vector<Ref<RecycleMono>> list_;  // oldest first
   BOOST_DESCRIBE_CLASS(Manager, (), (MinDepth, pref), (), ())
 };
 

@@ -18,7 +18,7 @@ class Tray : public Component {
 };
 COMPONENT(Tray)
 
-TEST_SCENE(APoolGrowsToWhatIsUsedAtOnce) {
+TEST_SCENE(APoolReusesFreeObjectsBeforeItGrows) {
   Tray& tray = *Show(R"(
     <Tray>
       <chips pref="chip" MinDepth="20"/>
@@ -43,7 +43,7 @@ TEST_SCENE(APoolGrowsToWhatIsUsedAtOnce) {
   EXPECT_TRUE(single.isUsed);
   EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &first);
   EXPECT_EQ(first.object.Parent(), &seat);
-  EXPECT_EQ(first.object.position, (Vec3{-90, 20})) << "it stays where it was on the screen";
+  EXPECT_EQ(first.object.position, (Vec3{-90, 20})) << "the object moved on the screen when its parent changed";
 
   first.object.DestroyNow();
   EXPECT_EQ(&chips.GetFreeObject<Chip>(seat), &second);

@@ -7,11 +7,12 @@ COMPONENT(UIRoundTexture)
 void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
   if (round <= 0) return Photo::AddVertices(corners, colour);
   const Vec2 low = LowerLeft(), high = low + Extent();
-  const float inPicture = round * (to.x - from.x) / (high.x - low.x);  // the radius, for both axes
+  // The radius in texture coordinates, for both axes.
+  const float inPicture = round * (to.x - from.x) / (high.x - low.x);
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
   struct Point {
-    float across, down;  // of the radius: how far from the side, and how far from the edge
+    float across, down;  // in units of the radius: distance from the side, and from the upper or lower edge
   };
   auto point = [&](int i) -> Point {
     const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
@@ -23,7 +24,7 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
                        {left ? from.x + part.x : to.x - part.x, top ? to.y - part.y : from.y + part.y},
                        colour});
   };
-  auto end = [&](bool left) {  // upright strips, from the side inwards
+  auto end = [&](bool left) {  // vertical strips, from the side to the centre
     for (int i = 0; i < steps; ++i) {
       add(left, false, point(i));
       add(left, true, point(i));

@@ -1,4 +1,4 @@
-// A photo with round corners; with half its side as the radius it is a disc.
+// A photo with round corners. If the radius is half of its side, it is a circle.
 #pragma once
 #include "engine/engine.h"
 #include "engine/widgets/photo.h"
@@ -7,7 +7,7 @@ namespace plazio {
 
 class UIRoundTexture : public Photo {
  public:
-  float round = 0;  // radius, design pixels
+  float round = 0;  // radius in design pixels
 
  protected:
   void AddVertices(std::vector<Vertex>& corners, Colour colour) override;

@@ -10,7 +10,7 @@ namespace plazio {
 
 COMPONENT(UIScrollViewShop)
 
-// 0 when the server does not say.
+// Returns 0 if the server does not send a type.
 static int64_t TypeOf(const Common::ShopProductInfo& product) {
   boost::json::error_code error;
   auto extra = boost::json::parse(product.extra_data(), error);

@@ -1,4 +1,4 @@
-// The strip of offers in the shop of all games.
+// The list of offers in the shop of the app for all games.
 #pragma once
 #include "protocol/names.h"
 #include "widgets/dynamic_scroll_view.h"
@@ -9,7 +9,7 @@ class ShopProductInfo;
 
 namespace plazio {
 
-class IShopItem {  // an offer, as the shop draws it
+class IShopItem {  // a view for one offer
  public:
   virtual void SetInfo(const Common::ShopProductInfo& product) = 0;
 
@@ -21,7 +21,7 @@ class UIScrollViewShop : public BaseDynamicScrollView {
  public:
   Template originalItem, subscriptionItem, ticketItem;
 
-  // Shows these, each with the template of its kind.
+  // Shows these products, each with the template for its type.
   void SetData(const std::vector<Common::ShopProductInfo>& data);
   FIELDS(UIScrollViewShop, BaseDynamicScrollView, originalItem, subscriptionItem, ticketItem)
 };

@@ -65,7 +65,7 @@ void LevelUpEffect::Show() {
   SoundManager::PlaySound("QN_LevelUp");
 }
 
-// ---- motions ------------------------------------------------------------------------------------
+// ---- tweens ------------------------------------------------------------------------------------
 Tween ManagedTween::Add(Tween motion, float delay, std::function<void()> endCallback) {
   if (delay > 0) motion.After(Seconds(delay));
   if (endCallback) motion.Then(std::move(endCallback));
@@ -88,7 +88,7 @@ Tween ManagedTween::Alpha(Object& obj, float targetAlpha, float time, float dela
 }
 Tween ManagedTween::Width(Widget& widget, float targetWidth, float time, float delay,
                           std::function<void()> endCallback) {
-  widget.size = widget.Extent();  // it may have had that of its picture
+  widget.size = widget.Extent();  // an empty size means the picture's size
   return Add(widget.SizeTo({targetWidth, widget.size.y}, Seconds(time)), delay, std::move(endCallback));
 }
 

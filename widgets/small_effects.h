@@ -4,26 +4,28 @@
 
 namespace plazio {
 
-class CameraShake : public Component {  // shakes its own object
+class CameraShake : public Component {  // shakes the object that it belongs to
  public:
-  static inline Ref<CameraShake> _instance;  // the last one
-  void Action(float strength, float time);   // seconds; a shake that runs may only last longer
+  static inline Ref<CameraShake> _instance;  // the one that was created last
+  // `time` in seconds. A second call can lengthen the running shake, not shorten it.
+  void Action(float strength, float time);
   void OnCreated() override { _instance = *this; }
   void OnInactive() override { End(); }
 
  private:
   Routine Run(float distance);
   void End();
-  std::optional<Vec3> restPosition_;  // where it stands while it shakes
+  std::optional<Vec3> restPosition_;  // position before the shake; only set during it
   double endTime_ = 0;
   FIELDS(CameraShake, Component)
 };
 
-class LevelProgressBar : public Component {  // shows how far the next level is
+class LevelProgressBar : public Component {  // shows the progress to the next level
  public:
   Ref<Sprite> progressBar;
   void ShowLevelGauge(float levelValue);
-  void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);  // a second for each level
+  // The animation takes one second per level.
+  void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
 
  private:
   RunningRoutine animationRoutine_;
@@ -31,13 +33,13 @@ class LevelProgressBar : public Component {  // shows how far the next level is
   FIELDS(LevelProgressBar, Component, progressBar)
 };
 
-class LevelUpEffect : public RecycleMono {  // a burst over a seat
+class LevelUpEffect : public RecycleMono {  // an effect at a player's seat
  public:
   void Show();
   FIELDS(LevelUpEffect, RecycleMono)
 };
 
-class ManagedTween {  // motions that one owner begins, and may stop all at once
+class ManagedTween {  // starts tweens that can all be stopped at once
  public:
   Tween Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
   Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});

@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(PicturesFollowEachOther) {
+TEST_SCENE(AnAnimationShowsItsPicturesInOrder) {
   Object& shown = Show(R"(
     <Object>
       <UIAnimationSprite name="marks" _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>
@@ -35,7 +35,7 @@ TEST_SCENE(PicturesFollowEachOther) {
   EXPECT_TRUE(ended == 2 && laugh.object.Get<Sprite>()->picture == "num-7");
 }
 
-TEST_SCENE(ABurstAtANewLevel) {
+TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
   Object& shown = Show(R"(
     <Object>
       <Sprite picture="avatar-woman"/>
@@ -59,7 +59,7 @@ TEST_SCENE(ABurstAtANewLevel) {
   EXPECT_NEAR(burst.object.Get<Animator>()->time, 0.5f, 1e-4f);
 }
 
-TEST_SCENE(AShakeMayOnlyLastLonger) {
+TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
   auto& shake = *Show(R"(<Sprite.CameraShake at="10 20" picture="avatar-man"/>)").Get<CameraShake>();
   shake.Action(1, 0.3f);
   stage.Advance(0.1s);
@@ -73,10 +73,10 @@ TEST_SCENE(AShakeMayOnlyLastLonger) {
   shake.Action(1, 1);
   stage.Advance(0.1s);
   shake.object.SetActive(false);
-  EXPECT_EQ(shake.object.position, (Vec3{10, 20})) << "also where it is hidden meanwhile";
+  EXPECT_EQ(shake.object.position, (Vec3{10, 20})) << "an object that was hidden while it shook is not in its place";
 }
 
-TEST_SCENE(OneOwnersMotionsStopTogether) {
+TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
   Object& card = Show(R"(<Sprite picture="avatar-man"/>)");
   ManagedTween tween;
   int ended = 0;
@@ -88,7 +88,7 @@ TEST_SCENE(OneOwnersMotionsStopTogether) {
   stage.Advance(1s);
   EXPECT_TRUE(ended == 0 && x > 50 && card.position.x == x);
   tween.Width(*card.Get<Sprite>(), 10, 0.1f, 0, [&] { ++ended; });
-  EXPECT_GT(card.Get<Sprite>()->size.x, 10) << "it begins as wide as the picture";
+  EXPECT_GT(card.Get<Sprite>()->size.x, 10) << "the width does not begin at that of the picture";
   stage.Advance(0.2s);
   EXPECT_TRUE(ended == 1 && card.Get<Sprite>()->size.x == 10);
 }

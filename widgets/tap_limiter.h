@@ -1,4 +1,5 @@
-// What leads to a server takes no second tap right after the first, on whichever of several buttons it comes.
+// Limits requests to a server: after a tap, further taps are ignored for some time, even on other buttons that share
+// the same TapLimiter.
 #pragma once
 #include "engine/stage/stage.h"
 
@@ -7,13 +8,13 @@ namespace plazio {
 class TapLimiter {
  public:
   explicit TapLimiter(Seconds interval) : interval_(interval) {}
-  bool Allow() {  // false: too soon
+  bool Allow() {  // returns false if the tap comes too soon; otherwise counts it
     if (RealTime() < allowedFrom_) return false;
     allowedFrom_ = RealTime() + interval_.count();
     return true;
   }
 
-  // Its answer is there, or it has led nowhere: the next one counts at once, or so much later.
+  // Call this when the request has ended. Allows the next tap at once, or after this time.
   void AllowAfter(Seconds later = 0s) { allowedFrom_ = RealTime() + later.count(); }
 
  private:

@@ -1,4 +1,4 @@
-// A player's VIP level in words, beside his name: <VipBadge name="vip"/>. Hidden for those who have none.
+// A player's VIP level as text, next to the nickname: <VipBadge name="vip"/>. Hidden for players without one.
 #pragma once
 #include "widgets/vip_mark.h"
 

@@ -1,4 +1,4 @@
-// The mark of a player's VIP level, wherever players are shown.
+// The picture for a player's VIP level, and the frame of the player's photo.
 #pragma once
 #include "engine/engine.h"
 
@@ -6,12 +6,12 @@ namespace plazio {
 
 struct LobbyVIP {
   static bool HasMark(int level) { return level >= 1 && level <= 3; }
-  static void SetImgVip(Sprite* sprite, int level) {  // levels without a mark hide it
+  static void SetImgVip(Sprite* sprite, int level) {  // hides the sprite if the level has no mark
     if (!sprite) return;
     sprite->object.SetActive(HasMark(level));
     if (HasMark(level)) sprite->picture = "ico_vip" + std::to_string(level) + "_avatar";
   }
-  static void SetFrame(Sprite& frame, int level) {  // of his round picture: the highest level wears a crown
+  static void SetFrame(Sprite& frame, int level) {  // frame of the player's round photo; the highest level has a crown
     constexpr float withCrown = 114 / 104.f;
     const bool isHighest = level == 3;
     frame.picture = isHighest ? "frame-vip" : "frame";

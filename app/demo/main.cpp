@@ -1,7 +1,8 @@
-// plazio_demo PICTURES GAME…: the real client without a window, led by a finger as a player would lead it: from the
-// first start to the lobby, through what every room has to show there, and at the table through two hands against bots
-// and back. Each game is an app of its own on the same device; AIO is the one for all games, which visits each of them
-// for a hand. The portal is here, too, and shares the client's clock: a busy machine is slower, and changes nothing.
+// plazio_demo PICTURES GAME…: runs the real client without a window, taps its screen as a player would, and saves
+// pictures. It signs in, plays the demonstration of each module in the lobby, and then two hands against bots.
+//
+// Each GAME is a separate app on the same device. AIO is the app for all games, which plays one hand of each. The
+// portal runs in the same process and uses the client's clock, so the result doesn't depend on how busy the machine is.
 #include <cstdio>
 #include <filesystem>
 
@@ -20,7 +21,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Counts the hands whose result comes, until its subscription ends.
+// Counts the hands that end while the subscription lasts.
 Subscription CountHands(const std::string& game, int& hands) {
   UserAgent& user = *Util::GetUser();
   auto count = [&hands](auto&, const auto&) { ++hands; };
@@ -40,7 +41,7 @@ void PlayHands(AppDriver& demo, const std::string& game, int most) {
       demo.autoPlayer.PlayTurn();
     }
     if (shown < hands) {
-      demo.RunFor(3);  // the shortest one shows for five
+      demo.RunFor(3);  // every result is shown for at least 5 seconds
       demo.Save(game + "-result");
       ++shown;
     }
@@ -68,7 +69,7 @@ void PlayEveryGame(AppDriver& demo) {
   demo.Save("all-games");
 }
 
-void SendMailsTo(Portal& portal, const std::string& name) {  // another player, to him
+void SendMailsTo(Portal& portal, const std::string& name) {  // adds mails from another player
   const int64_t other = portal.MakeAccount("Thu Hà"), player = Relationships(portal.server).FindByNickname(name)->id;
   Mailboxes mail(portal.server);
   mail.SendMail(player, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = other});
@@ -91,12 +92,12 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
       demo.GetScreen().Save(pictures / (number + moment + ".png"));
     };
     if (&game == &games.front()) {
-      demo.SignInAsGuest(name);  // and from then on it does so by itself
+      demo.SignInAsGuest(name);  // the next apps sign in by themselves
       SendMailsTo(online.portal, name);
     }
     demo.ReachLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
-    auto closeMessages = [&] {  // a word for those who come every day, or have a new level
+    auto closeMessages = [&] {  // daily greetings, new levels
       for (demo.RunFor(1); AppDriver::TopMessage(); demo.RunFor(1)) {
         demo.finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
       }

@@ -6,7 +6,8 @@ namespace plazio::Brovik {
 
 namespace {
 
-bool Advance(Routine& routine) {  // one that fails has ended: whatever stands behind it goes on
+// A routine that throws counts as ended, so that whatever follows it still runs.
+bool Advance(Routine& routine) {
   bool goesOn = false;
   TryOrLog("ActionItem", "routine", [&] { goesOn = routine.Resume(); });
   return goesOn;

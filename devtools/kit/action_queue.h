@@ -1,11 +1,11 @@
-// Actions that run over many frames: one after the other, by turns, or as trees. An action is a routine and what is
-// called at its end; its children begin when the routine has ended, and it ends when they have.
+// Actions that run over many frames: one after the other, in turns, or as trees. An action is a routine with a callback
+// for its end. Its children start when the routine has ended, and the action ends when they have ended.
 //
 //   auto deal = std::make_shared<ActionItem>(Deal(), [] { … });
 //   deal->AddChild(std::make_shared<ActionItem>(ShowHand()), ActionType::Sequential);
 //   deal->ExecuteStart();
 //
-// What is still running keeps itself. A table's own queue of steps is another one, see table/action_queue.h.
+// A running action keeps itself alive. Game tables have another queue, see table/action_queue.h.
 #pragma once
 #include <deque>
 
@@ -19,14 +19,15 @@ class IActionItem {
  public:
   using Callback = std::function<void()>;
   virtual ~IActionItem() = default;
-  virtual Routine Execute(Callback callback = {}) = 0;  // goes on where the last one was left
-  virtual void Finish(Callback callback = {}) = 0;      // the callback is called from now on, too
+  virtual Routine Execute(Callback callback = {}) = 0;  // continues where the last routine stopped
+  virtual void Finish(Callback callback = {}) = 0;      // calls this callback, too, now and at later ends
 };
 
 class IActionControl {
  public:
   virtual ~IActionControl() = default;
-  virtual void Pause(std::function<bool()> pauseDelegate = {}) = 0;  // as long as that answers true; none: until Resume
+  // Pauses while the function returns true, or until Resume if there is none.
+  virtual void Pause(std::function<bool()> pauseDelegate = {}) = 0;
   virtual void Resume() = 0;
   virtual void Escape() = 0;
 };
@@ -34,15 +35,15 @@ class IActionControl {
 class ActionQueue : public IActionControl, public std::enable_shared_from_this<ActionQueue> {
  public:
   void Enqueue(std::shared_ptr<IActionItem> item);
-  std::shared_ptr<IActionItem> Dequeue();  // the first one; if it runs, it does not go on
+  std::shared_ptr<IActionItem> Dequeue();  // removes the first item and stops it
 
-  // Asks its item for a new routine at every step. What the item waits for, the whole queue waits for.
+  // Gets a new routine from the item for every step. While an item waits, the whole queue waits.
   Routine Execute();
   void ExecuteStart();
   void Finish() { onFinished(); }
   Event<> onFinished;
 
-  void Pause(std::function<bool()> pauseDelegate = {}) override;  // nothing when no item runs
+  void Pause(std::function<bool()> pauseDelegate = {}) override;  // does nothing if no item is running
   void Resume() override;
   [[noreturn]] void Escape() override;
 
@@ -54,13 +55,13 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   void EndRunning(const std::shared_ptr<IActionItem>& item);
   const bool takesTurns_;
   std::deque<std::shared_ptr<IActionItem>> items_;
-  std::vector<std::shared_ptr<IActionItem>> running_;  // those that have not ended
+  std::vector<std::shared_ptr<IActionItem>> running_;  // items that have not ended
 };
 
 struct SequentialActionQueue : ActionQueue {  // one after the other
   SequentialActionQueue() : ActionQueue(false) {}
 };
-struct ConcurrentActionQueue : ActionQueue {  // a step of each in turn
+struct ConcurrentActionQueue : ActionQueue {  // one step of each item in turn
   ConcurrentActionQueue() : ActionQueue(true) {}
 };
 
@@ -73,9 +74,9 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
   void ExecuteStart();
   void Finish(Callback callback = {}) override;
 
-  void Pause(std::function<bool()> pauseDelegate = {}) override;  // all actions there are, not this one alone
+  void Pause(std::function<bool()> pauseDelegate = {}) override;  // pauses all actions, not only this one
   void Resume() override;
-  void Escape() override { finished_(); }  // its steps go on
+  void Escape() override { finished_(); }  // calls the callbacks, but the routine goes on
 
  private:
   static Routine TakeTurns(std::vector<Routine*> routines);
@@ -90,7 +91,7 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
 
 namespace plazio {
 
-struct CheckActionItem {  // its owner asks until the condition holds
+struct CheckActionItem {  // its owner calls IsDone until it returns true
   std::function<bool()> predicate;
   std::function<void()> callback;
   bool IsDone() const;

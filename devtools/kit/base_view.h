@@ -1,5 +1,5 @@
-// The half of a screen that shows it. It fades in and out with the Panel that it stands on, and its controller, see
-// toolkit/base_controller.h, hears when that is done.
+// The view of a screen. It fades in and out with the Panel on the same object, and then notifies its controller, see
+// toolkit/base_controller.h.
 #pragma once
 #include "toolkit/base_controller.h"
 
@@ -7,12 +7,12 @@ namespace plazio {
 
 class BaseView : public Component, public IBaseView {
  public:
-  Ref<Object> gameObjectView;  // is active while the view shows
+  Ref<Object> gameObjectView;  // active while the view is visible
 
   void SetController(BaseController& controller) override { controller_ = controller; }
   template <class T> T* Controller() const { return dynamic_cast<T*>(controller_.Get()); }
 
-  // A call while it still fades the other way turns it round. One that changes nothing is not answered.
+  // A call during the opposite fade reverses it. If a call changes nothing, its callback is not called.
   void Show(std::function<void()> callBackFinishedShow, bool animated) override;
   void Hide(std::function<void()> callBackFinishedHide, bool animated) override;
   bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }

@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AViewFadesAndTellsItsController) {
+TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   Object& shown = Show(R"(
     <Panel.BaseView name="view" gameObjectView="content">
       <Object name="content" active="false"> <Widget/> </Object>
@@ -46,7 +46,7 @@ TEST_SCENE(AViewFadesAndTellsItsController) {
   view.Show(tell("back "), true);
   EXPECT_EQ(group.alpha, alpha);
   stage.Advance(1s);
-  EXPECT_TRUE(view.IsVisible()) << "the last call holds";
+  EXPECT_TRUE(view.IsVisible()) << "the last call decides";
   EXPECT_EQ(told, "shown hidden back ");
 }
 

@@ -91,7 +91,7 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
 
 void CardController::HideAll() {
   for (auto& card : listCard_) {
-    card->StopTweens();  // one that arrived would show itself again
+    card->StopTweens();  // a card that arrived would show itself again
     card->object.SetActive(false);
   }
 }

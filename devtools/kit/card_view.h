@@ -1,12 +1,12 @@
-// The protocol's card as one picture that turns, and the dealer that sends such cards to their seats.
+// A protocol card that is shown as one picture and can turn over, and the dealer that moves such cards to the seats.
 #pragma once
 #include "protocol/card.h"
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-struct CardSpriteHolder {                                   // the pictures of whole cards
-  static std::string GetSprite(const std::string& cardID);  // the back, for a name that nobody knows
+struct CardSpriteHolder {                                   // names of the pictures of whole cards
+  static std::string GetSprite(const std::string& cardID);  // the card's back for an unknown id
   static std::string GetFaceDownCard() { return "folded_card"; }
   static std::string GetNameByCard(const Card& card) { return card.GetName(); }
 };
@@ -14,13 +14,13 @@ struct CardSpriteHolder {                                   // the pictures of w
 class CardView : public Component {
  public:
   std::optional<Card> Model;
-  std::string CardID;           // the picture of its face
+  std::string CardID;           // name of the face's picture
   float timeCardRotate = 0.75;  // seconds
 
-  void SetSpriteCard(const std::string& cardId);  // at once
+  void SetSpriteCard(const std::string& cardId);  // without animation
   void ShowCard(bool doAnimate);
   void HideCard();
-  void FoldCard(std::function<void()> callback = {});  // it has turned half way
+  void FoldCard(std::function<void()> callback = {});  // called when half of the turn is done
   void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }
   void DoBlackoutEffect(bool isImmediately);
   void ResetNormalEffect();
@@ -39,10 +39,11 @@ class CardController : public Singleton<CardController> {
   void HideAll();
 
  private:
-  float timeMove_ = 1, cardScale_ = 1;  // seconds
+  float timeMove_ = 1, cardScale_ = 1;  // the time is in seconds
   Template cardViewSample_;
   Ref<Object> cardStart_;
-  std::vector<Ref<Object>> seats_;  // where their cards lie; what is the player's own or shared shows its face
+  // Positions of the seats' cards. Only the player's own cards and shared ones are turned face up.
+  std::vector<Ref<Object>> seats_;
   std::vector<Ref<CardView>> listCard_;
   FIELDS(CardController, Component, timeMove_, cardScale_, cardViewSample_, cardStart_, seats_)
 };

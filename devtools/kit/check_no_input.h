@@ -1,4 +1,4 @@
-// Notices a player who has left his phone lying: nothing touched for a minute.
+// Detects a player who has touched nothing for a minute.
 #pragma once
 #include "engine/engine.h"
 
@@ -6,7 +6,7 @@ namespace plazio {
 
 class IRequestNoInput {
  public:
-  virtual void RequestNoInput(bool isNoInput) = 0;  // false: he is back
+  virtual void RequestNoInput(bool isNoInput) = 0;  // false: the player is back
 
  protected:
   ~IRequestNoInput() = default;
@@ -16,9 +16,9 @@ class CheckNoInput : public Component {
  public:
   static constexpr double InputCheckTime = 60;  // seconds
 
-  Ref<IRequestNoInput> requestNoInput;  // who wants to know; set before the watch starts
+  Ref<IRequestNoInput> requestNoInput;  // receives the result; set it before the check starts
 
-  void StartCheckInputTime();  // also takes back a notice that went out
+  void StartCheckInputTime();  // also reports that the player is back, if needed
   void RefreshCheckInputTime();
   void StopCheckInputTime();
 
@@ -26,7 +26,7 @@ class CheckNoInput : public Component {
 
  private:
   bool isChecking_ = false, isTold_ = false;
-  double since_ = 0;  // when the player was last seen
+  double since_ = 0;  // time of the last input
   FIELDS(CheckNoInput, Component)
 };
 

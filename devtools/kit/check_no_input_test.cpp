@@ -13,13 +13,13 @@ class AwayListener : public Component, public IRequestNoInput {
 };
 COMPONENT(AwayListener)
 
-TEST_SCENE(APlayerWhoLeavesHisPhoneIsNoticed) {
+TEST_SCENE(APlayerWithoutInputIsReportedAsAway) {
   Object& table = Show("<AwayListener.CheckNoInput/>");
   AwayListener& listener = *table.Get<AwayListener>();
   CheckNoInput& watch = *table.Get<CheckNoInput>();
   watch.requestNoInput = &listener;
   stage.Advance(100s);
-  EXPECT_EQ(listener.told, "") << "nobody watches";
+  EXPECT_EQ(listener.told, "") << "the check has not been started";
 
   watch.StartCheckInputTime();
   stage.Advance(50s);

@@ -9,10 +9,10 @@ namespace plazio {
 
 class AllinOneDownloadIndicator : public Component {
  public:
-  // These do nothing while there is no indicator; the newest one counts.
+  // These change the newest indicator, and do nothing if there is none.
   static void Show(const std::string& message);
   static void Hide();
-  static void ShowDownloadProgress(float progress);  // as a number
+  static void ShowDownloadProgress(float progress);  // shown as a number
   static void SetActiveProgressBar(bool isActive);
   static void ResetCounter() { Count(0, 0); }
   static void IncTotal();

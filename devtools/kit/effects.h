@@ -1,4 +1,4 @@
-// Small effects that a scene can attach to its objects.
+// Small effects for objects in a scene.
 #pragma once
 #include "core/label_style.h"
 
@@ -6,7 +6,8 @@ namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(LEDNODE, ONE, TWO)
 
-class NodeLedAnim : public Component {  // blinks; one with ONE and one with TWO take turns
+// Blinks. Objects with ONE and with TWO take turns.
+class NodeLedAnim : public Component {
  public:
   Ref<Object> ledOn;
   LEDNODE nodeIndex = LEDNODE::ONE;
@@ -26,7 +27,7 @@ class ImageNumber : public Component {
   FIELDS(ImageNumber, Component, _spriteNameFormat, _spNumber)
 };
 
-class BonusTagEffectComponent : public Component {  // plays its clip again and again
+class BonusTagEffectComponent : public Component {  // repeats its clip
  public:
   float startDelay = 0, nextPlayDelay = 3;  // seconds
   void OnActive() override { Restart(); }
@@ -58,7 +59,8 @@ struct ColorData {
 };
 RECORD(ColorData, type, color)
 
-class UIWidgetColor : public Component, public IChangeGameTypeReceiver {  // no line: white
+// The colour for each game; white for games that are not listed.
+class UIWidgetColor : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<ColorData> colorList;
   void ChangeGameType(GameType type) override;

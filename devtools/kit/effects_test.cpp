@@ -13,14 +13,14 @@ TEST_SCENE(ACountdownShowsWholeSecondsAndHides) {
   EXPECT_EQ(text, "2");
   stage.Advance(1s);
   EXPECT_EQ(text, "1");
-  count.StartCountDown(3000);  // anew
+  count.StartCountDown(3000);  // starts again
   stage.Advance(2.4s);
   EXPECT_EQ(text, "1");
   stage.Advance(0.7s);
   EXPECT_FALSE(count.object.IsActive());
 }
 
-TEST_SCENE(LightsFiguresAndColours) {
+TEST_SCENE(NumbersLightsAndColoursFollowTheirSettings) {
   templates.Add("UILableStyleManager", R"(<UILableStyleManager gameType="Tienlen"/>)");
   Object& shown = Show(R"(
     <Object>
@@ -37,7 +37,7 @@ TEST_SCENE(LightsFiguresAndColours) {
   for (int i = 0; i < 4; ++i, stage.Advance(0.3s)) {
     shown.ForEachInChildren<NodeLedAnim>([&](NodeLedAnim& led) { lit += led.ledOn->IsActive() ? '*' : '.'; });
   }
-  EXPECT_EQ(lit, ".**..**.") << "they take turns";
+  EXPECT_EQ(lit, ".**..**.") << "the lights take turns";
 
   const Colour& line = shown.FindDescendant("line")->Get<Sprite>()->colour;
   EXPECT_EQ(line, Colour{});

@@ -1,5 +1,5 @@
-// The life of the app as events, for objects that are no components; and a host for routines that belong to nobody:
-// EngineBase::Instance()->Start(…).
+// Offers the app's life cycle as events for objects that are not components. Also runs routines that belong to no
+// component: EngineBase::Instance()->Start(…).
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -7,7 +7,7 @@ namespace plazio {
 
 class EngineBase : public MonoSingleton<EngineBase> {
  public:
-  // The target's own steps of these names run with the hub's, until the target is gone.
+  // Calls the target's life-cycle functions together with those of this object, until the target is destroyed.
   static void BindEngineLifeCycleFunc(Component& target);
 
   Event<> onAwake, onStart, onUpdate, onEnable, onDisable, onApplicationQuit;
@@ -23,14 +23,14 @@ class EngineBase : public MonoSingleton<EngineBase> {
   FIELDS(EngineBase, Component)
 };
 
-// ---- small things for scenes
+// ---- small components for scenes
 class DontDestroyComponent : public Component {
  public:
   void OnCreated() override { object.KeepAcrossScenes(); }
   FIELDS(DontDestroyComponent, Component)
 };
 
-class DestroySelf : public Component {  // <Button calls="DestroyThisObject"/> below it ends it
+class DestroySelf : public Component {  // is destroyed by a descendant <Button calls="DestroyThisObject"/>
  public:
   void DestroyThisObject() { object.Destroy(); }
   FIELDS(DestroySelf, Component, DestroyThisObject)

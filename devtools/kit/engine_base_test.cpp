@@ -13,7 +13,7 @@ class Sleeper : public Component {
 };
 COMPONENT(Sleeper)
 
-TEST_SCENE(TheHubLendsItsStepsToWhoHasNone) {
+TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
   Sleeper& sleeper = stage.Add<Sleeper>();
   sleeper.object.SetActive(false);
   EngineBase::BindEngineLifeCycleFunc(sleeper);

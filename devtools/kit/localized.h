@@ -1,4 +1,4 @@
-// What shows something else in each language, as templates say.
+// Components that show a different text, picture or object in each language, as templates define it.
 #pragma once
 #include "core/localizing.h"
 
@@ -8,7 +8,7 @@ BOOST_DESCRIBE_ENUM(Language, Vietnamese, English)
 
 namespace plazio {
 
-class TMPLocalize : public Component, public ILocalize {  // beside a label: <Label.TMPLocalize key="@Tuvo_Flush"/>
+class TMPLocalize : public Component, public ILocalize {  // on a label: <Label.TMPLocalize key="@Tuvo_Flush"/>
  public:
   void SetKey(std::string key);
   void Localize() override;
@@ -24,7 +24,8 @@ struct SpriteLocalize {
 };
 RECORD(SpriteLocalize, language, sprite)
 
-class ImageLocalize : public Component, public ILocalize {  // beside a sprite, which takes each picture's own size
+// On a sprite, which takes the size of each picture.
+class ImageLocalize : public Component, public ILocalize {
  public:
   std::vector<SpriteLocalize> sprites;
   void OnActive() override { Localize(); }
@@ -32,7 +33,7 @@ class ImageLocalize : public Component, public ILocalize {  // beside a sprite, 
   FIELDS(ImageLocalize, Component, sprites)
 };
 
-class LocalizeGameObject : public Component {  // shows the object "VN" or "EN" below it
+class LocalizeGameObject : public Component {  // shows either its object "VN" or "EN"
  public:
   void OnActive() override;
 
@@ -41,7 +42,7 @@ class LocalizeGameObject : public Component {  // shows the object "VN" or "EN" 
   FIELDS(LocalizeGameObject, Component, VN_, EN_)
 };
 
-class TextTranslate : public Component {  // beside a label: translates it once, and leaves it alone from then on
+class TextTranslate : public Component {  // translates a label once, at the start
  public:
   void OnFirstFrame() override;
   FIELDS(TextTranslate, Component)
@@ -52,7 +53,7 @@ struct SequenceText {
 };
 RECORD(SequenceText, text)
 
-class LabelAutoChanger : public Component {  // beside a label, which shows one text after the other
+class LabelAutoChanger : public Component {  // shows several texts on a label, one after the other
  public:
   std::vector<SequenceText> text_seq;
   float refreshTime = 0;  // seconds

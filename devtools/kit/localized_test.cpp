@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(WhatTemplatesShowInEachLanguage) {
+TEST_SCENE(TextsAndPicturesFollowTheLanguage) {
   Object& shown = Show(R"(
     <Object>
       <Label.TMPLocalize name="key" key="@Ui_Ok" markup="Tags"/>

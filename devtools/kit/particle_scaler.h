@@ -1,6 +1,6 @@
-// Fits particles to the screen whose numbers were made for one of another height:
+// Scales particles whose numbers were made for a screen of another height:
 //   <Particles.PartilceScalerForUI activeHeight="960" … />
-// What the engine draws is in design pixels and in the order of its panel already.
+// The engine already draws them in design pixels and in the order of their panel.
 #pragma once
 #include "engine/engine.h"
 

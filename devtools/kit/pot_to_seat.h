@@ -1,13 +1,13 @@
-// Gold that leaves the pot for a seat: chips gather, and then they go there.
+// Moves gold from the pot to a seat: chips gather first, and then they move there.
 #pragma once
 #include "table/pot_money.h"
 
 namespace plazio {
 
-class XitoPotMoneyAnimItem : public Component {  // gold on its way
+class XitoPotMoneyAnimItem : public Component {  // the moving chips, and their amount
  public:
   void UpdateChip(int64_t money) { chipController->UpdateChipInPot(money, false); }
-  void UpdateMoneyText(int64_t money);  // it rises and fades in
+  void UpdateMoneyText(int64_t money);  // the text rises and fades in
   Ref<XitoChipController> chipController;
 
  private:
@@ -32,10 +32,10 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
   Routine MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money);
   Ref<XitoChipController> chipInPotController_;
   Ref<XitoPotViewController> potViewTextController_;
-  std::vector<Ref<Object>> seats_;  // where an item goes to
+  std::vector<Ref<Object>> seats_;  // positions to which the chips move
   float timeItemMoveFromPotToSeat_ = 1;
-  Ref<XitoPotMoneyAnimItem> item_;  // under way
-  int64_t moved_ = 0;               // that has left the pot by now
+  Ref<XitoPotMoneyAnimItem> item_;  // the chips that are moving
+  int64_t moved_ = 0;               // gold that has left the pot so far
   RunningRoutine move_;
   FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
          timeItemMoveFromPotToSeat_)

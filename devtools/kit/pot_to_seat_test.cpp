@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ThePotGoesToASeat) {
+TEST_SCENE(MoneyMovesFromThePotToASeat) {
   Object& shown = Show(R"(
     <XitoPotMoneyAnimController chipInPotController="pot" potViewTextController="text">
       <Object name="seats"> <Object/> <Object at="300 200"/> </Object>
@@ -16,7 +16,7 @@ TEST_SCENE(ThePotGoesToASeat) {
   shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(3'250, false);
   money.MoveMoneyFromPotToSeat(250, 1);
   stage.Advance(0.6s);
-  money.MoveMoneyFromPotToSeat(250, 1);  // once more: what flew is gone
+  money.MoveMoneyFromPotToSeat(250, 1);  // The first animation has ended and is removed.
   stage.Advance(1.4s);
   auto* item = shown.GetInChildren<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);

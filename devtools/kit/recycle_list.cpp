@@ -107,7 +107,7 @@ void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBac
   const float middle = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
   const float from = View().Position(), goal = std::clamp(middle, 0.f, View().MaxPosition());
   moveAction_.Stop();
-  if (std::abs(goal - from) < 1) {  // it stands there
+  if (std::abs(goal - from) < 1) {  // already there
     if (onFinishCallBack) onFinishCallBack();
     return;
   }

@@ -1,5 +1,5 @@
-// A list of equal cells, downwards or sideways, that asks a data source for them and gives back those that leave. It
-// stands beside a Scroll, whose content is an empty Widget.
+// A vertical or horizontal list of cells of equal size. It gets its cells from a data source, and reuses those that
+// have left the view. It needs a Scroll on the same object, whose content is an empty Widget.
 #pragma once
 #include <map>
 
@@ -12,11 +12,11 @@ class RecycleList;
 class RecycleItem : public Component {  // a cell
  public:
   std::function<void(RecycleItem&)> onItemSelected = [](RecycleItem&) {};
-  std::string cellIdentifier = "defaultCellIdentifier";  // a row gets back only a cell of its own kind
+  std::string cellIdentifier = "defaultCellIdentifier";  // a cell is only reused for rows with the same identifier
 
   virtual void OnCellSelected();
   virtual Object* GetShakingObject() { return nullptr; }
-  void OnActive() override;  // its Button, if it has one, selects it
+  void OnActive() override;  // a tap on its Button, if it has one, selects it
   FIELDS(RecycleItem, Component, cellIdentifier)
 };
 
@@ -25,7 +25,7 @@ class IRecycleListDataSource {
   virtual int NumberOfRow(RecycleList& list) = 0;
   virtual float HeightForRow(RecycleList& list) = 0;
   virtual float WidthForRow(RecycleList& list) = 0;
-  virtual RecycleItem* CellForRowAtIndex(RecycleList& list, int index) = 0;  // none: the row stays empty
+  virtual RecycleItem* CellForRowAtIndex(RecycleList& list, int index) = 0;  // null: the row stays empty
 
  protected:
   ~IRecycleListDataSource() = default;
@@ -33,22 +33,23 @@ class IRecycleListDataSource {
 
 class RecycleList : public Component {
  public:
-  static constexpr int EXTRA_ROW = 1;  // cells beside those that fit
+  static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fit
 
   Ref<IRecycleListDataSource> dataSource;
-  float cellMargin = 0;  // before the first cell and between two
+  float cellMargin = 0;  // space before the first cell and between cells
   float timeAnimateDeleteInsert = 0.3f;
-  bool canLoadMore = true;      // the end has not been told of yet
-  bool isShiftingPage = false;  // cells stay as they are while it scrolls
+  bool canLoadMore = true;      // OnEndOfScrollView has not been called yet
+  bool isShiftingPage = false;  // scrolling does not update the cells
   std::function<void()> OnEndOfScrollView, onSetupCompleted;
 
-  void ReloadData();        // all anew, from the first row on
-  void ReInitScrollView();  // there are more rows now, or fewer behind those that show
-  void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // brings it into the middle
-  void DeleteAtIndex(int index);  // of those that show: the next ones close the gap; the data stay as they are
+  void ReloadData();        // creates all cells again, from the first row on
+  void ReInitScrollView();  // call it when rows were added, or removed behind the visible ones
+  void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // scrolls the row to the middle
+  // `index` is that of a visible cell. The next cells close the gap. The data are not changed.
+  void DeleteAtIndex(int index);
   void ClearList();
 
-  // For the data source.
+  // ---- for the data source
   RecycleItem* GetReuseCell(const std::string& cellIdentifier);
   RecycleItem& CreateCell(const Object& cell);
 
@@ -56,24 +57,24 @@ class RecycleList : public Component {
     int row;
     Ref<RecycleItem> item;
   };
-  const std::vector<Cell>& Cells() const { return cells_; }  // that show, in the order of their rows
+  const std::vector<Cell>& Cells() const { return cells_; }  // visible cells, in the order of their rows
   void OnActive() override;
 
  private:
   Scroll& View() const { return *object.Get<Scroll>(); }
-  float Middle(int row) const;  // of a cell, from the list's start
+  float Middle(int row) const;  // distance from the list's start to the middle of the row
   void OnScrollViewValueChanged();
   void ShowRows(int first);
   void MakeFree(size_t index);
   void EndDelete() { isDeleteAnimating_ = false; }
 
-  float length_ = 0;  // of a cell
+  float length_ = 0;  // length of a cell
   int fit_ = 0;       // cells that are needed to fill the view
   std::vector<Cell> cells_;
-  int top_ = 0, bottom_ = 0;  // the first row that has been asked for, and the one behind the last
+  int top_ = 0, bottom_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;
   bool isDeleteAnimating_ = false;
-  Tween moveAction_;  // to a row
+  Tween moveAction_;  // scrolls to a row
   FIELDS(RecycleList, Component, cellMargin, timeAnimateDeleteInsert)
 };
 

@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-// The list's sample: numbered rows, and more of them when its end is reached.
+// A sample list with numbered rows. It adds more rows when its end is reached.
 class RecyleItemDemo : public RecycleItem {
  public:
   void SetData(const std::string& s) { text_->text = s; }
@@ -107,9 +107,9 @@ TEST_SCENE(SixCellsServeAllRows) {
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
   list->ScrollToIndex(19, {});
   list->ScrollToIndex(10, [&] { ++arrived; });
-  EXPECT_EQ(arrived, 2) << "it stands there";
+  EXPECT_EQ(arrived, 2) << "the list is there already, so the callback runs at once";
   stage.Advance(1s);
-  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "and stays";
+  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the list must not move on";
   list->ScrollToIndex(19, [&] { ++arrived; });
   stage.Advance(0.5s);
   list->ReloadData();
@@ -118,7 +118,7 @@ TEST_SCENE(SixCellsServeAllRows) {
   EXPECT_EQ(arrived, 2);
 }
 
-TEST_SCENE(CellsGoSideways) {
+TEST_SCENE(AListCanScrollSideways) {
   NumberedList numbers(*this);
   auto& demo = numbers.demo;
   auto& list = numbers.list;
@@ -133,7 +133,7 @@ TEST_SCENE(CellsGoSideways) {
   EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{10 + 2 * 610 + 300 - 700 - 300, 0}));
 }
 
-TEST_SCENE(TheEndOfAListIsToldOnce) {
+TEST_SCENE(ReachingTheEndOfAListIsReportedOnce) {
   NumberedList numbers(*this);
   auto& demo = numbers.demo;
   auto& scroll = numbers.scroll;
@@ -148,7 +148,7 @@ TEST_SCENE(TheEndOfAListIsToldOnce) {
   EXPECT_EQ(numbers.Texts(), "29 30 31 32 33 34 ");
 }
 
-TEST_SCENE(CellsCloseTheGap) {
+TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   NumberedList numbers(*this);
   auto& demo = numbers.demo;
   auto& list = numbers.list;

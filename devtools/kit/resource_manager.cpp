@@ -84,7 +84,7 @@ void ResourceManager::Take(const std::string& document) {
   if (auto earlier = cache.Read(metadataName)) previous_ = Metadata::Parse(*earlier);
   current_ = Metadata::Parse(document);
   if (!current_) return;
-  // From the next start on this catalogue is what the cache is compared with: nothing older may be left in it.
+  // At the next start the cache will be compared with this catalogue, so it must not keep older files.
   for (const ResourceInfo& info : current_->resources) {
     const ResourceInfo* earlier = previous_ ? previous_->Find(info.name, info.category) : nullptr;
     if (!earlier || earlier->version < info.version) cache.Delete(PathOf(info.name, info.category));

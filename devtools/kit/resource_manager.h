@@ -1,4 +1,5 @@
-// Content files that a catalogue lists with their versions. A file is kept on the device until its version rises.
+// Downloads content files that a catalogue lists with their versions. A file stays in the device's cache until the
+// catalogue has a higher version.
 #pragma once
 #include <map>
 
@@ -10,24 +11,25 @@ namespace plazio {
 struct ResourceInfo {
   std::string name, type;
   std::string category;         // a path: "logo/vi"
-  std::string urlResourcePath;  // between the server's address and the name; may be empty
+  std::string urlResourcePath;  // path between the server's address and the name; may be empty
   int version = 0;
 };
 
 struct Metadata {  // the catalogue
-  // {"cdnUrl": "https://…", "resources": [{"name": "a.png", "category": "logo", "version": 3, "type": "image",
-  //   "urlResourcePath": "img", "localization": ["en", "ko"]}, …]}; the last two may be missing. An entry with
-  //   languages
-  // stands for one file in a category of its own per language. None: it can't be read.
+  // Reads a catalogue; empty if it is invalid:
+  //   {"cdnUrl": "https://…", "resources": [{"name": "a.png", "category": "logo", "version": 3, "type": "image",
+  //     "urlResourcePath": "img", "localization": ["en", "ko"]}, …]}
+  // "urlResourcePath" and "localization" may be missing. An entry with languages stands for one file per language, each
+  // in a category of its own.
   static std::optional<Metadata> Parse(std::string_view text);
 
   std::string cdnUrl;
   std::vector<ResourceInfo> resources;                                 // in the document's order
-  std::map<std::string, std::vector<const ResourceInfo*>> byCategory;  // without those that have no name
+  std::map<std::string, std::vector<const ResourceInfo*>> byCategory;  // only entries with a name
   const ResourceInfo* Find(const std::string& name, const std::string& category) const;
 
   Metadata() = default;
-  Metadata(Metadata&&) = default;  // the entries keep their places
+  Metadata(Metadata&&) = default;  // can't be copied, as `byCategory` points to `resources`
   Metadata& operator=(Metadata&&) = default;
 };
 
@@ -36,11 +38,12 @@ enum class LocalizationCode { EN, KO };
 
 class ResourceManager : public MonoSingleton<ResourceManager> {
  public:
-  // True: the catalogue has arrived, readable or not. False: the earlier one stays.
+  // The callback gets true if a catalogue has arrived, readable or not. If it gets false, the earlier one stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
-  // These throw std::out_of_range for what the catalogue does not list; asking for files throws std::logic_error before
-  // the first catalogue is there.
+  // The lists throw std::out_of_range for a category that is not in the catalogue. Before the first catalogue has
+  // arrived, requests for files throw std::logic_error. A file that is not in the catalogue gives an empty result or,
+  // if the cache has no earlier catalogue, std::out_of_range.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
   std::vector<std::string> GetFileNameList(const std::string& category) const;
   std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;
@@ -49,17 +52,17 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   void GetTextureAsync(const std::string& name, const std::string& category, LocalizationCode language,
                        std::function<void(Image)> callback);
 
-  void CleanUpUnnecessaryFiles() const;  // of categories that the catalogue has given up
+  void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the catalogue no longer has
 
   static bool ExistsInCache(const std::string& name, const std::string& category);
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:
-  using Check = std::function<bool(const std::string&)>;  // only what it accepts is kept and handed on
+  using Check = std::function<bool(const std::string&)>;  // files that it rejects are neither kept nor returned
   void GetChecked(const std::string& name, const std::string& category, Check isGood, Downloads::Callback callback);
   void Take(const std::string& document);
   bool isLoaded_ = false;
-  std::optional<Metadata> previous_, current_;  // what the cache was filled by, and what holds now
+  std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
   FIELDS(ResourceManager, Component)
 };
 

@@ -34,7 +34,7 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   SetPage("/a.txt", "two");
   Load(entry(1));
   EXPECT_EQ(File("a.txt", "logo"), "one");
-  Load(entry(2));  // it rises, but nobody asks for the file
+  Load(entry(2));  // The version rises, but nobody requests the file.
   Load(entry(2));
   EXPECT_EQ(File("a.txt", "logo"), "two");
   Load("");
@@ -45,7 +45,7 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   EXPECT_THROW(ResourceManager::Instance()->GetResourceList("logo"), std::out_of_range);
 }
 
-TEST_F(ResourceManagerTest, AnEntryWithLanguagesStandsForAFileInEach) {
+TEST_F(ResourceManagerTest, AnEntryWithLanguagesHasOneFilePerLanguage) {
   Load(R"({"name": "t.png", "category": "logo", "type": "image", "version": 1, "urlResourcePath": "/img/",
            "localization": ["en", "ko"]})");
   SetPage("/img/ko/t.png", MakePng(30));
@@ -56,7 +56,7 @@ TEST_F(ResourceManagerTest, AnEntryWithLanguagesStandsForAFileInEach) {
   EXPECT_TRUE(ResourceManager::ExistsInCache("t.png", "logo/ko"));
 }
 
-TEST_F(ResourceManagerTest, UnreadableCatalogues) {
+TEST_F(ResourceManagerTest, AnUnreadableCatalogueLeavesNoFiles) {
   const char* entries[] = {
       R"({"name": "a", "category": "c", "type": "t", "version": 1.0})",
       R"({"name": "a", "category": "c", "type": "t", "version": 3000000000})",

@@ -1,4 +1,4 @@
-// A root for screens that outlive their scene.
+// The parent of screens that live longer than their scene.
 #pragma once
 #include "toolkit/base_controller.h"
 
@@ -6,7 +6,7 @@ namespace plazio {
 
 class UIRootShare : public MonoSingleton<UIRootShare> {
  public:
-  void AddViewController(BaseController& controller);  // and its view; both stay where they are on the screen
+  void AddViewController(BaseController& controller);  // adds its view, too; both keep their place on the screen
   FIELDS(UIRootShare, Component)
 };
 

@@ -1,17 +1,17 @@
-// Small things that a scene can attach to its objects.
+// Small components for objects in a scene.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-class ChildPrefab : public Component {  // puts a copy of its template below it, in the middle of the world
+class ChildPrefab : public Component {  // adds a copy of its template as a child, at the world's origin
  public:
   Template prefab;
   void OnCreated() override;
   FIELDS(ChildPrefab, Component, prefab)
 };
 
-class OnClickEvent : public Component {  // stands beside a Button
+class OnClickEvent : public Component {  // on the same object as a Button
  public:
   Event<> onClickDelegate;
   void OnClick() { onClickDelegate(); }
@@ -29,7 +29,7 @@ class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick 
   FIELDS(LoadSceneOnClick, Component, sceneName)
 };
 
-class UICenterOnChildExtend : public CenterOnChild {  // goes from one to the next, too
+class UICenterOnChildExtend : public CenterOnChild {  // can also move to the next child and back
  public:
   bool IsCanMoveNext() const { return centeredChild->SiblingIndex() + 1 < Count(); }
   bool IsCanMovePrevious() const { return centeredChild->SiblingIndex() > 0; }
@@ -42,7 +42,7 @@ class UICenterOnChildExtend : public CenterOnChild {  // goes from one to the ne
   FIELDS(UICenterOnChildExtend, CenterOnChild)
 };
 
-// Tells the maker that the app is used, under keys of the scene's own. It tries once.
+// Reports to the analytics service that the app is used, with keys from the scene. Tries it only once.
 class ZeltoAnalyticsManager : public Component {
  public:
   void OnFirstFrame() override;

@@ -42,7 +42,7 @@ TEST_SCENE(PartsOfAScene) {
   EXPECT_EQ(controller.object.WorldPosition(), (Vec2{200, 100}));
 }
 
-TEST_SCENE(CentringGoesFromOneToTheNext) {
+TEST_SCENE(CentringMovesFromOneChildToTheNext) {
   Object& shown = Show(R"(
     <Panel.Scroll axis="Horizontal" size="200 100" clip="true">
       <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
@@ -59,7 +59,7 @@ TEST_SCENE(CentringGoesFromOneToTheNext) {
   EXPECT_EQ(center.centeredChild->SiblingIndex(), 1);
 }
 
-TEST_SCENE(SignalStrengthInBarsAndPictures) {
+TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
   Object& shown = Show(R"(
     <Object>
       <UIWifiStrength name="bars">
@@ -78,7 +78,7 @@ TEST_SCENE(SignalStrengthInBarsAndPictures) {
     return lit + " " + picture.targetImage->picture;
   };
   stage.Step();
-  EXPECT_EQ(look(), "|||. place-3") << "a device that does not tell looks well connected";
+  EXPECT_EQ(look(), "|||. place-3") << "an unknown signal counts as a good one";
   for (auto [strength, expected] : {std::pair{0.f, "|... place-1"}, {0.3f, "||.. place-2"}, {1.f, "|||| place-4"}}) {
     bars.Show(strength);
     picture.Show(strength);

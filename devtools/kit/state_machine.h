@@ -1,13 +1,13 @@
 // Two small state machines.
 //
-// One is a component whose operations are named after its states; those that it does not have are not called:
+// One is a component with methods that are named after its states. Methods that do not exist are skipped:
 //   BOOST_DEFINE_ENUM_CLASS(DoorState, Open, Shut)
 //   class Door : public StateMachine_InheritType<DoorState> {
 //     void Open_Enter();
 //     void Shut_Tick();
 //     FIELDS(Door, Component, Open_Enter, Shut_Tick)
 //   };
-// The other one switches between objects, one of each class, that share a context. Its owner tells it the time.
+// The other one switches between state objects, one of each class, that share a context. Its owner calls update().
 #pragma once
 #include <map>
 #include <typeindex>
@@ -31,7 +31,7 @@ template <class T> class StateMachine_InheritType : public Component {
   }
 
  protected:
-  void SetInitialState(T state) {  // before the first frame
+  void SetInitialState(T state) {  // call it before the first frame
     currentState_ = state;
     Enter();
   }
@@ -91,9 +91,9 @@ template <class T> class StateMachine_InstanceType {
     addState(std::move(initialState));
     currentState_->Enter();
   }
-  StateMachine_InstanceType(const StateMachine_InstanceType&) = delete;  // its states know it
+  StateMachine_InstanceType(const StateMachine_InstanceType&) = delete;  // its states point to it
 
-  void addState(std::shared_ptr<State<T>> state) {  // in place of one of the same class
+  void addState(std::shared_ptr<State<T>> state) {  // replaces a state of the same class
     state->setMachineAndContext(*this, context_);
     const State<T>& known = *state;
     states_[typeid(known)] = std::move(state);
@@ -102,7 +102,7 @@ template <class T> class StateMachine_InstanceType {
     elapsedTimeInState += deltaTime;
     currentState_->Tick(deltaTime);
   }
-  template <class R> R& changeState() {  // to one that has been added
+  template <class R> R& changeState() {  // `R` must have been added
     const State<T>& current = *currentState_;
     if (typeid(current) != typeid(R)) {
       auto next = states_.at(typeid(R));
@@ -116,7 +116,7 @@ template <class T> class StateMachine_InstanceType {
   }
   State<T>& currentState() const { return *currentState_; }
 
-  std::shared_ptr<State<T>> previousState;  // none until the first change
+  std::shared_ptr<State<T>> previousState;  // null until the first change
   float elapsedTimeInState = 0;             // seconds
   Event<> onStateChanged;
 

@@ -1,4 +1,4 @@
-// An older bubble for what a player says: silent, and only what stands below it comes and goes.
+// An older chat bubble. It plays no sound, and shows and hides only its children.
 #pragma once
 #include "engine/engine.h"
 
@@ -18,7 +18,7 @@ class TalkMessage : public Component {
   FIELDS(TalkMessage, Component, bubbleBG_, text_)
 };
 
-class TalkMessage_RemainTime : public TalkMessage {  // its words stand in the template, and a time beside them
+class TalkMessage_RemainTime : public TalkMessage {  // shows a time next to a fixed text
  protected:
   void SetUI(const std::string& time) override { textTime_->text = time; }
   Ref<Label> textTime_;

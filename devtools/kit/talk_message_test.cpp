@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AnOlderBubbleHidesItsParts) {
+TEST_SCENE(ASpeechBubbleHidesAfterAFewSeconds) {
   auto& bubble = *Show(R"(
     <TalkMessage> <Sprite.Button name="bubbleBG" picture="badge-pass"> <Label name="text" font="label"/> </Sprite.Button> </TalkMessage>)")
                       .Get<TalkMessage>();

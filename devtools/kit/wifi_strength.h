@@ -1,4 +1,4 @@
-// How strong the device's wireless signal is, from 0 to 1. It is looked at every three seconds.
+// Shows the strength of the device's wireless signal, from 0 to 1. Updated every three seconds.
 #pragma once
 #include "engine/engine.h"
 
@@ -14,14 +14,14 @@ class SignalWatch : public Component {
   BOOST_DESCRIBE_CLASS(SignalWatch, (Component), (), (), ())
 };
 
-class UIWifiStrength : public SignalWatch {  // lights bars
+class UIWifiStrength : public SignalWatch {  // as bars
  public:
   std::vector<Ref<Sprite>> sprite;  // the weakest first
   void Show(float strength) override;
   FIELDS(UIWifiStrength, SignalWatch, sprite)
 };
 
-class WifiStrength : public SignalWatch {  // picks a picture
+class WifiStrength : public SignalWatch {  // as one picture
  public:
   std::vector<std::string> listsprite;  // the weakest first
   Ref<Sprite> targetImage;

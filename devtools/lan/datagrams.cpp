@@ -26,7 +26,8 @@ Datagrams::~Datagrams() = default;
 
 int Datagrams::Port() const { return inside_->socket.local_endpoint().port(); }
 
-// The message's name comes first, so that others who use the port are not taken for one of us.
+// Each datagram starts with the message's name, so that data from other programs on this port is not taken for a
+// message.
 void Datagrams::Send(const Message& message, const Address& to) {
   error_code lost;
   const auto host = boost::asio::ip::make_address_v4(to.host, lost);
@@ -43,7 +44,7 @@ bool Datagrams::Receive(Message& message, Address& from) {
     error_code error;
     const size_t size = inside_->socket.receive_from(boost::asio::buffer(bytes), sender, 0, error);
     if (error == boost::asio::error::would_block) return false;
-    if (error) continue;  // of something that was sent to a port nobody listens to
+    if (error) continue;  // an earlier datagram went to a port where nobody listens
     const std::string_view text(bytes.data(), size);
     if (!text.starts_with(begin)) continue;
     if (!message.ParseFromArray(text.data() + begin.size(), static_cast<int>(size - begin.size()))) continue;

@@ -1,4 +1,4 @@
-// A port for datagrams on the local network. Nothing waits: what has come is asked for.
+// Sends and receives messages as datagrams on the local network. No call blocks.
 #pragma once
 #include <memory>
 #include <string>
@@ -13,13 +13,14 @@ class Datagrams {
     std::string host;
     int port = 0;
   };
-  // Port 0 takes a free one. Throws when the port is taken. Loopback only, unless it is for the network.
+  // Port 0 chooses a free one. Throws if the port is in use. Only programs on this machine are reached unless
+  // `isForNetwork` is set.
   explicit Datagrams(int port = 0, bool isForNetwork = false);
   ~Datagrams();
   int Port() const;
 
   void Send(const Message& message, const Address& to);  // "255.255.255.255" reaches everybody
-  bool Receive(Message& message, Address& from);         // skips what is something else
+  bool Receive(Message& message, Address& from);         // false: nothing is left; skips unknown data
 
  private:
   struct Inside;

@@ -90,7 +90,8 @@ void LanNetwork::Handle(const Packet& packet) {
     data.command = call.packet().command();
     data.bytes = call.packet().bytes();
     const auto found = operations.find(call.name());
-    if (found != operations.end()) std::function(found->second)(call.channel_id(), data);  // it may end itself
+    // A copy, as it may remove itself.
+    if (found != operations.end()) std::function(found->second)(call.channel_id(), data);
   }
 }
 
@@ -105,7 +106,7 @@ void LanNetwork::Send(const Message& message) {
 void LanNetwork::StartUDP(int port) {
   try {
     udp_.emplace(port, pulseTo_.host != "127.0.0.1");
-  } catch (const std::exception& error) {  // it goes without
+  } catch (const std::exception& error) {  // works without datagrams, too
     return Print(LogType::Warning, "No datagrams from port " + std::to_string(port) + ": " + error.what());
   }
   answered_ = 0;

@@ -1,5 +1,5 @@
-// This player's place in the local network: his connection, his channels, and calls between players.
-// With a LanServer of its own this program is also where the others come together.
+// This player's connection to the local network: the channels, and calls between players. If this program also runs the
+// LanServer, the others connect to it.
 #pragma once
 #include "devtools/lan/lan_server.h"
 #include "devtools/lan/packet_data.h"
@@ -11,37 +11,38 @@ namespace plazio {
 
 class LanNetwork : public MonoSingleton<LanNetwork> {
  public:
-  static constexpr int Everybody = 0, TheHost = -1;  // or a player's id
-  static constexpr double patience = 10;             // seconds without a pulse until somebody counts as gone
+  static constexpr int Everybody = 0, TheHost = -1;  // targets of a call, besides a player's id
+  static constexpr double patience = 10;             // seconds without a pulse until the other side counts as gone
 
-  // Others see these from Connect on.
+  // Other players see these from Connect on.
   std::string playerName;
   std::map<std::string, std::string> playerData;  // by path
   int PlayerId() const { return playerId_; }
 
-  bool StartServer(LanServer::Settings settings);  // false: it cannot, and the log says why
+  bool StartServer(LanServer::Settings settings);  // false: it failed, and the log says why
   void StopServer() { server_.reset(); }
   bool HasServer() const { return static_cast<bool>(server_); }
   int ServerPort() const { return server_->Port(); }
 
   void Connect(const std::string& host, int port);
-  void StartUDP(int port);  // from then on both sides notice when the other one has vanished without a word
+  // Starts to send pulses, so that both sides notice if the other one is gone.
+  void StartUDP(int port);
   void Disconnect();
   Event<bool, const std::string&> onConnect;
   Event<> onDisconnect;
 
-  // Whoever names a level is taken to that scene.
+  // If `level` is not empty, the app loads the channel's scene after joining.
   void JoinChannel(int id, const std::string& level, bool persistent, int playerLimit, bool leaveCurrent);
   void LeaveChannel(int id);
   Event<int, bool, const std::string&> onJoinChannel;
   Event<int> onLeaveChannel;
-  Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // others
+  Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // other players
   bool IsInChannel() const { return !channels_.empty(); }
   std::vector<lan::LanPlayer> Players(int channel) const;  // the host first
-  bool IsHosting() const;                                  // the first of its players, in any channel
-  int HostId(int channel) const;                           // 0: not in it
+  bool IsHosting() const;                                  // this player is the first one of any channel
+  int HostId(int channel) const;                           // 0: not in the channel
 
-  // Runs what is registered under the name, there. A name that nobody has registered does nothing.
+  // Runs the function that the target has in `operations` under this name. Without one, nothing happens.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);
   std::map<std::string, std::function<void(int channel, const PacketData&)>> operations;
 
@@ -57,14 +58,14 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   std::unique_ptr<NexlowSocket> line_;
   std::optional<Datagrams> udp_;
   Datagrams::Address pulseTo_;
-  double pulsed_ = 0, answered_ = 0;  // real time
+  double pulsed_ = 0, answered_ = 0;  // RealTime() of the last pulse sent, and received
   int playerId_ = 0;                  // 0: not connected
   std::map<int, std::vector<lan::LanPlayer>> channels_;
   FIELDS(LanNetwork, Component)
 };
 
-// Hears what becomes of the connection, if the server runs here, or if it does not. One lives across scenes; a second
-// one ends itself.
+// Receives the connection's events: with `hasServer` only if the server runs in this program, otherwise only if it does
+// not. The first instance lives across scenes, and later ones destroy themselves.
 template <class T, bool hasServer> class LanEventReceiver : public SingletonDontDestroy<T> {
  public:
   void OnActive() override {

@@ -38,7 +38,7 @@ void LanServer::AnswerSearches() {
   lan::LanSearch search;
   Datagrams::Address from;
   while (lobby_ && lobby_->Receive(search, from)) {
-    if (!players) continue;  // whoever came before the host would become the host
+    if (!players) continue;  // a player who joined before the host would become the host
     lan::LanFound found;
     found.set_name(settings_.name);
     found.set_player_count(static_cast<int>(players));
@@ -67,7 +67,7 @@ void LanServer::Receive(SocketServer::ConnectionId line, std::string_view bytes)
     lines_[line].received.Receive(bytes);
     NexlowPacket frame;
     while (lines_[line].received.GetMessage(frame)) Handle(line, frame.packet);
-  } catch (const std::runtime_error& error) {  // somebody else who speaks another language
+  } catch (const std::runtime_error& error) {  // a program with another protocol
     Print(LogType::Warning, std::string("a line to the LAN server is closed: ") + error.what());
     doors_.Close(line);
   }

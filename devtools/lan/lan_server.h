@@ -1,5 +1,5 @@
-// Brings programs on one local network together: players, the channels that they are in, and calls from one to others.
-// It runs inside the program of whoever started it.
+// A server for programs on one local network: the players, their channels, and calls between them. It runs inside the
+// program of the player who has started it.
 #pragma once
 #include <map>
 #include <optional>
@@ -14,26 +14,27 @@ namespace plazio {
 class LanServer {
  public:
   struct Settings {
-    std::string name;  // that others see in their list
+    std::string name;  // shown in other players' lists
     int tcpPort = 0;   // 0: a free one
     int udpPort = 0;
-    int lobbyPort = 0;          // where others search for it; 0: it cannot be found
-    std::string saveFile;       // keeps the persistent channels from run to run
-    bool isForNetwork = false;  // or for programs on this machine only. No router is ever asked to open a port.
+    int lobbyPort = 0;     // where other programs search for it; 0: it can't be found
+    std::string saveFile;  // keeps the persistent channels between runs
+    // False: only programs on this machine can join. A router is never asked to open a port.
+    bool isForNetwork = false;
   };
-  explicit LanServer(Settings settings);  // throws when a port is taken
+  explicit LanServer(Settings settings);  // throws if a port is in use
   void Poll(double now);                  // seconds
   int Port() const { return doors_.GamePort(); }
 
  private:
   struct Line {
     PacketParser received;
-    lan::LanPlayer player;        // its id is 0 until it has entered
-    std::optional<double> pulse;  // when it was heard of by datagram
+    lan::LanPlayer player;        // id 0 until the player has entered
+    std::optional<double> pulse;  // time of the last pulse
   };
   struct Channel {
     lan::LanJoinChannel rules;
-    std::vector<SocketServer::ConnectionId> lines;  // the host's first
+    std::vector<SocketServer::ConnectionId> lines;  // the host's is the first
   };
   void Receive(SocketServer::ConnectionId line, std::string_view bytes);
   void Handle(SocketServer::ConnectionId line, const Packet& packet);

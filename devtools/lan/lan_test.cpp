@@ -1,4 +1,4 @@
-// Two programs at one table: this one, and another that is started for it. Only the other one runs in real time.
+// Two programs play at one table: this one, and a second one that the test starts. Only the second runs in real time.
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -29,7 +29,7 @@ class OtherProgram {
     EXPECT_EQ(posix_spawn(&process_, arguments[0], nullptr, nullptr, arguments.data(), environ), 0);
   }
   ~OtherProgram() { Kill(); }
-  void Freeze() { kill(process_, SIGSTOP); }  // nobody closes its connection
+  void Freeze() { kill(process_, SIGSTOP); }  // The program hangs, but its connection stays open.
   void Kill() {
     if (!process_) return;
     kill(process_, SIGKILL);
@@ -41,7 +41,7 @@ class OtherProgram {
 };
 
 struct LanTest : SceneTest {
-  LanTest() { LanLobbyClient::remotePort = Datagrams().Port(); }  // a free one
+  LanTest() { LanLobbyClient::remotePort = Datagrams().Port(); }  // a free port
   ~LanTest() override {
     if (auto network = LanNetwork::Instance()) network->object.DestroyNow();
   }
@@ -57,7 +57,7 @@ struct LanTest : SceneTest {
   void Enter(const char* scene, const char* name) {
     stage.LoadScene(scene);
     stage.Advance(0.1s);
-    if (auto server = ServerController::Instance()) server->serverTcpPort = 0;  // a free one
+    if (auto server = ServerController::Instance()) server->serverTcpPort = 0;  // a free port
     finger.Tap(stage.Find("inputName"));
     TextInput::Focused()->Type(name);
     stage.Step();
@@ -69,14 +69,14 @@ struct LanTest : SceneTest {
   }
 };
 
-TEST_F(LanTest, APlayerFindsATableAndSeesThatItsHostIsGone) {
+TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
   OtherProgram host({"LanServerScene", "An"});
   Enter("LanClientScene", "Binh");
   Await("the table is in the list", [&] { return stage.SceneRoot().GetInChildren<HostListItem>(false); });
   SavePicture("test-lan-list");
   finger.Tap(*stage.SceneRoot().GetInChildren<HostListItem>(false));
   Await("a hand is dealt", [&] { return Count("ownHand") == 5; });
-  EXPECT_FALSE(stage.SceneRoot().GetInChildren<ServerToolActivator>(false)) << "tools of the host";
+  EXPECT_FALSE(stage.SceneRoot().GetInChildren<ServerToolActivator>(false)) << "only the host has these tools";
   Await("the hands are opened", [&] { return Count("results") == 2; });
   EXPECT_TRUE(News() == Shown("An wins") || News() == Shown("Binh wins")) << News();
 
@@ -88,7 +88,7 @@ TEST_F(LanTest, APlayerFindsATableAndSeesThatItsHostIsGone) {
 }
 
 TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
-  stage.LoadScene("LanClientScene");  // he has looked for other tables first
+  stage.LoadScene("LanClientScene");  // The host has looked for other tables first.
   stage.Advance(0.1s);
   ExpectError("username can not be null");
   Enter("LanServerScene", "");
@@ -117,7 +117,7 @@ TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
 
   stage.LoadScene("MenuScene");
   stage.Advance(0.1s);
-  EXPECT_FALSE(LanNetwork::Instance()->HasServer()) << "nobody finds a table without its host";
+  EXPECT_FALSE(LanNetwork::Instance()->HasServer()) << "the table must close when its host leaves";
 }
 
 struct Tank : Component, DemoVehicle {

@@ -48,7 +48,7 @@ void GoTo(const std::string& scene) {
 
 }  // namespace
 
-// ---- who is there -----------------------------------------------------------------------------------
+// ---- searching for servers ----------------------------------------------------------------------
 void LanLobbyClient::OnFrame() {
   constexpr double askEvery = 1, forgetAfter = 3.5;  // seconds
   if (!socket_) socket_.emplace(0, isForNetwork);
@@ -76,7 +76,7 @@ void LanLobbyClient::OnFrame() {
   }
 }
 
-// ---- the one who starts a server ------------------------------------------------------------------
+// ---- starting a server --------------------------------------------------------------------------
 void ServerController::AwakeEx() { serverSceneName = Stage::current->SceneName(); }
 
 void ServerController::StartServer(const std::string& userName) {
@@ -115,7 +115,7 @@ void ClickStartServer::OnClick_StartServer() {
   ServerController::Instance()->StartServer(name);
 }
 
-// ---- those who join -------------------------------------------------------------------------------
+// ---- joining ------------------------------------------------------------------------------------
 void ClientConnect::AwakeEx() {
   clientSceneName = Stage::current->SceneName();
   LanNetwork::Instance()->playerData[Constants::userID] = Storage::current->Id();

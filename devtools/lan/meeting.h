@@ -1,4 +1,4 @@
-// How programs on the local network find each other: one starts a server, the others see it in a list and join.
+// Lets programs on the local network find each other: one starts a server, the others see it in a list and join.
 #pragma once
 #include "devtools/kit/recycle_list.h"
 #include "devtools/lan/lan_network.h"
@@ -12,9 +12,9 @@ struct LanServerEntry {
   std::string internalAddress;  // 192.168.1.5:5127
 };
 
-class LanLobbyClient : public Component {  // asks once a second who is there
+class LanLobbyClient : public Component {  // searches for servers once a second
  public:
-  static inline PerRun<bool> isForNetwork;  // or among the programs on this machine only
+  static inline PerRun<bool> isForNetwork;  // false: only programs on this machine
   static inline PerRun<int> remotePort{5129};
   const std::vector<LanServerEntry>& KnownServers() const { return known_; }
   void OnFrame() override;
@@ -22,12 +22,12 @@ class LanLobbyClient : public Component {  // asks once a second who is there
  private:
   std::optional<Datagrams> socket_;
   std::vector<LanServerEntry> known_;
-  std::vector<double> heard_;  // of each, when
+  std::vector<double> heard_;  // time of each server's last reply
   double asked_ = -1;
   FIELDS(LanLobbyClient, Component)
 };
 
-// ---- the one who starts a server ------------------------------------------------------------------
+// ---- starting a server --------------------------------------------------------------------------
 class ServerController : public LanEventReceiver<ServerController, true> {
  public:
   int serverTcpPort = 5127;
@@ -54,8 +54,8 @@ class ClickStartServer : public Component {
   FIELDS(ClickStartServer, Component, OnClick_StartServer, inputName_)
 };
 
-// ---- those who join -------------------------------------------------------------------------------
-class ClientConnect : public LanEventReceiver<ClientConnect, false> {  // stands beside a LanLobbyClient
+// ---- joining ------------------------------------------------------------------------------------
+class ClientConnect : public LanEventReceiver<ClientConnect, false> {  // on the same object as a LanLobbyClient
  public:
   std::string sceneGame = "Poker";
   static inline PerRun<std::string> clientSceneName;
@@ -101,7 +101,7 @@ class HostList : public RecycleListController {
 class ClickConnect : public Component {
  public:
   static inline PerRun<std::string> nickname;
-  static inline PerRun<std::string> news;  // why the player is here again
+  static inline PerRun<std::string> news;  // why the player has come back to this scene
   void OnFirstFrame() override;
 
  private:

@@ -1,4 +1,4 @@
-// A message of the game on its way between players.
+// A message of the game that one player sends to another.
 #pragma once
 #include <string>
 
@@ -15,7 +15,7 @@ struct PacketData {
         bytes(data.SerializeAsString()) {}
 
   std::string playerID;
-  int playerNetWorkID = 0;  // in the network, while this connection lasts
+  int playerNetWorkID = 0;  // the player's id in this connection
   std::string command;      // the message's name
   std::string bytes;
 };

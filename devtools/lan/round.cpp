@@ -9,14 +9,14 @@ namespace plazio {
 COMPONENT(RoundClient)
 COMPONENT(RoundHost)
 
-static std::string NameOf(const std::string& playerID) {  // none: he has left
+static std::string NameOf(const std::string& playerID) {  // empty: the player has left
   for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
     if (PlayerIdOf(player) == playerID) return player.name();
   }
   return "";
 }
 
-// ---- every player ---------------------------------------------------------------------------------
+// ---- the client ---------------------------------------------------------------------------------
 void RoundClient::OnFirstFrame() {
   LanNetwork& network = *LanNetwork::Instance();
   Listen(network.onPlayerJoin, &RoundClient::SomebodyCame);
@@ -107,7 +107,7 @@ Routine RoundHost::Play() {
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
   for (auto& player : seated_) {
-    if (deck.remainCards.size() < 5) break;  // who sits there must wait for the next round
+    if (deck.remainCards.size() < 5) break;  // the remaining players wait for the next round
     CardList cards;
     while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};
@@ -117,7 +117,7 @@ Routine RoundHost::Play() {
     hands.push_back(hand);
     HostSendPacketToPlayer(player, hand.message);
   }
-  co_await 2s;  // to look at one's own
+  co_await 2s;  // time for the players to look at their cards
   std::erase_if(hands, [&](const Hand& hand) { return !seated_.contains(hand.message.player_id()); });
   std::ranges::stable_sort(
       hands, [](const Hand& a, const Hand& b) { return CompareXiToCardRanking(a.ranking, b.ranking) > 0; });

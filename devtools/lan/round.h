@@ -1,4 +1,4 @@
-// The prototype's game: whoever is at the table gets five cards, and after a moment all of them are opened.
+// The prototype's game: each player at the table gets five cards, and after a moment all cards are revealed.
 #pragma once
 #include <set>
 
@@ -6,11 +6,11 @@
 
 namespace plazio {
 
-class RoundClient : public Client {  // buys in when it comes, and shows what the host says
+class RoundClient : public Client {  // buys in at the start, and shows the host's messages
  public:
   void OnFirstFrame() override;
   void OnBtnLeave() { Disconnect(); }
-  void OnBtnDeal();  // at the host
+  void OnBtnDeal();  // on the host's device only
 
  private:
   void ClientRecvPacketFromHost(const PacketData& packet) override;
@@ -26,7 +26,7 @@ class RoundClient : public Client {  // buys in when it comes, and shows what th
 
 class RoundHost : public Host {
  public:
-  void Deal();  // nothing happens with less than two players, or before the last hands are open
+  void Deal();  // does nothing with fewer than two players, or while a round is running
 
  private:
   void SetupCallBack() override;

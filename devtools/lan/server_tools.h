@@ -1,10 +1,10 @@
-// The host's tool bar at a table over the local network, and the fire button of the kit's vehicles.
+// The host's tool bar at a table on the local network, and the fire button for demo vehicles.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-class ServerToolActivator : public Component {  // is there on the host's device only
+class ServerToolActivator : public Component {  // visible only on the host's device
  public:
   void CheckToAbleTool();
   void OnTouchShowXitoCardTool();
@@ -17,7 +17,7 @@ class ServerToolActivator : public Component {  // is there on the host's device
          dontAutoButtonHolder_)
 };
 
-class DemoVehicle {  // what a component is that can fire
+class DemoVehicle {  // interface of components that can fire
  public:
   virtual void FireBullet() = 0;
 
@@ -27,7 +27,7 @@ class DemoVehicle {  // what a component is that can fire
 
 class CarUIController : public Component {
  public:
-  void OnClickFire();  // the first vehicle of the scene, if it has one
+  void OnClickFire();  // lets the first vehicle of the scene fire, if there is one
   FIELDS(CarUIController, Component, OnClickFire)
 };
 

@@ -20,7 +20,7 @@ std::string PlayerIdOf(const lan::LanPlayer& player) {
   return found == player.data().end() ? "" : found->second;
 }
 
-// ---- every player ---------------------------------------------------------------------------------
+// ---- the client ---------------------------------------------------------------------------------
 void Client::OnCreated() {
   instance_ = *this;
   ClientNetwork::GameClient = [] { return instance_.Get(); };
@@ -43,7 +43,7 @@ void Client::OnInactive() {
   if (!LanNetwork::HasInstance()) return;
   Network().operations.erase(toHost);
   Network().operations.erase(toPlayers);
-  Disconnect();  // the table has gone from the screen, by whatever way
+  Disconnect();  // the player has left the table's scene
 }
 
 void Client::SendPacket(const Message& message) {
@@ -78,7 +78,8 @@ void Host::Initialize(Client& client) {
 }
 
 void Host::Joined(int channelID, const lan::LanPlayer& player) {
-  if (channelID == lanTableChannel) networkPlayers[PlayerIdOf(player)] = player;  // also before his old line is missed
+  // Possibly before the player's old connection has timed out.
+  if (channelID == lanTableChannel) networkPlayers[PlayerIdOf(player)] = player;
   OnPlayerJoin(channelID, player);
 }
 

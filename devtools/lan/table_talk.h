@@ -1,5 +1,5 @@
-// A table over the local network: every player has a Client, and the first one's device has the Host that they speak
-// with. A game derives its own two and fills `cache` with what it answers.
+// A table on the local network. Every player has a Client, and the first player's device also has the Host, which all
+// clients talk to. A game derives both classes, and fills `cache` with the handlers for its messages.
 #pragma once
 #include "devtools/lan/lan_network.h"
 #include "session/network.h"
@@ -14,7 +14,7 @@ class Client : public Component, public IClient {
   Event<const PacketData&> EventHostRecvPacketFromClient;  // on the host's device only
 
   virtual void SendPacket(const Message& message);  // to the host
-  void Disconnect() override;                       // ends the server too, if it runs here
+  void Disconnect() override;                       // also stops the server, if it runs here
   void OnCreated() override;
   void OnActive() override;
   void OnInactive() override;
@@ -29,9 +29,9 @@ class Client : public Component, public IClient {
 
 class Host : public Component {
  public:
-  void Initialize(Client& client);  // once
+  void Initialize(Client& client);  // call it once
   static std::string HostPlayerID();
-  void HostSendPacketToAll(const Message& message);  // to the host as well
+  void HostSendPacketToAll(const Message& message);  // including the host
   void HostSendPacketToAll(const PacketData& packet);
   void HostSendPacketToPlayer(const std::string& playerID, const Message& message);
   void HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet);
@@ -45,7 +45,7 @@ class Host : public Component {
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
   virtual void OnBuyIn(const PacketData&) {}
-  std::map<std::string, std::function<void(const PacketData&)>> cache;  // by the message's name
+  std::map<std::string, std::function<void(const PacketData&)>> cache;  // handlers by the message's name
 
  private:
   void Joined(int channelID, const lan::LanPlayer& player);
@@ -57,7 +57,7 @@ class Host : public Component {
 
 std::string PlayerIdOf(const lan::LanPlayer& player);
 
-// Games that were once begun on it.
+// Games that were started on this base and never finished.
 class MBClient : public Client {
   FIELDS(MBClient, Client)
 };

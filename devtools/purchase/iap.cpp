@@ -16,7 +16,7 @@ namespace {
 constexpr const char* eventNames[] = {"REQUEST_PURCHASE", "QUERY_PURCHASES", "QUERY_ITEMS",
                                       "PROCESSES_INCOMPLETE_PURCHASES"};
 
-std::string Text(const json::object& from, const char* key) {  // answers quote their values, or do not
+std::string Text(const json::object& from, const char* key) {  // replies may or may not quote their values
   const json::value* value = from.if_contains(key);
   if (!value || value->is_null()) return "";
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
@@ -42,7 +42,7 @@ void DebugUtil::Log(const std::string& msg) {
   afterLogLinsteners(msg);
 }
 
-// ---- requests and answers --------------------------------------------------------------------------
+// ---- requests and replies -----------------------------------------------------------------------
 std::string MakeRequest(json::object members, int eventId, IAPEvent event) {
   members["eventId"] = std::to_string(eventId);
   members["event"] = eventNames[static_cast<int>(event)];
@@ -84,7 +84,7 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   }
 }
 
-// ---- the facade ------------------------------------------------------------------------------------
+// ---- the public functions -----------------------------------------------------------------------
 Result InAppPurchase::Init() {
   if (IAPNativePlugin::current) {
     IAPNativePlugin::current->answered = [](const std::string& text) {

@@ -1,5 +1,5 @@
-// The maker's older purchase SDK, which only its own sample screens use; see iap_views.h. Each request goes to the
-// native library with a number, and its answer comes back with the same one.
+// An older purchase SDK, which only its sample screens in iap_views.h use. Each request to the native library has a
+// number, and its reply has the same one.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <boost/json/object.hpp>
@@ -44,28 +44,29 @@ struct Result {
   std::string ToString() const;
 };
 BOOST_DESCRIBE_STRUCT(Result, (), (isSuccessful, resultCode, resultString))
-using OnResponsePurchase = std::function<void(const Result& result, const std::string& data)>;  // JSON, or nothing
+// `data` is JSON, or empty.
+using OnResponsePurchase = std::function<void(const Result& result, const std::string& data)>;
 
 enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_INCOMPLETE_PURCHASES };
 
-class IAPCallbackHandler {  // who waits for which number
+class IAPCallbackHandler {  // callbacks by the request's number
  public:
   static IAPCallbackHandler& Instance();
   int AddCallback(OnResponsePurchase callback);
-  OnResponsePurchase GetCallback(int id) const;  // or nothing
+  OnResponsePurchase GetCallback(int id) const;  // empty: unknown id
   void RemoveCallback(int id) { callbacks_.erase(id); }
-  void HandleCallback(const std::string& response);  // one that cannot be read is logged
+  void HandleCallback(const std::string& response);  // an unreadable one is logged
 
  private:
   int eventId_ = 0;
   std::map<int, OnResponsePurchase> callbacks_;
 };
 
-std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event);  // all values as texts
+std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event);  // writes all values as strings
 
 struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
-  static Result Init();  // before all others
+  static Result Init();  // call it first
   static void SetDebugMode(bool isDebuggable);
   static Result RegisterUserId(const std::string& userId);
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);

@@ -1,4 +1,4 @@
-// What the purchase server of the maker's older SDK is asked and answers, as JSON records.
+// Requests to the purchase server of the older SDK, and its replies, as JSON records.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <cstdint>
@@ -67,7 +67,7 @@ struct IapApiResultOfConsumable {
 };
 BOOST_DESCRIBE_STRUCT(IapApiResultOfConsumable, (), (paymentSeq, itemSeq, currency, price, purchaseToken))
 
-class IapApiResult {  // how a request went
+class IapApiResult {  // outcome of a request
  public:
   virtual bool IsSuccess() const = 0;
   virtual int GetCode() const = 0;

@@ -10,7 +10,7 @@ using iap::IAPEvent;
 using iap::InAppPurchase;
 using iap::Result;
 
-TEST(OldPurchases, AnAnswerFindsWhoeverAsked) {
+TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
   EXPECT_EQ(iap::MakeRequest({{"itemId", 1000033}}, 7, IAPEvent::REQUEST_PURCHASE),
             R"({"itemId":"1000033", "eventId":"7", "event":"REQUEST_PURCHASE"})");
   auto& handler = IAPCallbackHandler::Instance();
@@ -30,26 +30,26 @@ TEST(OldPurchases, AnAnswerFindsWhoeverAsked) {
             "first isSuccessful=False, resultCode=104, resultString=gone\n");
 }
 
-TEST_SCENE(OldPurchaseConsole) {
+TEST_SCENE(TheOldPurchaseConsoleKeepsItsLog) {
   SimulatedIAPPlugin library;
   Object& console = Show("<ZeltoIAPConsoleView/>");
   stage.Step();
   gui.Tap("Request Purchase");
   stage.Step();
-  console.DestroyNow();  // the log is there when it opens again
+  console.DestroyNow();  // The log must still be there when the console opens again.
   EXPECT_NE(ZeltoIAPConsoleView::Log().find("IAP] RequestPurchaseCallback.OnCallback():{\"paymentSeq\""),
             std::string::npos);
   EXPECT_TRUE(ZeltoIAPConsoleView::Log().starts_with("IAP] RequestPurchaseCallback")) << "the newest line first";
 }
 
-TEST_SCENE(OldPurchaseSample) {
+TEST_SCENE(TheOldPurchaseSampleLogsNoTokens) {
   SimulatedIAPPlugin library;
   auto& sample = *Show("<ZeltoIAPSampleView/>").Get<ZeltoIAPSampleView>();
   stage.Step();
   sample.QueryItemList();
   EXPECT_TRUE(sample.Log().starts_with(" [0001] ## QueryItemList\n"));
   EXPECT_NE(sample.Log().find("## Response-Data : [{"), std::string::npos);
-  EXPECT_EQ(sample.Log().find("Rm4Wc7Yz"), std::string::npos) << "a token";
+  EXPECT_EQ(sample.Log().find("Rm4Wc7Yz"), std::string::npos) << "the log must not contain a token";
   sample.PrintLog(std::string(11'000, 'x'));
   sample.PrintLog("end");
   EXPECT_EQ(sample.Log().size(), 8'000 + std::string(" [0003] end\n").size());

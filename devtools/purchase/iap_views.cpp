@@ -19,7 +19,8 @@ static void QuitByBackKey() {
   if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 
-static std::string ForLog(const std::string& data) {  // whoever reads a purchase's token there could use it
+// The log must not show a purchase's token, because a reader could use it.
+static std::string ForLog(const std::string& data) {
   static const std::regex token(R"re("purchaseToken":"[^"]*")re");
   return std::regex_replace(data, token, R"("purchaseToken":"***")");
 }
@@ -96,7 +97,7 @@ void ZeltoIAPSampleView::PrintLog(const std::string& message) {
   char number[16];
   std::snprintf(number, sizeof number, " [%04d] ", ++logLineNumber_);
   log_ += number + message + "\n";
-  logScroll_ = 1e9f;  // to its end
+  logScroll_ = 1e9f;  // scrolls to the end
 }
 
 iap::OnResponsePurchase ZeltoIAPSampleView::Tell() {

@@ -1,4 +1,4 @@
-// Two screens on which developers try the older purchase SDK by hand.
+// Two screens on which developers try out the older purchase SDK.
 #pragma once
 #include "devtools/purchase/iap.h"
 #include "engine/engine.h"
@@ -28,7 +28,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above the run's 
 class ZeltoIAPSampleView : public Component {  // a log of numbered lines, and panels with fields
  public:
   void RegisterUserId();
-  void RequestPurchase();  // nothing when the item is no number
+  void RequestPurchase();  // does nothing if the item's id is not a number
   void QueryItemList();
   void QueryPurchasesList();
   void PrintLog(const std::string& message);

@@ -1,4 +1,4 @@
-// Answers at once, always with the same purchase.
+// Replies at once, always with the same purchase.
 #pragma once
 #include <boost/json.hpp>
 

@@ -48,7 +48,7 @@ void MultihandlerSample::OnDebugGui() {
 // ---- resources ----------------------------------------------------------------------------------
 namespace {
 
-class Texture : public Wait {  // that somebody hands to its callback
+class Texture : public Wait {  // waits for the image that its callback gets
  public:
   std::function<void(Image)> Callback() const {
     return [answer = answer_](Image image) { *answer = std::move(image); };
@@ -105,7 +105,7 @@ Routine DRMSample::LoadResourceWithLocalization(LocalizationCode code) {
   if (!image) Logger::Info("Failed to download test.png", category);
 }
 
-void DRMSample::OnClickFromUrlBtn() {  // a copy from an earlier run will do
+void DRMSample::OnClickFromUrlBtn() {  // a cached copy from an earlier run is used, too
   ImageLoader::Instance()->LoadImage(pictureUrl, false, true, *this,
                                      [this](const Image& image) { InvalidateImage(image); });
 }

@@ -1,4 +1,4 @@
-// How the log-and-crash service and the manager of downloadable resources are used.
+// Samples for the log and crash service, and for the manager of downloadable resources.
 #pragma once
 #include "devtools/kit/resource_manager.h"
 #include "engine/engine.h"
@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-class AndroidBuildSample : public Component {  // starts the service as its build type says
+class AndroidBuildSample : public Component {  // starts the service for a build type
  public:
   static inline PerRun<std::string> version{"1.0.0"}, type{"default"};
   void OnFirstFrame() override;
@@ -19,7 +19,7 @@ class AndroidBuildSample : public Component {  // starts the service as its buil
   FIELDS(AndroidBuildSample, Component, target_, url_, appkey_, port_)
 };
 
-class MultihandlerSample : public Component {  // hears what the service reports, and gives it something to report
+class MultihandlerSample : public Component {  // shows what the service reports, and gives it something to report
  public:
   std::string outputMessage;
   void OnFirstFrame() override;
@@ -29,7 +29,7 @@ class MultihandlerSample : public Component {  // hears what the service reports
   FIELDS(MultihandlerSample, Component)
 };
 
-class DRMSample : public Component {  // shows pictures of the catalogue, or of any address
+class DRMSample : public Component {  // shows pictures from the catalogue, or from any address
  public:
   std::string MetadataUrl, pictureUrl;
 
@@ -43,7 +43,7 @@ class DRMSample : public Component {  // shows pictures of the catalogue, or of 
   Routine IterateLogos();
   Routine IterateForImages();
   Routine LoadResourceWithLocalization(LocalizationCode code);
-  void InvalidateImage(const Image& texture);  // none: what was shown stays
+  void InvalidateImage(const Image& texture);  // an empty one changes nothing
   Ref<Photo> Image_;
   FIELDS(DRMSample, Component, MetadataUrl, pictureUrl, Image_, OnClickLoad, OnClickIterateBtn, OnClickEnglishBtn,
          OnClickKoreanBtn, OnClickIterateForImagesBtn, OnClickFromUrlBtn)

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheLogServiceIsStartedAsItsBuildSays) {
+TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   SimulatedVelkstrom service;
   service.settings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
   auto open = [&] {
@@ -33,7 +33,7 @@ TEST_SCENE(TheLogServiceIsStartedAsItsBuildSays) {
   EXPECT_TRUE(sample.outputMessage.starts_with("200 OK\n")) << sample.outputMessage;
 }
 
-TEST_SCENE(PicturesOfTheCatalogue) {
+TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   auto painting = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
   std::map<std::string, std::string> pages{
       {"/a.png", painting(30)}, {"/c.png", painting(50)}, {"/en/test.png", painting(60)}, {"/web.png", painting(70)}};
@@ -71,9 +71,9 @@ TEST_SCENE(PicturesOfTheCatalogue) {
   EXPECT_TRUE(shows(60));
   press("OnClickIterateForImagesBtn");
   EXPECT_TRUE(shows(30));
-  EXPECT_FALSE(shows(50)) << "the second one cannot be had, and nothing comes after it";
+  EXPECT_FALSE(shows(50)) << "the second picture is missing, so the loop ends there";
   press("OnClickIterateBtn");
-  EXPECT_TRUE(shows(50)) << "what cannot be had is left out";
+  EXPECT_TRUE(shows(50)) << "missing pictures are skipped";
   press("OnClickFromUrlBtn");
   EXPECT_TRUE(shows(70));
   SavePicture("test-resources");

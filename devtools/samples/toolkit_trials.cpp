@@ -75,7 +75,7 @@ Routine ActionQueueTest::Count(int number) {
   }
 }
 
-// Each waits for the end of its animation in another way.
+// Each of these waits for the end of its animation in a different way.
 Routine ActionQueueTest::FuncSpr1() {
   Logger::Info("Spr1 TweenColor Started");
   auto isFinished = std::make_shared<bool>(false);

@@ -1,4 +1,5 @@
-// The toolkit's actions and state machines at work. They log each step, and the order of the lines is what is expected.
+// Tries out the toolkit's actions and state machines. They log each step, and the order of the lines shows whether they
+// work.
 #pragma once
 #include "devtools/kit/action_queue.h"
 #include "devtools/kit/state_machine.h"

@@ -8,7 +8,7 @@ namespace {
 
 struct ToolkitTrials : SceneTest {
   ~ToolkitTrials() override { reader.end(); }
-  // What has been logged since the last call: "a, b | c", with a bar where a later frame begins.
+  // Returns the lines logged since the last call, such as "a, b | c". A bar marks the beginning of a later frame.
   std::string Lines() { return std::exchange(lines, ""); }
 
   std::string lines;
@@ -29,7 +29,7 @@ struct ToolkitTrials : SceneTest {
   }
 };
 
-TEST_F(ToolkitTrials, ActionsTakeTheirTurns) {
+TEST_F(ToolkitTrials, ActionsRunInTheOrderOfTheirQueue) {
   struct Case {
     TestType type;
     int loopCount;
@@ -62,7 +62,7 @@ TEST_F(ToolkitTrials, ActionsTakeTheirTurns) {
   }
 }
 
-TEST_F(ToolkitTrials, AWaitHoldsWhoeverStandsBehindIt) {
+TEST_F(ToolkitTrials, AWaitDelaysTheActionsBehindIt) {
   Begin(TestType::AnimControl1);
   stage.Advance(6.2s);
   EXPECT_EQ(Lines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
@@ -80,7 +80,7 @@ TEST_F(ToolkitTrials, AWaitHoldsWhoeverStandsBehindIt) {
             "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");
 }
 
-TEST_F(ToolkitTrials, OnePauseHoldsAllActions) {
+TEST_F(ToolkitTrials, OnePauseStopsAllActions) {
   Begin(TestType::ConQueue, 3);
   auto other = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
   auto press = [&](const char* button) {
@@ -89,7 +89,7 @@ TEST_F(ToolkitTrials, OnePauseHoldsAllActions) {
   };
   stage.Step();
   stage.Step();
-  press("pause");  // the panel hears it when the frame's actions have had their turn
+  press("pause");  // The panel handles the tap after the actions of this frame.
   press("pause");
   other->ExecuteStart();
   stage.Advance(1s);
@@ -101,12 +101,12 @@ TEST_F(ToolkitTrials, OnePauseHoldsAllActions) {
   for (const char* line : {"Func1:1", "Func3:2", "Func5 Finished", "other"}) {
     EXPECT_NE(rest.find(line), std::string::npos) << line << " in " << rest;
   }
-  press("pause");  // nobody runs any more
+  press("pause");  // No action is running any more.
   other->ExecuteStart();
   EXPECT_EQ(Lines(), "Click Pause GUI Button, other");
 }
 
-TEST_F(ToolkitTrials, QueuesAreChangedWhileTheyRun) {
+TEST_F(ToolkitTrials, QueuesCanBeChangedWhileTheyRun) {
   auto wait = []() -> Routine { co_await 1s; };
   auto fails = []() -> Routine {
     throw std::runtime_error("broken step");

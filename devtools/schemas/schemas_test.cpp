@@ -10,14 +10,14 @@ namespace {
 using namespace com::korvex::vn::casino::protocol;
 using namespace SimpleClient::protocol;
 
-TEST(DevSchemas, StandBesideThePortals) {
+TEST(DevSchemas, CoexistWithTheMessagesOfTheGame) {
   EXPECT_EQ(Card::descriptor()->file()->message_type_count(), 4);
   EXPECT_EQ(BJGameEndNoti::descriptor()->index(), 19);
   EXPECT_EQ(RoomChatMessageReceive::descriptor()->index(), 4);
   EXPECT_EQ(WireName<GetUserInfoReq>(), "GetUserInfoReq");
 }
 
-TEST(DevSchemas, AreWrittenAsOthersReadThem) {
+TEST(DevSchemas, KeepTheirBinaryFormat) {
   BJPlayerNextTurnNoti turn;
   turn.add_possibleactions(HIT);
   turn.add_possibleactions(STAND);
@@ -42,7 +42,7 @@ TEST(DevSchemas, AreWrittenAsOthersReadThem) {
   EXPECT_TRUE(Parse<GetUserInfoRes>(answer.SerializeAsString()).has_user_info());
 }
 
-TEST(DevSchemas, ForgetWhatTheyDoNotKnow) {
+TEST(DevSchemas, DropUnknownFields) {
   EXPECT_EQ(Parse<GetUserInfoReq>("\x28\x05").SerializeAsString(), "");
   EXPECT_EQ(Parse<BJOpenCardResultNoti>("\x08\x01\x22\x02\x10\x05").SerializeAsString(), "\x22\x02\x10\x05");
 }

@@ -39,7 +39,7 @@ void TestCards::CloseUp() {
   object.Get<Rows>()->spacing = std::min(gap, (room_ - count * width) / (count - 1));
 }
 
-// ---- lists of choices ----------------------------------------------------------------------------
+// ---- drop-down lists ----------------------------------------------------------------------------
 void DropDown::SetOptions(const std::vector<std::string>& options) {
   options_ = options;
   while (buttons_->buttonList.size() < options.size()) {

@@ -1,4 +1,4 @@
-// What the developers' tables show: cards that a finger can take, and lists of choices that drop down.
+// Widgets of the developers' tables: cards that can be tapped, and drop-down lists.
 #pragma once
 #include "devtools/kit/card_view.h"
 #include "widgets/radio_group.h"
@@ -7,19 +7,19 @@ namespace plazio {
 
 using CardList = std::vector<Card>;
 
-class TestCards : public Component {  // stands on the layout that puts the cards in their places
+class TestCards : public Component {  // on the same object as the layout that arranges the cards
  public:
   Event<CardView&> touched;
 
   CardView& Add(const Card& card, bool isTurning = false);
-  void Show(const CardList& cards);  // these and no others, each turning over
+  void Show(const CardList& cards);  // replaces all cards; the new ones turn over
   void Remove(const Card& card);
   void Clear();
 
  private:
   void CloseUp();
   Template prefab_;
-  float room_ = 0;  // for a row: more cards than fit lie closer
+  float room_ = 0;  // width of the row; if more cards are added than fit, they lie closer
   FIELDS(TestCards, Component, prefab_, room_)
 };
 
@@ -27,8 +27,8 @@ class DropDown : public Component {
  public:
   Event<int> chosen;
 
-  void SetOptions(const std::vector<std::string>& options);  // the choice stays the one of the same number
-  void Select(int index);                                    // as a finger does
+  void SetOptions(const std::vector<std::string>& options);  // the selected index stays the same
+  void Select(int index);                                    // does the same as a tap
   void Open() { list_->SetActive(!list_->IsActiveSelf()); }
 
  private:

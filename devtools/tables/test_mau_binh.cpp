@@ -71,7 +71,7 @@ void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
 }
 
 void TestSeatController::Judge() {
-  CardList cards = *currentCardList;  // it is sorted on the way
+  CardList cards = *currentCardList;  // a copy, because GetNaturalRanking sorts it
   object.Get<TestSeatView>()->SetNaturalRanking(GetNaturalRanking(cards));
 }
 

@@ -1,20 +1,20 @@
-// The Mau binh test table: each seat lays its cards into three rows, and sees whether all of them are a natural.
+// The Mau binh test table. Each seat has three rows of cards, and shows whether they make a natural.
 #pragma once
 #include "devtools/tables/test_table.h"
 #include "games/maubinh/rules_naturals.h"
 
 namespace plazio::TestMauBinh {
 
-class ChiView : public Component {  // a row of any number of cards, and what hand they are
+class ChiView : public Component {  // a row of any number of cards, and the name of their ranking
  public:
   void AddNewCard(const Card& card);
-  void RemoveCard(const Card& card);  // does nothing for one that lies elsewhere
+  void RemoveCard(const Card& card);  // does nothing if the row does not have it
   void Reset();
   void OnTouchOpenDeck();
   void OnActive() override { Listen(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
-  size_t room = 5;  // cards that it has in the game
+  size_t room = 5;  // cards that the row has in the real game
 
  private:
   void OnTouchCard(CardView& card);
@@ -25,10 +25,11 @@ class ChiView : public Component {  // a row of any number of cards, and what ha
 
 class TestSeatView : public TestSeatFrame {
  public:
-  void AddNewCard(const Card& card) override;  // into the selected row, or else the first with room from the bottom
+  // Adds the card to the selected row or, if none is selected, to the lowest row with space.
+  void AddNewCard(const Card& card) override;
   void RemoveCard(const Card& card) override;
   void Reset() override;
-  void OnTouchOpenDeck(ChiView& row);  // which is selected from then on
+  void OnTouchOpenDeck(ChiView& row);  // also selects the row
   void SetNaturalRanking(const MBNatural& natural);
 
  private:
@@ -46,7 +47,7 @@ class TestSeatController : public TestSeat {
 
 class TestTableController : public TestTableOf<TestTableController> {
  public:
-  void CalculateSeatRanking();  // nobody has said yet which of two seats would win
+  void CalculateSeatRanking();  // not implemented: there is no rule yet for comparing two seats
   FIELDS(TestTableController, TestTable, CalculateSeatRanking)
 };
 

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Files know classes by one name, and both tables have these.
+// Templates name classes without their namespace, and both test tables have classes with these names.
 using TestPokerTable = TestPoker::TestTableController;
 using TestPokerSeat = TestPoker::TestSeatController;
 using TestPokerSeatView = TestPoker::TestSeatView;

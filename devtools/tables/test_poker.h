@@ -1,4 +1,4 @@
-// The poker test table: the best hand of each seat's cards, however many they are, and who would win.
+// The poker test table. It shows the best hand of each seat, from any number of cards, and who would win.
 #pragma once
 #include "devtools/tables/test_table.h"
 

@@ -1,12 +1,12 @@
-// What the first seat of the poker test table holds, as the hand of a rummy player.
+// Shows the cards of the poker test table's first seat as a rummy hand.
 #pragma once
 #include "devtools/tables/test_table.h"
 
 namespace plazio {
 
-class TestRummyHand : public Component {  // stands above a RummySeatCardsUI
+class TestRummyHand : public Component {  // on an ancestor of a RummySeatCardsUI
  public:
-  void OnBtnTable();  // to lay another one
+  void OnBtnTable();  // opens the table, to choose other cards
   void OnActive() override;
 
  private:

@@ -169,7 +169,8 @@ void TestTable::OnFirstFrame() {
   ResetTable();
 }
 
-void TestTable::OnFinishedHide() {  // whoever waits for the end of Hide waits for these
+// Callers that wait for the end of Hide need these events.
+void TestTable::OnFinishedHide() {
   Tell(deck_);
   Tell(cards_);
 }
@@ -255,7 +256,8 @@ void TestTable::AddBackCardToDeck(const Card& card) {
 std::vector<TestSeat*> TestTable::CompareHandRankingAllSeats() const {
   std::vector<TestSeat*> left, best;
   for (auto& seat : seats) left.push_back(seat.Get());
-  while (!left.empty()) {  // no sort: hands of many cards need not compare as an order does
+  // No std::sort: the comparison of hands with many cards may not be a consistent order.
+  while (!left.empty()) {
     auto first = left.begin();
     for (auto seat = first; seat != left.end(); ++seat) {
       if (CompareXiToCardRanking((*seat)->GetCurrentCardranking(), (*first)->GetCurrentCardranking()) > 0) first = seat;

@@ -1,5 +1,5 @@
-// Tables on which developers lay any hands and see how the rules judge them. Here stands what the poker table and the
-// Mau binh table have in common: the deck with its picker and its strip, and seats that take cards from it.
+// Test tables on which developers lay out any hands and see how the rules rate them. This file has what the poker table
+// and the Mau binh table share: the deck, the picker for its cards, the strip of remaining cards, and the seats.
 #pragma once
 #include "devtools/kit/base_view.h"
 #include "devtools/tables/casino_deck.h"
@@ -10,19 +10,20 @@ namespace plazio {
 
 class TestTable;
 
-// Whoever is given them sees the seats' cards as they are now. The next change of the table empties the outer list.
+// Shared lists, which always have the present cards of the seats. The next change of the table empties the outer list
+// and sends a new one.
 using LiveCards = std::shared_ptr<CardList>;
 using LiveHands = std::shared_ptr<std::vector<LiveCards>>;
 using SharedDeck = std::shared_ptr<Casino::Deck>;
 
 // ---- a seat ---------------------------------------------------------------------------------------
-class TestSeatFrame : public Component {  // what seats of both games show
+class TestSeatFrame : public Component {  // the view of a seat, shared by both games
  public:
   virtual void AddNewCard(const Card& card) = 0;
   virtual void RemoveCard(const Card& card) = 0;
   virtual void Reset() = 0;
   void SetBackGroundColor(Colour colour) { backgroundImage_->colour = colour; }
-  void OnTouchReadyToBeRemoved();  // then the other button removes the seat
+  void OnTouchReadyToBeRemoved();  // shows the button that removes the seat
   void OnTouchBeRemoved();
 
  private:
@@ -33,20 +34,20 @@ class TestSeatFrame : public Component {  // what seats of both games show
                        ())
 };
 
-class TestSeat : public BaseController {  // stands beside its view
+class TestSeat : public BaseController {  // on the same object as its view
  public:
   const LiveCards currentCardList = std::make_shared<CardList>();
 
   void AddNewCard(const Card& card);
-  void RemoveCard(Card card);  // back into the deck
-  void OpenDeck();             // what a finger takes there comes here
+  void RemoveCard(Card card);  // puts it back into the deck
+  void OpenDeck();             // cards that are tapped in the picker come to this seat
   virtual void Reset();
-  virtual CardRanking GetCurrentCardranking() const { return {}; }  // of all its cards; none: they are not one hand
+  virtual CardRanking GetCurrentCardranking() const { return {}; }  // of all its cards; empty if they are not one hand
   Colour GetColor() const { return currentColor_; }
   void AwakeEx() override;
 
  protected:
-  virtual void Judge() = 0;  // after every change
+  virtual void Judge() = 0;  // called after every change
 
  private:
   TestSeatFrame& Frame() const { return *object.Get<TestSeatFrame>(); }
@@ -70,7 +71,7 @@ class TestDeckController : public BaseController {
   FIELDS(TestDeckController, BaseController)
 };
 
-class TestDeckView : public BaseView {  // shows and hides at once, and nobody hears of it
+class TestDeckView : public BaseView {  // shows and hides without animation, and calls no callbacks
  public:
   void CreateDeck(const Casino::Deck& deck);
   void SetCloseButtonColor(Colour colour) { closeButton_->colour = colour; }
@@ -93,7 +94,7 @@ class TestDeckView : public BaseView {  // shows and hides at once, and nobody h
          clubDeckTransform, fromCardRankDropdown_, toCardRankDropdown_, closeButton_)
 };
 
-// ---- the strip: what is left of the deck, the next card first ----------------------------------------
+// ---- the strip: the remaining cards, the next one first -----------------------------------------
 class TestRemainCardsController : public BaseController {
  public:
   void UpdateDeck(const SharedDeck& deck);
@@ -104,7 +105,8 @@ class TestRemainCardsController : public BaseController {
   FIELDS(TestRemainCardsController, BaseController)
 };
 
-class TestRemainCardsView : public Component {  // beside it: two cards that are touched one after the other swap
+// The strip's view, on the same object. Two cards that are tapped one after the other are exchanged.
+class TestRemainCardsView : public Component {
  public:
   void UpdateDeck(const Casino::Deck& deck);
   void OnActive() override { Listen(cardHolder_->touched, &TestRemainCardsView::OnTouchCard); }
@@ -120,7 +122,7 @@ class TestRemainCardsView : public Component {  // beside it: two cards that are
 class TestTable : public BaseController {
  public:
   std::vector<Ref<TestSeat>> seats;
-  int firstDealCardNumbers = 2;  // that each seat gets in a random deal
+  int firstDealCardNumbers = 2;  // cards for each seat in a random deal
 
   void AddSeat();
   void AddNumberOfSeats(int count);
@@ -129,11 +131,11 @@ class TestTable : public BaseController {
   void ResetTable();
   void ResetDeck();
   void UpdateDeck(SharedDeck deck);
-  void UpdateDeckRange(SharedDeck deck);  // not once cards have been dealt
+  void UpdateDeckRange(SharedDeck deck);  // does nothing once cards have been dealt
   const Casino::Deck& Deck() const { return *deck_; }
 
   void DealCardToSeats(const Card& card, TestSeat& seat);
-  void DealRandomCardToAllSeats();  // the last card of the deck is never dealt so
+  void DealRandomCardToAllSeats();  // never deals the last card of the deck
   void AddBackCardToDeck(const Card& card);
 
   std::vector<TestSeat*> CompareHandRankingAllSeats() const;  // of equal hands the earlier seat is first
@@ -150,7 +152,7 @@ class TestTable : public BaseController {
   void UpdateCardList();
   void ShowSeatsNumber();
   SharedDeck deck_;
-  LiveHands cards_ = std::make_shared<std::vector<LiveCards>>();  // as they were last told
+  LiveHands cards_ = std::make_shared<std::vector<LiveCards>>();  // as sent with the last event
   Ref<TestDeckController> deckPicker_;
   Ref<TestRemainCardsController> remainCards_;
   BOOST_DESCRIBE_CLASS(TestTable, (BaseController),
@@ -159,7 +161,7 @@ class TestTable : public BaseController {
 
 template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTable> {  // one in each scene
  public:
-  // Views elsewhere can take the hands that are laid here.
+  // Other views can listen to these and show the hands of this table.
   static inline Event<const LiveHands&> OnChangePlayerCardList;
   static inline Event<const SharedDeck&> OnChangeDeck;
 
@@ -178,7 +180,7 @@ class TestTableView : public BaseView {
 
  private:
   Template seatPrefab_;
-  Ref<Object> seatTransform_, addSeatButton_;  // the button stays the last one of the strip
+  Ref<Object> seatTransform_, addSeatButton_;  // the button stays last in the row
   OptionalRef<Label> seatsNumberText_;
   FIELDS(TestTableView, BaseView, OnTouchAddSeat, OnTouchHide, seatPrefab_, seatTransform_, addSeatButton_,
          seatsNumberText_)

@@ -38,7 +38,7 @@ TEST_SCENE(ACasinoCardTurns) {
   card.HideCard(true);
   stage.Advance(0.6s);
   card.ShowCard(false);
-  EXPECT_FALSE(picture.IsEnabled()) << "nothing switches it on again";
+  EXPECT_FALSE(picture.IsEnabled()) << "nothing enables the picture again";
 }
 
 struct TestTables : SceneTest {
@@ -52,7 +52,7 @@ struct TestTables : SceneTest {
     return CardsToText(cards);
   }
   std::string Strip(size_t count) { return CardsIn(stage.Find("cardHolder")).substr(0, count * 3); }
-  void TapButton(const Object& below, std::string_view calls) {  // the first that shows
+  void TapButton(const Object& below, std::string_view calls) {  // the first visible one
     Ref<Button> found;
     below.ForEachInChildren<Button>([&](Button& button) { found = !found && button.calls == calls ? &button : found; },
                                     false);
@@ -89,10 +89,10 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
   EXPECT_EQ(*table.seats[1]->currentCardList, CardList(order.begin() + 2, order.begin() + 4));
   EXPECT_EQ(table.Deck().remainCards.size(), 48u);
   ASSERT_EQ(told.size(), 2u);
-  EXPECT_EQ(told[1]->at(0), table.seats[0]->currentCardList) << "the seat's own list";
+  EXPECT_EQ(told[1]->at(0), table.seats[0]->currentCardList) << "listeners get the seat's own list";
 
   TapButton(stage.SceneRoot(), "ResetTable");
-  EXPECT_TRUE(told[1]->empty()) << "a list that was told is emptied in place";
+  EXPECT_TRUE(told[1]->empty()) << "the list that listeners hold is emptied";
   Pick(table.seats[0]->object, "OpenDeck", "Ah 9h");
   Pick(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
   auto label = [&](int seat) {
@@ -109,11 +109,12 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
 
   finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
   EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
-  EXPECT_EQ(Strip(1), "Ah ") << "what comes back is drawn next";
+  EXPECT_EQ(Strip(1), "Ah ") << "a returned card is drawn next";
   const size_t before = told.size();
   table.Hide({}, false);
   stage.Advance(1s);
-  EXPECT_TRUE(told.size() == before + 1 && told.back() == told[before - 1]) << "told once more when the table closes";
+  EXPECT_TRUE(told.size() == before + 1 && told.back() == told[before - 1])
+      << "listeners are told once more when the table closes";
   listening.end();
 }
 
@@ -164,7 +165,7 @@ TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
   EXPECT_EQ(table.seats[0]->currentCardList->size(), 11u);
   EXPECT_TRUE(table.seats[1]->currentCardList->empty()) << "the last card stays in the deck";
   from.Select(Common::TWO);
-  EXPECT_EQ(table.Deck().cards.size(), 12u) << "not once cards have been dealt";
+  EXPECT_EQ(table.Deck().cards.size(), 12u) << "the range cannot change once cards have been dealt";
 
   Object& seat = table.seats[0]->object;
   finger.Tap(*seat.FindDescendant("minusButton"));
@@ -197,7 +198,8 @@ TEST_F(TestTables, MauBinhRowsShowTheirHandsAndTheNatural) {
   stage.Advance(1s);
   SavePicture("test-maubinh");
   Pick(*seat.FindDescendant("top"), "OnTouchOpenDeck", "6c 7c");
-  EXPECT_NE(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes") << "three suits of five are none";
+  EXPECT_NE(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes")
+      << "five cards in the top row make no three flushes";
 
   TapButton(stage.SceneRoot(), "ResetTable");
   EXPECT_EQ(text("bottom", "cardRanking"), "Empty");

@@ -36,7 +36,7 @@ Routine TexasCardView::CoShow() {
   object.rotation = {0, -180, 0};
   co_await NextFrame();
   RotateTo({}, turnTime).With(Linear);
-  co_await (turnTime / 2);  // it stands on its edge
+  co_await (turnTime / 2);  // half of the turn: the card is seen from its edge
   SetSpriteCard(CardID);
 }
 

@@ -1,4 +1,4 @@
-// A card of the casino's schema as one picture that turns.
+// A card of the casino's schema, shown as one picture that turns over.
 #pragma once
 #include "devtools/schemas/GameProto.pb.h"
 #include "engine/engine.h"
@@ -7,12 +7,13 @@ namespace plazio {
 
 class TexasCardView : public Component {
  public:
-  com::korvex::vn::casino::protocol::Card Model;  // for the owner; the picture follows CardID
-  std::string CardID;                             // the picture of its face
+  com::korvex::vn::casino::protocol::Card Model;  // for the owner only; the picture is that of CardID
+  std::string CardID;                             // name of the face's picture
 
-  void SetSpriteCard(const std::string& cardId);  // shows its face at once
+  void SetSpriteCard(const std::string& cardId);  // shows the face without animation
   void ShowCard(bool doAnimate);
-  void HideCard(bool doAnimate);  // animated: its picture stays off from then on; otherwise its face shows
+  // With animation the picture stays off afterwards; without it, the face is shown.
+  void HideCard(bool doAnimate);
   void DoHightLightEffect();
   void DoBlackoutEffect();
   void SetCardSize(float size) { cardSprite_->object.scale = {size, size, size}; }

@@ -27,7 +27,8 @@ void TestAIO::OnActive() {
   for (size_t i = 0; i < loads_.size(); ++i) Listen(loads_[i]->clicked.Add([this, i] { OnClickLoadGame(i); }));
 }
 
-void TestAIO::OnFirstFrame() {  // it says where the content is
+// The configuration has the address of the content.
+void TestAIO::OnFirstFrame() {
   ConfigLoader::Instance()->LoadStart([](ConfigLoaderResult result) {
     if (result == ConfigLoaderResult::Success) QuenvarConfigData::Instance().LoadData();
   });

@@ -1,13 +1,13 @@
-// Games as the app for all of them gets them: one is downloaded, and opened without a server.
+// Downloads a game in the same way as the app with all games, and opens it without a server.
 #pragma once
 #include "core/game_ids.h"
 #include "engine/engine.h"
 
 namespace plazio {
 
-class TestAIO : public Component {  // by number: Xi to, Tien len, Mau binh, rummy; any other is none of them
+class TestAIO : public Component {  // `index`: 0 Xi to, 1 Tien len, 2 Mau binh, 3 rummy
  public:
-  void OnClickDownload(int index);  // from then on no other game's content is in memory
+  void OnClickDownload(int index);  // afterwards the content of all other games is unloaded
   void OnClickLoadGame(int index);
   void OnActive() override;
   void OnFirstFrame() override;

@@ -1,4 +1,5 @@
-// A die as a solid body on a table: it falls, bounces and slides. Its side is 1, as of a Cube.
+// Simulates a die as a solid body on a table: it falls, bounces and slides. Its sides have the length 1, like those of
+// a Cube.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -14,19 +15,20 @@ inline float Length(Vec3 a) { return std::sqrt(Dot(a, a)); }
 struct DiceBody {
   static constexpr float step = 1 / 960.f;   // seconds
   static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
-  static constexpr float wall = 1.7f;        // the dish: as far as a die gets
+  static constexpr float wall = 1.7f;        // radius of the dish, which a die can't leave
 
   Vec3 place;
   Quaternion pose;
   Vec3 speed, spin;
-  float gravity = 34;  // its sides a second, each second: as if it were small
+  // Side lengths per second, per second. It is high, so that the dice look small.
+  float gravity = 34;
 
   void Push(Vec3 arm, Vec3 impulse) {
     speed = speed + impulse;
     spin = spin + Cross(arm, impulse) * (1 / inertia);
   }
   Vec3 SpeedAt(Vec3 arm) const { return speed + Cross(spin, arm); }
-  static float Weight(Vec3 arm, Vec3 way) {  // that a push on the arm has to move
+  static float Weight(Vec3 arm, Vec3 way) {  // the mass that a push at this point has to move
     Vec3 lever = Cross(arm, way);
     return 1 / (1 + Dot(lever, lever) / inertia);
   }
@@ -38,7 +40,7 @@ struct DiceBody {
     float k = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
     pose = {pose.w * k, pose.x * k, pose.y * k, pose.z * k};
   }
-  void Land() {  // on the table, with its corners
+  void Land() {  // collision of the corners with the table
     constexpr float bounce = 0.42f, friction = 0.4f;
     for (int i = 0; i < 8; ++i) {
       Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
@@ -65,7 +67,7 @@ struct DiceBody {
     }
   }
   bool Rests() const { return Length(speed) < 0.15f && Length(spin) < 0.3f; }
-  static void Meet(DiceBody& a, DiceBody& b) {  // as balls
+  static void Meet(DiceBody& a, DiceBody& b) {  // collision of two dice, as if they were balls
     constexpr float reach = 1.32f;
     Vec3 way = a.place - b.place;
     float apart = Length(way);

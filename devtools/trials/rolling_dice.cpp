@@ -7,10 +7,11 @@ namespace plazio {
 
 COMPONENT(TestRollingDice)
 
-constexpr float mass = 2.4f;       // of a die: it flies about four times as high as it is
-constexpr float pushTime = 0.02f;  // seconds that a force acts
-constexpr float fastest = 20;      // radians a second
-constexpr float drag = 1;          // of a die's spin, each second: one that spins on its corner falls over
+constexpr float mass = 2.4f;       // with this mass a die flies about four times its own height
+constexpr float pushTime = 0.02f;  // seconds for which the force acts
+constexpr float fastest = 20;      // limit of the spin, in radians per second
+// Share of the spin that is lost per second. Without it, a die could keep spinning on its corner.
+constexpr float drag = 1;
 
 void TestRollingDice::OnFirstFrame() {
   for (auto& die : dices_) thrown_.push_back({die, {}});
@@ -55,7 +56,8 @@ void TestRollingDice::OnFrame() {
   ReadResult();
 }
 
-void TestRollingDice::Spin(Die& die) {  // the higher it flies, the faster
+// Turns a die in the air. The higher it is, the faster it turns.
+void TestRollingDice::Spin(Die& die) {
   const float height = die.body.place.y;
   if (height > 1.2f)
     die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, FrameTime() * (height + 8) * 350);
@@ -66,7 +68,7 @@ void TestRollingDice::ReadResult() {
   for (int i = 0; i < numberOfDices; ++i) {
     if (!dices_[i]->Get<Dice3D>()->isFinishedRolling()) return;
   }
-  for (int i = 0; i < numberOfDices; ++i) dices_[i]->Get<Dice3D>()->GetNumber({0, 1, 0}, 50);  // it logs the face
+  for (int i = 0; i < numberOfDices; ++i) dices_[i]->Get<Dice3D>()->GetNumber({0, 1, 0}, 50);  // also logs the face
   isRollingEnd = true;
 }
 
@@ -77,9 +79,9 @@ void TestRollingDice::onLeftClickMouseDown() {
     auto either = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? a : b; };
     const Vec3 force{either(), RandomBetween(1800.f, 1900.f), either()};
     auto any = [] { return RandomBetween(-1.f, 1.f); };
-    body.pose = body.pose *
-                Quaternion::FromAxisAngle({any(), any(), any()}, RandomBetween(0.f, 360.f));  // as it lay in the hand
-    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};              // from its middle
+    // A random start, as in a hand.
+    body.pose = body.pose * Quaternion::FromAxisAngle({any(), any(), any()}, RandomBetween(0.f, 360.f));
+    const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};  // from the die's centre
     body.Push(arm, force * (pushTime / mass));
     body.spin = body.spin * std::min(1.f, fastest / Length(body.spin));
     body.gravity = DiceBody().gravity;

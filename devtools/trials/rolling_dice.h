@@ -1,4 +1,4 @@
-// Three solid dice that are thrown by force, to try how they fly and how their faces are read.
+// Throws three simulated dice, to try out how they fly and how their faces are read.
 #pragma once
 #include "devtools/trials/dice_body.h"
 #include "engine/engine.h"
@@ -8,7 +8,8 @@ namespace plazio {
 class TestRollingDice : public Component {  // the first press in a scene throws them
  public:
   int numberOfDices = 3;
-  bool isRollingEnd = false;  // until the first die has rolled for a while, and again once all have been read
+  // False from half a second after the throw until all dice have been read.
+  bool isRollingEnd = false;
 
   void resetDices();
   void onLeftClickMouseDown();

@@ -1,4 +1,4 @@
-// Small components that developers place in test scenes, each to try one service or one layout.
+// Small components for test scenes. Each tries out one service or one layout.
 #pragma once
 #include "engine/engine.h"
 #include "engine/widgets/photo.h"
@@ -13,7 +13,7 @@ class TestClickVideoAds : public Component {
   FIELDS(TestClickVideoAds, Component, BtnShowVideoAds)
 };
 
-class TestLoadImage : public Component {  // beside a WebImageComponent and the Photo that it fills
+class TestLoadImage : public Component {  // on the same object as a WebImageComponent and its Photo
  public:
   std::string URL;
   void OnFirstFrame() override;
@@ -23,7 +23,7 @@ class TestLoadImage : public Component {  // beside a WebImageComponent and the 
 class StatusMonitor : public Component {  // in the lower left corner, in every scene
  public:
   bool isShow = false;
-  std::string lastestStatus;  // of the network, as whoever watches it says
+  std::string lastestStatus;  // status of the network, set by the component that watches it
   void OnCreated() override { object.KeepAcrossScenes(); }
 
  private:
@@ -31,7 +31,7 @@ class StatusMonitor : public Component {  // in the lower left corner, in every 
   FIELDS(StatusMonitor, Component, isShow, lastestStatus)
 };
 
-// Places for tests that nobody has written yet.
+// Empty: these tests were never written.
 class TestCompression : public Component {
   FIELDS(TestCompression, Component)
 };
@@ -43,17 +43,17 @@ class TaiXiuChatTest : public Component {
 };
 
 // ---- things that move -----------------------------------------------------------------------------
-class pingpong : public Component {  // up and down between 2 and -2
+class pingpong : public Component {  // moves up and down between 2 and -2
  public:
   float dir = 0;    // 0: up
-  float speed = 5;  // units a second
+  float speed = 5;  // units per second
   void OnFrame() override;
   FIELDS(pingpong, Component, dir, speed)
 };
 
 class Joystick : public TouchArea {  // its knob follows the finger and returns
  public:
-  Vec3 direction;  // of length 1, or nothing at rest
+  Vec3 direction;  // length 1, or 0 at rest
   float DragDistance(Vec2 way) override { return way.Length(); }
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
@@ -63,9 +63,9 @@ class Joystick : public TouchArea {  // its knob follows the finger and returns
   FIELDS(Joystick, TouchArea, knob_)
 };
 
-class MovePlayers : public Component {  // below an object at the screen's lower left corner
+class MovePlayers : public Component {  // its parent has to be at the screen's lower left corner
  public:
-  float moveSpeed = 5;  // design pixels a frame
+  float moveSpeed = 5;  // design pixels per frame
   Ref<Joystick> jsMovement;
   Vec3 direction;
   float xMin = 0, xMax = 0, yMin = 0, yMax = 0;
@@ -75,10 +75,10 @@ class MovePlayers : public Component {  // below an object at the screen's lower
 };
 
 // ---- text in browsers -----------------------------------------------------------------------------
-// Where the browser has no keyboard for the game, a press opens its own dialog in place of the field.
+// If the browser has no keyboard for the game, a tap opens the browser's own dialog instead of the field.
 class WebGLInputBroker : public Button {
  public:
-  // Of the web build: answers what the player has entered. Empty everywhere else, and the field works as usual.
+  // Set only in the web build: returns what the player has entered. If it is empty, the field works as usual.
   static inline Hook<std::string(const std::string& title, const std::string& text)> nativeStringDialog;
 
   void Set(std::string title, std::function<void()> function);

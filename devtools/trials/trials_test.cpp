@@ -22,7 +22,7 @@ TEST_SCENE(DiceAreThrownOnce) {
   stage.Advance(0.4s);
   EXPECT_GT(dice[0]->place.y, 1);
   SavePicture("test-dice-fly");
-  EXPECT_TRUE(test.isRollingEnd) << "nobody asks for its end yet";
+  EXPECT_TRUE(test.isRollingEnd) << "nothing waits for the end of the roll yet";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
   Check("all three have been read", [&] { return test.isRollingEnd; });
@@ -30,10 +30,10 @@ TEST_SCENE(DiceAreThrownOnce) {
   const Vec3 lies = dice[0]->place;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);
-  EXPECT_NEAR(dice[0]->place.y, lies.y, 0.05f) << "the second tap throws nothing";
+  EXPECT_NEAR(dice[0]->place.y, lies.y, 0.05f) << "a second tap must not throw the dice again";
 }
 
-TEST_SCENE(DiceShowEveryFigure) {
+TEST_SCENE(DiceShowEveryNumber) {
   Random().seed(1);
   std::map<int, int> figures;
   for (int round = 0; round < 40; ++round) {
@@ -46,7 +46,7 @@ TEST_SCENE(DiceShowEveryFigure) {
   for (int figure = 1; figure <= 6; ++figure) EXPECT_GT(figures[figure], 3) << figure << " of 120";
 }
 
-TEST_SCENE(SmallTrials) {
+TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
   SimulatedAds ads;
   stage.LoadScene("TrialsScene");
   stage.Advance(0.1s);
@@ -64,7 +64,7 @@ TEST_SCENE(SmallTrials) {
   Object& walker = stage.Find("walker");
   walker.position = {300, 300, 7};
   stage.Step();
-  EXPECT_EQ(walker.position.z, 7) << "a joystick at rest touches nothing";
+  EXPECT_EQ(walker.position.z, 7) << "a joystick at rest must not move the walker";
   finger.Press(stage.Find("joystick"));
   finger.MoveTo(TestFinger::MiddleOf(stage.Find("joystick")) + Vec2{0, 80}, 0.1s);
   stage.Advance(3s);
@@ -75,7 +75,7 @@ TEST_SCENE(SmallTrials) {
   EXPECT_TRUE(field.enabled);
 }
 
-TEST_SCENE(ABrowsersDialogEditsAField) {
+TEST_SCENE(ABrowserDialogEditsATextField) {
   int asked = 0, told = 0;
   WebGLInputBroker::nativeStringDialog = [&](const std::string& title, const std::string& text) {
     ++asked;

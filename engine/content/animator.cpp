@@ -8,9 +8,9 @@ namespace engine {
 
 COMPONENT(Animator)
 
-constexpr float hair = 1e-5f;  // seconds; frames add up to a little less than they should
+constexpr float hair = 1e-5f;  // seconds; the sum of the frame times can be a little too small
 
-// ---- what a track moves -----------------------------------------------------------------------------
+// ---- finding the fields of the tracks ---------------------------------------------------------------
 bool Animator::BindClip() {
   tracks_.clear();
   boundClip_ = Templates::current->clips.FindOrLoad(clip);
@@ -21,7 +21,7 @@ bool Animator::BindClip() {
     }
     return false;
   }
-  for (auto& track : boundClip_->tracks) {  // a broken one is left out
+  for (auto& track : boundClip_->tracks) {  // a broken track is logged and left out
     TryOrLog(*this, "clip", [&] { tracks_.push_back(BindTrack(track)); });
   }
   return true;
@@ -29,7 +29,7 @@ bool Animator::BindClip() {
 
 namespace {
 
-// Each key as numbers, with the ease that leads there; gives how many numbers there are.
+// Reads the numbers of each key, and the ease that leads to it. Returns how many numbers a key has.
 template <class Value> size_t ReadValues(const Clip::Track& track, std::vector<Value>& values, const ReadContext& at) {
   size_t count = 0;
   for (auto& key : track.keys) {
@@ -82,9 +82,10 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
   }
-  if (track.field == "turn" && count == 1) {  // as in templates: one number turns on the screen,
+  // As in templates, a single number rotates the object on the screen, or scales its width and height.
+  if (track.field == "turn" && count == 1) {
     bound.numbers = NumbersOf(found->rotation.z);
-  } else if (track.field == "scale" && count == 1) {  // or scales both ways
+  } else if (track.field == "scale" && count == 1) {
     for (auto& value : bound.values) value.numbers[1] = value.numbers[0];
     bound.numbers = bound.numbers.first(2);
   } else {
@@ -96,8 +97,8 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 // ---- playing ------------------------------------------------------------------------------------------
 void Animator::Show() {
   uint32_t run = playNumber_;
-  for (size_t i = 0; i < tracks_.size() && run == playNumber_;
-       ++i) {  // a field that jumps may wake somebody who plays anew
+  // ApplyKey may activate components, which may play another clip. Then this loop ends.
+  for (size_t i = 0; i < tracks_.size() && run == playNumber_; ++i) {
     BoundTrack& bound = tracks_[i];
     if (!bound.owner) continue;
     auto& keys = bound.track->keys;
@@ -120,7 +121,7 @@ void Animator::Show() {
 
 void Animator::ApplyKey(BoundTrack& bound, size_t key) {
   bound.shownKey = key;
-  auto played = boundClip_;  // whoever wakes may play another one
+  auto played = boundClip_;  // keeps the clip alive if a component that becomes active plays another one
   const Clip::Track& track = *bound.track;
   ReadContext at{object, *bound.object, [](std::string_view name) { return Templates::current->FindOrLoad(name); }};
   TryOrLog(*this, "clip", [&] {
@@ -161,7 +162,7 @@ Seconds Animator::ClipDuration(std::string_view name) {
 }
 
 void Animator::OnActive() {
-  lastStepAt_ = GameTime();  // it stands still while it is inactive
+  lastStepAt_ = GameTime();  // the clip does not advance while the animator is inactive
   if (!playing || boundClip_) return;
   float from = time;
   Play();
@@ -172,8 +173,8 @@ void Animator::OnFrame() {
   float step = static_cast<float>(GameTime() - lastStepAt_);
   lastStepAt_ = GameTime();
   if (!playing || step <= 0) return;
-  if (time != std::max(calledUntil_, 0.f)) calledUntil_ = time;  // somebody has set it
-  auto played = boundClip_;                                      // whoever is called may play another one
+  if (time != std::max(calledUntil_, 0.f)) calledUntil_ = time;  // other code has set `time`
+  auto played = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t run = playNumber_;
   auto goesOn = [&] { return run == playNumber_ && playing && IsActive(); };
   for (float to = time + step;;) {

@@ -1,4 +1,4 @@
-// Plays clips on the object that it stands on, and on those below.
+// Plays clips, which animate fields of its object and of the object's descendants.
 #pragma once
 #include "engine/content/clips.h"
 #include "engine/stage/component.h"
@@ -9,43 +9,45 @@ struct Field;
 
 class Animator : public Component {
  public:
-  // Files write these when something plays as soon as it is shown. `time` may be set at any moment; what lies between
-  // is left out.
+  // Templates set these for a clip that plays as soon as it is shown. Code can set `time`, which skips the calls in
+  // between.
   std::string clip;
   bool playing = false;
   float time = 0;  // seconds
 
-  Event<const std::string&> callReached;  // a name on the way, for example the middle of a card's turn
+  Event<const std::string&> callReached;  // raised for each <Call> that the clip passes, with its name
 
-  class Run : public Wait {  // co_await animator.Play("CardFlip")
+  class Run : public Wait {  // ends with the clip: co_await animator.Play("CardFlip")
    public:
     Ref<Animator> animator;
     uint32_t number;
     bool IsOver() override;
   };
-  Run Play() { return Play(std::string(clip)); }  // again
-  Run Play(std::string_view name);  // from its start, which is shown at once; an empty name stops what plays
-  void Stop() { playing = false; }  // where it is
-  void Rewind();                    // to its start
-  static Seconds ClipDuration(std::string_view name);  // 0 when there is no such clip
+  Run Play() { return Play(std::string(clip)); }  // the same clip again
+  // Plays a clip from its start, which is shown at once. An empty name stops the present clip.
+  Run Play(std::string_view name);
+  void Stop() { playing = false; }                     // all fields keep their present values
+  void Rewind();                                       // goes to the start of the clip, and shows it
+  static Seconds ClipDuration(std::string_view name);  // 0 if there is no such clip
 
   void OnActive() override;
   void OnFrame() override;
 
  private:
-  struct Value {  // of a key whose field slides
+  struct Value {  // a key of a field that changes gradually
     float numbers[4];
     Ease ease;
   };
-  struct BoundTrack {  // a track and what it moves
+  struct BoundTrack {  // a track with the field that it changes
     const Clip::Track* track;
     Object* object;
-    Component* component;  // none: a field of the object itself
-    Ref<Entity> owner;     // the one or the other; once it is gone, the track is left out
+    Component* component;  // null if the field belongs to the object itself
+    Ref<Entity> owner;     // the component or object; once it is destroyed, the track is skipped
     const Field* field;
-    std::span<float> numbers;   // what slides
+    std::span<float> numbers;   // the field's numbers, if it changes gradually
     std::vector<Value> values;  // one for each key
-    size_t shownKey;            // the key of what jumps: written once, so that others may write too
+    // For other fields: the key that was written last. Each is written once, so that code can change the field, too.
+    size_t shownKey;
   };
   bool BindClip();
   BoundTrack BindTrack(const Clip::Track& track);
@@ -55,8 +57,8 @@ class Animator : public Component {
   std::shared_ptr<const Clip> boundClip_;
   std::vector<BoundTrack> tracks_;
   uint32_t playNumber_ = 0;
-  double lastStepAt_ = 0;   // game time of the last step
-  float calledUntil_ = -1;  // what stands up to here has been called
+  double lastStepAt_ = 0;   // game time at which the clip was advanced last
+  float calledUntil_ = -1;  // the clip's calls up to this time have been raised
   FIELDS(Animator, Component, clip, playing, time)
 };
 

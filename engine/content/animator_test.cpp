@@ -14,7 +14,7 @@ struct Ear : Component {
 };
 COMPONENT(Ear)
 
-struct Played {  // a card with a face, and somebody who listens
+struct Played {  // a card with a face, and a component that records the clip's calls
   Animator& animator = NewObject(Stage::current->SceneRoot(), "card").Add<Animator>();
   Object& card = animator.object;
   Sprite& face = NewObject(card, "face").Add<Sprite>();
@@ -30,7 +30,7 @@ constexpr auto flip = R"(<Clip seconds="0.5">
   <Call at="0" name="start"/>
 </Clip>)";
 
-TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
+TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
   templates.clips.Add("CardFlip", flip);
   Played it;
   auto [animator, card, face, ear] = std::tie(it.animator, it.card, it.face, it.ear);
@@ -38,7 +38,7 @@ TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
   EXPECT_EQ(Animator::ClipDuration("none"), 0s);
 
   auto run = animator.Play("CardFlip");
-  EXPECT_EQ(card.rotation.y, -180);  // at once
+  EXPECT_EQ(card.rotation.y, -180);  // the first values apply at once
   EXPECT_EQ(face.picture, "card-back");
   clock.Advance(0.125s);
   EXPECT_NEAR(card.rotation.y, -135, 7);
@@ -59,10 +59,10 @@ TEST_SCENE(AClipSlidesNumbersAndCallsOnTheWay) {
   animator.Rewind();
   EXPECT_EQ(card.rotation.y, -180);
   clock.Advance(1s);
-  EXPECT_EQ(card.rotation.y, -180);  // it stands
+  EXPECT_EQ(card.rotation.y, -180);  // Rewind does not start the clip
 }
 
-TEST_SCENE(ACardFlips) {
+TEST_SCENE(ACardTurnsFromItsBackToItsFace) {
   templates.clips.Add("Turn", R"(
     <Clip>
       <card turn="0: 0 -180; 0.25: 0 -90; 0.5: 0 0 OutQuad"/>
@@ -94,7 +94,7 @@ struct Dealer : Component {
 };
 COMPONENT(Dealer)
 
-TEST_SCENE(RoutinesWaitForClipsAndMotions) {
+TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
   templates.clips.Add("CardFlip", flip);
   Played it;
   Dealer& dealer = stage.Add<Dealer>();
@@ -110,7 +110,7 @@ TEST_SCENE(RoutinesWaitForClipsAndMotions) {
   EXPECT_EQ(dealer.done, "flip move stopped");
 }
 
-TEST_SCENE(LoopsBlinkInStep) {
+TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   templates.clips.Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
   Played first, second;
   first.animator.Play("Wait");
@@ -121,10 +121,10 @@ TEST_SCENE(LoopsBlinkInStep) {
   EXPECT_NEAR(first.face.alpha, 0.2, 0.05);
   EXPECT_FLOAT_EQ(first.face.alpha, second.face.alpha);
   EXPECT_EQ(first.ear.heard, "on on on on ");
-  EXPECT_EQ(second.ear.heard, "");  // what was jumped over is not called
+  EXPECT_EQ(second.ear.heard, "");  // calls before the new time are skipped
 }
 
-TEST_SCENE(AClipFromAFilePlaysWhenItIsShownAndRestsWhileItIsNot) {
+TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
   templates.clips.load = [](std::string_view name) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
   };
@@ -143,7 +143,7 @@ TEST_SCENE(AClipFromAFilePlaysWhenItIsShownAndRestsWhileItIsNot) {
   EXPECT_NEAR(sun.rotation.z, 270, 2);
 }
 
-TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
+TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
   templates.clips.Add(
       "A", R"(<Clip seconds="1"><self at="0: 0; 1: 10"/><Call at="0.5" name="b"/><Call at="0.5" name="lost"/></Clip>)");
   templates.clips.Add(
@@ -154,7 +154,7 @@ TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
   clock.Advance(0.6s);
   EXPECT_NEAR(it.card.position.x, 52, 0.5);
   clock.Advance(1s);
-  EXPECT_FALSE(it.card.IsActive());  // its own clip switched it off, and nobody was called any more
+  EXPECT_FALSE(it.card.IsActive());  // the clip deactivated its object, so its last call was skipped
   EXPECT_EQ(it.ear.heard, "b ");
 
   Played gone;
@@ -164,7 +164,7 @@ TEST_SCENE(WhoeverIsCalledMayPlayStopAndDestroy) {
   clock.Advance(1s);
 }
 
-TEST_SCENE(MistakesInClipsNameTheirLine) {
+TEST_SCENE(ErrorsInAClipNameTheirLine) {
   struct {
     const char *text, *error;
   } unreadable[] = {
@@ -179,7 +179,7 @@ TEST_SCENE(MistakesInClipsNameTheirLine) {
   for (auto [text, error] : unreadable) {
     try {
       Clip("C", text);
-      ADD_FAILURE() << text << " was read";
+      ADD_FAILURE() << text << " was read without an error";
     } catch (const BadFile& wrong) {
       EXPECT_NE(std::string(wrong.what()).find(error), std::string::npos) << wrong.what();
     }
@@ -196,7 +196,7 @@ TEST_SCENE(MistakesInClipsNameTheirLine) {
     ExpectError(part);
   }
   it.animator.Play("C");
-  EXPECT_EQ(it.card.position.x, 5);  // the rest plays
+  EXPECT_EQ(it.card.position.x, 5);  // the correct tracks still play
   ExpectError("card/Animator: no clip D.xml");
   it.animator.Play("D");
   EXPECT_FALSE(it.animator.playing);

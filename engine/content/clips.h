@@ -1,10 +1,14 @@
-// Clips: keys for the fields of objects, and names that are called on the way. An Animator plays them.
+// Clips: animations that an Animator plays.
 //
 //   <Clip seconds="0.5">
-//     <card turn="0: 0 -180; 0.5: 0 0 OutQuad"/>            the object below the animator, or itself; or <self .../>
-//     <face picture="0: card-back; 0.25: card-front"/>      numbers slide, with an ease if one is named; all else jumps
+//     <card turn="0: 0 -180; 0.5: 0 0 OutQuad"/>
+//     <face picture="0: card-back; 0.25: card-front"/>
 //     <Call at="0.25" name="half"/>
 //   </Clip>
+//
+// An element is named after an object: a descendant of the animator's object, or that object itself, also called
+// <self>. Numbers change gradually, with an ease if one is named; other values change at their key. A <Call> raises
+// Animator::callReached.
 #pragma once
 #include <functional>
 #include <map>
@@ -30,7 +34,7 @@ struct Clip {
     std::string name;
   };
   Clip(std::string_view file, std::string_view text);
-  float seconds = 0;  // to the last key, unless the file says more
+  float seconds = 0;  // up to the last key or call, unless the file gives a longer time
   bool loop = false;
   std::vector<Track> tracks;
   std::vector<Call> calls;
@@ -38,11 +42,11 @@ struct Clip {
 
 class Clips {  // each file is read once
  public:
-  std::function<std::string(std::string_view name)> load;  // the text of a file, empty when there is none
+  std::function<std::string(std::string_view name)> load;  // returns the text of a file; empty if there is none
 
-  std::shared_ptr<const Clip> FindOrLoad(std::string_view name);  // without .xml; nothing when there is no such file
+  std::shared_ptr<const Clip> FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
   std::shared_ptr<const Clip> Add(std::string_view name, std::string_view text);
-  void Forget(std::string_view name) { loaded_.erase(std::string(name)); }  // whoever plays it plays on
+  void Forget(std::string_view name) { loaded_.erase(std::string(name)); }  // an Animator that plays the clip goes on
 
  private:
   std::map<std::string, std::shared_ptr<const Clip>, std::less<>> loaded_;

@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 std::map<std::string_view, const ClassInfo*>& Classes() {
-  static std::map<std::string_view, const ClassInfo*> classes;  // nothing: several of one name
+  static std::map<std::string_view, const ClassInfo*> classes;  // null if several classes have the same name
   return classes;
 }
 }  // namespace
@@ -43,7 +43,7 @@ void Read(std::string_view text, bool& value, const ReadContext&) {
 }
 void Read(std::string_view text, std::string& value, const ReadContext&) { value = text; }
 
-static void ReadNumbers(std::string_view text, std::span<float> values) {  // the last ones may be left out
+static void ReadNumbers(std::string_view text, std::span<float> values) {  // the last numbers may be missing
   auto words = SplitWords(text);
   if (words.empty() || words.size() > values.size()) {
     throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");

@@ -1,5 +1,5 @@
-// What files can write into components and copies keep: the fields that FIELDS lists, read from text and copied.
-// Source files that declare a component include this and say COMPONENT(Type).
+// Reads the fields that FIELDS lists from text, and copies them. Source files of components include this header for
+// COMPONENT(Type).
 #pragma once
 #include <boost/describe.hpp>
 #include <boost/mp11.hpp>
@@ -14,24 +14,24 @@ struct BadValue : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-struct ReadContext {  // where a value stands: names in it mean other objects
-  Object& root;       // the whole file
-  Object& holder;     // the object that the line makes
+struct ReadContext {  // where to look for objects that a value names
+  Object& root;       // the root object of the file
+  Object& holder;     // the object whose field is read
   std::function<Object*(std::string_view)> findTemplate;
-  Object* Find(std::string_view name) const;  // first below the holder, then in the whole file
+  Object* Find(std::string_view name) const;  // searches `holder` and its descendants, then the whole file
 };
 
-struct Template {  // a field that holds something to copy: a sleeping object of this file, or another file
+struct Template {  // a field that names what code will copy: an inactive object in the file, or another template
   Ref<Object> prototype;
 };
 
-struct XmlElement {  // a line of its own that fills a record: <styles type="Xito" style="blue"/>
+struct XmlElement {  // an element that fills a record: <styles type="Xito" style="blue"/>
   std::string_view name;
   std::vector<std::pair<std::string_view, std::string_view>> values;
 };
 
-// ---- text to value ------------------------------------------------------------------------------
-std::vector<std::string_view> SplitWords(std::string_view text);  // parted by blanks or commas
+// ---- reading values from text -------------------------------------------------------------------
+std::vector<std::string_view> SplitWords(std::string_view text);  // separated by spaces or commas
 float ReadNumber(std::string_view text);
 void Read(std::string_view text, bool& value, const ReadContext&);
 void Read(std::string_view text, std::string& value, const ReadContext&);
@@ -73,14 +73,14 @@ template <class T> void Read(std::string_view text, std::vector<T>& values, cons
   }
 }
 
-// ---- records: plain structs with RECORD(Type, a, b) beside them ----------------------------------
+// ---- records: plain structs whose fields RECORD(Type, a, b) lists --------------------------------
 #define RECORD(Type, ...) BOOST_DESCRIBE_STRUCT(Type, (), (__VA_ARGS__))
 
 template <class T>
 constexpr bool isRecord =
     std::is_class_v<T>&& boost::describe::has_describe_members<T>::value && !std::is_base_of_v<Entity, T>;
 
-constexpr std::string_view StripUnderscore(std::string_view member) {  // title_ is written title
+constexpr std::string_view StripUnderscore(std::string_view member) {  // templates write "title" for title_
   return member.ends_with('_') ? member.substr(0, member.size() - 1) : member;
 }
 
@@ -102,9 +102,10 @@ template <class T> void ReadElement(const XmlElement& entry, T& record, const Re
   }
 }
 
-// ---- what a copy keeps --------------------------------------------------------------------------
+// ---- copying fields -----------------------------------------------------------------------------
 template <class T> void Copy(T& to, const T& from) { to = from; }
-template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {  // inside the copied tree: the copy's own part
+// If the target is copied, too, the new reference points to its copy.
+template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {
   const T* old = from.Get();
   const Entity* twin = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
@@ -128,8 +129,9 @@ void Copy(T& to, const T& from) {
   boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { Copy(to.*field.pointer, from.*field.pointer); });
 }
 
-// ---- references that nobody wrote ---------------------------------------------------------------
-// An empty Ref takes the object of its name below; an empty list of Refs takes the fitting children of that object.
+// ---- references that a template does not set ----------------------------------------------------
+// An empty Ref is set to the descendant with the field's name. An empty list of Refs gets the children of that
+// descendant that have the right type.
 template <class T> T* ObjectOrComponent(Object& object) {
   if constexpr (std::is_same_v<T, Object>) {
     return &object;
@@ -156,20 +158,20 @@ template <class T> void BindByName(std::vector<Ref<T>>& list, std::string_view n
 template <class T> bool IsMissing(const T&) { return false; }
 template <class T> bool IsMissing(const Ref<T>& reference) { return !reference; }
 
-// ---- what a clip can slide; everything else jumps ------------------------------------------------
+// ---- the numbers of fields that a clip can change gradually --------------------------------------
 template <class T> std::span<float> NumbersOf(T&) { return {}; }
 inline std::span<float> NumbersOf(float& value) { return {&value, 1}; }
 inline std::span<float> NumbersOf(Vec2& value) { return {&value.x, 2}; }
 inline std::span<float> NumbersOf(Vec3& value) { return {&value.x, 3}; }
 
-// ---- the same, for fields found by name ----------------------------------------------------------
-struct FieldType {  // made once for each type, whoever's field it is
+// ---- the functions above, for fields that are found by name --------------------------------------
+struct FieldType {  // one for each C++ type
   void (*read)(void* value, std::string_view text, const ReadContext& at);
-  bool (*readElement)(void* value, const XmlElement& entry, const ReadContext& at);  // false: takes no lines of its own
+  bool (*readElement)(void* value, const XmlElement& entry, const ReadContext& at);  // false if the field is no record
   void (*bindByName)(void* value, std::string_view name, Object& holder);
   void (*copy)(void* to, const void* from);
   std::span<float> (*numbers)(void* value);
-  bool (*isMissing)(const void* value);  // a part that has to be there
+  bool (*isMissing)(const void* value);  // true for an empty Ref, but not for an OptionalRef
 };
 
 template <class T> struct ListItem { using Type = void; };
@@ -209,7 +211,7 @@ struct Field {
   void* (*addressIn)(Component&);
   const FieldType* type;
 };
-struct Method {  // listed in FIELDS too, so that tools and state chains can call it by name
+struct Method {  // a method that FIELDS lists, so that it can be called by its name
   std::string_view name;
   void (*call)(Component&);
 };
@@ -224,11 +226,11 @@ struct ClassInfo {
   static const ClassInfo* FindClass(std::string_view name);
 };
 bool Register(const ClassInfo& info);
-void BindEmptyFields(Component& component);                   // its empty references, to what stands below it now
-bool Call(Component& component, std::string_view operation);  // false: it has none of this name
-// The nearest component, on this object or above it, that has an operation of this name.
+void BindEmptyFields(Component& component);                   // calls BindByName for each field
+bool Call(Component& component, std::string_view operation);  // false if the component has no such method
+// Returns the nearest component, on this object or an ancestor, that has such a method.
 Component* FindComponentWithMethod(const Object& from, std::string_view operation);
-void CallInParents(const Object& from, std::string_view operation);  // an empty name calls nothing
+void CallInParents(const Object& from, std::string_view operation);  // on that component; an empty name does nothing
 
 template <class T> ClassInfo MakeClassInfo(std::string_view name) {
   ClassInfo info{name};

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view templateFolders[] = {"templates/", "scenes/"};  // of files that hold objects
+constexpr std::string_view templateFolders[] = {"templates/", "scenes/"};
 
 bool IsTemplate(std::string_view path) {
   return std::ranges::any_of(templateFolders, [&](auto kind) { return path.starts_with(kind); });
@@ -33,31 +33,32 @@ std::string Stem(std::string_view path) { return fs::path(path).stem().string();
 int64_t ModifiedAt(const std::string& place, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
   std::error_code inZip;
-  auto time = fs::last_write_time(fs::path(place) / path, inZip);  // of what a link leads to
+  auto time = fs::last_write_time(fs::path(place) / path, inZip);  // for a link, the time of its target
   return inZip ? 0 : time.time_since_epoch().count();
 }
 
-// Mounting looks at each file and at each folder on its way there: at those of a hostile zip for minutes.
+// Mounting takes time for each file and each folder in its path: minutes for a malicious zip.
 bool IsSafeToMount(std::string_view zip) {
-  constexpr int maxEntries = 5000;  // our largest game has a tenth of it
+  constexpr int maxEntries = 5000;  // our largest game has a tenth of this
   constexpr std::string_view file = "PK\3\4", entry = "PK\1\2";
-  constexpr size_t length = 28, name = 46;  // in an entry of the zip's list
+  constexpr size_t length = 28, name = 46;  // offsets in an entry of the zip's directory
   int count = 0;
   for (size_t at = 0; count <= maxEntries && (at = zip.find(entry, at)) != zip.npos && at + name < zip.size(); ++at) {
     const size_t size = static_cast<uint8_t>(zip[at + length]) | static_cast<uint8_t>(zip[at + length + 1]) << 8;
     count += 1 + std::ranges::count_if(zip.substr(at + name, size), [](char c) { return c == '/' || c == '\\'; });
   }
-  return count <= maxEntries && zip.starts_with(file);  // or it might pass for another kind of archive
+  return count <= maxEntries && zip.starts_with(file);  // otherwise it could be mounted as another kind of archive
 }
 
-constexpr int64_t maxPackageBytes = 256 << 20;  // our largest game has a fifth of it
+constexpr int64_t maxPackageBytes = 256 << 20;  // our largest game has a fifth of this
 
-// What all files of a mounted folder take in memory, as its archive says. Nothing more is ever unpacked.
-std::optional<int64_t> UnpackedSize(const std::string& folder) {  // none: it is damaged
-  constexpr size_t maxPathLength = 255;  // six times our longest; each one deeper takes longer than the last
+// Returns how much memory the files of a mounted folder need, or nothing if the archive is damaged. The archive states
+// their sizes; no more than that is ever unpacked.
+std::optional<int64_t> UnpackedSize(const std::string& folder) {
+  constexpr size_t maxPathLength = 255;  // six times our longest; each further level of folders takes more time
   constexpr std::string_view texts[] = {".xml", ".txt", ".tsv"};
-  constexpr int loadedBytesPerTextByte = 100;            // bytes for each of a text's, as objects or names,
-  constexpr int64_t loadedBytesPerTextFile = 1'000'000;  // and these for the templates that it holds
+  constexpr int loadedBytesPerTextByte = 100;            // for the objects or names that a text file describes
+  constexpr int64_t loadedBytesPerTextFile = 1'000'000;  // for the templates that it contains
   if (folder.size() > maxPathLength) return {};
   int64_t size = 0;
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
@@ -78,7 +79,7 @@ std::optional<int64_t> UnpackedSize(const std::string& folder) {  // none: it is
   return size;
 }
 
-// A download, with the scene that it is for.
+// Whether a downloaded zip can be opened, contains this scene, and is not too large.
 bool IsValidDownload(const std::string& zip, const std::string& scene) {
   if (!PHYSFS_mount(zip.c_str(), "fresh", 1)) return false;
   const bool hasScene = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
@@ -105,9 +106,9 @@ std::string Packages::DefaultFolder() {
 }
 
 Packages::Packages(std::string folder) : folder_(std::move(folder)) {
-  if (PHYSFS_isInit()) PHYSFS_deinit();  // a new one takes the place of the last
+  if (PHYSFS_isInit()) PHYSFS_deinit();  // a new Packages replaces the last one
   if (!PHYSFS_init(nullptr)) Fail("content packages");
-  PHYSFS_permitSymbolicLinks(1);  // while developing, packages are full of them
+  PHYSFS_permitSymbolicLinks(1);  // during development, packages contain many links
   current = this;
 
   Templates::current->load = [this](std::string_view name) {
@@ -158,7 +159,8 @@ void Packages::Mount(const std::string& name) {
   if (Storage::current && HasDownload(name)) {
     place = DownloadFolder().path + "/" + name + ".zip";
     std::error_code failed;
-    fs::last_write_time(place, fs::file_time_type::clock::now(), failed);  // it is in use, mounted already or not
+    // FindDownloads sorts by this time.
+    fs::last_write_time(place, fs::file_time_type::clock::now(), failed);
   }
   if (!IsMounted(name)) Add({name, place});
 }
@@ -186,7 +188,7 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
     Add({name, path});
     ValidateFiles(name);
     Unmount(name);
-  } catch (const std::exception& unknown) {  // a list or a part of tomorrow
+  } catch (const std::exception& unknown) {  // the package needs a newer app
     Unmount(name);
     downloads.Delete(fresh);
     throw BadFile(unknown.what());
@@ -239,7 +241,7 @@ void Packages::Unmount(const std::string& name) {
 
   PHYSFS_unmount(package->path.c_str());
   mounted_.erase(package);
-  files_.clear();  // what this package had covered is found again
+  files_.clear();  // files that this package had hidden are found again
   for (auto& other : mounted_) AddFiles(other);
 }
 
@@ -323,14 +325,15 @@ void Packages::BuildScene(const std::string& name, Object& root) {
   CopyTree(Templates::current->Get(name), root);
 }
 
-void Packages::RetireChangedTemplates() {  // a developer sees his change when he opens the scene again
+// Shows developers their changes when they open a scene again.
+void Packages::RetireChangedTemplates() {
   bool anything = false;
   for (auto& [path, file] : files_) {
     if (!file.modifiedAt) continue;
     auto package = std::ranges::find(mounted_, file.package, &Mounted::name);
     anything |= std::exchange(file.modifiedAt, ModifiedAt(package->path, path)) != file.modifiedAt;
   }
-  if (anything) RetireTemplates("");  // all, since they hold copies of each other
+  if (anything) RetireTemplates("");  // all of them, since templates contain copies of others
 }
 
 void Packages::RetireTemplates(std::string_view package) {

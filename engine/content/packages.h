@@ -1,5 +1,5 @@
-// Content packages: folders while developing, zips once they are shipped or downloaded. Each holds templates, scenes,
-// clips, sprites, sounds and lists, which are found by name, whichever package they lie in.
+// Content packages with templates, scenes, clips, sprites, sounds and lists: folders during development, zips once they
+// are shipped or downloaded. Files are found by name, whichever package contains them.
 #pragma once
 #include <map>
 #include <memory>
@@ -13,31 +13,31 @@ namespace engine {
 
 class Packages {
  public:
-  // Made after the stage, its templates and the screen: from then on they find their files here.
+  // Must be created after Stage, Templates and Screen, which then load their files from here.
   explicit Packages(std::string folder = DefaultFolder());
   ~Packages();
   static inline Packages* current = nullptr;
-  static std::string DefaultFolder();  // or above it, as in a build folder
+  static std::string DefaultFolder();  // packages/ beside the program, or in a folder above
 
-  // As order.txt says: the lowest floor first, since sprites may be further names of those below.
+  // In the order of order.txt: lower layers first, since later packages can give their sprites further names.
   void MountAll(const std::vector<std::string>& without = {});
   void Mount(const std::string& name);
-  void Unmount(const std::string& name);  // and whatever on the stage came from it
+  void Unmount(const std::string& name);  // and destroys all objects that came from it
   bool IsMounted(const std::string& name) const;
 
-  // A zip that was downloaded takes the place of the last one, if it is whole, holds this scene and is of a size.
-  // Otherwise the last one stays; also when this app cannot open what it holds, which throws BadFile. Neither is
-  // mounted then.
+  // Replaces the last download of a package. Returns false if the zip is damaged, too large or without this scene;
+  // throws BadFile if it needs a newer app. In both cases, the last download stays. After a success or BadFile, neither
+  // is mounted.
   bool Install(const std::string& name, std::string_view zip, const std::string& scene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);
-  static std::vector<std::string> FindDownloads();  // that which was mounted or installed longest ago comes first
+  static std::vector<std::string> FindDownloads();  // the least recently used one comes first
 
-  std::string Read(std::string_view path) const;                   // "fonts/Lato-Bold.ttf"; empty when there is none
-  std::vector<std::string> Files(std::string_view package) const;  // their paths
+  std::string Read(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
+  std::vector<std::string> Files(std::string_view package) const;  // paths of all files in a package
 
-  std::vector<std::string> scenes;  // of this build, by number: the program lists them, the one that opens first is 0
-  int SceneNumber() const;          // of the one that is shown; -1 when it is not in the list
+  std::vector<std::string> scenes;  // of this build, as the program lists them; the first one opens first
+  int SceneNumber() const;          // index of the present scene in `scenes`, or -1
 
  private:
   struct Mounted {
@@ -45,7 +45,7 @@ class Packages {
   };
   struct File {
     std::string package;
-    int64_t modifiedAt;  // when, if it may change while the app runs
+    int64_t modifiedAt;  // time of the last change; 0 if the file cannot change while the app runs
   };
   struct RetiredTemplate {
     std::string package;
@@ -57,18 +57,18 @@ class Packages {
   void ValidateFiles(std::string_view package);
   void BuildScene(const std::string& name, Object& root);
   void RetireChangedTemplates();
-  void RetireTemplates(std::string_view package);  // or all
+  void RetireTemplates(std::string_view package);  // all templates if `package` is empty
 
   std::string folder_;
   std::vector<Mounted> mounted_;
   std::map<std::string, File, std::less<>> files_;
-  std::vector<RetiredTemplate>
-      retiredTemplates_;  // templates that will be read again; what is shown may still copy parts of these
+  // Unloaded templates, whose files will be read again. Objects on the stage may still copy parts of them.
+  std::vector<RetiredTemplate> retiredTemplates_;
 };
 
-class Scene : public Component {  // at the top of a scene file: <Scene unit="0.0125">
+class Scene : public Component {  // the first element of a scene file: <Scene unit="0.0125">
  public:
-  float unit = 1;  // world units in a design pixel, for everything shown while the scene is
+  float unit = 1;  // world units in a design pixel, for all objects while this scene is open
   void OnCreated() override;
   FIELDS(Scene, Component, unit)
 };

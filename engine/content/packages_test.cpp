@@ -1,4 +1,4 @@
-// Packages that come and go while the app runs, change under a developer's hands, and are broken.
+// Packages that are installed, removed or edited while the app runs, and damaged packages.
 #include "engine/content/packages.h"
 
 #include <gmock/gmock.h>
@@ -55,11 +55,11 @@ class PackagesTest : public SceneTest {
   Packages packages{root.string()};  // instead of the app's
 };
 
-TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
+TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   Open("LobbyScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
   EXPECT_TRUE(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"));
-  fs::remove_all(root / "tienlen");  // what is mounted is the download
+  fs::remove_all(root / "tienlen");  // the installed download is mounted instead
   packages.Mount("tienlen");
   EXPECT_THAT(packages.Files("tienlen"),
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
@@ -84,7 +84,7 @@ TEST_F(PackagesTest, AGameComesAndGoesWhileTheAppRuns) {
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   std::string zip = Zip("tienlen");
   EXPECT_TRUE(packages.Install("tienlen", zip, "TienlenScene"));
-  auto large = [&zip](const std::string& size) {  // its first file says to have it
+  auto large = [&zip](const std::string& size) {  // Claims this size for the zip's first file.
     std::string changed = zip;
     for (auto [mark, place] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
       changed.replace(changed.find(mark) + place, 4, size);
@@ -92,11 +92,11 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
     return changed;
   };
   const std::string bomb = large({"\0\0\0\x20", 4}), longText = large({"\0\0\x30\0", 4});
-  auto deep = [&zip](size_t depth) {  // its last file lies in so many folders
+  auto deep = [&zip](size_t depth) {  // Puts the zip's last file into this many nested folders.
     std::string changed = zip, folders;
     const size_t entry = zip.rfind("PK\1\2"), end = zip.rfind("PK\5\6");
     while (folders.size() < 2 * depth) folders += "a/";
-    for (size_t size : {entry + 28, end + 12}) {  // of its name, and of the whole list
+    for (size_t size : {entry + 28, end + 12}) {  // of its name, and of the zip's directory
       const size_t more = folders.size() + uint8_t(zip[size]) + 256 * uint8_t(zip[size + 1]);
       changed[size] = static_cast<char>(more);
       changed[size + 1] = static_cast<char>(more >> 8);
@@ -114,7 +114,7 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   EXPECT_THROW(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
   EXPECT_FALSE(packages.IsMounted("tienlen"));
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
-      << "nothing else is left behind";
+      << "a rejected download left files behind";
   packages.Mount("tienlen");
   Open("TienlenScene");
   EXPECT_EQ(stage.SceneName(), "TienlenScene");
@@ -133,7 +133,8 @@ TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 1min);
   Open("LobbyScene");
   EXPECT_EQ(stage.Find("chip").Get<Sprite>()->picture, "new-chip");
-  EXPECT_EQ(CopyTree(*kept.row.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip") << "it knows the old one";
+  EXPECT_EQ(CopyTree(*kept.row.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip")
+      << "a template that is still held was replaced";
 
   Write("core/templates/Chip.xml", "<Sprite>\n  <Sprite colur='red'/>\n</Sprite>");
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 2min);
@@ -142,7 +143,7 @@ TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
   EXPECT_TRUE(stage.Find("chip").IsActive());
 }
 
-TEST_F(PackagesTest, MistakesAreNamed) {
+TEST_F(PackagesTest, MissingPackagesAndDuplicateTemplatesAreReported) {
   EXPECT_THROW(packages.Mount("xito"), std::runtime_error);
   EXPECT_FALSE(packages.IsMounted("xito"));
   Write("xito/templates/Chip.xml", "<Sprite/>");

@@ -11,8 +11,9 @@ namespace {
 
 bool StartsLower(const char* name) { return *name >= 'a' && *name <= 'z'; }
 
-// Files come from servers, too. A few that hold each other many times over would fill the memory, or the stack.
-constexpr int maxObjects = 5'000, maxDepth = 100;  // our largest has a tenth of them
+// Some files are downloaded. A few that contain each other many times could use up the memory or the stack. Our largest
+// file has a tenth of this.
+constexpr int maxObjects = 5'000, maxDepth = 100;
 
 struct TreeSize {
   int objectCount = 1, depth = 1;
@@ -52,7 +53,7 @@ class Builder {
     Object* object;
   };
 
-  template <class F> void At(const pugi::xml_node& node, F&& read) const {  // a mistake in it names its line
+  template <class F> void At(const pugi::xml_node& node, F&& read) const {  // adds file and line to errors
     try {
       read();
     } catch (const BadValue& error) {
@@ -63,7 +64,7 @@ class Builder {
     throw BadFile(ErrorPrefix(file_, text_, offset) + what);
   }
 
-  // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another file.
+  // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another template.
   void Make(const pugi::xml_node& node, Object& parent, int floor = 1) {
     Object* made = nullptr;
     At(node, [&] { made = &Begin(node.name(), parent, floor); });
@@ -79,7 +80,7 @@ class Builder {
   }
 
   Object& Begin(std::string_view tag, Object& parent, int floor) {
-    Object* file = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in its own file a name means the class
+    Object* file = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> means the class
     const TreeSize more = file ? TreeSizeOf(*file) : TreeSize();
     objectCount_ += more.objectCount;
     if (objectCount_ > maxObjects || floor + more.depth > maxDepth) throw BadValue("holds too much");
@@ -96,7 +97,7 @@ class Builder {
     return made;
   }
 
-  void Fill(Object& scope) {  // all names exist now
+  void Fill(Object& scope) {  // fields refer to objects by name, so all must exist
     for (auto& [node, object] : elements_) {
       ReadContext at{scope, *object, [this](std::string_view name) { return templates_.FindOrLoad(name); }};
       At(node, [&, &node = node, &object = *object] {
@@ -134,7 +135,7 @@ class Builder {
       Read(value, on, at);
       return object.SetActive(on);
     }
-    if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..." reaches into the object "caption" below
+    if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..." sets a field of the descendant "caption"
       Object* inner = object.FindDescendant(name.substr(0, dot));
       if (!inner) throw BadValue("no object \"" + std::string(name.substr(0, dot)) + "\" below");
       return Set(*inner, name.substr(dot + 1), value, at);
@@ -179,7 +180,7 @@ Object& Templates::Add(std::string_view name, std::string_view text) {
     ~ReadingScope() { list.pop_back(); }
     std::vector<std::string>& list;
   } mark(filesBeingRead_, name);
-  auto holder = std::make_unique<Object>();  // never active: nothing below it runs a step
+  auto holder = std::make_unique<Object>();  // stays inactive with its descendants
   Object& root = Builder(*this, name, text).Build(*holder);
   loaded_[std::string(name)] = std::move(holder);
   return root;
@@ -211,7 +212,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
   if (parent.IsInTreeOf(from)) throw std::logic_error("\"" + from.name + "\" cannot hold a copy of itself");
   auto make = [](auto& self, const Object& old, Object& parent) -> Object& {
     Object& made = NewObject(parent, old.name);
-    made.active_ = false;  // nothing wakes before all of it is there
+    made.active_ = false;  // the copy becomes active when it is complete
     made.activeSelf_ = old.activeSelf_;
     made.tag = old.tag;
     made.sourceTemplate = old.sourceTemplate;

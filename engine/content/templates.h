@@ -1,5 +1,5 @@
-// Files that describe objects. Each is read once into an object that never wakes; what is shown is a copy of it.
-// One line is one object; engine/README.md tells how a file is written.
+// Templates: XML files that describe objects. Each is read once into an inactive object, which is copied to the stage.
+// engine/README.md describes the format.
 #pragma once
 #include <functional>
 #include <map>
@@ -20,26 +20,26 @@ class Templates {
   ~Templates() { current = nullptr; }
   static inline Templates* current = nullptr;
 
-  std::function<std::string(std::string_view name)> load;  // the text of a file, empty when there is none
-  Clips clips;                                             // files of their own
+  std::function<std::string(std::string_view name)> load;  // returns the text of a file; empty if there is none
+  Clips clips;
 
-  Object* FindOrLoad(std::string_view name);  // without .xml; nothing when there is no such file
-  Object& Get(std::string_view name);         // throws and says what is missing
+  Object* FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
+  Object& Get(std::string_view name);         // throws BadFile if there is no such file
   Object& Add(std::string_view name, std::string_view text);
-  std::unique_ptr<Object> Unload(std::string_view name);  // out of the list, so that its file is read again
+  std::unique_ptr<Object> Unload(std::string_view name);  // its file will be read again
 
  private:
   std::map<std::string, std::unique_ptr<Object>, std::less<>> loaded_;
-  std::vector<std::string> filesBeingRead_;  // files that are being read, each because the one before it names it
+  std::vector<std::string> filesBeingRead_;  // each of these files contains the next one
 };
 
 std::string_view NameOf(const ClassInfo& info);
 
-// A copy of the template that bears the class's name.
+// Copies the template that has the name of the class T.
 template <class T> T& Create(Object& parent) {
   std::string name(NameOf(T::Class()));
   Object& made = CopyTree(Templates::current->Get(name), parent);
-  for (auto& component : made.Components()) {  // also one that has ended itself in its first steps
+  for (auto& component : made.Components()) {  // Get<T>() finds none if the object has destroyed itself in OnCreated
     if (T* match = dynamic_cast<T*>(component.get())) return *match;
   }
   throw BadFile(name + ".xml: its first line makes no " + name);

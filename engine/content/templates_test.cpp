@@ -41,7 +41,7 @@ class Ware : public Component {
   Ref<Shelf> tag;
   FIELDS(Ware, Component, tag)
 };
-class Single : public Component {  // the first one stays
+class Single : public Component {  // destroys every instance but the first
  public:
   void OnCreated() override {
     if (only) {
@@ -79,7 +79,7 @@ class TemplateFiles : public StageTest {
   }
 };
 
-TEST_F(TemplateFiles, CopiesAreWholeAndPointAtTheirOwnParts) {
+TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
   Shop& sleeping = *templates.Get("Shop").Get<Shop>();
   for (int i = 0; i < 2; ++i) {
     Shop& shop = stage.Add<Shop>();
@@ -114,13 +114,13 @@ TEST_F(TemplateFiles, CopiesAreWholeAndPointAtTheirOwnParts) {
   }
 }
 
-TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
+TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
   files["Inner"] = "<Object>\n <Shelf depht='1'/>\n</Object>";
   files["Ring"] = "<Object>\n <Link/>\n</Object>";
   files["Link"] = "<Object>\n\n <Ring/>\n</Object>";
   files["Empty"] = "<!-- nothing yet -->";
   files["Crowd0"] = "<Object/>";
-  for (int i = 0; i < 4; ++i) {  // ten times as many in each
+  for (int i = 0; i < 4; ++i) {  // each contains ten of the one before
     std::string ten;
     for (int j = 0; j < 10; ++j) ten += "<Crowd" + std::to_string(i) + "/>";
     files["Crowd" + std::to_string(i + 1)] = "<Object>" + ten + "</Object>";
@@ -163,16 +163,16 @@ TEST_F(TemplateFiles, MistakesNameTheirFileAndLine) {
     files["Bad"] = text;
     try {
       templates.Add("Bad", text);
-      ADD_FAILURE() << "read without a word: " << text;
+      ADD_FAILURE() << "no error for: " << text;
     } catch (const BadFile& error) {
       EXPECT_TRUE(std::string_view(error.what()).starts_with(expected)) << error.what() << "\n  for " << text;
     }
   }
   EXPECT_THROW(templates.Get("Missing"), BadFile);
-  EXPECT_EQ(stage.Add<Shop>().depth, 500);  // nothing of it stays behind
+  EXPECT_EQ(stage.Add<Shop>().depth, 500);  // the failed loads changed nothing
 }
 
-TEST_F(TemplateFiles, WhatCannotBeCopiedIsSaid) {
+TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {
   Object& object = NewObject(stage.SceneRoot(), "window");
   object.Add<Unlisted>();
   ExpectError("window/Shelf: left out of a copy; its class needs FIELDS and COMPONENT");
@@ -182,7 +182,7 @@ TEST_F(TemplateFiles, WhatCannotBeCopiedIsSaid) {
   EXPECT_THROW(stage.Add<Ware>(), BadFile);
 }
 
-TEST_F(TemplateFiles, ACopyThatEndsItselfAtOnceReadsAsNone) {
+TEST_F(TemplateFiles, ACopyThatDestroysItselfAtOnceIsNull) {
   files["Single"] = "<Single/>";
   Ref<Single> first = stage.Add<Single>(), second = stage.Add<Single>();
   EXPECT_TRUE(first);

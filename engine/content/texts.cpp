@@ -72,7 +72,7 @@ std::string Format(std::string_view text, std::initializer_list<NamedValue> valu
     auto* value =
         close == text.npos ? values.end() : std::ranges::find(values, text.substr(1, close - 1), &NamedValue::first);
     bool filled = value != values.end();
-    result += filled ? value->second : text.substr(0, 1);  // a brace like any other letter
+    result += filled ? value->second : text.substr(0, 1);  // without a value, the brace stays
     text.remove_prefix(filled ? close + 1 : std::min<size_t>(1, text.size()));
   }
   return result;

@@ -19,21 +19,21 @@ TEST(Texts, AreReadFromATableInTwoLanguages) {
   EXPECT_EQ(texts.all.size(), 2u);
 }
 
-TEST(Texts, ValuesFillTheirPlacesOnce) {
+TEST(Texts, AValueThatLooksLikeAPlaceholderIsNotFilled) {
   EXPECT_EQ(Format("{1}, {0}: {2} {x} {", "{1}", 7), "7, {1}: {2} {x} {");
   EXPECT_EQ(Format("{{0}} {0 {0x", std::string("a")), "{a} {0 {0x");
   EXPECT_EQ(Format("{a}{b}{a}{a", {{"a", "{b}"}, {"b", ""}}), "{b}{b}{a");
 }
 
-TEST(Texts, MarksTypedApartBecomeOneLetter) {
+TEST(Texts, CombiningMarksAreJoinedWithTheirLetter) {
   EXPECT_EQ(NormalizeUnicode("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
-  EXPECT_EQ(NormalizeUnicode("a\u0323\u0302"), "ậ");  // the lower mark first, as some keyboards send it
+  EXPECT_EQ(NormalizeUnicode("a\u0323\u0302"), "ậ");  // some keyboards send the lower mark first
   EXPECT_EQ(NormalizeUnicode("Ẩn Ỗi"), "Ẩn Ỗi");
   EXPECT_EQ(SplitCharacters("Ỗo\u0302\u0303 👨‍👩‍👧").size(), 4u);
   EXPECT_EQ(SplitCharacters("ếch")[0], "ế");
 }
 
-TEST(Texts, CaseAndOrderAreVietnamese) {
+TEST(Texts, LowerCaseAndSortOrderFollowVietnamese) {
   EXPECT_EQ(LowerCase("ĐẸP QUÁ, Ỗ!"), "đẹp quá, ỗ!");
   std::vector<std::string> names{"Đào", "dung", "Ân", "Ăn", "an", "Ánh", "Bé", "Áo"};
   std::ranges::sort(names, [](auto& a, auto& b) { return Compare(a, b) < 0; });

@@ -35,7 +35,7 @@ Vec2 DebugGui::ScreenSize() { return current->screen_.VisibleSize() * current->s
 
 float DebugGui::Height(const std::string& text, float width, const DebugTextStyle& look) {
   Label& label = current->PrepareLabel(text, width, look);
-  --current->usedLabels_;  // mostly, the same text is drawn next
+  --current->usedLabels_;  // reuses the label: usually the same text is drawn next
   return label.Measure().y * current->screen_.painter.pixelScale + 2 * margin;
 }
 
@@ -146,7 +146,7 @@ bool DebugGui::TakeClick(Id id) {
   return true;
 }
 
-// ---- for whoever runs the stage -----------------------------------------------------------------
+// ---- for the code that runs the stage -----------------------------------------------------------
 DebugGui::DebugGui(Stage& stage, Screen& screen) : stage_(stage), screen_(screen) {
   current = this;
   frameSubscription_ = stage.frameEnds.Add([this] { RunPanels(); });
@@ -184,7 +184,7 @@ void DebugGui::Draw() {
     SDL_Rect cut{static_cast<int>(clip.x), static_cast<int>(clip.y), static_cast<int>(std::ceil(clip.w)),
                  static_cast<int>(std::ceil(clip.h))};
     painter.SetClip(cut);
-    if (part.background.a) {  // neighbours show a line between them
+    if (part.background.a) {  // 1 pixel smaller, which separates neighbours
       painter.AddQuad({}, p.x, p.y + p.h - 1, p.x + p.w - 1, p.y, painter.atlas.WhiteRegion(), part.background);
     }
     if (!part.picture.empty()) {

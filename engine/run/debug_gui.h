@@ -1,7 +1,7 @@
-// Panels for developers, over everything else, in real pixels from the upper left corner. A component draws them anew
-// in every frame, and hears at once what was pressed:
+// Panels for developers, drawn in front of everything else. Places are real pixels from the upper left corner. A
+// component draws its panel again in every frame. A button returns at once whether it was pressed:
 //   void OnDebugGui() override {
-//     if (Gui::Button({10, 10, 200, 40}, "hide popup")) Hide();
+//     if (DebugGui::Button({10, 10, 200, 40}, "hide popup")) Hide();
 //   }
 #pragma once
 #include <SDL_rect.h>
@@ -14,9 +14,9 @@ namespace engine {
 class Screen;
 
 struct DebugTextStyle {
-  float size = 16;  // of the letters
+  float size = 16;  // real pixels
   Colour colour = {};
-  TextAlign align = TextAlign::Middle;  // Left: from the upper left corner
+  TextAlign align = TextAlign::Middle;  // Left: begins in the upper left corner
   bool wrap = true;
 };
 
@@ -27,40 +27,40 @@ class DebugGui {
 
   // ---- inside OnDebugGui
   static Vec2 ScreenSize();
-  static float Height(const std::string& text, float width, const DebugTextStyle& look = leftAligned);  // that it needs
+  // Returns the height that a text needs at this width.
+  static float Height(const std::string& text, float width, const DebugTextStyle& look = leftAligned);
   static void Text(Rect place, const std::string& text, const DebugTextStyle& look = leftAligned);
   static void Picture(Rect place, const std::string& name);
-  static void Box(Rect place);                                                               // a dark ground
-  static bool Button(Rect place, const std::string& text, const DebugTextStyle& look = {});  // true when it was pressed
-  static bool TextField(Rect place, std::string& value,
-                        const DebugTextStyle& look = leftAligned);  // true when it was changed
-  // Shows more than it has room for: `inside` draws with places in it. `offset` is how far it is scrolled; one beyond
-  // the end goes to the end.
+  static void Box(Rect place);                                                               // a dark background
+  static bool Button(Rect place, const std::string& text, const DebugTextStyle& look = {});  // true if it was pressed
+  // Returns true if the player has changed the value.
+  static bool TextField(Rect place, std::string& value, const DebugTextStyle& look = leftAligned);
+  // An area that can be scrolled. `inside` draws its content, with places relative to the area. `offset` is how far it
+  // is scrolled; a value beyond the end is changed to the end.
   static void Scroll(Rect place, float& offset, const std::function<void()>& inside);
-  static void BringToFront() { current->isInFront_ = true; }  // what follows in this panel covers all others
+  static void BringToFront() { current->isInFront_ = true; }  // what follows is drawn in front of all panels
 
-  // ---- for whoever runs the stage
+  // ---- for the code that runs the stage
   DebugGui(Stage& stage, Screen& screen);
   ~DebugGui();
   static inline DebugGui* current = nullptr;
-  // Each says whether a panel has taken it; if not, it is meant for the game. Places are real pixels.
+  // Each returns whether a panel has taken the event. If not, it is meant for the game. Places are real pixels.
   bool Down(int64_t finger, Vec2 place);
   bool Move(int64_t finger, Vec2 place);
   bool Up(int64_t finger, Vec2 place);
   bool Wheel(Vec2 place, float steps);
-  bool Type(std::string_view text);  // "\b" takes the last letter away
-  void Tap(std::string_view text);   // the button or field that shows this: for tests
+  bool Type(std::string_view text);  // "\b" deletes the last character
+  void Tap(std::string_view text);   // for tests: taps the button or field with this text
 
  private:
-  struct Id {  // the same part of the same panel, frame after frame
+  struct Id {  // of an element; the same in every frame
     uint32_t component = 0;
     int number = 0;
     bool operator==(const Id&) const = default;
   };
   struct Element {
     Id id;
-    bool isInFront = false, blocksGame = false,
-         isScrollArea = false;  // catches: what is pressed there is not meant for the game
+    bool isInFront = false, blocksGame = false, isScrollArea = false;
     Rect rect{}, clip{};
     Colour background{0, 0, 0, 0};
     Label* label = nullptr;
@@ -77,7 +77,7 @@ class DebugGui {
   Screen& screen_;
   Subscription frameSubscription_, drawSubscription_;
   std::vector<Element> elements_;
-  Object labelOwner_;  // its labels are used frame after frame, so that a text is laid out only when it changes
+  Object labelOwner_;  // its labels are reused in each frame, so that a text is laid out only if it changes
   std::vector<Label*> labels_;
   size_t usedLabels_ = 0;
   Id lastId_, pressedId_, clicked_, focused_, scrolled_;

@@ -10,7 +10,7 @@ class Console : public Component {
  public:
   std::vector<std::string> lines;
   std::string filter;
-  float offset = 1e9f;  // the newest line is seen
+  float offset = 1e9f;  // scrolled to the newest line
   int size = 16;
 
  private:
@@ -41,7 +41,7 @@ class Cover : public Component {
   }
 };
 
-TEST_SCENE(AConsoleOverTheGame) {
+TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
   Console& console = NewObject(stage.SceneRoot()).Add<Console>();
   for (int i = 0; i < 40; ++i) {
     console.lines.push_back("[12:00:" + std::to_string(10 + i) +
@@ -69,8 +69,8 @@ TEST_SCENE(AConsoleOverTheGame) {
   EXPECT_EQ(console.filter, "Tiến");
 }
 
-TEST_SCENE(PanelsTakeWhatLiesUnderThem) {
-  auto tap = [&](Vec2 place) {  // false: it was meant for the game
+TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
+  auto tap = [&](Vec2 place) {  // Returns false if the touch went to the game.
     bool taken = gui.Down(1, place);
     gui.Up(1, place);
     stage.Step();
@@ -84,7 +84,7 @@ TEST_SCENE(PanelsTakeWhatLiesUnderThem) {
   stage.Step();
   ExpectError("a panel that fails");
   EXPECT_TRUE(tap({1100, 20}));
-  EXPECT_FALSE(console.lines.empty());  // the box in front of the button got it
+  EXPECT_FALSE(console.lines.empty());  // the box in front of the button took the touch
   cover.object.DestroyNow();
   stage.Step();
   EXPECT_TRUE(tap({1100, 20}));

@@ -1,11 +1,11 @@
-// Compares pictures the way a person does: a pixel may lie beside its place, and its colour may be a little off.
+// Compares pictures roughly as a person does: a pixel may have moved by one, and its colour may differ a little.
 #pragma once
 #include "engine/screen/image.h"
 
 namespace engine {
 
-// The part of the first picture, from 0 to 1, that looks different in the second; all of it, when their sizes differ.
-// `marks` becomes a pale copy that shows what differs in red.
+// Returns how much of the first picture looks different in the second, from 0 to 1. Pictures of different sizes give 1.
+// `marks` gets a pale copy of the first one, with the differences in red.
 double Difference(const Image& picture, const Image& expected, Image* marks = nullptr);
 
 }  // namespace engine

@@ -1,28 +1,30 @@
-// When frames come, and how much time they hand to the stage. A phone stays cool: no more of them than anybody sees.
+// Decides when the next frame begins, and how much time it gives to the stage. There are fewer frames while nothing
+// changes or the window is hidden, so that a phone stays cool.
 #pragma once
 #include "engine/stage/per_run.h"
 
 namespace engine {
 
-class FramePacer {  // all times are real seconds since any moment
+class FramePacer {  // all times are real seconds since any fixed moment
  public:
   static constexpr int idleFrameRate = 20, hiddenFrameRate = 5;  // frames a second
-  static constexpr double idleAfterSeconds = 0.5;                // seconds without a change on the screen, or a touch
-  static constexpr double maxStepSeconds =
-      0.035;                                   // seconds; a frame that was late comes in several, or each short wait
-  static constexpr int maxStepsPerFrame = 20;  // would last as long as the frame; and not in more than a phone can do
-  static constexpr double maxCatchUpSeconds = 5;  // seconds that they make up for; what is more never happened
+  static constexpr double idleAfterSeconds = 0.5;                // without a change on the screen or a touch
+  // A late frame is divided into steps of at most this length, because even a short wait lasts for a whole step.
+  static constexpr double maxStepSeconds = 0.035;
+  static constexpr int maxStepsPerFrame = 20;     // a phone is too slow for more; a long delay gets longer steps
+  static constexpr double maxCatchUpSeconds = 5;  // longer delays count as this long
 
-  // Seconds that further steps of a late frame have yet to make up for. Until then nobody sees or taps anything.
+  // Seconds that the remaining steps of a late frame still have to make up for. Until then the player sees nothing new.
   static inline PerRun<double> secondsBehind;
-  static inline PerRun<bool> isCatchUpStep;  // a further step of a late frame: nothing was drawn before it
+  static inline PerRun<bool> isCatchUpStep;  // not the first step of its frame: nothing was drawn before it
 
   bool isHidden = false;
-  void Restart(double now);       // the time since the last frame does not count
-  void NoteActivity(double now);  // something has changed or was touched: the full rate
-  double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }  // when the next frame begins
-  void BeginFrame(double now);                                               // it begins
-  // The stage's steps in it, `least` or more, each of which begins with `listen`; a new scene ends them.
+  void Restart(double now);       // ignores the time since the last frame
+  void NoteActivity(double now);  // something has changed or was touched: uses the full frame rate
+  double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }
+  void BeginFrame(double now);
+  // Runs the stage's steps of this frame, at least `least` of them, and calls `listen` before each. Stops when another
+  // scene begins.
   void RunSteps(int least = 1, const std::function<void()>& listen = {});
 
  private:

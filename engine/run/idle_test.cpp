@@ -1,4 +1,4 @@
-// What stands still, and what only moves, asks for no memory: a phone stays cool.
+// Frames allocate no memory while nothing changes or objects only move, which keeps a phone cool.
 #include "engine/content/fields.h"
 #include "engine/run/testing.h"
 
@@ -19,7 +19,7 @@ class Busy : public Component {
   int frames = 0, ticks = 0;
 };
 
-TEST_SCENE(FramesAllocateNothing) {
+TEST_SCENE(FramesAllocateNoMemory) {
   std::vector<Busy*> all;
   for (int i = 0; i < 50; ++i) {
     Object& object = NewObject(NewObject(stage.SceneRoot()).Add<Panel>().object);
@@ -35,7 +35,7 @@ TEST_SCENE(FramesAllocateNothing) {
       screen.Draw();
     }
   };
-  frames();  // lists grow to their size
+  frames();  // lists grow to their final size
   EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);
   EXPECT_EQ(CountAllocations(frames), 0u);
   EXPECT_GT(all[0]->ticks, 10);
@@ -43,7 +43,7 @@ TEST_SCENE(FramesAllocateNothing) {
 
   for (Busy* busy : all) busy->MoveTo({0, 300}, 1s).Loop();
   frames();
-  frames();  // the pictures that he has seen in half a second are kept
+  frames();  // the snapshots of recent frames, which taps are checked against, are allocated now
   EXPECT_EQ(CountAllocations(frames), 0u);
 }
 

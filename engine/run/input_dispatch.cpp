@@ -26,7 +26,8 @@ void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t ago) {
   }
 }
 
-bool IsKeyboardEvent(const SDL_Event& event) { return event.type < SDL_MOUSEMOTION; }  // else it is a touch
+// All other input comes from fingers or the mouse.
+bool IsKeyboardEvent(const SDL_Event& event) { return event.type < SDL_MOUSEMOTION; }
 
 template <class F> void WithFocusedField(F&& type) {
   if (TextInput* field = TextInput::Focused()) TryOrLog(*field, "typing", [&] { type(*field); });
@@ -36,7 +37,7 @@ void DispatchKey(const SDL_Keysym& key) {
   if (key.sym == SDLK_BACKSPACE && DebugGui::current->Type("\b")) return;
   bool taken = false;
   WithFocusedField([&](TextInput& field) { taken = field.Press(key.sym, key.mod); });
-  Input::current->KeyDown(taken ? SDLK_UNKNOWN : key.sym);  // a player who types is there, too
+  Input::current->KeyDown(taken ? SDLK_UNKNOWN : key.sym);  // typing also shows that the player is active
   if (taken) Input::current->KeyUp(SDLK_UNKNOWN);
 }
 
@@ -51,7 +52,7 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixels, uint32_t ago) {
       return DispatchTouch(event.type, touch.fingerId, {touch.x * size.x, touch.y * size.y}, ago);
     }
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: {  // a button is a finger: the left one is -1
+    case SDL_MOUSEBUTTONUP: {  // a button counts as a finger; the left one is -1
       const SDL_MouseButtonEvent& mouse = event.button;
       return DispatchTouch(event.type, -mouse.button, real(mouse.x, mouse.y), ago);
     }
@@ -114,10 +115,10 @@ void DispatchInput(std::vector<SDL_Event>& events, Vec2 pixels, uint32_t now) {
       events, [&](const SDL_Event& event) { return IsKeyboardEvent(event) != IsKeyboardEvent(events.front()); });
   for (auto next = events.begin(); next != last; ++next) {
     const TextInput* field = TextInput::Focused();
-    // A keyboard that makes words tells the last one behind the key that has ended it, and behind what that key writes.
+    // When a key ends a composed word, the word is reported after the key and the key's own text. It has to come first.
     if (isKey(*next) && field && field->IsComposing()) {
       const auto end = std::find_if(next + 1, last, isKey);
-      auto own = next + 1;  // behind what the key itself writes
+      auto own = next + 1;  // behind the text that the key itself types
       if (own != end && isWord(*own) && !field->IsComposing(own->text.text)) ++own;
       const auto word = std::find_if(own, end, isWord), told = std::find_if_not(word, end, isWord);
       if (word == end) {

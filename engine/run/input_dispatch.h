@@ -1,5 +1,5 @@
-// Hands touches, keys and words from the window to whom they are meant for: panels for developers first, then the text
-// field that has the focus, then the game.
+// Sends touches, keys and typed text from the window to the first of these that takes them: the debug panels, the text
+// field that has the focus, the game.
 #pragma once
 #include <SDL_events.h>
 
@@ -10,13 +10,13 @@
 
 namespace engine {
 
-bool IsInput(const SDL_Event& event);  // a mouse that only passes by is none
+bool IsInput(const SDL_Event& event);  // a mouse movement without a pressed button is none
 
-// How many it takes to hear them all, each time either touches, or keys and words: a tap may choose the field for what
-// he types next, and a key close what he taps next.
+// Returns how many steps of the stage these events need. A step gets either touches or keyboard events, because a tap
+// may choose the text field for the next key, and a key may close what the next tap would hit.
 int CountInputSteps(std::span<const SDL_Event> events);
-// At the beginning of a step. Takes out what it hears, in the order in which it was meant. `pixels`: real ones in a
-// unit that the mouse is measured in. `now`: when the frame began.
+// Call when a step begins. Removes the events for this step from the list and sends them in the order that the player
+// meant. `pixelsPerMouseUnit`: real pixels per unit of SDL's mouse coordinates. `now`: begin of the frame in SDL ticks.
 void DispatchInput(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t now);
 
 }  // namespace engine

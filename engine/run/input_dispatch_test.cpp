@@ -8,7 +8,7 @@
 
 namespace engine {
 
-struct FeedTest : SceneTest {  // somebody goes on at his own speed, however long each picture stands still
+struct FeedTest : SceneTest {  // a player types and taps at their own speed, however long a frame takes
   SDL_Event& Do(uint32_t type) {
     SDL_Event& event = done.emplace_back();
     event.type = type;
@@ -24,7 +24,7 @@ struct FeedTest : SceneTest {  // somebody goes on at his own speed, however lon
       button.y = static_cast<int>(place.y);
     }
   }
-  void Type(std::string_view words) {  // also keys that write nothing, as \b
+  void Type(std::string_view words) {  // including control keys such as \b
     for (const std::string_view letter : SplitCharacters(words)) {
       Do(SDL_KEYDOWN).key.keysym.sym = letter[0];
       if (letter.size() > 1 || letter[0] >= ' ') letter.copy(Do(SDL_TEXTINPUT).text.text, letter.size());
@@ -42,7 +42,7 @@ struct FeedTest : SceneTest {  // somebody goes on at his own speed, however lon
       done.erase(done.begin(), later);
       pace.BeginFrame(now / 1000.);
       pace.RunSteps(CountInputSteps(heard), [&] { DispatchInput(heard, {1, 1}, now); });
-      EXPECT_TRUE(heard.empty()) << "a frame leaves nothing for the next one";
+      EXPECT_TRUE(heard.empty()) << "a frame left events for the next one";
       screen.Draw();
     }
   }
@@ -50,7 +50,7 @@ struct FeedTest : SceneTest {  // somebody goes on at his own speed, however lon
   uint32_t time = 0;  // milliseconds
 };
 
-TEST_F(FeedTest, EachLetterGoesWhereHeMeansIt) {
+TEST_F(FeedTest, TypedTextReachesTheFieldThatWasTappedBefore) {
   Show(R"(
     <Object>
       <Sprite.TextInput name="account" at="0 200" picture="input" size="300 68"/>
@@ -74,7 +74,7 @@ TEST_F(FeedTest, EachLetterGoesWhereHeMeansIt) {
   }
 }
 
-TEST_F(FeedTest, ASecondTapNearbyIsForWhatLiesThere) {
+TEST_F(FeedTest, TwoQuickTapsReachTwoNeighbouringButtons) {
   Show(R"(
     <Object>
       <Sprite.Button name="card" at="-16 0" picture="input" size="30 90"/>
@@ -93,7 +93,7 @@ TEST_F(FeedTest, ASecondTapNearbyIsForWhatLiesThere) {
   }
 }
 
-TEST_F(FeedTest, TwoSlowTapsOnAFieldTakeNoWord) {
+TEST_F(FeedTest, TwoSlowTapsDoNotSelectAWord) {
   Show(R"(<Object><Sprite.TextInput name="name" at="0 0" picture="input" size="300 68"/></Object>)");
   TextInput& name = *stage.Find("name").Get<TextInput>();
   for (const uint32_t each : {16, 200, 1000}) {
@@ -108,9 +108,9 @@ TEST_F(FeedTest, TwoSlowTapsOnAFieldTakeNoWord) {
   }
 }
 
-TEST_F(FeedTest, TheBackKeyClosesOnlyWhatHeSees) {
+TEST_F(FeedTest, TheBackKeyClosesOnlyWhatThePlayerSees) {
   struct Scene : Component {
-    Ref<Button> cross;  // of what lies above it
+    Ref<Button> cross;  // closes the popup in front of the scene
     std::string heard;
     void OnFrame() override {
       if (Keys::WasBackReleased()) Close();

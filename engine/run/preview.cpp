@@ -66,7 +66,7 @@ void Preview::End() {
 void Preview::RunUntilClosed() {
   window_->SetTitle(name_);
   window_->Run();
-  std::_Exit(0);  // what the scene still wants to check is no longer as it left it
+  std::_Exit(0);  // skips the scene's last checks: the developer may have changed its objects
 }
 
 }  // namespace engine

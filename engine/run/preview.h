@@ -1,5 +1,5 @@
-// Shows a test scene to a person: played at real speed in a window that stays open, or as a picture in a file.
-// ./dev scene asks for it; in a test run there is none.
+// Shows a test scene to a developer: at real speed in a window that stays open, or as a picture in a file. Only
+// ./dev scene uses it, not the tests.
 #pragma once
 #include <memory>
 
@@ -11,15 +11,16 @@ class Screen;
 
 class Preview {
  public:
-  // A scene that shall end in a window is played twice. The first time nobody sees it, and its frames are counted:
-  // after the last one the window is yours, while everything that the scene has made still exists.
+  // Returns null if no preview was asked for. A scene that is shown in a window runs twice. The first run is invisible
+  // and counts the frames. After the same number of frames, the second run stops, and the developer can use the window
+  // while all objects of the scene still exist.
   static std::unique_ptr<Preview> CreateIfRequested();
 
-  SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // nothing: without a window
+  SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
   void Begin(Screen& screen);
-  void ShowStepName(const std::string& what);  // what happens now, and a moment to read it
-  void AfterFrame();                           // after every frame
-  void End();                                  // the scene has come to its end
+  void ShowStepName(const std::string& what);  // in the window's title, for half a second
+  void AfterFrame();                           // call after every frame
+  void End();                                  // call when the scene is over
 
  private:
   void RunUntilClosed();

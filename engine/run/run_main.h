@@ -1,4 +1,4 @@
-// What programs have in common.
+// Helpers for the main functions of programs.
 #pragma once
 #include <cstdio>
 #include <exception>
@@ -8,13 +8,14 @@
 
 namespace engine {
 
-// The main of a program: what is thrown becomes one line that bears its name, and a failure.
+// Runs a program's main function. An exception becomes an error message with the program's name, and exit code 1.
 int RunMain(const char* program, auto run) try { return run(); } catch (const std::exception& error) {
   std::fprintf(stderr, "%s: %s\n", program, error.what());
   return 1;
 }
 
-// Secrets come in files: others on the machine see the words that a program is started with.
+// Reads a secret from the first line of a file. Secrets are not given as arguments, because other users of the machine
+// can see those.
 inline std::string ReadSecret(const std::string& file) {
   std::string secret;
   if (!std::getline(std::ifstream(file), secret)) throw std::runtime_error("no secret in " + file);

@@ -6,7 +6,7 @@ namespace engine {
 
 constexpr double frameRate = 60;
 
-// A person touches what was seen; a test may do so before the first frame, when layouts have not had their turn.
+// A test may touch an object before the first frame, when no layout has put it in its place yet.
 static void UpdateLayouts() { Stage::current->frameEnds(); }
 
 Vec2 TestFinger::MiddleOf(const Object& object) {
@@ -35,7 +35,7 @@ void TestFinger::Tap(Vec2 place) {
 void TestFinger::Tap(const Object& object) {
   const Ref target(object);
   while (target && !Input::current->IsTapAccepted(MiddleOf(*target))) runFrame_();
-  if (target) TapWithoutWaiting(*target);  // else it has gone, perhaps with its scene
+  if (target) TapWithoutWaiting(*target);  // otherwise it was destroyed, perhaps with its scene
 }
 
 void TestFinger::TapWithoutWaiting(Vec2 place, Seconds down) {

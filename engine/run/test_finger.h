@@ -1,4 +1,4 @@
-// A finger that is led by code. It goes the way of a real one, so a covered button does not answer.
+// A finger that is moved by code, for tests. Its touches are handled like real ones, so covered buttons don't react.
 #pragma once
 #include <functional>
 
@@ -6,24 +6,24 @@
 
 namespace engine {
 
-class TestFinger {  // each of its steps runs the frames that it takes
+class TestFinger {  // each call runs the frames that it takes
  public:
   TestFinger(int64_t number, std::function<void()> frame) : number_(number), runFrame_(std::move(frame)) {}
 
-  // Places are design pixels from the middle of the screen, as everywhere here. A person looks first: where something
-  // has just changed, the finger waits until a tap counts.
+  // Places are design pixels from the middle of the screen. Tap and Press first wait until a tap there counts, like a
+  // player who looks at the screen before tapping; see TapResolver.
   void Tap(Vec2 place);
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
   void TapWithoutWaiting(Vec2 place, Seconds down = 0s);
   void TapWithoutWaiting(const Object& object, Seconds down = 0s) { TapWithoutWaiting(MiddleOf(object), down); }
-  void Press(Vec2 place);  // looks first, too
+  void Press(Vec2 place);
   void Press(const Object& object) { Press(MiddleOf(object)); }
   void MoveTo(Vec2 place, Seconds time = 0s);
   void Release();
-  void Drag(std::initializer_list<Vec2> path, Seconds time);  // rests at the end, then lets go
-  void Flick(Vec2 from, Vec2 to, Seconds time);               // lets go in full speed
+  void Drag(std::initializer_list<Vec2> path, Seconds time);  // rests at the end before the finger is lifted
+  void Flick(Vec2 from, Vec2 to, Seconds time);               // lifts the finger at full speed
 
   static Vec2 MiddleOf(const Object& object);
 

@@ -21,7 +21,8 @@ void PackageTest::Check(const std::string& package) {
   }
 }
 
-// Parts that other files hold are checked there: only these know what their buttons call.
+// Whether the object or an ancestor has methods that buttons can call. If not, it is a part of other templates, and its
+// buttons are checked with them.
 static bool HasOperations(const Object& from) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
@@ -31,7 +32,7 @@ static bool HasOperations(const Object& from) {
   return false;
 }
 
-void PackageTest::CheckReferences(const std::string& file, const Object& object) {  // of what other files hold
+void PackageTest::CheckReferences(const std::string& file, const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
       if (field.type->isMissing(field.addressIn(*component))) {

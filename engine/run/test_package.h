@@ -1,4 +1,4 @@
-// Loads every file of a package. The build gives such a test to each room that has templates, scenes or clips.
+// Loads every file of a package. The build adds such a test to each module that has templates, scenes or clips.
 #pragma once
 #include "engine/run/testing.h"
 
@@ -6,7 +6,7 @@ namespace engine {
 
 class PackageTest : public SceneTest {
  public:
-  // Mistakes are told with their file, and with their line where the file cannot be read.
+  // Reports mistakes with their file, and with the line if the file cannot be parsed.
   void Check(const std::string& package);
 
  private:

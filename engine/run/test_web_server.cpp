@@ -87,7 +87,8 @@ struct TestWebServer::Impl {
     }
     if (!holds) End(client);
   }
-  static void End(int client) { shutdown(client, SHUT_RDWR); }  // closed at the end, so that no number is used twice
+  // Only the destructor closes the sockets, so that their numbers are not reused before.
+  static void End(int client) { shutdown(client, SHUT_RDWR); }
 };
 
 TestWebServer::TestWebServer(Handler answer, Kind kind) : impl_(std::make_unique<Impl>()) {

@@ -1,4 +1,4 @@
-// A small web server on this machine, for tests: it says what it is told, however wrong.
+// A small web server on this machine, for tests. It sends exactly what the test tells it to, even an invalid response.
 #pragma once
 #include <functional>
 #include <memory>
@@ -9,17 +9,17 @@ namespace engine {
 
 struct TestRequest {
   std::string method, path;
-  std::string head;  // all lines of it
+  std::string head;  // the request line and the headers
   std::string body;
 };
 
 class TestWebServer {
  public:
-  // The answer to a request, byte for byte. Where it ends with `hold`, the line stays open and nothing more comes.
-  // It is asked on threads of the server, one request at a time.
+  // Returns the response to a request, byte for byte. If it ends with `keepOpen`, the connection stays open, but
+  // nothing more is sent. Called on the server's threads, for one request at a time.
   using Handler = std::function<std::string(const TestRequest&)>;
   static constexpr std::string_view keepOpen = "\xff\xff";
-  enum Kind { Plain, Secure };  // with a certificate that nobody trusts
+  enum Kind { Plain, Secure };  // Secure: HTTPS, with a certificate that no client trusts
   explicit TestWebServer(Handler answer, Kind kind = Plain);
   ~TestWebServer();
 

@@ -7,7 +7,7 @@
 #include "engine/run/ui_driver.h"
 #include "engine/services/background.h"
 
-// Of the sanitizers' own allocator; absent in a build without them.
+// From the sanitizers' allocator. Null in a build without them.
 extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                                        void (*)(const volatile void*));
 
@@ -29,10 +29,10 @@ StageTest::StageTest() {
 void StageTest::TemporaryFolder::Remove() const { std::filesystem::remove_all(path); }
 
 void StageTest::TearDown() {
-  stage.SceneRoot().DestroyNow();  // last steps may fail, too
+  stage.SceneRoot().DestroyNow();  // errors while objects are destroyed count, too
   stage.PersistentRoot().DestroyNow();
   for (auto& error : errors_) ADD_FAILURE() << error;
-  for (auto& part : expectedErrors_) ADD_FAILURE() << "no error told of \"" << part << "\"";
+  for (auto& part : expectedErrors_) ADD_FAILURE() << "the expected error was not logged: \"" << part << "\"";
 }
 
 Object& StageTest::TestStage::Find(std::string_view name) {
@@ -104,14 +104,14 @@ void SceneTest::ExpectScreenshot(const std::string& file, double most) {
   std::string saved = std::string("pictures/") + test.test_suite_name();
   std::ofstream(saved + ".png") << seen.EncodePng();
   std::ofstream(saved + "-marks.png") << marks.EncodePng();
-  ADD_FAILURE() << difference * 100 << " % of it does not look like " << file << "; see "
+  ADD_FAILURE() << difference * 100 << " % of the screen differs from " << file << "; see "
                 << std::filesystem::absolute(saved).string() << ".png and -marks.png";
 }
 
 void SceneTest::Check(const char* what, const std::function<bool()>& holds, Seconds patience) {
   if (preview_) preview_->ShowStepName(what);
   for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) {
-    Web::WaitForResponse(0.02s);  // a server is not as fast as this clock
+    Web::WaitForResponse(0.02s);  // real servers are slower than the stage's clock
     WaitForBackgroundWork();
     stage.Step();
   }

@@ -1,4 +1,4 @@
-// Test scenes: steps and checks on a running stage. Without a window they are tests, with one they are previews.
+// Base classes of tests that need a stage or a screen. Test scenes can also be shown in a window; see Preview.
 #pragma once
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -18,15 +18,15 @@
 
 namespace engine {
 
-class StageTest : public testing::Test {  // a stage without a screen
+class StageTest : public testing::Test {  // A test with a stage, but without a screen.
  public:
   StageTest();
   ~StageTest() override { logSubscription_.end(); }
-  void TearDown() override;  // every error that was logged and not expected fails the test
+  void TearDown() override;  // fails the test if unexpected errors were logged, or expected ones were not
   void ExpectError(std::string part) { expectedErrors_.push_back(std::move(part)); }
 
  private:
-  struct TemporaryFolder {  // that nothing outlives
+  struct TemporaryFolder {  // empty at the start of each test, removed after it
     const std::string path = testing::TempDir() + "plazio-" + std::to_string(getpid());
     TemporaryFolder() { Remove(); }
     ~TemporaryFolder() { Remove(); }
@@ -40,14 +40,14 @@ class StageTest : public testing::Test {  // a stage without a screen
   Texts texts;
   Templates templates;
   struct TestStage : Stage {
-    template <class T> T& Add() {  // from its template, if it has one
+    template <class T> T& Add() {  // Creates the component from its template, if there is one.
       if (Templates::current->FindOrLoad(NameOf(T::Class()))) return Create<T>(SceneRoot());
       return NewObject(SceneRoot()).Add<T>();
     }
     Object& Find(std::string_view name);
     void Step(Seconds time = 1s / 60.0);
     void Advance(Seconds time);
-    std::function<void()> afterFrame;  // after every frame
+    std::function<void()> afterFrame;
   } stage;
 
   struct Clock {
@@ -64,15 +64,16 @@ class SceneTest : public StageTest {
  public:
   SceneTest();
 
-  void EndScene();                     // the scene has come to its end
-  Object& Show(std::string_view xml);  // a copy of what is written there, on the stage
+  void EndScene();                     // Called when the scene is over.
+  Object& Show(std::string_view xml);  // Adds the objects that this XML describes to the stage.
   void Step(const char* what, const std::function<void()>& act);
-  // The screen looks like this picture, which lies beside the test file, but for a part of it from 0 to 1. If it does
-  // not, what it looks like and where it differs is written to pictures/ in the build folder.
+  // Fails if a larger part of the screen than `maxDifference`, from 0 to 1, differs from this picture. The picture is
+  // in the folder of the test file. After a failure, the screen and the differences are in pictures/ in the build
+  // folder.
   void ExpectScreenshot(const std::string& file, double maxDifference = 0.005);
   void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
-  // To be looked at: saved to the folder that PLAZIO_PICTURES names, if somebody asks. PLAZIO_SCENE_SIZE=2340x1080
-  // shows other screens.
+  // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
+  // screen size.
   void SavePicture(const std::string& name);
 
  private:
@@ -82,18 +83,19 @@ class SceneTest : public StageTest {
 
  public:
   Screen screen;
-  Packages packages;  // all of them
+  Packages packages;  // all are mounted
   Input input{stage, screen};
   DebugGui gui{stage, screen};
   TestFinger finger{1, [this] { stage.Step(); }}, secondFinger{2, [this] { stage.Step(); }};
 };
 
-class PlainRectangle : public Widget {  // a plain rectangle, for scenes without art
+class PlainRectangle : public Widget {  // for scenes without art
  public:
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
 };
 
-size_t CountAllocations(const std::function<void()>& act);  // how often it asks for memory; counted by the sanitizers
+// Returns how often `act` allocates memory. Needs a build with sanitizers.
+size_t CountAllocations(const std::function<void()>& act);
 
 #define TEST_SCENE(Name)                     \
   struct Name##Scene : ::engine::SceneTest { \

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-TEST_SCENE(CoveredButtonDoesNotAnswer) {
+TEST_SCENE(ACoveredButtonGetsNoTaps) {
   auto add = [&](int depth) -> Button& {
     Object& object = NewObject(stage.SceneRoot());
     Widget& area = object.Add<Widget>();
@@ -25,8 +25,8 @@ TEST_SCENE(CoveredButtonDoesNotAnswer) {
   EXPECT_EQ(lower, 1);
 }
 
-// What differs by a hair passes, what a person would see does not.
-TEST_SCENE(PicturesAreComparedAsPeopleDo) {
+// Differences too small to be seen are ignored.
+TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
   auto add = [&](Vec3 place, Vec2 size) -> PlainRectangle& {
     PlainRectangle& plate = NewObject(stage.SceneRoot()).Add<PlainRectangle>();
     plate.object.position = place;

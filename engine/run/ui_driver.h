@@ -1,6 +1,6 @@
-// For tests and demonstrations: leads a finger through the whole program as a person would.
-// An act shows what a room of the house has to offer. It stands in that room's demo.cpp, which is a room of its own:
-//   static const Act safe("safe", [](Guide& guide) { guide.Tap("safe"); … guide.Save("safe"); });
+// Drives the whole program with a finger, as a player would, for tests and demonstrations.
+// A Demo shows the features of one module. It is written in the module's demo.cpp, which is a module of its own:
+//   const Demo safe("safe", [](UIDriver& guide) { guide.Tap("safe"); … guide.Save("safe"); });
 #pragma once
 #include <cstdio>
 #include <cstdlib>
@@ -14,11 +14,11 @@
 
 namespace engine {
 
-inline void ApplySceneOptions(Screen& screen) {  // in pictures: PLAZIO_SCENE_SIZE=2340x1080, PLAZIO_SCENE_ENGLISH=1
+inline void ApplySceneOptions(Screen& screen) {  // PLAZIO_SCENE_SIZE=2340x1080, PLAZIO_SCENE_ENGLISH=1
   int width = 0, height = 0;
   const char* size = std::getenv("PLAZIO_SCENE_SIZE");
   if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
-  constexpr int english = 10;  // as the settings keep it
+  constexpr int english = 10;  // its value in the settings
   if (std::getenv("PLAZIO_SCENE_ENGLISH")) Preferences::Set("LanguageSetting", english);
 }
 
@@ -42,7 +42,7 @@ class UIDriver {
   void Save(const std::string& name) {
     if (savePicture) savePicture(name);
   }
-  std::function<void(const std::string& name)> savePicture;  // a moment that is worth a picture
+  std::function<void(const std::string& name)> savePicture;  // if set, saves a screenshot
 
   static Object& Find(const char* name) { return *Stage::current->Find(name); }
   static bool IsShown(const char* name) {
@@ -55,7 +55,7 @@ class UIDriver {
     RunFor(1);
     finger.Tap(Find(name));
   }
-  void TapButtonOf(const std::string& operation) {  // the button on top that calls it
+  void TapButtonOf(const std::string& operation) {  // taps the topmost usable button that calls it, once there is one
     Ref<Button> found;
     auto isThere = [&] {
       found = nullptr;
@@ -75,7 +75,7 @@ class UIDriver {
 struct Demo {  // begins and ends in the lobby, before a channel is chosen
   using Play = void (*)(UIDriver& guide);
   Demo(const char* name, Play play) { All()[name] = play; }
-  static std::map<std::string, Play>& All() {
+  static std::map<std::string, Play>& All() {  // by name; each demo adds itself before main()
     static std::map<std::string, Play> all;
     return all;
   }

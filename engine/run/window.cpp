@@ -21,11 +21,12 @@ template <class T> T* ThrowIfNull(T* thing) {
 }
 
 SDL_Window* Open(const std::string& title, int width, int height) {
-  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is a finger, the mouse is the mouse
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers cause no mouse events, the mouse no touches
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // a long word that is being typed comes whole
+  SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long words are not cut while they are composed
   SDL_InitSubSystem(SDL_INIT_VIDEO);
-  // Without a display it would draw for nobody, until somebody finds it. Who wants that asks for it by name.
+  // Without a display, SDL would choose its offscreen driver, and the app would run invisibly. That is allowed only if
+  // the driver was asked for by name.
   const char* driver = SDL_GetCurrentVideoDriver();
   if (driver && std::string_view(driver) == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
     throw std::runtime_error("no window: there is no display, or it cannot be reached");
@@ -70,7 +71,7 @@ void Window::Draw() {
   }
 }
 
-void Window::WaitForNextFrame() {  // until the next frame begins
+void Window::WaitForNextFrame() {
   const uint32_t asked = SDL_GetTicks();
   SDL_PumpEvents();
   const uint32_t told = SDL_GetTicks();
@@ -81,7 +82,8 @@ void Window::WaitForNextFrame() {  // until the next frame begins
   };
   for (SDL_Event event; !Stage::current->hasQuit && next(event);) {
     if (IsInput(event)) {
-      // Most systems date what he did while a frame was made by when they were asked. He saw the picture before it.
+      // Input may arrive while a frame is computed, but most systems give it the time of SDL_PumpEvents. It belongs to
+      // the frame's beginning, when the player still saw the picture before it.
       uint32_t& made = event.common.timestamp;
       if (made >= asked && made <= told) made = frameBeganTicks_;
       pendingInput_.push_back(event);
@@ -103,7 +105,7 @@ void Window::RunSteps() {
   framePacer_.RunSteps(CountInputSteps(pendingInput_),
                        [this] { DispatchInput(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
   if (Stage::current->SceneRoot().Id() != scene)
-    framePacer_.Restart(MonotonicSeconds());  // loading takes no time from what moves in there
+    framePacer_.Restart(MonotonicSeconds());  // the loading time does not count for the new scene's animations
 }
 
 void Window::HandleSystemEvent(const SDL_Event& event) {
@@ -115,7 +117,7 @@ void Window::HandleSystemEvent(const SDL_Event& event) {
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET: return Screen::current->painter.HandleLostTextures();
     case SDL_WINDOWEVENT: return HandleWindowEvent(event.window);
-    case SDL_MOUSEMOTION: {  // it passes by, and hurries no frame
+    case SDL_MOUSEMOTION: {  // no button is pressed, so the frame rate stays low
       const Vec2 pixels = PixelsPerMouseUnit();
       return Input::current->Hover({event.motion.x * pixels.x, event.motion.y * pixels.y});
     }
@@ -125,7 +127,7 @@ void Window::HandleSystemEvent(const SDL_Event& event) {
 void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
   switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
-    case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.ForceRedraw();  // what was on it is gone
+    case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.ForceRedraw();  // the window has lost its content
     case SDL_WINDOWEVENT_MINIMIZED:
     case SDL_WINDOWEVENT_HIDDEN: framePacer_.isHidden = true; return;
     case SDL_WINDOWEVENT_RESTORED:
@@ -158,14 +160,14 @@ void Window::FitScreen() {
 void Window::SetPaused(bool paused) {
   isPaused_ = paused;
   if (paused) {
-    while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // what he did just before counts now
+    while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before still counts
       BeginFrame();
       RunSteps();
     }
     Input::current->Cancel();
   }
   Stage::current->SetPaused(paused);
-  if (paused) Stage::current->Step(0s);  // what OnPause has begun leaves before the phone sleeps
+  if (paused) Stage::current->Step(0s);  // sends what OnPause has started, before the phone stops the app
   framePacer_.Restart(MonotonicSeconds());
 }
 

@@ -1,4 +1,4 @@
-// The window: shows the screen, hands real time and input to the stage, and rests in between.
+// The window. Shows the screen, gives real time and input to the stage, and sleeps until the next frame.
 #pragma once
 #include <SDL_events.h>
 #include <SDL_render.h>
@@ -11,12 +11,12 @@
 
 namespace engine {
 
-// Made first, since the screen draws with its renderer. Then come a Stage, a Screen, an Input and a Gui:
+// Create it first, because the screen needs its renderer. Then create a Stage, a Screen, an Input and a DebugGui:
 //   Window window("Plazio");
 //   Stage stage;
 //   Screen screen(window.Renderer());
 //   Input input(stage, screen);
-//   Gui panels(stage, screen);
+//   DebugGui panels(stage, screen);
 //   window.Run();
 class Window {
  public:
@@ -24,14 +24,13 @@ class Window {
   ~Window();
   SDL_Renderer* Renderer() const { return renderer_.get(); }
 
-  // Until the stage quits. Hidden, the app goes on at few frames a second. Where the system puts it to sleep, as phones
-  // do, everybody hears OnPause and nothing runs until it is back.
+  // Runs frames until the stage quits, only a few a second while the window is hidden. When a phone puts the app into
+  // the background, all components get OnPause, and nothing runs until the app is back.
   void Run();
-  // For those who step the stage themselves: shows the screen, and rests until the next frame is due, 60 times a
-  // second.
+  // For code that steps the stage itself: shows the screen and waits until the next frame is due, 60 times a second.
   void Show();
-  void FitScreen();            // the screen takes the size of the window; while that runs, by itself
-  void MoveMouse(Vec2 place);  // with the mouse; real pixels
+  void FitScreen();            // gives the screen the size of the window; Run does it automatically
+  void MoveMouse(Vec2 place);  // real pixels
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
@@ -41,14 +40,14 @@ class Window {
   void RunSteps();
   void HandleSystemEvent(const SDL_Event& event);
   void HandleWindowEvent(const SDL_WindowEvent& event);
-  Vec2 PixelsPerMouseUnit() const;  // real ones in a unit that the mouse is measured in
+  Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates
   void SetPaused(bool paused);
 
   std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
   FramePacer framePacer_;
-  std::vector<SDL_Event> pendingInput_;  // that nobody has heard yet
-  uint32_t frameBeganTicks_ = 0;         // the frame, as SDL counts time
+  std::vector<SDL_Event> pendingInput_;  // not sent to the game yet
+  uint32_t frameBeganTicks_ = 0;         // when the frame began, in SDL ticks
   bool isPaused_ = false;
 };
 

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-TEST(Pace, FramesBecomeFewerWhileNothingMoves) {
+TEST(Pace, TheFrameRateDropsWhileNothingMoves) {
   Stage stage;
   FramePacer pace;
   auto rate = [&](double now) {
@@ -24,14 +24,14 @@ TEST(Pace, FramesBecomeFewerWhileNothingMoves) {
   EXPECT_EQ(rate(10.6), 20);
   pace.NoteActivity(10.7);
   EXPECT_EQ(rate(10.7), 60);
-  stage.frameRate = 5;  // a game may ask for fewer
+  stage.frameRate = 5;  // a scene can ask for fewer frames
   EXPECT_EQ(rate(10.8), 5);
   stage.frameRate = 60;
   pace.isHidden = true;
   EXPECT_EQ(rate(10.9), 5);
 }
 
-TEST(Pace, AStallIsMadeUpInSensibleSteps) {
+TEST(Pace, ALateFrameIsCaughtUpInSmallSteps) {
   Stage stage;
   FramePacer pace;
   std::vector<float> steps;
@@ -51,14 +51,14 @@ TEST(Pace, AStallIsMadeUpInSensibleSteps) {
     EXPECT_FLOAT_EQ(steps[0], each) << passed;
   }
   stage.buildScene = [](const std::string&, Object&) {};
-  stage.LoadScene("next");  // the rest of the stall is not the new scene's
+  stage.LoadScene("next");  // the new scene does not catch up on time before it was loaded
   steps.clear();
   pace.BeginFrame(now += 1);
   pace.RunSteps();
   EXPECT_EQ(steps.size(), 1u);
 }
 
-class WindowTest : public testing::Test {  // without a display
+class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so it needs no display
  public:
   static int Prepare() { return SDL_setenv("SDL_VIDEODRIVER", "dummy", 1); }
   int prepared = Prepare();
@@ -74,14 +74,15 @@ class WindowTest : public testing::Test {  // without a display
     event.window.event = static_cast<uint8_t>(windowEvent);
     SDL_PushEvent(&event);
   }
-  template <class F> void EachFrame(F f) {  // also of a late one, which comes in several steps
+  // Runs f in each frame, except while events that it has pushed are still waiting.
+  template <class F> void EachFrame(F f) {
     stage.frameBegan.Add([f, frame = 0]() mutable {
       if (!SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) f(++frame);
     });
   }
 };
 
-TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
+TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
@@ -103,13 +104,13 @@ TEST_F(WindowTest, WhatALateFrameChangesIsNewUntilItWasDrawn) {
   stage.frameBegan.Add([&] {
     if (std::exchange(isNews, false)) RejectStaleTaps(object);
   });
-  frame(0.1);  // in several steps; it takes until 0.2 to draw it
+  frame(0.1);  // runs in several steps; drawing it takes until 0.2
   frame(0.2);
-  EXPECT_EQ(tap(0.4, 0.41), 0) << "he has seen it for 0.2 s";
+  EXPECT_EQ(tap(0.4, 0.41), 0) << "a tap was counted 0.2 s after the change was drawn";
   EXPECT_EQ(tap(0.5, 0.51), 1);
 }
 
-TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
+TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
   const auto add = [&](int depth) -> Object& {
     Object& object = NewObject(stage.SceneRoot());
     object.Add<Panel>().depth = depth;
@@ -137,12 +138,12 @@ TEST_F(WindowTest, WhoeverTapsTwiceWhileThePictureStandsStillMeansWhatHeSees) {
   };
   frame(0.1, {});
   EXPECT_EQ(frame(1.5, {{0.3, 0}, {0.8, 0}, {1.2, 100}}), "popup ");
-  EXPECT_EQ(frame(2.5, {{1.7, 0}, {1.9, 100}}), "") << "it takes a second to draw it";
-  EXPECT_EQ(frame(2.8, {{2.7, 0}}), "") << "his finger had set out before he saw it";
+  EXPECT_EQ(frame(2.5, {{1.7, 0}, {1.9, 100}}), "") << "a tap was counted before the frame was drawn";
+  EXPECT_EQ(frame(2.8, {{2.7, 0}}), "") << "a tap was counted too soon after the frame was drawn";
   EXPECT_EQ(frame(2.9, {{2.85, 0}}), "table ");
 }
 
-TEST_F(WindowTest, AFlickIsAsFastAsHisFingerAlsoInALateFrame) {
+TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   struct List : TouchArea {
     float speed = 0;
     float DragDistance(Vec2 way) override { return std::abs(way.x); }
@@ -165,7 +166,7 @@ TEST_F(WindowTest, AFlickIsAsFastAsHisFingerAlsoInALateFrame) {
   EXPECT_NEAR(list.speed, 1000, 1);
 }
 
-TEST_F(WindowTest, PausesResumesAndQuits) {
+TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
   struct Listener : Component {
     std::string heard;
     void OnPause(bool paused) override { heard += paused ? "paused " : "back "; }
@@ -175,12 +176,12 @@ TEST_F(WindowTest, PausesResumesAndQuits) {
   listener.object.Add<Widget>().size = {9999, 9999};
   listener.object.Add<Button>().clicked.Add([&] { listener.heard += "tapped "; });
   EachFrame([&](int frame) {
-    if (frame == 2) {  // he has tapped, and turned to another app
+    if (frame == 2) {  // the player has tapped, then switched to another app
       Push(SDL_FINGERDOWN);
       Push(SDL_FINGERUP);
       Push(SDL_APP_WILLENTERBACKGROUND);
     }
-    if (frame == 4) {  // the last one before it sleeps
+    if (frame == 4) {  // the last frame before the app sleeps
       EXPECT_EQ(FrameTime(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
@@ -191,7 +192,7 @@ TEST_F(WindowTest, PausesResumesAndQuits) {
   EXPECT_EQ(listener.heard, "tapped paused back quit");
 }
 
-TEST_F(WindowTest, PicturesComeBackWhenTheirTexturesAreLost) {
+TEST_F(WindowTest, PicturesAreReloadedWhenTexturesAreLost) {
   uint32_t before = 0;
   EachFrame([&](int frame) {
     if (frame == 1) before = screen.painter.atlas.Generation();
@@ -202,7 +203,7 @@ TEST_F(WindowTest, PicturesComeBackWhenTheirTexturesAreLost) {
   EXPECT_GT(screen.painter.atlas.Generation(), before);
 }
 
-TEST_F(WindowTest, TheScreenFollowsTheWindow) {
+TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
   EachFrame([&](int frame) {
     if (frame == 1) SDL_SetWindowSize(SDL_GetWindowFromID(1), 1600, 720);
     if (frame == 3) Push(SDL_QUIT);

@@ -23,7 +23,7 @@ const Picture* Emoji::Find(uint32_t code) {
     if (!std::exchange(hasTriedFont_, true)) fontFile_ = OpenSystemFont();
     const Image image = fontFile_ ? fontFile_->ColourGlyph(code) : Image();
     if (!image) return nullptr;
-    const Image small = image.Halved();  // larger than any text
+    const Image small = image.Halved();  // still larger than any text
     found = pictures_.emplace(code, Picture{}).first;
     found->second.region = atlas_.Add(small.Surface());
     found->second.size = {static_cast<float>(small.Width()), static_cast<float>(small.Height())};

@@ -1,4 +1,4 @@
-// Emoji that players type, out of the system's own font for them. They stand in a text as small pictures.
+// Emoji in texts that players type, as small pictures from the system's emoji font.
 #pragma once
 #include <map>
 #include <optional>
@@ -11,9 +11,9 @@ namespace engine {
 class Emoji {
  public:
   explicit Emoji(TextureAtlas& pages) : atlas_(pages) {}
-  const Picture* Find(uint32_t code);  // none: it is not one, or the system has no such font
+  const Picture* Find(uint32_t code);  // null: not an emoji, or the system has no emoji font
 
-  // What joins, colours and varies emoji is not drawn: a family shows as its members.
+  // Whether a character only joins, colours or varies emoji. These are not drawn: a family shows as its members.
   static bool IsModifier(uint32_t code) {
     return code == 0x200d || code == 0xfe0f || (code >= 0x1f3fb && code <= 0x1f3ff);
   }
@@ -23,7 +23,7 @@ class Emoji {
   uint32_t generation_ = 0;
   bool hasTriedFont_ = false;
   std::unique_ptr<FontFile> fontFile_;
-  std::map<uint32_t, Picture> pictures_;  // that have been shown
+  std::map<uint32_t, Picture> pictures_;  // those shown so far
 };
 
 }  // namespace engine

@@ -17,7 +17,7 @@ namespace engine {
 
 namespace {
 
-constexpr int loadFlags = FT_LOAD_NO_HINTING;  // hinting makes a straight line of the marks of ỹ and ặ
+constexpr int loadFlags = FT_LOAD_NO_HINTING;  // hinting would flatten the accents of ỹ and ặ
 
 FT_Library FreeTypeLibrary() {
   static FT_Library library = [] {
@@ -59,7 +59,7 @@ Image FontFile::ColourGlyph(uint32_t code) const {
   for (int y = 0; y < image.Height(); ++y) {
     const uint8_t* from = bitmap.buffer + y * bitmap.pitch;
     for (int x = 0; x < image.Width(); ++x, from += 4) {
-      const int alpha = std::max<int>(from[3], 1);  // the colours are multiplied by it
+      const int alpha = std::max<int>(from[3], 1);  // the font's colours are premultiplied by it
       auto plain = [alpha](int value) { return static_cast<uint8_t>(std::min(255, value * 255 / alpha)); };
       image.At(x, y) = {plain(from[2]), plain(from[1]), plain(from[0]), from[3]};
     }
@@ -92,7 +92,7 @@ const Glyph& Font::AddGlyph(uint32_t code) {
     for (auto& block : glyphBlocks_) block.reset();
     generation_ = atlas_.Generation();
   }
-  // All letters that are missing share one picture: a chat could bring ever new ones, and fill the pages with them.
+  // All missing characters share one glyph. Otherwise a chat could fill the atlas with ever new ones.
   if (code > maxCode || (code != maxCode && !file.Has(code))) return Get(maxCode);
   auto& block = glyphBlocks_[code >> 8];
   if (!block) block = std::make_unique<std::array<Glyph, 256>>();
@@ -123,7 +123,7 @@ void Font::RenderGlyph(uint32_t code, Glyph& letter) {
     auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
     const FT_Bitmap& bitmap = drawn->bitmap;
     int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-    if (width && height) {  // with a clear rim, so that it stays smooth while it moves or turns
+    if (width && height) {  // a transparent border keeps edges smooth when a text moves or rotates
       std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> picture(
           SDL_CreateRGBSurfaceWithFormat(0, width + 2, height + 2, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
       SDL_FillRect(picture.get(), nullptr, SDL_MapRGBA(picture->format, 255, 255, 255, 0));
@@ -167,7 +167,7 @@ const TextStyle& Fonts::Style(const std::string& name) {
   if (found != styles_.end()) return found->second;
   auto plain = styles_.find("label");
   if (plain == styles_.end()) throw std::runtime_error("no text style \"label\" in any fonts.txt");
-  Print(LogType::Error, "no text style \"" + name + "\" in any fonts.txt");  // once, and the text can still be read
+  Print(LogType::Error, "no text style \"" + name + "\" in any fonts.txt");  // once, since it is added now
   return styles_[name] = plain->second;
 }
 

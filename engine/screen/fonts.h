@@ -1,4 +1,4 @@
-// Text styles and letters. Letters are drawn into the pages when they are first shown, at the real pixel size.
+// Text styles and glyphs. A glyph is rendered into the texture atlas when it is first shown, at its size on the screen.
 #pragma once
 #include <array>
 #include <functional>
@@ -13,18 +13,18 @@ namespace engine {
 
 struct Glyph {
   Region region;
-  float x = 0, y = 0;  // real pixels from the pen on the base line to the upper left corner
-  float advance = 0;   // to the next letter's pen; not rounded
+  float x = 0, y = 0;  // real pixels from the pen on the baseline to the upper left corner
+  float advance = 0;   // real pixels to the next glyph's pen, not rounded
   bool isRendered = false;
 };
 
-class FontFile {  // the shapes of its letters, at every size
+class FontFile {  // its outlines serve all sizes
  public:
   explicit FontFile(std::string bytes);
   ~FontFile();
   bool Has(uint32_t code) const;
-  Image ColourGlyph(uint32_t code) const;  // of a font that has those; none: it lacks this one
-  // How much closer two neighbours stand than their widths say, as a part of the font's size: "To", "AV".
+  Image ColourGlyph(uint32_t code) const;  // for emoji; empty if the font has no picture of it
+  // Returns how much to change the distance of two neighbours, as a fraction of the font size: less than 0 for "To".
   float Kerning(uint32_t left, uint32_t right) {
     Pair& pair = kerningCache_[(left * 67 + right) % kerningCache_.size()];
     if (pair.left != left || pair.right != right) pair = {left, right, ReadKerning(left, right)};
@@ -38,20 +38,20 @@ class FontFile {  // the shapes of its letters, at every size
     float kerning = 0;
   };
   float ReadKerning(uint32_t left, uint32_t right) const;
-  std::string bytes_;  // both below read from it
+  std::string bytes_;  // `face_` and `shaper_` read from it
   FT_FaceRec_* face_ = nullptr;
   hb_font_t* shaper_ = nullptr;
-  std::array<Pair, 2048> kerningCache_;  // those met last
+  std::array<Pair, 2048> kerningCache_;  // the pairs used last
 };
 
 struct GlyphStyle {  // real pixels
   float size = 0;
-  float outline = 0;  // the letter grows by this much on every side
-  bool bold = false;  // heavier than the file has it
+  float outline = 0;  // the glyph grows by this much on every side
+  bool bold = false;  // heavier than in the file
   auto operator<=>(const GlyphStyle&) const = default;
 };
 
-class Font {  // one file's letters in one shape
+class Font {  // the glyphs of one file in one style
  public:
   Font(TextureAtlas& pages, FontFile& file, GlyphStyle shape);
   const Glyph& Get(uint32_t code) {
@@ -63,12 +63,12 @@ class Font {  // one file's letters in one shape
     return AddGlyph(code);
   }
   float Kerning(uint32_t left, uint32_t right) { return file.Kerning(left, right) * glyphStyle.size; }
-  float capitalHeight = 0;  // how high capitals without marks stand above the base line
+  float capitalHeight = 0;  // height of capitals without accents, in real pixels
   FontFile& file;
   const GlyphStyle glyphStyle;
 
  private:
-  static constexpr uint32_t maxCode = 0x1ffff;  // what lies above is drawn as a missing letter
+  static constexpr uint32_t maxCode = 0x1ffff;  // characters above it are drawn as a missing one
   const Glyph& AddGlyph(uint32_t code);
   void RenderGlyph(uint32_t code, Glyph& letter);
   TextureAtlas& atlas_;
@@ -76,23 +76,23 @@ class Font {  // one file's letters in one shape
   std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxCode >> 8) + 1> glyphBlocks_;
 };
 
-struct TextStyle {  // a line of fonts.txt: name, file, size, colour, line height
+struct TextStyle {  // a line of fonts.txt: name, file, size, colour, perhaps line height
   std::string file;
   float size = 0;
   Colour colour;
-  float lineHeight = 1.35f;  // times the size: capitals carry two marks
+  float lineHeight = 1.35f;  // times the size; leaves room for capitals with two accents
 };
 
 class Fonts {
  public:
   explicit Fonts(TextureAtlas& pages) : atlas_(pages) {}
-  std::function<std::string(const std::string& file)> load;  // a font file's bytes
+  std::function<std::string(const std::string& file)> load;  // returns a font file's bytes
 
   void AddStyles(std::string_view text);
   bool Has(const std::string& style) const { return styles_.contains(style); }
-  const TextStyle& Style(const std::string& name);  // an unknown one is logged once, and looks like "label"
+  const TextStyle& Style(const std::string& name);  // "label" for an unknown name, which is logged once
   Font& Get(const std::string& file, GlyphStyle shape);
-  void Clear() { fonts_.clear(); }  // with the pages, when the size of a pixel changes
+  void Clear() { fonts_.clear(); }  // together with the atlas, when the pixel scale changes
 
  private:
   TextureAtlas& atlas_;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-TEST(Fonts, AStyleThatIsNotOneNamesItsLine) {
+TEST(Fonts, AnInvalidStyleIsReportedWithItsLine) {
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 8, 8, 32, SDL_PIXELFORMAT_RGBA32);
   SDL_Renderer* renderer = SDL_CreateSoftwareRenderer(surface);
   {

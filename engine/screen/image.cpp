@@ -11,18 +11,17 @@ namespace engine {
 
 namespace {
 
-// What a file says about its picture before anything is decoded.
+// What a file says about its picture, read before anything is decoded.
 struct Header {
-  const char* type = nullptr;  // as SDL calls it; none: neither PNG nor JPEG
+  const char* type = nullptr;  // the format's name in SDL_image; null: neither PNG nor JPEG
   int64_t width = 0, height = 0;
-  int orientation =
-      1;  // how the camera was held, 1 to 8 as cameras count: 1 upright, 3 upside down, 6 and 8 on its sides
+  int orientation = 1;  // Exif orientation: 1 upright, 3 upside down, 6 and 8 on a side; others up to 8 are mirrored
 };
 
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : bytes_(bytes) {}
-  int64_t Read(size_t at, int count, bool smallEndFirst = false) const {  // 0 behind the end
+  int64_t Read(size_t at, int count, bool smallEndFirst = false) const {  // bytes behind the end count as 0
     int64_t value = 0;
     for (int i = 0; i < count; ++i) {
       size_t byte = at + (smallEndFirst ? count - 1 - i : i);
@@ -42,7 +41,7 @@ class ByteReader {
   std::string_view bytes_;
 };
 
-int ReadExifOrientation(const ByteReader& bytes, size_t at) {  // of a camera's notes
+int ReadExifOrientation(const ByteReader& bytes, size_t at) {  // `at`: where the Exif data begin
   bool small = bytes.Has(at, "II");
   size_t list = at + bytes.Read(at + 4, 4, small);
   for (int i = 0, count = bytes.Read(list, 2, small); i < count; ++i) {
@@ -55,7 +54,8 @@ int ReadExifOrientation(const ByteReader& bytes, size_t at) {  // of a camera's 
 Header ReadHeader(const ByteReader& bytes) {
   using namespace std::string_view_literals;
   if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv)) return {"PNG", bytes.Read(16, 4), bytes.Read(20, 4)};
-  // A JPEG comes in layers, ten where it has many. Each takes as long as the picture is large, however few its bytes.
+  // Progressive JPEGs have several scans, usually about ten. Decoding a scan takes as long as the picture is large,
+  // even if it has only a few bytes, so a file with thousands of them would take very long.
   constexpr int maxScans = 100;
   if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > maxScans) return {};
   Header header;
@@ -66,12 +66,12 @@ Header ReadHeader(const ByteReader& bytes) {
       continue;
     }
     const int64_t length = bytes.Read(at + 2, 2);
-    // Readers skip what has no length and what is no mark at all. What they might read in another way is refused, or a
-    // small size would be found where they find a large one.
+    // Files with other markers, or with markers without a length, are refused. A decoder might read them differently,
+    // and find a large picture where this loop finds a small one.
     const bool isKnown = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
                          kind == 0xc4 || kind == 0xcc;
     if (kind == 0xe1 && bytes.Has(at + 4, "Exif\0\0"sv)) header.orientation = ReadExifOrientation(bytes, at + 10);
-    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, of any coding
+    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, in any coding
       return {"JPG", bytes.Read(at + 7, 2), bytes.Read(at + 5, 2), header.orientation};
     }
     if (!isKnown || length < 2) return {};
@@ -80,7 +80,7 @@ Header ReadHeader(const ByteReader& bytes) {
   return {};
 }
 
-bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {  // once it is unpacked
+bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
   std::vector<Bytef> unpacked(1 << 16);
   z_stream stream{};
   inflateInit(&stream);
@@ -95,11 +95,12 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {  // once it i
   return stream.total_out > bytes;
 }
 
-// A PNG with nothing but what makes its picture, or nothing where more is packed than its pixels. The reader unpacks
-// all that it finds, also texts and what follows the last pixel, and some hold a thousand times what they weigh.
+// Returns the PNG with only those chunks that make its picture, or an empty string if its pixel data unpack to more
+// than its size allows. The decoder unpacks all chunks, even texts and data behind the last pixel, and a malicious one
+// can unpack to a thousand times its size.
 std::string StripExtraChunks(std::string_view png, const Header& header) {
   constexpr std::string_view kinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
-  constexpr size_t mark = 8, size = 4, sum = 4;  // in front of all parts; and around what each holds, with its kind
+  constexpr size_t mark = 8, size = 4, sum = 4;  // bytes of the file's signature, a chunk's length, its checksum
   std::string picture(png.substr(0, mark)), pixels;
   std::set<std::string_view> taken;
   for (size_t at = mark; at + size < png.size();) {
@@ -110,12 +111,12 @@ std::string StripExtraChunks(std::string_view png, const Header& header) {
     if (std::ranges::count(kinds, kind) && (isPixels || taken.insert(kind).second)) picture += part;
     at += part.size();
   }
-  const int64_t most = 8 * (header.width + 1) * (header.height + 8);  // bytes, with the marks of its rows
+  const int64_t most = 8 * (header.width + 1) * (header.height + 8);  // bytes, with the filter type of each row
   return InflatesToMoreThan(pixels, most) ? "" : picture;
 }
 
-// What each pixel of the new row or column takes from the old ones: two neighbours when it grows, all it covers when it
-// shrinks.
+// The old pixels that make one pixel of the new row or column, and their weights: two neighbours when the picture
+// grows, all that the new pixel covers when it shrinks.
 struct Share {
   int first;
   std::vector<float> weights;
@@ -150,7 +151,7 @@ Pixel& Image::At(int x, int y) const {
 }
 
 Image Image::Decode(std::string_view bytes, int mostPixels) {
-  constexpr int maxSidePixels = 16384;  // readers keep a list of all rows
+  constexpr int maxSidePixels = 16384;  // decoders allocate a list of all rows
   Header header = ReadHeader(ByteReader(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > mostPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
@@ -193,7 +194,7 @@ std::string Image::EncodePng() const {
 Image Image::Scaled(int width, int height) const {
   Image scaled(width, height);
   auto across = ResampleWeights(Width(), width), down = ResampleWeights(Height(), height);
-  struct PremultipliedColour {  // colours weighted by their alpha: what is clear has none to give
+  struct PremultipliedColour {  // so that transparent pixels add no colour
     float r = 0, g = 0, b = 0, a = 0;
     void Add(const PremultipliedColour& other, float part) {
       r += other.r * part;
@@ -232,7 +233,7 @@ Image Image::Halved() const {
     for (int x = 0; x < half.Width(); ++x, upper += 2, lower += 2) {
       const Pixel &a = upper[0], &b = upper[right], &c = lower[0], &d = lower[right];
       const int alpha = a.a + b.a + c.a + d.a;
-      auto mean = [&](uint8_t Pixel::*part) {  // what is clear has no colour to give
+      auto mean = [&](uint8_t Pixel::*part) {  // transparent pixels add no colour
         if (alpha == 4 * 255) return static_cast<uint8_t>((a.*part + b.*part + c.*part + d.*part + 2) / 4);
         const int sum = a.*part * a.a + b.*part * b.a + c.*part * c.a + d.*part * d.a;
         return static_cast<uint8_t>(alpha ? (sum + alpha / 2) / alpha : 0);

@@ -1,4 +1,4 @@
-// Pictures in memory: read from PNG or JPEG, scaled, cut, written as PNG. Copies share their pixels.
+// A picture in memory. Reads PNG and JPEG, scales, crops, and writes PNG. Copies share their pixels.
 #pragma once
 #include <SDL_surface.h>
 
@@ -10,7 +10,7 @@
 
 namespace engine {
 
-struct Pixel {  // as it lies in memory
+struct Pixel {  // in the order of its bytes in memory
   uint8_t r, g, b, a;
   Pixel(uint8_t r, uint8_t g, uint8_t b, uint8_t a) : r(r), g(g), b(b), a(a) {}
   Pixel(Colour c) : Pixel(c.r, c.g, c.b, c.a) {}
@@ -22,22 +22,22 @@ struct Pixel {  // as it lies in memory
 class Image {
  public:
   Image() = default;
-  Image(int width, int height);  // clear
-  // None when the bytes are neither PNG nor JPEG, or broken. What claims more pixels is not even begun: it would take
-  // the memory. The usual limit lets a phone's photo through, 64 MB while it is read.
+  Image(int width, int height);  // transparent
+  // Returns an empty image if the bytes are no valid PNG or JPEG, or if their header says more than `maxPixels`:
+  // decoding such a file could use up the memory. The default limit allows a phone's photo, which needs 64 MB.
   static Image Decode(std::string_view bytes, int maxPixels = 4096 * 4096);
   std::string EncodePng() const;
 
   explicit operator bool() const { return surface_ != nullptr; }
-  bool operator==(const Image&) const = default;  // the same pixels, not equal ones
+  bool operator==(const Image&) const = default;  // whether both share their pixels; equal pixels are not enough
   int Width() const { return surface_ ? surface_->w : 0; }
   int Height() const { return surface_ ? surface_->h : 0; }
   Pixel& At(int x, int y) const;                           // from the upper left corner
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
   Image Scaled(int width, int height) const;              // stretched, bilinear
-  Image Halved() const;                                   // many times faster than Scaled; an odd last row is left out
-  Image Crop(int x, int y, int width, int height) const;  // what lies outside is clear
+  Image Halved() const;                                   // many times faster than Scaled; drops an odd last row
+  Image Crop(int x, int y, int width, int height) const;  // pixels outside the picture are transparent
 
  private:
   Image ApplyOrientation(int turn) const;

@@ -8,7 +8,7 @@ namespace {
 
 using namespace std::string_literals;
 
-Image Painted(int width, int height) {  // no two pixels alike
+Image Painted(int width, int height) {  // Returns an image in which all pixels differ.
   Image image(width, height);
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) image.At(x, y) = {uint8_t(x * 40), uint8_t(y * 40), 90, uint8_t(255 - x)};
@@ -32,7 +32,7 @@ TEST(Image, PngKeepsEveryPixel) {
   for (int i = 0; i < 15; ++i) EXPECT_EQ(after.At(i % 5, i / 5), before.At(i % 5, i / 5));
 }
 
-TEST(Image, PhotosStandUprightHoweverTheCameraWasHeld) {
+TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
   Image scene(32, 16);  // dark, with a light upper left corner
   SDL_FillRect(scene.Surface(), nullptr, 0xff000000);
   SDL_Rect corner{0, 0, 8, 8};
@@ -54,7 +54,7 @@ TEST(Image, PhotosStandUprightHoweverTheCameraWasHeld) {
   }
 }
 
-TEST(Image, WhatIsBrokenOrTooLargeIsNoPicture) {
+TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   std::string png = Painted(8, 8).EncodePng(), jpeg = Jpeg(Painted(8, 8));
   std::string wide = png, tall = jpeg;
   wide.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
@@ -68,30 +68,30 @@ TEST(Image, WhatIsBrokenOrTooLargeIsNoPicture) {
   }
   EXPECT_TRUE(Image::Decode(png, 64));
   EXPECT_FALSE(Image::Decode(png, 63));
-  // What readers skip leads to a frame of 8x8 inside of notes; the real one is larger.
+  // Markers that decoders skip contain a fake frame header of 8x8. The real image is larger.
   const std::string hidden =
       Jpeg(Painted(32, 32))
           .insert(2, "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));
   EXPECT_FALSE(Image::Decode(hidden, 64));
 }
 
-TEST(Image, OnlyWhatMakesAPictureReachesItsReader) {
+TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {
   const std::string png = Painted(8, 8).EncodePng();
   const size_t behindHeader = 33;
-  // The reader gives up at a part that it has to know and does not.
+  // The decoder fails at an unknown chunk that is marked as critical.
   EXPECT_TRUE(Image::Decode(std::string(png).insert(behindHeader, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
 
-  // What is packed behind the last pixel would be unpacked, too, and may be gigabytes.
+  // Data after the last pixel would be decompressed, too, and may be gigabytes.
   std::string small = Image(512, 512).EncodePng();
   small.replace(16, 8, "\0\0\0\x40\0\0\0\x40"s);
   small.replace(29, 4, "\xaa\x69\x71\xde"s);  // the header's check sum
   EXPECT_FALSE(Image::Decode(small));
 }
 
-TEST(Image, ScalingMixesWhatItCovers) {
+TEST(Image, ScalingAveragesTheCoveredPixels) {
   Image two(2, 1);
   two.At(0, 0) = {255, 0, 0, 255};
-  two.At(1, 0) = {0, 0, 255, 0};  // clear: its blue must not show
+  two.At(1, 0) = {0, 0, 255, 0};  // transparent, so its blue must not show
   Image one = two.Scaled(1, 1), four = two.Scaled(4, 2), same = Painted(3, 3).Scaled(3, 3);
   EXPECT_EQ(one.At(0, 0), (Colour{255, 0, 0, 128}));
   EXPECT_EQ(four.At(0, 1), (Colour{255, 0, 0, 255}));
@@ -99,13 +99,13 @@ TEST(Image, ScalingMixesWhatItCovers) {
   EXPECT_EQ(four.At(3, 0).a, 0);
   EXPECT_EQ(same.At(2, 1), Painted(3, 3).At(2, 1));
 
-  Image fine(64, 64);  // a fine check board becomes grey, not a rough one
+  Image fine(64, 64);  // a fine chessboard becomes grey, not a coarser chessboard
   for (int i = 0; i < 64 * 64; ++i) fine.At(i % 64, i / 64) = (i + i / 64) % 2 ? Colour{0, 0, 0, 255} : Colour{};
   Image small = fine.Scaled(10, 10);
   for (int i = 0; i < 100; ++i) EXPECT_NEAR(small.At(i % 10, i / 10).g, 128, 8);
 }
 
-TEST(Image, HalvesWithoutTheColourOfWhatIsClear) {
+TEST(Image, HalvingIgnoresTheColourOfTransparentPixels) {
   Image three(3, 1);
   three.At(0, 0) = {255, 0, 0, 255};
   three.At(1, 0) = {0, 0, 255, 0};
@@ -119,7 +119,7 @@ TEST(Image, HalvesWithoutTheColourOfWhatIsClear) {
   EXPECT_EQ(four.Halved().At(0, 0), (Colour{60, 200, 0, 255}));
 }
 
-TEST(Image, CutsWhatLiesInside) {
+TEST(Image, CroppingBeyondTheEdgeGivesTransparentPixels) {
   Image cut = Painted(4, 4).Crop(3, -1, 2, 3);
   EXPECT_EQ(cut.At(0, 1), Painted(4, 4).At(3, 0));
   EXPECT_EQ(cut.At(0, 0).a, 0);

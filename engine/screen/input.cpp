@@ -9,13 +9,13 @@ namespace engine {
 
 namespace {
 
-constexpr double speedWindowSeconds = 0.08;     // seconds of a finger's way that make its speed
-constexpr double fingerRestSeconds = 0.05;      // seconds without moving
-constexpr double listPressDelaySeconds = 0.08;  // seconds in which a finger shows that it means the list
-constexpr double tapPauseSeconds = 0.6;     // seconds between two taps, in which he sees what the first one has done
-constexpr double maxIgnoredTapSeconds = 2;  // seconds, for whoever never pauses
+constexpr double speedWindowSeconds = 0.08;     // a finger's speed is measured over this time
+constexpr double fingerRestSeconds = 0.05;      // a finger that has not moved for so long has no speed
+constexpr double listPressDelaySeconds = 0.08;  // a press in a list waits for this time: the finger may scroll instead
+constexpr double tapPauseSeconds = 0.6;         // in a pause this long the player sees what the last tap has done
+constexpr double maxIgnoredTapSeconds = 2;      // for players who never pause
 
-// The usable areas on an object and above it, until f says true.
+// Calls f for the usable touch areas of an object and its ancestors, until f returns true.
 template <class F> void EachAreaUpwards(Object* object, F&& f) {
   for (; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
@@ -47,7 +47,7 @@ void Input::Up(int64_t finger, Vec2 place, Seconds ago) {
 }
 void Input::Hover(Vec2 place) {
   if (!events_.empty() && events_.back().handle == &Input::HandleHover)
-    events_.pop_back();  // only the last place counts
+    events_.pop_back();  // only the last place matters
   events_.push_back({&Input::HandleHover, 0, place, {}, 0});
 }
 void Input::Wheel(Vec2 place, Vec2 steps) { events_.push_back({&Input::HandleWheel, 0, place, steps, 0}); }
@@ -96,14 +96,14 @@ void Input::HandleDown(const QueuedEvent& event) {
   finger.target_ = tapResolver_->BeginTouch(event.place, finger.came);
   Object* hit = finger.target_.object.Get();
   finger.isTapAccepted = hit && AreTapsAccepted(finger.came);
-  if (!hit) hit = FindTouchable(event.place);  // it may be dragged
+  if (!hit) hit = FindTouchable(event.place);  // gets no tap, but can be dragged
   finger.isTapAccepted |= !hit;
   finger.hitObject_ = hit;
   TouchArea* pressed = nullptr;
   bool isInList = false;
   EachAreaUpwards(hit, [&](TouchArea& area) {
     if (&area.object == hit) finger.touchSlop_ = std::max(finger.touchSlop_, area.TouchSlop());
-    if (IsDragged(area)) {  // one finger is enough for it
+    if (IsDragged(area)) {  // by another finger
       finger.hitObject_ = nullptr;
     } else if (area.TakesFingerAtOnce()) {
       BeginDrag(finger, area);
@@ -139,7 +139,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   if (TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsUsable()) {
     bool steady = (finger->place - finger->start).Length() <= finger->touchSlop_;
     const Vec2 tap = steady ? finger->start : finger->place;
-    // It may have been covered by now, or do something else that he has yet to see.
+    // By now the area may be covered, or do something else that the player has not seen yet.
     click = tapResolver_->IsStillAt(finger->target_, tap) ||
             tapResolver_->FindTarget(tap, event.Time()).object == pressed->object;
   }
@@ -148,9 +148,9 @@ void Input::HandleUp(const QueuedEvent& event) {
     EndDrag(*finger, true);
     EndPress(*finger, click);
   };
-  // The player has seen what became of the missed tap.
+  // By now the player has seen that the missed tap did nothing.
   if (click && finger->came >= missedTapAt_ + tapPauseSeconds) missedTapAt_ = -10;
-  const bool hitsNothing = !FindTouchable(finger->place);  // a tap on nothing may cause what follows, too
+  const bool hitsNothing = !FindTouchable(finger->place);  // such a tap can also make something appear
   if (click || !isTap || hitsNothing) {
     tapResolver_->ApplyTap(finger->place, finger->came, leave);
   } else {
@@ -175,7 +175,7 @@ bool Input::IsDragged(const TouchArea& area) const {
   return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.draggedArea_ == &area; });
 }
 
-// Once a frame, and before it leaves: tells whoever has the finger, or finds who wants it.
+// Runs once a frame, and before the finger is lifted. Moves the area that is dragged, or finds one to drag.
 void Input::UpdateFinger(Finger& finger, double now) {
   auto &first = finger.trail_.front(), &last = finger.trail_.back();
   bool rests = now - last.time > fingerRestSeconds || last.time <= first.time;
@@ -226,7 +226,7 @@ void Input::EndPress(Finger& finger, bool click) {
 void Input::EndDrag(Finger& finger, bool lifted) {
   TouchArea* area = std::exchange(finger.draggedArea_, nullptr).Get();
   if (!area) return;
-  finger.hitObject_ = nullptr;  // nobody else gets it
+  finger.hitObject_ = nullptr;  // this finger can drag nothing else
   TryOrLog(*area, "drag", [&] { area->OnDragEnded(finger, lifted); });
 }
 
@@ -237,12 +237,13 @@ void Input::CancelTouch(const TouchArea& area) {
   }
 }
 
-// ---- taps that he does not mean -----------------------------------------------------------------
+// ---- which taps count ---------------------------------------------------------------------------
 void Input::RejectStaleTaps(const Object& where) {
-  if (newlyPressedKeys_.empty() && newlyReleasedKeys_.empty())
-    tapResolver_->RejectStaleTaps(where);  // else he has done it himself, by one of them
+  // If a key was pressed, the player has caused the change and expects it.
+  if (newlyPressedKeys_.empty() && newlyReleasedKeys_.empty()) tapResolver_->RejectStaleTaps(where);
 }
-void Input::AcceptTapsAtOnce() {  // by a finger that has just come down, or by somebody else
+void Input::AcceptTapsAtOnce() {
+  // Either a finger that has just come down causes the change, or it is the reply to an earlier tap.
   std::ranges::any_of(fingers_, &Finger::began) ? tapResolver_->AcceptTapsAtOnce() : tapResolver_->Answer();
 }
 void Input::MarkAsSeen(double seconds) { tapResolver_->MarkAsSeen(seconds); }
@@ -250,8 +251,8 @@ void Input::Resume() { ignoringTapsSince_ = RealTime(); }
 Object* Input::FindTouchable(Vec2 place, const Object* without) { return tapResolver_->FindTouchable(place, without); }
 
 bool Input::AreTapsAccepted(double when) const {
-  const bool wasAway =
-      ignoringTapsSince_ - missedTapAt_ < 1;  // the player sees what became of that tap since the table is back
+  // If the tap was missed shortly before Resume, the player could see only since then that it did nothing.
+  const bool wasAway = ignoringTapsSince_ - missedTapAt_ < 1;
   return when >= std::min((wasAway ? std::max(missedTapAt_, ignoringTapsSince_) : missedTapAt_) + tapPauseSeconds,
                           ignoringTapsSince_ + maxIgnoredTapSeconds);
 }
@@ -261,7 +262,7 @@ bool Input::IsTapAccepted(Vec2 tap) {
   return !hit || (AreTapsAccepted(RealTime()) && tapResolver_->FindTarget(tap, RealTime()).object == hit);
 }
 
-// ---- a mouse that passes by ---------------------------------------------------------------------
+// ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
   TouchArea* over = nullptr;
   EachAreaUpwards(FindTouchable(event.place), [&](TouchArea& area) { return area.CanBePressed() && (over = &area); });
@@ -282,7 +283,7 @@ void Input::HandleWheel(const QueuedEvent& event) {
     });
   };
   offer(event.wheelSteps);
-  if (!taken) offer({-event.wheelSteps.y, 0});  // most mice have one wheel
+  if (!taken) offer({-event.wheelSteps.y, 0});  // most mice have only one wheel: it also scrolls sideways
 }
 
 void Input::HandleKeyDown(const QueuedEvent& event) {

@@ -1,4 +1,4 @@
-// Fingers, keys and the wheel, on their way from the window to the topmost touch area.
+// Delivers touches, mouse events and keys from the window to the game. A finger goes to the topmost touch area.
 #pragma once
 #include "engine/screen/touch.h"
 #include "engine/stage/stage.h"
@@ -14,54 +14,59 @@ class Input {
   ~Input();
   static inline Input* current = nullptr;
 
-  // ---- the window tells what happens, and the next frame begins with it
-  // Places are real pixels from the upper left corner. `ago` is how long before that frame it was: the speed of a flick
-  // depends on it. Mouse buttons are fingers of these numbers, and only the left one touches things; SDL must not tell
-  // of fingers as a mouse as well.
+  // ---- events from the window; the next frame begins by handling them
+  // Places are real pixels from the upper left corner. `ago` is the time from the event to that frame; the speed of a
+  // flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left one touches things.
+  // SDL must not report fingers as mouse events too.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
   void Down(int64_t finger, Vec2 place, Seconds ago = 0s);
-  void Move(int64_t finger, Vec2 place, Seconds ago = 0s);  // does nothing for one that is not down
+  void Move(int64_t finger, Vec2 place, Seconds ago = 0s);  // ignored if this finger is not down
   void Up(int64_t finger, Vec2 place, Seconds ago = 0s);
-  void Hover(Vec2 place);              // a mouse that presses nothing
-  void Wheel(Vec2 place, Vec2 steps);  // one step up, or to the right, is 1
-  void KeyDown(int key);               // SDL key codes; repeats do no harm
+  void Hover(Vec2 place);              // the mouse, with no button pressed
+  void Wheel(Vec2 place, Vec2 steps);  // one step up or to the right is 1
+  void KeyDown(int key);               // SDL key codes; repeats are ignored
   void KeyUp(int key);
-  void Cancel();  // the app goes to the background: everything is let go, and nothing is clicked
+  void Cancel();  // the app goes to the background: ends all touches without a click, and releases all keys
 
-  // ---- as of this frame
-  std::span<const Finger> Fingers() const { return fingers_; }  // the first one first; also those that have just left
-  bool Any() const { return !fingers_.empty() || !newlyPressedKeys_.empty(); }  // a finger, or a key that went down
+  // ---- the state in this frame
+  std::span<const Finger> Fingers() const { return fingers_; }  // in the order they came down; also those just lifted
+  bool Any() const { return !fingers_.empty() || !newlyPressedKeys_.empty(); }  // a finger is down, or a key went down
   bool IsHeld(int key) const;
   bool WentDown(int key) const;
   bool WentUp(int key) const;
-  std::span<const int> NewlyPressedKeys() const { return newlyPressedKeys_; }  // those that went down, in their order
+  std::span<const int> NewlyPressedKeys() const { return newlyPressedKeys_; }  // in the order they went down
 
-  bool isMultiTouch = true;  // off: while one finger is down, others do not count
+  bool isMultiTouch = true;  // false: while one finger is down, others are ignored
 
   bool IsDragged(const TouchArea& area) const;
-  void CancelTouch(const TouchArea& area);  // by the finger that holds it
+  void CancelTouch(const TouchArea& area);  // ends the press or drag; the finger stays down
 
-  // A tap means what stood there when the finger set out; see TapResolver, which sees to it.
-  void RejectStaleTaps(
-      const Object& where);  // it looks the same, but a tap there does or costs something else from now on
-  void AcceptTapsAtOnce();   // what changes in this frame is what his last tap has asked for
-  // The player has moved something, and watches it: for so many seconds more, a tap is for what lies there now.
+  // ---- which taps count. TapResolver decides it by what the player saw about 0.25 s before the finger came down.
+  // Ignores taps that were aimed at this object or its descendants before now. For objects that look the same, but from
+  // now on do or cost something else.
+  void RejectStaleTaps(const Object& where);
+  // Lets the player tap at once on what changes in this frame, because their last tap has asked for it.
+  void AcceptTapsAtOnce();
+  // Lets taps go to what lies there now, in this frame and for so many seconds more. For things that the player moves
+  // and watches.
   void MarkAsSeen(double seconds = 0);
-  // He may have been tapping while nothing could take it. What follows such a tap counts as little, until he pauses:
-  // a price without the card that was to be chosen first is not what he means.
+  // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
+  // ones are ignored too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
+  // lost, and the next one, on "play", could count without it.
   void Resume();
-  bool IsTapAccepted(Vec2 tap);  // it would count there now
+  bool IsTapAccepted(Vec2 tap);  // whether a tap there would count now
 
-  // The topmost object that can be touched there, in design pixels; hits go through `without` and all below it.
+  // Returns the topmost object that can be touched at this place, in design pixels. Ignores `without` and its
+  // descendants.
   Object* FindTouchable(Vec2 place, const Object* without = nullptr);
 
  private:
   struct QueuedEvent {
     void (Input::*handle)(const QueuedEvent&);
-    int64_t number;  // of the finger, or the key
+    int64_t number;  // the finger's number, or the key code
     Vec2 place, wheelSteps;
     double ago;
-    double Time() const;  // in a late frame the stage has yet to come there
+    double Time() const;  // in a late frame, the stage may reach it only in a later step
   };
   void BeginFrame();
   bool AreTapsAccepted(double when) const;
@@ -87,8 +92,8 @@ class Input {
   std::vector<QueuedEvent> events_;
   std::vector<Finger> fingers_;
   std::unique_ptr<TapResolver> tapResolver_;
-  double missedTapAt_ = -10,
-         ignoringTapsSince_ = -10;  // his last tap that did nothing, the last call of Resume; at first long ago
+  // Times of the player's last tap that did nothing, and of the last call of Resume. At first both are long ago.
+  double missedTapAt_ = -10, ignoringTapsSince_ = -10;
   Ref<TouchArea> hovered_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
 };
@@ -108,11 +113,11 @@ inline void IgnoreTapsUntilPause() {
   if (Input::current) Input::current->Resume();
 }
 
-struct Keys {                        // escape is the back key on a desktop
-  static bool IsBackHeld();          // is held
+struct Keys {  // Escape is the back key on a desktop
+  static bool IsBackHeld();
   static bool WasBackReleased();     // in this frame
   static bool WasReturnPressed();    // Return or Enter went down in this frame
-  static std::string TypedDigits();  // the number keys that did, and \b for Backspace, in their order
+  static std::string TypedDigits();  // typed in this frame, in order; \b is Backspace
 };
 
 }  // namespace engine

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// What a button has heard since it was last asked: p(ressed), r(eleased), c(licked).
+// Records the events of a button: p(ressed), r(eleased), c(licked). `Heard` returns them and starts anew.
 class Ear {
  public:
   explicit Ear(Button& button) {
@@ -20,7 +20,7 @@ class Ear {
   std::string heard_;
 };
 
-TEST_SCENE(TheTopmostAreaUnderAFingerGetsIt) {
+TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
   Show(R"(
     <Object>
       <Widget.Button name="ground" size="1280 720"/>
@@ -39,11 +39,11 @@ TEST_SCENE(TheTopmostAreaUnderAFingerGetsIt) {
     Vec2 place;
     bool hit;
   } cases[] = {
-      {"small", {-348, 0}, true},  // its area is wider than its picture, not higher
+      {"small", {-348, 0}, true},  // its touch area is wider than its picture, not higher
       {"small", {-300, 21}, false}, {"off", {-100, 0}, false}, {"edgeOn", {100, 0}, false},
-      {"cut", {345, 0}, true},      {"cut", {355, 0}, false},  // beyond the panel's edge
-      {"tilted", {333, 33}, true},                             // only a corner is in sight
-      {"row", {540, 40}, true},                                // through its background
+      {"cut", {345, 0}, true},      {"cut", {355, 0}, false},  // outside the panel, which clips it
+      {"tilted", {333, 33}, true},                             // only a corner of it is visible
+      {"row", {540, 40}, true},                                // through the row's background
   };
   for (auto& [name, place, hit] : cases) {
     SCOPED_TRACE(testing::Message() << name << " at " << place.x);
@@ -54,7 +54,7 @@ TEST_SCENE(TheTopmostAreaUnderAFingerGetsIt) {
   }
 }
 
-TEST_SCENE(AMouseThatPassesByIsNoFinger) {
+TEST_SCENE(AMouseThatHoversIsNotATouch) {
   Show(
       R"(<Object> <Widget.Button name="left" size="100 100" at="-100 0"/> <Widget.Button name="right" size="100 100" at="100 0"/> </Object>)");
   std::string heard;
@@ -70,11 +70,11 @@ TEST_SCENE(AMouseThatPassesByIsNoFinger) {
   EXPECT_EQ(heard, "+left -left +right -right ");
 }
 
-TEST_SCENE(AButtonChangesUnderTheFinger) {
+TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
   struct {
     const char* what;
     std::function<void(Object& button)> change;
-    const char* heard;  // once the finger has left
+    const char* heard;  // the events after the finger was lifted
   } cases[] = {
       {"nothing", [](Object&) {}, "rc"},
       {"the finger trembles",
@@ -95,7 +95,8 @@ TEST_SCENE(AButtonChangesUnderTheFinger) {
       {"a popup opens above it",
        [&](Object&) {
          Object& popup = Show(R"(<Panel depth="9"><Widget.Button size="600 400"/></Panel>)");
-         popup.GetInChildren<Button>()->released.Add([] { ADD_FAILURE() << "it was not pressed there"; });
+         popup.GetInChildren<Button>()->released.Add(
+             [] { ADD_FAILURE() << "the popup's button was released without being pressed"; });
        },
        "r"},
   };
@@ -113,7 +114,7 @@ TEST_SCENE(AButtonChangesUnderTheFinger) {
   }
 }
 
-TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
+TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
   Object& scene = Show(R"(
     <Widget.Button name="below" size="400 100">
       <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
@@ -127,47 +128,48 @@ TEST_SCENE(ATapMeansWhatStoodThereWhenTheFingerSetOut) {
     return below.Heard() + plus.Heard();
   };
   tap(45);
-  EXPECT_EQ(tap(45), "") << "the second of two quick ones is not for what has come up there";
-  EXPECT_EQ(tap(55), "prc") << "but for what stood there all the time, close by";
-  EXPECT_EQ(tap(-100), "prc") << "and he may aim elsewhere";
-  EXPECT_EQ(tap(45, 0.4s), "prc") << "now he has seen it";
+  EXPECT_EQ(tap(45), "") << "the second of two quick taps hit a button that had just appeared";
+  EXPECT_EQ(tap(55), "prc") << "a tap was ignored by a button nearby that had been there all the time";
+  EXPECT_EQ(tap(-100), "prc") << "a tap elsewhere was ignored";
+  EXPECT_EQ(tap(45, 0.4s), "prc") << "a tap was ignored although the player had seen the button";
   close.SetActive(true);
   stage.Advance(0.4s);
   finger.TapWithoutWaiting({45, 0}, 0.1s);
-  EXPECT_EQ(tap(45, 0.21s), "") << "he taps slower, and has yet to see it all the same";
+  EXPECT_EQ(tap(45, 0.21s), "") << "a slower second tap hit a button that the player had not seen yet";
   close.SetActive(true);
   tap(45, 0.4s);
-  for (int i = 0; i < 4; ++i) EXPECT_EQ(tap(45, 0.12s), "") << "he taps on, and sees nothing meanwhile";
+  for (int i = 0; i < 4; ++i)
+    EXPECT_EQ(tap(45, 0.12s), "") << "one of several taps hit a button that the player had not seen yet";
   EXPECT_EQ(tap(45, 0.4s), "prc");
 
   stage.Step();
-  RejectStaleTaps(buttonPlus);  // as when news come
-  EXPECT_EQ(tap(100), "") << "his finger was on its way";
+  RejectStaleTaps(buttonPlus);  // as when the server's message changes the button
+  EXPECT_EQ(tap(100), "") << "a tap was counted although it began before the change";
   EXPECT_EQ(tap(-100), "prc");
   tap(-100, 0.4s);
   RejectStaleTaps(buttonPlus);
   Input::current->AcceptTapsAtOnce();
-  EXPECT_EQ(tap(100), "") << "he has yet to read also what he has waited for";
+  EXPECT_EQ(tap(100), "") << "a tap was counted before the player could read what they had waited for";
   EXPECT_EQ(tap(100, 0.4s), "prc");
 
   Input::current->KeyDown(SDLK_ESCAPE);
   stage.Step();
   RejectStaleTaps(buttonPlus);
   Input::current->KeyUp(SDLK_ESCAPE);
-  EXPECT_EQ(tap(100), "prc") << "he has changed it himself";
+  EXPECT_EQ(tap(100), "prc") << "a tap was ignored although the player made the change";
 
   finger.Press({100, 0});
   RejectStaleTaps(buttonPlus);
   finger.Release();
-  EXPECT_EQ(plus.Heard(), "pr") << "it changed while his finger was on it";
+  EXPECT_EQ(plus.Heard(), "pr") << "the button was clicked although it changed under the finger";
   finger.Press({100, 0});
   RejectStaleTaps(buttonPlus);
   stage.Advance(0.4s);
   finger.Release();
-  EXPECT_EQ(plus.Heard(), "prc") << "he has seen it, and lets go all the same";
+  EXPECT_EQ(plus.Heard(), "prc") << "the click was ignored although the player had seen the change";
 }
 
-TEST_SCENE(WhatHeHasTappedTakesTheNextTapAsSoonAsItIsAnswered) {
+TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
   Object& scene = Show(R"(
     <Widget.Button name="next" size="100 100"> <Panel name="busy" depth="1"><Widget.Button size="1280 720"/></Panel> </Widget.Button>)");
   Object& busy = *scene.FindDescendant("busy");
@@ -192,7 +194,7 @@ TEST_SCENE(WhatHeHasTappedTakesTheNextTapAsSoonAsItIsAnswered) {
   }
 }
 
-TEST_SCENE(WhatEndsALongWaitIsSeenBeforeItTakesATap) {
+TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
   Object& scene =
       Show(R"(<Widget.Button size="100 100"> <Widget.Button name="seat" size="100 100" at="200 0"/> </Widget.Button>)");
   Object& seat = *scene.FindDescendant("seat");
@@ -217,10 +219,10 @@ TEST_SCENE(WhatEndsALongWaitIsSeenBeforeItTakesATap) {
   Input::current->AcceptTapsAtOnce();
   stage.Step();
   finger.TapWithoutWaiting({200, 0});
-  EXPECT_EQ(ear.Heard(), "") << "the player taps on, and it comes up under the finger";
+  EXPECT_EQ(ear.Heard(), "") << "the button appeared under a finger that kept tapping, and was clicked";
 }
 
-TEST_SCENE(WhoeverTapsOnWhileNothingCanTakeItPausesFirst) {
+TEST_SCENE(AfterALostTapThePlayerHasToPause) {
   Button& play = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
   Ear ear(play);
   const auto tap = [&](Seconds before) {
@@ -235,16 +237,16 @@ TEST_SCENE(WhoeverTapsOnWhileNothingCanTakeItPausesFirst) {
     IgnoreTapsUntilPause();
   };
   loseATap();
-  EXPECT_EQ(tap(0.4s), "") << "he means it together with the one before";
+  EXPECT_EQ(tap(0.4s), "") << "a tap right after a lost one was counted";
   for (int more = 0; more < 3; ++more) EXPECT_EQ(tap(0.4s), "");
-  EXPECT_EQ(tap(0.4s), "prc") << "he goes on all the same";
+  EXPECT_EQ(tap(0.4s), "prc") << "a player who keeps tapping is ignored for too long";
   loseATap();
-  EXPECT_EQ(tap(0.7s), "prc") << "he has seen it";
+  EXPECT_EQ(tap(0.7s), "prc") << "a tap after a pause was ignored";
   IgnoreTapsUntilPause();
-  EXPECT_EQ(tap(0.3s), "prc") << "nothing was lost";
+  EXPECT_EQ(tap(0.3s), "prc") << "a tap was ignored although no other one was lost";
 }
 
-TEST_SCENE(OfTwoQuickTapsOneCountsExceptWhereAButtonRepeats) {
+TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
   Show(R"(
     <Object>
       <Widget.Button name="heart" size="90 90"/> <Widget.Button name="plus" size="90 90" at="90 0" repeats="true"/>
@@ -257,25 +259,25 @@ TEST_SCENE(OfTwoQuickTapsOneCountsExceptWhereAButtonRepeats) {
     }
   };
   tapThrice("heart", 0.15s);
-  EXPECT_EQ(heart.Heard(), "prcprc") << "the second one was as quick as a hasty finger's";
+  EXPECT_EQ(heart.Heard(), "prcprc") << "of three quick taps, not only the second one was ignored";
   stage.Advance(0.3s);
   tapThrice("heart", 0.33s);
-  EXPECT_EQ(heart.Heard(), "prcprcprc") << "he means each of them";
+  EXPECT_EQ(heart.Heard(), "prcprcprc") << "one of three slower taps was ignored";
   tapThrice("plus", 0.15s);
   EXPECT_EQ(plus.Heard(), "prcprcprc");
 }
 
-TEST_SCENE(WhoeverTapsTwoNeighboursQuicklyMeansBoth) {
+TEST_SCENE(QuickTapsOnTwoNeighbouringButtonsBothCount) {
   Show(R"(
     <Object> <Widget.Button name="five" size="90 90"/> <Widget.Button name="other" size="90 90" at="90 0"/> </Object>)");
   Ear five(*stage.Find("five").Get<Button>()), other(*stage.Find("other").Get<Button>());
   stage.Step();
   finger.TapWithoutWaiting({30, 0});
   finger.TapWithoutWaiting({60, 0});
-  EXPECT_EQ(five.Heard() + other.Heard(), "prcprc") << "they are a pair";
+  EXPECT_EQ(five.Heard() + other.Heard(), "prcprc") << "a tap on one of two neighbouring buttons was ignored";
 }
 
-TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
+TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
   Object& row = Show(R"(
     <Object>
       <Widget.Button name="a" size="120 160" at="-40 0"/> <Widget.Button name="b" size="120 160" at="40 0"/>
@@ -292,7 +294,7 @@ TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
   EXPECT_EQ(std::exchange(chosen, ""), "a");
   stage.Advance(0.3s);
   finger.TapWithoutWaiting({-80, 0});
-  EXPECT_EQ(std::exchange(chosen, ""), "b") << "he sees it there now";
+  EXPECT_EQ(std::exchange(chosen, ""), "b") << "a tap hit the old position although the player had seen the move";
 
   stage.Advance(0.3s);
   finger.Press({-80, -40});
@@ -300,27 +302,28 @@ TEST_SCENE(AFingerThatWasOnItsWayMeansWhatLayInARowBeforeItMoved) {
   stage.Advance(1s);
   TestFinger other(2, [this] { stage.Step(); });
   other.TapWithoutWaiting({-80, 40});
-  EXPECT_EQ(std::exchange(chosen, ""), "a") << "another finger comes later";
+  EXPECT_EQ(std::exchange(chosen, ""), "a") << "a second finger did not hit the button that is there now";
   finger.Release();
-  EXPECT_EQ(std::exchange(chosen, ""), "b") << "it slid away while his finger rested there";
+  EXPECT_EQ(std::exchange(chosen, ""), "b") << "a button that moved away under a resting finger was not clicked";
 
   stage.Advance(0.3s);
   stage.Find("b").DestroyNow();
   finger.TapWithoutWaiting({0, 0});
-  EXPECT_EQ(chosen, "") << "it has gone, and he did not mean the one below it";
+  EXPECT_EQ(chosen, "") << "a tap on a destroyed button hit the one below it";
 }
 
-TEST_SCENE(WhatChangesByItselfTakesNoTapThoughAFingerHasJustLeft) {
+TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
   Object& button = Show(R"(<Widget.Button size="100 100"/>)");
   Ear ear(*button.Get<Button>());
-  stage.afterFrame = [&] { RejectStaleTaps(button); };  // news come in the frame of his tap
+  // A message from the server changes the button in the frame of the tap.
+  stage.afterFrame = [&] { RejectStaleTaps(button); };
   finger.TapWithoutWaiting({300, 0});
   stage.afterFrame = {};
   finger.TapWithoutWaiting(button);
   EXPECT_EQ(ear.Heard(), "");
 }
 
-TEST_SCENE(WhatGoesWhileTheFingerWaitsForItIsNotTapped) {
+TEST_SCENE(AButtonDestroyedDuringTheWaitIsNotTapped) {
   const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
   RejectStaleTaps(*button);
   auto going = stage.frameBegan.Add([=] { button->Destroy(); });
@@ -328,7 +331,7 @@ TEST_SCENE(WhatGoesWhileTheFingerWaitsForItIsNotTapped) {
   EXPECT_FALSE(button);
 }
 
-TEST_SCENE(AFailingHandlerEndsNothingElse) {
+TEST_SCENE(AFailingHandlerDoesNotStopLaterEvents) {
   Button& button = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
   button.pressed.Add([] { throw std::runtime_error("no such room"); });
   Ear ear(button);
@@ -337,7 +340,7 @@ TEST_SCENE(AFailingHandlerEndsNothingElse) {
   EXPECT_EQ(ear.Heard(), "rc");
 }
 
-TEST_SCENE(SeveralFingers) {
+TEST_SCENE(EachFingerPressesItsOwnButton) {
   Object& scene = Show(R"(
     <Widget.Button name="back" size="900 600">
       <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
@@ -345,7 +348,7 @@ TEST_SCENE(SeveralFingers) {
   Ear a(*scene.FindDescendant("a")->Get<Button>()), b(*scene.FindDescendant("b")->Get<Button>());
   finger.Press({-200, 0});
   secondFinger.Press({-210, 0});
-  EXPECT_EQ(a.Heard(), "p") << "one finger is enough for a button";
+  EXPECT_EQ(a.Heard(), "p") << "a second finger pressed the same button again";
   EXPECT_EQ(Fingers().size(), 2u);
   secondFinger.Release();
   EXPECT_TRUE(Fingers()[1].ended);
@@ -361,13 +364,13 @@ TEST_SCENE(SeveralFingers) {
   input.isMultiTouch = true;
   finger.Press({400, 0});
   secondFinger.Tap({0, 0});
-  EXPECT_EQ(b.Heard(), "prc") << "a thumb that rests on the popup does not stop the other hand";
+  EXPECT_EQ(b.Heard(), "prc") << "a resting finger blocked the other one";
   finger.Release();
 
   input.Down(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
   EXPECT_TRUE(AnyInput());
-  EXPECT_EQ(b.Heard(), "") << "only the left button of a mouse touches things";
+  EXPECT_EQ(b.Heard(), "") << "the right mouse button pressed something";
   input.Up(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
   EXPECT_TRUE(AnyInput());
@@ -375,12 +378,12 @@ TEST_SCENE(SeveralFingers) {
   EXPECT_FALSE(AnyInput());
 }
 
-TEST_SCENE(KeysHoldForAFrame) {
+TEST_SCENE(AKeyPressIsReportedForOneFrame) {
   input.KeyDown(SDLK_ESCAPE);
   input.KeyDown(SDLK_KP_ENTER);
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && AnyInput());
-  input.KeyDown(SDLK_KP_ENTER);  // a repeat
+  input.KeyDown(SDLK_KP_ENTER);  // a key repeat
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld());
   EXPECT_FALSE(Keys::WasReturnPressed() || AnyInput() || Keys::WasBackReleased());
@@ -388,7 +391,7 @@ TEST_SCENE(KeysHoldForAFrame) {
   stage.Step();
   EXPECT_TRUE(Keys::WasBackReleased());
   EXPECT_FALSE(Keys::IsBackHeld());
-  for (int key : {SDLK_1, SDLK_1, SDLK_KP_0, SDLK_BACKSPACE, SDLK_a, SDLK_KP_9}) {  // faster than the frames
+  for (int key : {SDLK_1, SDLK_1, SDLK_KP_0, SDLK_BACKSPACE, SDLK_a, SDLK_KP_9}) {  // all within one frame
     input.KeyDown(key);
     input.KeyUp(key);
   }

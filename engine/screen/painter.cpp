@@ -35,7 +35,7 @@ void Painter::WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bot
                         float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
   float width = right - left, height = bottom - top;
   Vec2 a = at * Vec2{left, top}, b, c, d;
-  if (at.xy == 0 && at.yx == 0) {  // most things stand upright
+  if (at.xy == 0 && at.yx == 0) {  // not rotated, like most widgets
     c = {a.x + at.xx * width, a.y + at.yy * height};
     b = {c.x, a.y};
     d = {a.x, c.y};
@@ -55,7 +55,7 @@ void Painter::WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bot
 void Painter::BlurSoFar() { blurredBatches_ = batches.size(); }
 
 bool Painter::End() {
-  // The lists are equal up to this batch; quads follow their batches.
+  // Whether this list and the last one are equal up to a batch. Quads are stored in the order of their batches.
   auto sameUpTo = [&](size_t batch) {
     if (lastBatches_.size() < batch || !std::equal(batches.begin(), batches.begin() + batch, lastBatches_.begin()))
       return false;
@@ -94,10 +94,10 @@ void Painter::Render(size_t firstBatch, size_t endBatch) {
     SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.firstQuad * 4], batch.count * 4, indices_.data(),
                        batch.count * 6);
   }
-  SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps one for each target
+  SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps one for each render target
 }
 
-// Drawn at half the size, halved twice more, and stretched back in the same steps, which is softer than at once.
+// Draws at half the size, halves the picture twice more, and enlarges it in the same steps: softer than in one step.
 void Painter::RenderBlurred() {
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(renderer, &width, &height);

@@ -1,10 +1,10 @@
-// The draw list: quads out of the pages, joined into batches. A list that equals the last one is not drawn.
+// The draw list of a frame: textured quads, joined into batches. If it equals the last frame's, nothing is drawn.
 #pragma once
 #include "engine/screen/texture_atlas.h"
 
 namespace engine {
 
-struct Batch {  // begins anew only with another texture or clipping
+struct Batch {  // quads that follow one another and share their texture and clipping
   SDL_Texture* texture;
   SDL_Rect clip;
   int firstQuad, count;
@@ -24,21 +24,21 @@ class Painter {
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: everything
   SDL_Vertex* Quads(int page, int count) { return AddQuads(atlas.Texture(page), count); }
   SDL_Vertex* AddQuads(SDL_Texture* texture, int count);
-  // One picture in a rectangle of the widget's own space; `at` puts it on the screen.
+  // Adds a picture that fills a rectangle. `at` converts the rectangle's coordinates to real pixels.
   void AddQuad(const Matrix& at, float left, float bottom, float right, float top, const Region& region, Colour colour);
   static void WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
                         float v0, float u1, float v1, const Colour& upper, const Colour& lower);
-  void BlurSoFar();  // all quads until now are shown out of focus
-  bool End();        // draws the list, if there is a window; false when it equals the last one, and nothing was drawn
-  void Rasterise(SDL_Surface& into) const;        // the last list, into memory
-  void ForceRedraw() { isRedrawForced_ = true; }  // draw the next list in any case
-  void HandleLostTextures();                      // the phone has taken them: everything is made anew
+  void BlurSoFar();                         // blurs all quads that were added until now
+  bool End();                               // draws the list if there is a window; false if it equals the last one
+  void Rasterise(SDL_Surface& into) const;  // draws the last list into memory
+  void ForceRedraw() { isRedrawForced_ = true; }  // the next list is drawn in any case
+  void HandleLostTextures();                      // the phone has deleted them: all are made anew
 
   size_t QuadCount() const { return vertexCount_ / 4; }
   std::vector<Batch> batches;
   SDL_Renderer* renderer;
   TextureAtlas atlas;
-  float pixelScale = 1;  // real pixels for a design pixel
+  float pixelScale = 1;  // real pixels per design pixel
 
  private:
   void Show(bool blurredIsSame);
@@ -51,9 +51,9 @@ class Painter {
   std::vector<int> indices_;
   size_t vertexCount_ = 0;
   bool isRedrawForced_ = true;
-  uint64_t lastWriteCount_ = 0;                         // of the pages
-  size_t blurredBatches_ = 0, lastBlurredBatches_ = 0;  // batches that are out of focus
-  SDL_Texture* blurTextures_[3]{};                      // of the screen; the first one ends up blurred
+  uint64_t lastWriteCount_ = 0;                         // of the atlas
+  size_t blurredBatches_ = 0, lastBlurredBatches_ = 0;  // how many batches are blurred, from the first one on
+  SDL_Texture* blurTextures_[3]{};  // the screen at 1/2, 1/4 and 1/8 of its size; the first one gets the result
   SDL_Rect clip_{};
 };
 

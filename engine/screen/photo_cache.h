@@ -1,5 +1,5 @@
-// Photos in the pages. A photo that was not drawn in the last frame leaves its place to the next one that fits there,
-// so thousands may scroll past and take the room of a screenful.
+// Photos in the texture atlas. A photo that was not drawn in the last frame gives its slot to the next one that fits,
+// so a list of thousands takes no more space than the photos that are visible at the same time.
 #pragma once
 #include "engine/screen/image.h"
 #include "engine/screen/texture_atlas.h"
@@ -10,16 +10,16 @@ class PhotoCache {
  public:
   explicit PhotoCache(TextureAtlas& pages) : atlas_(pages) {}
 
-  // The photo, ready to be drawn in this frame; it is halved as often as it is given, to be about as large as it is
-  // shown.
+  // Returns where the photo lies in the atlas, for this frame only. `halvings` says how often to halve it, so that it
+  // is about as large as it is shown.
   const Region& Get(const Image& photo, int halvings);
-  void EndFrame();  // whatever nobody asked for since the last time may go
+  void EndFrame();  // frees the slots of photos that were not used since the last call
   size_t SlotCount() const { return slots_.size(); }
 
  private:
   struct PhotoSlot {
     Region reserved, region;
-    Image photo;  // none: free
+    Image photo;  // empty: the slot is free
     int halvings;
     bool isUsed;
   };

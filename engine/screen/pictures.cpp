@@ -11,7 +11,7 @@
 namespace engine {
 
 namespace {
-constexpr size_t maxBlockPixels = 1 << 16;  // pixels that are packed together, at most
+constexpr size_t maxBlockPixels = 1 << 16;  // the packing tool makes no larger blocks
 
 auto WrapPixels(std::vector<uint32_t>& pixels, int width, int height) {
   return std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>(
@@ -54,8 +54,8 @@ void Pictures::RemoveIndex(const std::string& package) {
     std::erase_if(at->second, [&](PackagePicture& named) { return named.package == package; });
     at = at->second.empty() ? picturesByName_.erase(at) : std::next(at);
   }
-  packedFiles_.clear();  // the next version of a package has others of the same name
-  atlas_.Clear();        // whoever still shows one of them looks it up again
+  packedFiles_.clear();  // the package's next version has other files with the same names
+  atlas_.Clear();        // widgets that still show one of them look it up again
 }
 
 const Picture& Pictures::Get(const std::string& name) {
@@ -82,7 +82,7 @@ bool Pictures::Unpack(Picture& picture) {
   if (found == packedFiles_.end()) found = packedFiles_.emplace(picture.file, load ? load(picture.file) : "").first;
   if (picture.fileOffset > found->second.size()) return false;
   std::string_view packed = std::string_view(found->second).substr(picture.fileOffset, picture.packedBytes);
-  constexpr size_t most = 255;  // bytes that one packed byte can stand for
+  constexpr size_t most = 255;  // bytes that one packed byte can unpack to, at most
   if (picture.width < 1 || picture.height < 1) return false;
   const size_t count = size_t(picture.width) * picture.height;
   if (count > packed.size() * most / 4) return false;
@@ -113,7 +113,7 @@ void Pictures::AddToAtlas(Picture& picture) {
   if (!picture.file.empty() && Unpack(picture)) return;
   if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
   constexpr int side = 32;
-  std::vector<uint32_t> pixels(side * side);  // loud, not deadly
+  std::vector<uint32_t> pixels(side * side);  // a checkerboard is easy to notice, and the game goes on
   for (int i = 0; i < side * side; ++i) pixels[i] = (i / 8 + i / 256) % 2 ? 0xffff00ff : 0xff000000;
   if (picture.size == Vec2{}) picture.size = {side, side};
   picture.region = atlas_.Add(WrapPixels(pixels, side, side).get());

@@ -1,5 +1,5 @@
-// Sprites by name. A picture is unpacked and put into a page when it is first drawn, which takes a fraction of a
-// millisecond: a table that shows a new card does not halt.
+// Sprites by name. A picture is unpacked into the texture atlas when it is first drawn. That takes a fraction of a
+// millisecond, so a new card on the table does not delay the frame.
 #pragma once
 #include <functional>
 #include <map>
@@ -12,8 +12,8 @@ struct Picture {
   Vec2 size;                                       // design pixels
   float left = 0, right = 0, top = 0, bottom = 0;  // borders that are never stretched, in design pixels
   Region region;
-  // where it comes from: a part of a file, and how many pixels that holds. It is packed in blocks of whole rows, each
-  // after its length.
+  // The part of a file that holds it, and its size in pixels. The pixels are packed in blocks of whole rows. Each block
+  // begins with its length.
   std::string file;
   size_t fileOffset = 0, packedBytes = 0;
   int width = 0, height = 0;
@@ -23,15 +23,16 @@ class Pictures {
  public:
   explicit Pictures(TextureAtlas& pages) : atlas_(pages) {}
 
-  std::function<std::string(const std::string& file)> load;
+  std::function<std::string(const std::string& file)> load;  // returns a file's bytes
 
-  // The index of a package: "btn_bet tienlen.lz4 4096 1708 360 108 240 72 20 20 24 24" is name, file, place and length
-  // there, pixels, size and borders; "btn_bet = btn-secondary" is another name for a picture that is known already.
+  // Adds the index of a package. "btn_bet tienlen.lz4 4096 1708 360 108 240 72 20 20 24 24" is a picture: its name,
+  // file, offset and length in the file, size in pixels, size in design pixels, and borders. "btn_bet = btn-secondary"
+  // gives a picture that is already known another name.
   void AddIndex(const std::string& package, std::string_view text);
   void RemoveIndex(const std::string& package);
 
-  // Ready to be drawn, for as long as the pages keep their generation. An unknown name is logged once and gives a
-  // checkerboard.
+  // Returns a picture that can be drawn until the atlas has another generation. An unknown name is logged once and
+  // gives a checkerboard.
   const Picture& Get(const std::string& name);
   bool Has(const std::string& name) const { return picturesByName_.contains(name); }
 
@@ -45,8 +46,8 @@ class Pictures {
 
   TextureAtlas& atlas_;
   uint32_t generation_ = 0;
-  std::map<std::string, std::vector<PackagePicture>, std::less<>> picturesByName_;  // the last one mounted holds
-  std::map<std::string, std::string> packedFiles_;  // as they were packed: all of them take a few megabytes
+  std::map<std::string, std::vector<PackagePicture>, std::less<>> picturesByName_;  // the package added last wins
+  std::map<std::string, std::string> packedFiles_;  // still packed; all of them take a few megabytes
   Picture placeholder_;
 };
 

@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-struct TexturePixels {        // the part of a texture that is shown
+struct TexturePixels {        // the part of a texture that the quads show
   int width = 0, height = 0;  // of the whole texture
   SDL_Rect part{};
   std::unique_ptr<uint8_t[]> bytes;
@@ -41,7 +41,7 @@ TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::spa
   SDL_QueryTexture(texture, nullptr, nullptr, &pixels.width, &pixels.height);
   SDL_Rect part = pixels.part = UsedRect(pixels, vertices);
   pixels.bytes = std::make_unique<uint8_t[]>(size_t(part.w) * part.h * 4);
-  // Only targets can be read, so it is drawn into one.
+  // SDL can read only render targets, so the texture is drawn into one.
   SDL_Texture* copy = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, part.w, part.h);
   SDL_BlendMode blend;
   SDL_GetTextureBlendMode(texture, &blend);
@@ -55,7 +55,7 @@ TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::spa
   return pixels;
 }
 
-struct Value {  // a number that changes evenly over a triangle
+struct Value {  // a number that changes linearly over a triangle
   float base, x, y;
   Value(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, float atA, float atB, float atC) {
     float bx = b.position.x - a.position.x, by = b.position.y - a.position.y;
@@ -67,7 +67,8 @@ struct Value {  // a number that changes evenly over a triangle
   float At(float px, float py) const { return base + x * px + y * py; }
 };
 
-struct Edge {  // in 256ths of a pixel, so that two triangles that share one never both draw a pixel, nor neither
+// In whole 1/256 pixels, so that of two triangles that share an edge, exactly one draws each pixel on it.
+struct Edge {
   int64_t x, y, value;
   Edge(SDL_Point from, SDL_Point to, SDL_Point first) : x(from.y - to.y), y(to.x - from.x) {
     value = x * (first.x - from.x) + y * (first.y - from.y);

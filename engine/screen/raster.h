@@ -1,5 +1,5 @@
-// Draws a list of quads into memory the way a graphics card does, smooth when scaled or turned: for pictures without a
-// window, and of what a window shows.
+// Draws a list of quads into memory as a graphics card does, smooth when scaled or rotated. Makes screenshots, with or
+// without a window.
 #pragma once
 #include <span>
 
@@ -7,9 +7,9 @@
 
 namespace engine {
 
-// The renderer is the one that made the textures; the surface is RGBA32.
+// `renderer` has to be the one that made the textures, and `into` has to be RGBA32.
 void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std::span<const Batch> batches,
                SDL_Surface& into);
-void Blur(SDL_Surface& picture);  // as the painter does: halved three times and stretched back
+void Blur(SDL_Surface& picture);  // as Painter does: halves it three times, then enlarges it again
 
 }  // namespace engine

@@ -26,7 +26,7 @@ TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
   EXPECT_NEAR(covered, 200 * 200, 60);
 }
 
-TEST_SCENE(PanelsCutWhatLiesBeyondThem) {
+TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
   screen.background = {0, 0, 0, 255};
   Panel& panel = NewObject(stage.SceneRoot()).Add<Panel>();
   panel.clip = true;
@@ -37,7 +37,7 @@ TEST_SCENE(PanelsCutWhatLiesBeyondThem) {
   EXPECT_EQ(picture.At(639 - 25, 360).r, 0);
   EXPECT_EQ(picture.At(640, 360 - 50).r, 128);
   EXPECT_EQ(picture.At(640, 360 - 51).r, 0);
-  panel.size.x = 0;  // a banner before it opens
+  panel.size.x = 0;  // without width it shows nothing, like a banner before it opens
   EXPECT_EQ(screen.Copy().At(640, 360).r, 0);
 }
 

@@ -19,7 +19,7 @@ void Screen::SetSize(int width, int height) {
   height_ = height;
   isListFromLastDraw_ = false;
   float pixels = std::min(width / designSize.x, height / designSize.y);
-  if (pixels != painter.pixelScale) {  // letters are drawn at the real size
+  if (pixels != painter.pixelScale) {  // glyphs are rendered for one pixel size
     painter.atlas.Clear();
     fonts.Clear();
   }
@@ -35,7 +35,7 @@ Vec2 Screen::ToReal(Vec2 design) const {
 }
 
 // Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.
-static constexpr uint64_t DepthBits(int depth) { return depth + 0x8000; }  // those below 0 come first
+static constexpr uint64_t DepthBits(int depth) { return depth + 0x8000; }  // negative depths come first
 static constexpr uint64_t PanelSortKey(int depth, uint32_t order = 0) {
   return DepthBits(depth) << 48 | uint64_t(order) << 36;
 }
@@ -54,9 +54,10 @@ void Screen::CollectVisibleWidgets() {
 }
 
 namespace {
-constexpr float pressedDarkening = 0.2f;  // how much darker something is under a finger
+constexpr float pressedDarkening = 0.2f;  // how much darker a pressed widget is, from 0 to 1
 
-// Long lists are mostly out of sight. What has no extent may draw anywhere; rims and shadows stick out a little.
+// Whether a widget lies outside the clipping area, as most of a long list does. A widget without an extent may draw
+// anywhere. Rims and shadows may stick out of the extent by 16 real pixels.
 bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
   Vec2 extent;
   if (!TryOrLog(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
@@ -72,7 +73,7 @@ bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
 void Screen::Visit(Object& object, InheritedState above) {
   if (!object.IsActive()) return;
   above.transform = above.transform * Matrix::Of(object.position, object.rotation, object.scale);
-  float sinks = 0;  // what stands on it
+  float sinks = 0;  // design pixels that a pressed widget moves its children down
   for (auto& component : object.Components()) {
     Widget* widget = component->asWidget;
     if (!widget || !widget->IsActive()) continue;
@@ -83,7 +84,7 @@ void Screen::Visit(Object& object, InheritedState above) {
     }
     float alpha = above.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (above.clip.w && IsOutside(*widget, above.transform, above.clip))) continue;
-    const size_t order = visibleWidgets_.size();  // a panel's own face lies below all that is in it
+    const size_t order = visibleWidgets_.size();  // a panel is drawn below its content
     const uint64_t key = above.panel | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
     drawOrder_.push_back({key, static_cast<uint32_t>(order)});
     Colour tint = widget->colour;
@@ -105,13 +106,13 @@ void Screen::Enter(Panel& panel, InheritedState& above) {
                static_cast<int>(std::round(std::abs(b.x - a.x))), static_cast<int>(std::round(std::abs(b.y - a.y)))};
   SDL_Rect both = box;
   if (above.clip.w) SDL_IntersectRect(&above.clip, &box, &both);
-  if (SDL_RectEmpty(&both)) above.alpha = 0;  // nothing of it can be seen
+  if (SDL_RectEmpty(&both)) above.alpha = 0;  // nothing of the panel is visible
   above.clip = both;
 }
 
 bool Screen::Draw() {
   uint32_t scene = Stage::current->SceneRoot().Id(), before = std::exchange(drawnSceneId_, scene);
-  if (before && before != scene) painter.atlas.Clear();  // only what the new scene shows takes room
+  if (before && before != scene) painter.atlas.Clear();  // frees what only the old scene has shown
   CollectVisibleWidgets();
   isListFromLastDraw_ = true;
   painter.Begin();
@@ -134,7 +135,7 @@ bool Screen::Draw() {
 }
 
 Image Screen::Copy() {
-  if (Draw()) painter.ForceRedraw();  // the window has not shown it yet
+  if (Draw()) painter.ForceRedraw();  // the window has not shown this frame yet
   Image copy(width_, height_);
   SDL_Surface* to = copy.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));

@@ -1,4 +1,4 @@
-// Walks the tree, sorts what is visible, and has it drawn; finds what lies under a finger; writes pictures.
+// Draws the scene: collects all visible widgets, sorts them, and lets them draw themselves. Also saves screenshots.
 #pragma once
 #include "engine/screen/emoji.h"
 #include "engine/screen/fonts.h"
@@ -11,32 +11,33 @@ namespace engine {
 
 class Screen {
  public:
-  static constexpr Vec2 designSize{1280,
-                                   720};  // always in full on the screen; what a longer screen has more is shown too
+  // Every screen shows this area in full, in design pixels. A screen of another shape shows more around it.
+  static constexpr Vec2 designSize{1280, 720};
 
   explicit Screen(SDL_Renderer* renderer, int pageSide = TextureAtlas::defaultPageSide);
   ~Screen();
   static inline Screen* current = nullptr;
 
   void SetSize(int width, int height);               // real pixels
-  Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `design`
-  bool Draw();                                       // false when nothing has changed and nothing was drawn
-  void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // panels under it are out of focus; none: no panel
-  Image Copy();                        // what is on the screen; takes about a tenth of a second
-  void Save(const std::string& file);  // the same as a PNG file
+  Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
+  bool Draw();                                       // false if nothing has changed, so that nothing was drawn
+  void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // blurs panels of a smaller depth; none: no panel
+  Image Copy();                                                     // a screenshot; takes about 0.1 s
+  void Save(const std::string& file);                               // saves a screenshot as a PNG file
 
-  // Between real pixels from the upper left corner and design pixels from the middle.
+  // Convert between real pixels from the upper left corner and design pixels from the middle of the screen.
   Vec2 ToDesign(Vec2 real) const;
   Vec2 ToReal(Vec2 design) const;
-  // Visible widgets in the order they are drawn, last on top.
+
   struct VisibleWidget {
     Widget* widget;
     Matrix transform;
     Colour tint;
     SDL_Rect clip;  // real pixels; no width: everything
   };
-  enum WidgetSet { Present, AsDrawn };  // in the last picture, if there was one since
-  template <class F> void EachFromTop(F&& f, WidgetSet moment = Present) {  // until f says true
+  enum WidgetSet { Present, AsDrawn };  // AsDrawn: of the last Draw; as Present if EachFromTop has run since
+  // Calls f for each visible widget, the topmost one first, until f returns true.
+  template <class F> void EachFromTop(F&& f, WidgetSet moment = Present) {
     if (!std::exchange(isListFromLastDraw_, false) || moment == Present) CollectVisibleWidgets();
     for (size_t i = drawOrder_.size(); i-- > 0;) {
       if (f(visibleWidgets_[drawOrder_[i].second])) return;
@@ -49,13 +50,13 @@ class Screen {
   Emoji emoji{painter.atlas};
   PhotoCache photoCache{painter.atlas};
   Colour background{23, 11, 9, 255};
-  Event<> widgetsDrawn;  // when all widgets are drawn: what covers them
+  Event<> widgetsDrawn;  // fires when all widgets are drawn, for what has to cover them
 
  private:
-  struct InheritedState {  // what holds for everything below an object
+  struct InheritedState {  // what an object passes on to its descendants
     Matrix transform;
     float alpha;
-    uint8_t brightness;  // 255, or less below a finger
+    uint8_t brightness;  // 255, or less if an ancestor is pressed
     uint64_t panel;      // sort key of the panel: depth, then order in the tree
     SDL_Rect clip;
   };
@@ -65,7 +66,7 @@ class Screen {
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;
-  bool isListFromLastDraw_ = false;  // what was arranged last, and nothing has changed since
+  bool isListFromLastDraw_ = false;
   uint32_t panelCount_ = 0;
   std::optional<int> blurBelow_;
   int width_ = 1280, height_ = 720;

@@ -31,7 +31,7 @@ TEST_SCENE(TheTableBlursUnderAPopup) {
   clock.Advance(0.1s);
 }
 
-TEST_SCENE(OnlyWhatLiesBelowIsOutOfFocus) {
+TEST_SCENE(OnlyPanelsBelowTheDepthAreBlurred) {
   auto add = [&](int depth, Vec2 place, Colour colour) -> Object& {
     Object& panel = NewObject(stage.SceneRoot());
     panel.position = place;
@@ -52,7 +52,7 @@ TEST_SCENE(OnlyWhatLiesBelowIsOutOfFocus) {
 
   screen.BlurBelow(500);
   EXPECT_EQ(seen(-200, 0), green);
-  EXPECT_NE(seen(-102, 0), green);  // soft on both sides of its edge
+  EXPECT_NE(seen(-102, 0), green);  // the edge is blurred on both sides
   EXPECT_NE(seen(-97, 0), ground);
   EXPECT_EQ(seen(102, 0), red);
   EXPECT_EQ(seen(98, 0), ground);
@@ -68,7 +68,7 @@ TEST_SCENE(OnlyWhatLiesBelowIsOutOfFocus) {
   screen.BlurBelow({});
   EXPECT_EQ(seen(-101, 300), green);
   above.SetActive(false);
-  screen.BlurBelow(500);  // all of it lies below
+  screen.BlurBelow(500);  // everything is below this depth
   EXPECT_NE(seen(-102, 300), green);
   below.SetActive(false);
   EXPECT_EQ(seen(-200, 300), ground);

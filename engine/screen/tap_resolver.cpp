@@ -7,12 +7,12 @@
 namespace engine {
 
 namespace {
-constexpr double reactionSeconds = 0.25;    // seconds from the thought to the touch
-constexpr float maxDoubleTapDistance = 40;  // design pixels between the taps of a hasty finger
-constexpr double noticeSeconds = 0.35;      // seconds without one: then he has seen what lies there now
-constexpr double maxTapSeriesSeconds =
-    0.6;                       // seconds in which he taps on, and what he has brought up comes to its place
-constexpr double byHeart = 1;  // seconds; whoever has waited for longer taps when he sees what has come
+constexpr double reactionSeconds = 0.25;    // from the decision to tap until the finger comes down
+constexpr float maxDoubleTapDistance = 40;  // design pixels
+constexpr double noticeSeconds = 0.35;      // after so long without a tap, the player has seen what lies there now
+// Quick taps in one place count as a series for this long. By then, new objects have also reached their places.
+constexpr double maxTapSeriesSeconds = 0.6;
+constexpr double byHeart = 1;  // seconds; players who have waited longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
 }  // namespace
 
@@ -21,14 +21,14 @@ bool TouchTarget::Covers(Vec2 real) const {
     return false;
   }
   if (std::abs(transform.xx * transform.yy - transform.xy * transform.yx) < 1e-5f)
-    return false;  // turned so that nothing is seen of it
+    return false;  // turned or scaled so that nothing of it is visible
   const Vec2 away = transform.Inverse() * real - middle;
   return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
 }
 
 TapResolver::TapResolver(Screen& screen) : screen_(screen) { snapshots_.resize(1); }
 
-// ---- pictures -----------------------------------------------------------------------------------
+// ---- snapshots ----------------------------------------------------------------------------------
 const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 real) const {
   const auto target = std::ranges::find_if(targets, [&](const TouchTarget& one) { return one.Covers(real); });
   return target == targets.end() ? nullptr : &*target;
@@ -79,9 +79,9 @@ void TapResolver::RecordFrame() {
   if (TakeSnapshot(Screen::AsDrawn).targets != snapshots_.back().targets) {
     currentSnapshot_.shownAt = shownAt;
     if (snapshots_.size() > 1 &&
-        snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_) {  // nobody asks for the oldest any more
+        snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_) {  // the oldest one is no longer needed
       std::ranges::rotate(snapshots_, snapshots_.begin() + 1);
-    } else if (lastFrameAt_) {  // what he saw first, he has always seen
+    } else if (lastFrameAt_) {  // the first frame counts as always seen: it replaces the empty snapshot
       snapshots_.emplace_back();
     }
     std::swap(snapshots_.back(), currentSnapshot_);
@@ -96,7 +96,7 @@ const TapResolver::TargetSnapshot& TapResolver::SnapshotAt(double time) const {
   return snapshots_[i];
 }
 
-// ---- what he has done himself -------------------------------------------------------------------
+// ---- what the player's own taps change ----------------------------------------------------------
 void TapResolver::ApplyTap(Vec2 place, double came, const std::function<void()>& act) {
   snapshotBeforeTap_ = TakeSnapshot();
   lastTapPlace_ = place;
@@ -113,7 +113,8 @@ void TapResolver::Answer() {
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
   for (const TouchTarget& target : TakeSnapshot().targets) {
     if (target.actionVersion > before.actionVersion || before.IsUncovered(target)) continue;
-    // What has just been made may lie in a heap until the frame ends: then each comes to its place.
+    // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
+    // put them in their places.
     if (!before.FindSame(target) || currentSnapshot_.IsUncovered(target)) expectedTargets_.push_back({target, never});
   }
 }
@@ -144,8 +145,8 @@ bool TapResolver::IsStillAt(const TargetSnapshot& now, const TouchTarget& aim, V
   if (lies && lies->Is(aim)) return true;
   const TouchTarget* target = now.FindSame(aim);
   if (!target || target->transform == aim.transform) return false;
-  const Vec2 there =
-      target->transform * (aim.transform.Inverse() * real);  // it has moved, perhaps below its neighbour in the row
+  // The target has moved. Its neighbour in the same row may cover it now.
+  const Vec2 there = target->transform * (aim.transform.Inverse() * real);
   const TouchTarget* top = target->Covers(there) ? now.TopmostAt(there) : nullptr;
   return top && top->object->Parent() == target->object->Parent();
 }
@@ -166,18 +167,19 @@ TouchTarget TapResolver::FindTarget(Vec2 place, double came) {
   const Vec2 real = screen_.ToReal(place);
   const TargetSnapshot& now = TakeSnapshot();
   const bool isThere = IsNearLastTap(place);
-  const bool isSecond =
-      isThere && came < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);   // of a hasty finger's two
-  const bool tapsOn = isSecond || (isThere && came < lastTouchAt_ + noticeSeconds);  // and has seen nothing meanwhile
+  // The second tap of a double tap: the player has not seen yet what the first one did.
+  const bool isSecond = isThere && came < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);
+  // One of several quick taps: the player has not looked at the screen since the first one.
+  const bool tapsOn = isSecond || (isThere && came < lastTouchAt_ + noticeSeconds);
   const TouchTarget* lay =
       (tapsOn ? snapshotBeforeTap_ : SnapshotAt(std::max(came - reactionSeconds, std::min(came, seenUntil_))))
           .TopmostAt(real);
   const TouchTarget* tapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPlace_));
-  const bool isAgain = isSecond && lay && tapped && lay->Is(*tapped);  // its neighbour he means as well
+  const bool isAgain = isSecond && lay && tapped && lay->Is(*tapped);  // a double tap on two neighbours counts twice
   if (lay && (lay->repeats || !isAgain) && IsStillAt(now, *lay, place)) return *lay;
   const TouchTarget* lies = now.TopmostAt(real);
   const auto isHis = [&](const ExpectedTarget& one) { return one.shownAt <= came && one.target.Is(*lies); };
-  const bool isBack = !isSecond && lies && tapped && lies->Is(*tapped);  // what he tapped lies there again
+  const bool isBack = !isSecond && lies && tapped && lies->Is(*tapped);  // the target of the last tap lies there again
   const bool mayBeHis = lies && (!isThere || isBack);
   return mayBeHis && std::ranges::any_of(expectedTargets_, isHis) ? *lies : TouchTarget{};
 }

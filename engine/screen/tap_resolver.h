@@ -1,58 +1,65 @@
-// What the player has seen. His finger sets out some 0.25 s before it comes down, so a tap means what lay there in the
-// picture that he saw then, wherever that lies now. What has come up since gets no tap, but for what he has brought
-// about himself: that he knows by heart, and taps as soon as it is drawn; only not where he has just tapped, for a
-// hasty finger taps twice.
+// Finds the object that a tap was meant for. Players decide to tap about 0.25 s before the finger comes down, so a tap
+// goes to the object that they saw there at that time, even if it has moved since. An object that has appeared since
+// then gets no tap, unless the player's own tap or key made it appear: players expect such an object, and may tap it as
+// soon as it is drawn. Even such an object gets no tap at the place of the last tap, because hasty players tap twice.
 #pragma once
 #include "engine/screen/screen.h"
 #include "engine/screen/touch.h"
 
 namespace engine {
 
-class TapResolver {  // places are design pixels; `came`: when the finger came down
+class TapResolver {  // places are design pixels; `came` is the real time at which the finger came down
  public:
   explicit TapResolver(Screen& screen);
-  void RecordFrame();  // a frame begins: what the last one has left was on the screen
-  Object* FindTouchable(Vec2 place, const Object* without = nullptr);  // the topmost one, now
-  TouchTarget FindTarget(Vec2 place, double came);                     // none: for nothing that is there
-  TouchTarget BeginTouch(Vec2 place, double came);                     // the same, as a finger comes down
-  bool IsStillAt(const TouchTarget& aim, Vec2 place) {
-    return IsStillAt(TakeSnapshot(), aim, place);
-  }  // still, for whoever saw it so
 
-  void ApplyTap(Vec2 place, double came, const std::function<void()>& act);  // what comes up by that is his doing,
-  void AcceptTapsAtOnce() { acceptsTapsAtOnce_ = true; }                     // and what does in this step
-  void MarkAsSeen(double on = 0) {
-    seenUntil_ = std::max(seenUntil_, lastFrameAt_ + on);
-  }                                           // the player watches what moves
-  void Answer();                              // the same, if he may be tapping on meanwhile
-  void RejectStaleTaps(const Object& where);  // all below it has to be read anew
+  void RecordFrame();  // call when a frame begins: saves what the last one has shown
+  // Returns the topmost object that can be touched now, ignoring `without` and its descendants.
+  Object* FindTouchable(Vec2 place, const Object* without = nullptr);
+  // Returns the target that a tap was meant for. Its object is null if there was none, or if it is no longer there.
+  TouchTarget FindTarget(Vec2 place, double came);
+  // The same when a finger comes down. Also remembers the touch, to recognise a series of quick taps.
+  TouchTarget BeginTouch(Vec2 place, double came);
+  // Whether a finger at this place still hits the target, also after the target has moved.
+  bool IsStillAt(const TouchTarget& aim, Vec2 place) { return IsStillAt(TakeSnapshot(), aim, place); }
+
+  // Runs what a tap does. The player can tap at once on objects that appear because of it.
+  void ApplyTap(Vec2 place, double came, const std::function<void()>& act);
+  // Lets the player tap at once on objects that appear in this step.
+  void AcceptTapsAtOnce() { acceptsTapsAtOnce_ = true; }
+  // Treats what is on the screen as seen by the player, now and for `on` seconds more, because they watch it moving.
+  void MarkAsSeen(double on = 0) { seenUntil_ = std::max(seenUntil_, lastFrameAt_ + on); }
+  // As AcceptTapsAtOnce, for a reply to the player's last tap. Does nothing if that tap was more than a second ago:
+  // players who have waited that long look before they tap.
+  void Answer();
+  // Ignores taps that were aimed at this object or its descendants before now.
+  void RejectStaleTaps(const Object& where);
 
  private:
-  struct TargetSnapshot {
+  struct TargetSnapshot {  // everything that could be touched in one frame
     double shownAt = 0;
     uint32_t actionVersion = 0;
     std::vector<TouchTarget> targets;  // the topmost one first
     const TouchTarget* TopmostAt(Vec2 real) const;
-    const TouchTarget* FindSame(const TouchTarget& like) const;
-    bool IsUncovered(const TouchTarget& like) const;  // and nothing lies above it
+    const TouchTarget* FindSame(const TouchTarget& like) const;  // the same object, if a tap on it still does the same
+    bool IsUncovered(const TouchTarget& like) const;             // it is there, and nothing covers its middle
   };
-  struct ExpectedTarget {  // that he has brought up
+  struct ExpectedTarget {  // has appeared by the player's own tap or key
     TouchTarget target;
-    double shownAt;
+    double shownAt;  // infinite until it is drawn
   };
   const TargetSnapshot& TakeSnapshot(Screen::WidgetSet moment = Screen::Present);
   const TargetSnapshot& SnapshotAt(double time) const;
   bool IsStillAt(const TargetSnapshot& now, const TouchTarget& aim, Vec2 place) const;
   void AddExpectedTargets(const TargetSnapshot& before);
-  bool IsNearLastTap(Vec2 place) const;  // where he has tapped last
+  bool IsNearLastTap(Vec2 place) const;
 
   Screen& screen_;
-  std::vector<TargetSnapshot> snapshots_;               // those of the last moment, the newest one last
-  TargetSnapshot currentSnapshot_, snapshotBeforeTap_;  // present, and as he tapped last
+  std::vector<TargetSnapshot> snapshots_;               // of about the last half second, the newest one last
+  TargetSnapshot currentSnapshot_, snapshotBeforeTap_;  // of the present, and just before the last tap
   std::vector<ExpectedTarget> expectedTargets_;
   Vec2 lastTapPlace_;
-  double lastTapAt_ = -1, tapEffectShownAt_ = -1;  // when that finger came down, and its effect was drawn
-  double lastTouchAt_ = -1;                        // when the last one did there
+  double lastTapAt_ = -1, tapEffectShownAt_ = -1;  // when its finger came down, and when its effect was drawn
+  double lastTouchAt_ = -1;                        // when a finger last came down near the last tap
   double seenUntil_ = -1, lastFrameAt_ = 0;
   uint32_t actionVersion_ = 0;
   bool acceptsTapsAtOnce_ = false;

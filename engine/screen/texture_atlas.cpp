@@ -12,14 +12,14 @@
 namespace engine {
 
 namespace {
-// A rim keeps neighbours apart. It is clear, but has the colour of the picture's edge, or scaled and turned pictures
-// get dark edges.
+// Pixels of a transparent border that separates neighbours. It has the colour of the picture's edge, because otherwise
+// scaled and rotated pictures would get dark edges.
 constexpr int rim = 1;
 
 bool IsWholeTexture(const Region& room) { return room.u1 - room.u0 == 1; }
 }  // namespace
 
-class TextureAtlas::Room {  // what is left of a page
+class TextureAtlas::Room {  // the free space of a page
  public:
   explicit Room(int side) : nodes_(side) { stbrp_init_target(&context_, side, side, nodes_.data(), side); }
   Room(const Room&) = delete;
@@ -50,7 +50,7 @@ void TextureAtlas::Lose() {
 }
 
 void TextureAtlas::Clear() {
-  int shared = 2, own = 1;  // so many stay: a scene has one painting behind it
+  int shared = 2, own = 1;  // how many are kept: a scene has one large background picture
   std::erase_if(pages_, [&](Page& page) {
     if (page.packer && shared-- > 0) {
       page.packer = std::make_unique<Room>(pageSide_);
@@ -62,7 +62,7 @@ void TextureAtlas::Clear() {
     }
     return false;
   });
-  static uint32_t last = 0;  // no two pages of a run share a number, whatever screen they belong to
+  static uint32_t last = 0;  // shared by all atlases, so that no number is used twice
   generation_ = ++last;
   whiteRegion_ = {};
 }
@@ -73,8 +73,8 @@ Region TextureAtlas::WhiteRegion() {
   SDL_FillRect(dot, nullptr, 0xffffffff);
   whiteRegion_ = Add(dot);
   SDL_FreeSurface(dot);
-  whiteRegion_.u0 = whiteRegion_.u1 =
-      (whiteRegion_.u0 + whiteRegion_.u1) / 2;  // its middle only, however large it is drawn
+  // Only its middle, so that a large area does not show the border.
+  whiteRegion_.u0 = whiteRegion_.u1 = (whiteRegion_.u0 + whiteRegion_.u1) / 2;
   whiteRegion_.v0 = whiteRegion_.v1 = (whiteRegion_.v0 + whiteRegion_.v1) / 2;
   return whiteRegion_;
 }
@@ -110,7 +110,7 @@ Region TextureAtlas::Reserve(int width, int height, int step) {
   height = (height + step - 1) / step * step;
   const float k = 1.f / pageSide_;
   for (int page = 0;; ++page) {
-    if (page == static_cast<int>(pages_.size())) {  // its texture stays as it is: each picture brings its rim
+    if (page == static_cast<int>(pages_.size())) {  // the texture is not cleared: each picture writes its border
       page = NewPage(pageSide_, pageSide_);
       pages_[page].packer = std::make_unique<Room>(pageSide_);
     }

@@ -1,4 +1,4 @@
-// Pages: large textures that hold sprites, letters and small photos side by side, so that a whole screen is one call.
+// Packs sprites, glyphs and small photos into large textures, the pages, so that a screen needs only a few draw calls.
 #pragma once
 #include <SDL_render.h>
 
@@ -12,46 +12,47 @@
 
 namespace engine {
 
-struct Region {   // where something lies in a page
-  int page = -1;  // none: not there, or nothing to be seen
+struct Region {   // where a picture lies in a page
+  int page = -1;  // -1: not in the atlas, or nothing of it is visible
   float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
   int width = 0, height = 0;  // real pixels
 };
 
 class TextureAtlas {
  public:
-  static constexpr int defaultPageSide = 1664;  // pixels: two of them hold all that a table shows
+  static constexpr int defaultPageSide = 1664;  // pixels; two pages hold everything that a table shows
   explicit TextureAtlas(SDL_Renderer* renderer, int side);
   ~TextureAtlas();
 
-  // Into the first page that has room for it, or a new one. What is larger than a quarter page gets a texture of its
-  // own.
+  // Adds a picture to the first page with enough space, or to a new page. A picture larger than a quarter of a page
+  // gets a texture of its own.
   Region Add(SDL_Surface* picture);
-  // The same in two steps, for what comes and goes: room, and pictures that are written into it one after the other.
-  // With a step there are few sizes, and more fit again.
+  // The same in two steps, for pictures that come and go: reserves space, into which one picture after the other can be
+  // written. The size is rounded up to a multiple of `step`, so that more pictures fit into the space later.
   Region Reserve(int width, int height, int step = 1);
   Region Write(const Region& room, SDL_Surface* picture);
-  void WriteRows(const Region& room, int from, SDL_Surface* rows);  // of a picture that comes piece by piece
-  bool FreeOwnTexture(const Region& room);  // gives a texture of its own back; false when the room lies among others
+  void WriteRows(const Region& room, int from, SDL_Surface* rows);  // for pictures that are unpacked in parts
+  bool FreeOwnTexture(const Region& room);  // deletes a picture's own texture; false if it is in a page with others
 
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }
   size_t Count() const { return pages_.size(); }
-  Region WhiteRegion();  // for plain areas
+  Region WhiteRegion();  // for areas of one colour
 
-  // Everything goes. Whoever keeps a region compares the generation, and adds its picture again.
-  void Clear();  // no longer wanted; what the next scene needs as well stays, since making it takes longer than a frame
-  void Lose();   // the phone has lost its textures
+  // Both remove all pictures and change the generation. Code that keeps a region compares the generation, and adds its
+  // picture again if it has changed.
+  void Clear();  // keeps a few textures for the next scene, because making one takes longer than a frame
+  void Lose();   // for when the phone has deleted all textures
   uint32_t Generation() const { return generation_; }
-  uint64_t WriteCount() const { return writeCount_; }  // grows with each picture that is written
+  uint64_t WriteCount() const { return writeCount_; }  // grows with everything that is written
 
  private:
   class Room;
   struct Page {
     SDL_Texture* texture;
-    std::unique_ptr<Room> packer;  // none: it is one large picture's own
-    bool isFree = false;           // and waits for the next one
+    std::unique_ptr<Room> packer;  // null: the texture belongs to one large picture
+    bool isFree = false;           // that picture is gone, and the next one of its size gets the texture
   };
-  int NewPage(int width, int height);  // in a place that was given back, if there is one
+  int NewPage(int width, int height);  // reuses the index of a deleted page, if there is one
   int GetSinglePicturePage(int width, int height);
 
   SDL_Renderer* renderer_;

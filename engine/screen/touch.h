@@ -1,5 +1,4 @@
-// What a finger can touch, and what it hears of the finger. Buttons, lists and the like are touch areas; which of them
-// gets a finger is settled in input.cpp.
+// What a finger can touch: buttons, lists and the like are touch areas. Input decides which area gets a finger.
 #pragma once
 #include <SDL_rect.h>
 
@@ -7,13 +6,13 @@
 
 namespace engine {
 
-struct TouchTarget {  // where something can be touched, and for what
+struct TouchTarget {  // an object that can be touched, and where it was on the screen
   Ref<Object> object;
-  uint32_t actionVersion = 0;  // as its area had it
+  uint32_t actionVersion = 0;  // the area's value at that time
   bool repeats = false;
-  Matrix transform;  // of its face, in real pixels
-  Vec2 middle, size;
-  SDL_Rect clip{};
+  Matrix transform;   // from the widget's coordinates to real pixels
+  Vec2 middle, size;  // of the touchable area, in the widget's coordinates
+  SDL_Rect clip{};    // real pixels; no width: everything
   bool Is(const TouchTarget& other) const { return object == other.object && actionVersion == other.actionVersion; }
   bool operator==(const TouchTarget& other) const {
     return Is(other) && transform == other.transform && middle == other.middle && size == other.size &&
@@ -23,12 +22,12 @@ struct TouchTarget {  // where something can be touched, and for what
 };
 
 struct Finger {
-  int64_t number = 0;  // as the system counts them; mouse buttons are below zero, see Input
+  int64_t number = 0;  // given by the system; mouse buttons have negative numbers, see Input
   Vec2 place, start;   // design pixels from the middle of the screen; `start` is where it came down
-  Vec2 speed;          // design pixels a second, of the last 80 ms; a finger that rests has none
-  bool began = false, moved = false, ended = false;  // in this frame; a quick tap is all of it in one
-  bool isTapAccepted = true;                         // its tap; see TapResolver
-  double came = 0;                                   // real time; a late frame hears of it later
+  Vec2 speed;          // design pixels a second, over the last 80 ms; 0 while the finger rests
+  bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
+  bool isTapAccepted = true;                         // whether its tap counts; see TapResolver
+  double came = 0;                                   // when it came down, in real time; a late frame handles it later
 
  private:
   friend class Input;
@@ -37,47 +36,48 @@ struct Finger {
     Vec2 place;
   };
   std::vector<Sample> trail_;
-  Ref<Object> hitObject_;  // what lay under it when it came down
-  TouchTarget target_;     // the same, where he saw it
+  Ref<Object> hitObject_;  // the object under it when it came down
+  TouchTarget target_;     // what its tap was meant for
   Ref<class TouchArea> pressedArea_, draggedArea_;
-  float touchSlop_ = 0;    // how far it may go and still press
-  double pressDueAt_ = 0;  // when `pressed_` hears of it
+  float touchSlop_ = 0;    // how far it may move and still press
+  double pressDueAt_ = 0;  // when `pressedArea_` gets its OnPress
   bool isPressSent_ = false;
 };
 
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
-  // A finger that has moved less is still pressing: 1.3 mm on a phone, in design pixels.
+  // How far a finger may move and still press, in design pixels: 1.3 mm on a phone.
   static constexpr float defaultTouchSlop = 14;
-  virtual float TouchSlop() const { return defaultTouchSlop; }  // the same, where a tap may slip farther
+  virtual float TouchSlop() const { return defaultTouchSlop; }  // more for areas where a tap may slip farther
 
-  Vec2 area;             // around the middle of the widget here, or of the first one below; 0: as wide or high as that
-  bool enabled = true;   // off: as if it were not there, and what lies below gets the touch
-  bool repeats = false;  // made to be tapped again and again; else the second of two quick taps is none
+  // Size of the touchable area in design pixels, around the middle of the main widget. 0: the widget's width or height.
+  Vec2 area;
+  bool enabled = true;   // false: touches go to what lies below
+  bool repeats = false;  // both of two quick taps count, as on digits and chips; otherwise the second one is ignored
   bool IsUsable() const { return IsActive() && enabled; }
-  uint32_t actionVersion = 0;  // another one: it looks the same, and a tap does or costs something else; see KeepTaps
-  void CancelTouch();          // its finger goes on without it
-  Vec2 ToLocal(Vec2 place) const;  // a finger's place, as this object sees it
+  uint32_t actionVersion = 0;      // changes when a tap does or costs something else than before; see RejectStaleTaps
+  void CancelTouch();              // ends the press or drag; the finger stays down
+  Vec2 ToLocal(Vec2 place) const;  // converts a finger's place to this object's coordinates
 
-  // Pressing. `click`: the finger has left where it came down, and dragged nothing.
+  // Pressing. `click`: the finger was lifted on this area and has dragged nothing.
   virtual bool CanBePressed() const { return false; }
   virtual void OnPress(const Finger&) {}
   virtual void OnRelease(const Finger&, bool /*click*/) {}
-  virtual void OnHover(bool /*isOver*/) {}  // by a mouse that presses nothing; fingers never do
+  virtual void OnHover(bool /*isOver*/) {}  // only by the mouse, with no button pressed
 
-  // Dragging. A finger that moves goes to whoever pulls most, here or above, and stays with it to its end.
-  virtual float DragDistance(Vec2 /*way*/) { return 0; }  // how much of the finger's way is meant for it
+  // Dragging. A moving finger drags the area with the largest DragDistance, among those of the touched object and its
+  // ancestors, until it is lifted.
+  virtual float DragDistance(Vec2 /*way*/) { return 0; }  // how much of the finger's movement drags this area
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDrag(const Finger&) {}                        // once a frame, also while the finger rests
-  virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // not lifted: the finger was taken away
+  virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // not lifted: the drag was cancelled
 
-  // Lists. What lies in one is pressed by a finger that rests there, not by every flick.
+  // Lists. A button in a list is pressed only after a short delay, so that a flick does not press it.
   virtual bool IsList() const { return false; }
-  virtual bool TakesFingerAtOnce() {
-    return false;
-  }  // it was moving: it takes the finger at once, and nothing is pressed
-  virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next one above may have it
+  // Whether a finger that comes down drags this area at once and presses nothing, as on a list that is still moving.
+  virtual bool TakesFingerAtOnce() { return false; }
+  virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next ancestor gets it
 
   FIELDS(TouchArea, Component, area, enabled, repeats)
 };

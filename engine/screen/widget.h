@@ -1,4 +1,4 @@
-// What is drawn: a rectangle with a colour and a place in the order. Panels group widgets.
+// Base class of everything that is drawn: a rectangle with a colour and a depth. Panels group widgets.
 #pragma once
 #include "engine/stage/component.h"
 
@@ -9,21 +9,21 @@ class Painter;
 class Widget : public Component {
  public:
   Widget() { asWidget = this; }
-  Vec2 size;               // design pixels; 0: as large as what it shows
-  Vec2 pivot{0.5f, 0.5f};  // which point of the rectangle stands on the object's place
+  Vec2 size;               // design pixels; 0: as large as its content
+  Vec2 pivot{0.5f, 0.5f};  // the point of the rectangle at the object's position; {0, 0}: lower left
   Colour colour;
   float alpha = 1;
-  int depth = 0;  // order inside the panel; equal depths follow the tree
+  int depth = 0;  // order inside the panel, the highest on top; equal depths follow the tree
 
-  // Until this moment of the real time it looks as if a finger held it down, with all below it: it sinks onto its lip,
-  // or it is darker. Only for the eye: nothing moves, and copies do not keep it.
+  // Until this real time the widget and its descendants look pressed: they move down by PressOffset, or get darker if
+  // that is 0. This changes only how they are drawn, not their positions, and copies of the object do not keep it.
   double pressedUntil = 0;
   bool LooksPressed() const;
-  virtual float PressOffset() { return 0; }  // how far it sinks, in design pixels; 0 for what has none
+  virtual float PressOffset() { return 0; }  // design pixels
 
-  virtual void Draw(Painter&, const Matrix&, Colour) {}     // the matrix gives real pixels, the colour is faded already
-  virtual Vec2 Extent() { return size; }                    // what it covers
-  virtual Colour ResolveTint(Colour tint) { return tint; }  // what a factor to a style's colour comes to
+  virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix converts to real pixels; alpha is in the colour
+  virtual Vec2 Extent() { return size; }                 // the size that it covers, in design pixels
+  virtual Colour ResolveTint(Colour tint) { return tint; }  // a label's tint can be a factor of its style's colour
 
   bool isPanel = false;
 
@@ -34,16 +34,16 @@ class Widget : public Component {
   FIELDS(Widget, Component, size, pivot, colour, alpha, depth)
 };
 
-class Panel : public Widget {  // its depth, alpha and clipping hold for all widgets below
+class Panel : public Widget {  // its depth, alpha and clipping apply to all widgets in it
  public:
   Panel() { isPanel = true; }
   bool clip = false;
-  bool Shows(Widget& widget) const;  // at least a part of it lies inside this panel's size
+  bool Shows(Widget& widget) const;  // whether a part of the widget lies inside this panel's size
   FIELDS(Panel, Widget, clip)
 };
 
-// What stands for an object where its size counts: the first widget on it or below it that is switched on, in most
-// templates the background. A panel without a size only groups.
+// Returns the widget that represents the object, for example when its size is needed: the first enabled one on the
+// object or its descendants, in most templates the background. Panels without a size only group others and don't count.
 Widget* MainWidgetOf(const Object& object);
 
 }  // namespace engine

@@ -35,7 +35,7 @@ class Worker {
 
   std::mutex mutex_;
   std::condition_variable_any changed_;
-  std::deque<std::function<void()>> work_;  // the first one is being done
+  std::deque<std::function<void()>> work_;  // the first one is running
   std::jthread thread_{[this](const std::stop_token& end) { Run(end); }};
 };
 

@@ -1,9 +1,10 @@
-// Work that would hold up a frame, done on a thread of its own, one piece after the other:
+// Runs work that would delay a frame on a background thread, one task after the other:
 //
 //   auto decode = [bytes] { return Image::Decode(bytes); };
 //   Image photo = co_await Background(decode);
 //
-// The work holds copies of all it needs: the stage goes on meanwhile, and whoever asked may be gone before it is done.
+// The work has to own copies of everything it uses. The stage goes on meanwhile, and the object that started the work
+// may be destroyed before it is done.
 #pragma once
 #include <functional>
 #include <future>
@@ -13,19 +14,19 @@
 namespace engine {
 
 void RunInBackground(std::function<void()> work);
-void WaitForBackgroundWork();  // for tests, whose frames take no time: waits until nothing is left to do
+void WaitForBackgroundWork();  // for tests, whose frames take no real time: blocks until all is done
 
 template <class Call> class Background : public Wait {
  public:
   using Value = std::invoke_result_t<Call>;
-  explicit Background(Call& work)  // one that has a name: g++ 12 frees the captures of others twice
+  explicit Background(Call& work)  // not a temporary, whose captures g++ 12 would destroy twice
       : work_(std::make_shared<std::packaged_task<Value()>>(work)), value_(work_->get_future()) {}
 
   void Begin() override {
     RunInBackground([work = std::move(work_)] { (*work)(); });
   }
   bool IsOver() override { return value_.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-  Value Result() { return value_.get(); }  // or throws what the work has thrown
+  Value Result() { return value_.get(); }  // rethrows what the work has thrown
 
  private:
   std::shared_ptr<std::packaged_task<Value()>> work_;

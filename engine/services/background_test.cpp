@@ -18,7 +18,7 @@ struct Thinker : Component {
   }
 };
 
-TEST_F(StageTest, WorkBesideTheFramesComesBackInOrder) {
+TEST_F(StageTest, BackgroundResultsArriveInTheOrderOfTheirStart) {
   auto& thinker = NewObject(stage.SceneRoot()).Add<Thinker>();
   for (auto what : {"a", "", "b"}) thinker.Start(thinker.Think(what));
   ExpectError("nothing to think of");
@@ -28,7 +28,7 @@ TEST_F(StageTest, WorkBesideTheFramesComesBackInOrder) {
   EXPECT_EQ(thinker.thoughts, (std::vector<std::string>{"aa", "bb"}));
 
   thinker.Start(thinker.Think("c"));
-  thinker.object.DestroyNow();  // nobody waits for it any more
+  thinker.object.DestroyNow();  // the result is discarded
   WaitForBackgroundWork();
   stage.Step();
 }

@@ -47,7 +47,7 @@ NetworkKind Device::Network() {
     std::string_view name = line->ifa_name;
     bool isMobile = false;
     for (auto modem : {"rmnet", "ccmni", "wwan", "ppp", "pdp_ip"}) isMobile |= name.starts_with(modem);
-    if (!isMobile) return NetworkKind::Local;  // phones prefer it
+    if (!isMobile) return NetworkKind::Local;  // phones prefer it to the mobile network
     found = NetworkKind::Mobile;
   }
   return found;
@@ -55,7 +55,7 @@ NetworkKind Device::Network() {
 
 std::vector<Device::IpAddress> Device::ResolveHost(const std::string& name) {
   addrinfo wanted{}, *first = nullptr;
-  wanted.ai_socktype = SOCK_STREAM;  // else each address comes three times
+  wanted.ai_socktype = SOCK_STREAM;  // otherwise each address is listed three times
   if (const int error = getaddrinfo(name.c_str(), nullptr, &wanted, &first)) {
     throw std::runtime_error(gai_strerror(error));
   }
@@ -71,14 +71,15 @@ std::vector<Device::IpAddress> Device::ResolveHost(const std::string& name) {
 
 namespace {
 
-class UrlOpener
-    : public Component {  // a desktop's program for addresses; it soon ends, and says whether it has found one
+// Waits for the program that opens addresses on a desktop. Usually it ends soon, and its exit code says whether a
+// browser was found.
+class UrlOpener : public Component {
  public:
   pid_t processId = 0;
   std::function<void()> onFailure;
 
   void OnFrame() override {
-    constexpr double patience = 10;  // seconds; a browser of its own may run for hours, and end as it likes
+    constexpr double patience = 10;  // seconds; a program that runs longer is the browser itself, with any exit code
     int result = 0;
     if (waitpid(processId, &result, WNOHANG) == 0) return;
     if (result && RealTime() - startedAt_ < patience) onFailure();
@@ -92,7 +93,7 @@ class UrlOpener
 }  // namespace
 
 void Device::OpenUrl(const std::string& address, std::function<void()> failed) {
-  // Addresses come from servers too, and the system would start programs for other kinds.
+  // Addresses also come from servers. With another scheme they could start other programs.
   const auto isOf = [&](const char* kind) { return address.starts_with(kind); };
   if (!isOf("https://") && !isOf("http://") && !isOf("market://")) return;
   if (openUrlOverride) return openUrlOverride(address);

@@ -1,4 +1,4 @@
-// What the app is told about itself and the machine under it, and the little that it asks of the system.
+// Information about the app and the device, and a few requests to the operating system.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,12 +12,12 @@ namespace engine {
 enum class NetworkKind { None, Mobile, Local };
 
 struct Device {
-  // Of this build; the program sets them first of all.
+  // Of this build. The program has to set them before anything else.
   static inline std::string product, package, version;
 
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();
-  static std::string Id();  // the same as long as the app's folder lasts; another folder counts as another device
+  static std::string Id();  // the same until the app's data folder is deleted; another folder is another device
   struct Megabytes {
     int total, usedByApp;
   };
@@ -28,14 +28,15 @@ struct Device {
     std::string text;
     bool isIPv6;
   };
-  // By the name server; the app stands still meanwhile. Throws when it fails.
+  // Blocks the app until DNS has replied. Throws if the host is not found.
   static std::vector<IpAddress> ResolveHost(const std::string& name);
 
-  // A web page, or an app's in the phone's store. `failed`, perhaps some frames later: nothing here shows it.
+  // Opens a web page, or an app's page in the phone's store. If no program can show it, `failed` is called, perhaps
+  // some frames later.
   static void OpenUrl(const std::string& address, std::function<void()> failed = {});
-  static void KeepScreenOn(bool on);  // the screen stays on though nobody touches it
+  static void KeepScreenOn(bool on);  // true: the screen does not switch off while nobody touches it
 
-  // In place of the system's, for tests.
+  // For tests: used instead of the system's.
   static inline PerRun<std::optional<NetworkKind>> networkOverride;
   static inline Hook<void(const std::string& address)> openUrlOverride;
 };

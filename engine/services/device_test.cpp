@@ -4,7 +4,7 @@
 
 namespace engine {
 
-TEST_SCENE(TheDeviceAnswers) {
+TEST_SCENE(TheDeviceReportsMemoryAndOpensOnlySafeLinks) {
   auto [ofDevice, ofApp] = Device::Memory();
   EXPECT_GT(ofApp, 0);
   EXPECT_GT(ofDevice, ofApp);

@@ -1,4 +1,4 @@
-// The language of the device, whatever the app speaks.
+// The device's language, which can differ from the app's.
 #pragma once
 #include <optional>
 #include <string>
@@ -7,8 +7,8 @@
 
 namespace engine {
 
-std::string DeviceLanguage();  // "vi", "en"; empty when the system does not tell
+std::string DeviceLanguage();  // "vi", "en"; empty if the system does not say
 
-inline PerRun<std::optional<std::string>> languageOverride;  // in place of the system's, for tests
+inline PerRun<std::optional<std::string>> languageOverride;  // for tests
 
 }  // namespace engine

@@ -37,7 +37,7 @@ Sound::Clip* Sound::FindClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
-    found = clips_.insert({std::string(name), {}}).first;  // told once
+    found = clips_.insert({std::string(name), {}}).first;  // so that it is logged only once
   }
   return &found->second;
 }
@@ -52,7 +52,7 @@ float Sound::EffectiveVolume(const Voice& voice) const {
   return std::clamp(voice.volume * (group == volumes_.end() ? 1 : group->second), 0.f, 1.f);
 }
 
-// ---- what plays ---------------------------------------------------------------------------------
+// ---- voices -------------------------------------------------------------------------------------
 void Sound::RemoveEndedVoices() {
   std::erase_if(voices_, [](Voice& voice) { return RealTime() >= voice.endsAt; });
 }
@@ -114,17 +114,17 @@ void Sound::SetVolume(std::string_view group, float volume) {
       Mix_VolumeMusic(static_cast<int>(now * MIX_MAX_VOLUME));
     } else if (voice.channel != noChannel_) {
       Mix_Volume(voice.channel, static_cast<int>(now * MIX_MAX_VOLUME));
-    } else if (now > 0 && voice.loop) {  // began in silence; what is short has passed
+    } else if (now > 0 && voice.loop) {  // a loop that was silent until now; short sounds are over
       current->StartVoice(voice);
     }
   }
-  if (!isHeard && volume <= 0) current->CloseDevice();  // the player may want to hear his own music
+  if (!isHeard && volume <= 0) current->CloseDevice();  // players who mute the app may want to hear their own music
 }
 
 // ---- the mixer ----------------------------------------------------------------------------------
 namespace {
 
-constexpr Seconds deviceIdleTime = 10s;  // to open the device again takes longer than a frame
+constexpr Seconds deviceIdleTime = 10s;  // opening the device again takes longer than a frame
 
 class DeviceWatch : public Component {
  public:
@@ -140,7 +140,7 @@ SDL_RWops* OpenMemoryStream(const std::string& bytes) {
 
 bool Sound::OpenDevice() {
   if (isOpen_ || !hasDevice_ || isPaused_) return isOpen_;
-  constexpr int channels = 64, samples = 1024;  // 23 ms until a sound is heard
+  constexpr int channels = 64, samples = 1024;  // a sound is heard after 23 ms
   isOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, samples, nullptr, 0);
   if (isOpen_) {
     Mix_AllocateChannels(channels);
@@ -188,9 +188,9 @@ void Sound::StartVoice(Voice& voice) {
     if (clip.isBroken) Print(LogType::Error, "sound " + clip.file + ": " + SDL_GetError());
   }
   int channel = Mix_GroupAvailable(-1);
-  if (!clip.decoded || channel < 0) return;  // when so many are heard, one more makes no difference
+  if (!clip.decoded || channel < 0) return;  // among so many sounds, one more would not be noticed
   for (auto& other : voices_) {
-    if (other.channel == channel) other.channel = noChannel_;  // it has just ended
+    if (other.channel == channel) other.channel = noChannel_;  // its sound has just ended
   }
   voice.channel = channel;
   Mix_Volume(channel, static_cast<int>(EffectiveVolume(voice) * MIX_MAX_VOLUME));
@@ -198,7 +198,7 @@ void Sound::StartVoice(Voice& voice) {
 }
 
 void Sound::StartMusic(Voice& voice) {
-  Mix_HaltMusic();  // else the next line waits until it has faded out
+  Mix_HaltMusic();  // otherwise the next line waits until the music has faded out
   loadedMusic_.reset();
   musicBytes_ = load ? load(voice.clip->file) : "";
   Mix_Music* music = Mix_LoadMUS_RW(OpenMemoryStream(musicBytes_), 1);
@@ -214,7 +214,7 @@ void Sound::StopVoice(Voice& voice) {
   if (voice.channel == musicChannel_) {
     Mix_FadeOutMusic(300);  // ms
   } else if (voice.channel != noChannel_) {
-    Mix_FadeOutChannel(voice.channel, 20);  // cut off at once, it clicks
+    Mix_FadeOutChannel(voice.channel, 20);  // ms; a sudden end would click
   }
   voice.channel = noChannel_;
 }

@@ -1,5 +1,5 @@
-// Sounds by name. Short ones are decoded when they are first heard, music is streamed, one piece at a time. The device
-// closes after a while without anything to hear; without one, everything lasts just as long.
+// Plays sounds by name. Short ones are decoded when they are first played. Music is streamed, one piece at a time. The
+// audio device is closed after 10 s of silence. Without a device nothing is heard, but sounds last as long as usual.
 #pragma once
 #include <functional>
 #include <map>
@@ -15,7 +15,7 @@ namespace engine {
 
 struct SoundOptions {
   bool loop = false;
-  float volume = 1;  // times that of its group
+  float volume = 1;  // multiplied by that of its group
   std::string_view group = "Default";
 };
 
@@ -32,20 +32,21 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
-  // What has just begun is not heard again: the same sound twice is only louder, and clips.
+  // If the same sound has started less than 50 ms ago, it is not heard twice: that would only be loud and distorted.
   static Playing Play(std::string_view name, const SoundOptions& options = {});
-  static void Stop(std::string_view name);  // wherever it is played
+  static void Stop(std::string_view name);  // everywhere
   static void StopAll();
-  static Seconds Length(std::string_view name);                 // 0 when there is no such sound
-  static void SetVolume(std::string_view group, float volume);  // 0 to 1, also of what is playing; at first it is 1
+  static Seconds Length(std::string_view name);                 // 0 if there is no such sound
+  static void SetVolume(std::string_view group, float volume);  // 0 to 1, at first 1; also changes what is playing
 
-  void AddSounds(std::string_view table);                    // sounds.tsv: name, file, kind, package, seconds
-  std::function<std::string(const std::string& file)> load;  // a file's bytes
-  void Unload(std::string_view file);                        // its package goes
-  void CloseIdleDevice();                                    // closes the device if nothing was heard for a while
-  void SetPaused(bool paused);                               // nothing is heard while the app is in the background
+  void AddSounds(std::string_view table);                    // a sounds.tsv: name, file, kind, package, seconds
+  std::function<std::string(const std::string& file)> load;  // returns a file's bytes
+  void Unload(std::string_view file);                        // for when its package is removed
+  void CloseIdleDevice();                                    // does nothing if a sound was heard in the last 10 s
+  void SetPaused(bool paused);  // true while the app is in the background: closes the device
 
-  // The steps that make up for a late frame all come at one moment of this clock.
+  // Real time, not the stage's. Decides whether a sound has just started: all steps of a late frame run at one moment
+  // of this clock, so they play a sound only once.
   using Clock = std::chrono::steady_clock;
   std::function<Clock::time_point()> clock = Clock::now;
 
@@ -57,7 +58,7 @@ class Sound {
     Seconds length{};
     std::shared_ptr<void> decoded = {};  // a Mix_Chunk
     bool isBroken = false;
-    Clock::time_point startedAt = {};  // for the last time, to be heard once
+    Clock::time_point startedAt = {};  // the last time; see Play
   };
   struct Voice {
     uint32_t id;
@@ -75,7 +76,7 @@ class Sound {
   void RemoveEndedVoices();
   bool OpenDevice();
   void CloseDevice();
-  void StartVoice(Voice& voice);  // to be heard
+  void StartVoice(Voice& voice);  // on the device
   void StartMusic(Voice& voice);
   void StopVoice(Voice& voice);
 
@@ -85,8 +86,8 @@ class Sound {
   std::map<std::string, Clip, std::less<>> clips_;
   std::map<std::string, float, std::less<>> volumes_;
   std::vector<Voice> voices_;
-  Ref<Component> deviceWatch_;         // closes the device
-  std::string musicBytes_;             // are read while it plays
+  Ref<Component> deviceWatch_;         // closes the device when it is idle
+  std::string musicBytes_;             // read while the music plays
   std::shared_ptr<void> loadedMusic_;  // a Mix_Music
 };
 

@@ -1,4 +1,4 @@
-// Sounds last as long as they should, and the device is open only while something can be heard.
+// Sounds last as long as they should, and the audio device is open only while something can be heard.
 #include "engine/services/sound.h"
 
 #include <SDL_mixer.h>
@@ -32,7 +32,7 @@ class SoundTest : public SceneTest {
   std::unique_ptr<Packages> packages;
 };
 
-TEST_F(SoundTest, LastsAsLongWithoutADevice) {
+TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
   for (bool hasDevice : {true, false}) {
     packages.reset();
     sound.reset();
@@ -44,11 +44,11 @@ TEST_F(SoundTest, LastsAsLongWithoutADevice) {
     EXPECT_FALSE(once.IsOver());
     Sound::Stop("e_chip5");
     EXPECT_TRUE(once.IsOver());
-    EXPECT_TRUE(other.IsOver()) << "it ends after 0.70 s";
+    EXPECT_TRUE(other.IsOver()) << "a sound of 0.70 s has not ended";
     stage.Advance(100s);
     EXPECT_FALSE(loop.IsOver());
     Playing again = Sound::Play("LobbyBGM", {.loop = true});
-    EXPECT_TRUE(loop.IsOver()) << "one piece of music at a time";
+    EXPECT_TRUE(loop.IsOver()) << "two pieces of music play at the same time";
     loop.Stop();
     EXPECT_FALSE(again.IsOver());
     again.Stop();
@@ -63,7 +63,7 @@ TEST_F(SoundTest, LastsAsLongWithoutADevice) {
   }
 }
 
-TEST_F(SoundTest, AMutedGameLeavesTheDeviceToOthers) {
+TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   Begin();
   Sound::SetVolume("Default", 0);
   Sound::Play("LobbyBGM", {.loop = true});
@@ -72,18 +72,18 @@ TEST_F(SoundTest, AMutedGameLeavesTheDeviceToOthers) {
   EXPECT_FALSE(IsOpen());
   Sound::SetVolume("Default", 0.5f);
   EXPECT_TRUE(Mix_PlayingMusic());
-  EXPECT_EQ(Mix_Playing(-1), 1) << "what is short has passed";
+  EXPECT_EQ(Mix_Playing(-1), 1) << "a short sound that began while the game was muted is heard later";
   EXPECT_EQ(Mix_Volume(0, -1), MIX_MAX_VOLUME / 2);
   Sound::SetVolume("Default", 1);
   EXPECT_EQ(Mix_VolumeMusic(-1), MIX_MAX_VOLUME);
   Sound::Stop("LobbyBGM");
   Sound::SetVolume("Default", 0.5f);
-  EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT) << "it does not begin again";
+  EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT) << "music that was stopped began again";
   Sound::SetVolume("Default", 0);
   EXPECT_FALSE(IsOpen());
 }
 
-TEST_F(SoundTest, TheDeviceClosesInALongSilence) {
+TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   Begin();
   Playing loop = Sound::Play("emo_Heart", {.loop = true});
   stage.Advance(25s);
@@ -100,7 +100,7 @@ TEST_F(SoundTest, TheDeviceClosesInALongSilence) {
   EXPECT_EQ(Mix_Playing(-1), 1);
 }
 
-TEST_F(SoundTest, NothingIsHeardFromTheBackground) {
+TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
   Begin();
   Sound::Play("LobbyBGM", {.loop = true});
   stage.SetPaused(true);
@@ -111,27 +111,28 @@ TEST_F(SoundTest, NothingIsHeardFromTheBackground) {
   EXPECT_EQ(Mix_Playing(-1), 0);
 }
 
-TEST_F(SoundTest, ManySoundsAtOnce) {
+TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
   Begin();
-  for (int step = 0; step < 3; ++step) {  // of a late frame
+  for (int step = 0; step < 3; ++step) {  // the steps of a late frame
     Sound::Play("QN_LevelUp");
     stage.Step(0.1s);
   }
-  EXPECT_EQ(Mix_Playing(-1), 1) << "at the same moment it is only louder";
-  for (int card = 0; card < 10; ++card) {  // a deal
+  EXPECT_EQ(Mix_Playing(-1), 1) << "a sound that began several times at one moment plays more than once";
+  for (int card = 0; card < 10; ++card) {  // as when cards are dealt
     now += 20ms;
     Sound::Play("QN_LevelUp");
   }
-  EXPECT_EQ(Mix_Playing(-1), 4) << "a quick row of them is heard all along";
+  EXPECT_EQ(Mix_Playing(-1), 4) << "of a quick series of one sound, not exactly four play together";
   for (int i = 0; i < 100; ++i) Sound::Play("QN_LevelUp", {.loop = true});
   EXPECT_EQ(Mix_Playing(-1), 64);
   Sound::Stop("QN_LevelUp");
   EXPECT_EQ(Mix_FadingChannel(63), MIX_FADING_OUT);
-  packages->Unmount("core");  // its sounds end as they are
+  packages->Unmount("core");  // ends its sounds without fading them out
   EXPECT_EQ(Mix_Playing(-1), 0);
 }
 
-TEST_F(SoundTest, EverySoundOfTheAppCanBeHeard) {  // what cannot is logged as an error
+// A sound that cannot be played is logged as an error, which fails the test.
+TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
   Begin();
   std::istringstream list(packages->Read("sounds.tsv"));
   int played = 0;
@@ -144,7 +145,7 @@ TEST_F(SoundTest, EverySoundOfTheAppCanBeHeard) {  // what cannot is logged as a
   EXPECT_GT(played, 100);
 }
 
-TEST_F(SoundTest, WhatIsMissingIsOverAtOnce) {
+TEST_F(SoundTest, AMissingSoundEndsAtOnce) {
   Begin();
   EXPECT_TRUE(Sound::Play("no such sound").IsOver());
   EXPECT_EQ(Sound::Length("no such sound"), 0s);

@@ -20,7 +20,7 @@ namespace json = boost::json;
 // ---- files --------------------------------------------------------------------------------------
 namespace {
 
-fs::path SafePath(const std::string& folder, std::string_view name) {  // empty: it leads outside
+fs::path SafePath(const std::string& folder, std::string_view name) {  // empty if the name leads outside
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
   for (auto& part : fs::path(name)) {
@@ -93,7 +93,7 @@ class PreferenceWriter : public Component {
   void OnFrame() override {
     if (RealTime() >= nextSaveAt) Preferences::Save();
   }
-  void OnPause(bool) override { nextSaveAt = 0; }  // a phone may end the app without another word
+  void OnPause(bool) override { nextSaveAt = 0; }  // a phone may end a paused app without notice
 };
 
 }  // namespace
@@ -101,7 +101,7 @@ class PreferenceWriter : public Component {
 struct Storage::PreferenceValues {
   json::object all;
   bool hasUnsavedChanges = false;
-  Ref<PreferenceWriter> writer;  // once there is a stage
+  Ref<PreferenceWriter> writer;  // null until there is a stage
 
   static PreferenceValues& Get() { return *Storage::current->preferences_; }
   template <class T> static void Set(std::string_view key, T value) {
@@ -158,7 +158,7 @@ void Preferences::Save() {
   if (values.writer) values.writer->nextSaveAt = RealTime() + (values.hasUnsavedChanges ? 60 : 1);
 }
 
-// ---- the secret ---------------------------------------------------------------------------------
+// ---- secrets ------------------------------------------------------------------------------------
 bool Secret::Store(std::string_view text, const std::string& name) {
   const Folder& own = Storage::current->rootFolder_;
   if (text.empty()) {
@@ -192,7 +192,7 @@ std::string Secret::Load(const std::string& name) {
   return right ? text : "";
 }
 
-// ---- all of it ----------------------------------------------------------------------------------
+// ---- Storage ------------------------------------------------------------------------------------
 Storage::Storage(const std::string& folder)
     : files(folder + "/files"),
       cache(folder + "/cache", false),
@@ -202,7 +202,7 @@ Storage::Storage(const std::string& folder)
   current = this;
   if (!rootFolder_.Has(preferencesFile)) return;
   json::parse_options lenient;
-  lenient.allow_invalid_utf8 = true;  // one odd name shall not cost all settings
+  lenient.allow_invalid_utf8 = true;  // one invalid name must not cost all preferences
   json::error_code error;
   json::value read = json::parse(rootFolder_.Read(preferencesFile).value_or(""), error, {}, lenient);
   if (read.is_object()) {

@@ -1,4 +1,4 @@
-// What the app keeps on the device: files of its own, preferences, and one secret.
+// What the app stores on the device: files, preferences, and secrets such as access tokens.
 #pragma once
 #include <memory>
 #include <optional>
@@ -7,15 +7,15 @@
 
 namespace engine {
 
-class Folder {  // names may come from the network: nothing outside can be reached by them
+class Folder {  // file names may come from the network, so no name leads out of the folder
  public:
-  // Lasting files are on the disk before they take the place of older ones, which takes a few milliseconds.
+  // `lasting`: a file is flushed to the disk before it replaces the old one. This takes a few milliseconds.
   explicit Folder(std::string path, bool lasting = true) : path(std::move(path)), isDurable_(lasting) {}
   const std::string path;
 
-  // A name may lead through folders: "logo/sub/a.png". One that leads outside is of no file, and is not written.
+  // Names may contain folders: "logo/sub/a.png". If a name leads outside, there is no such file, and it is not written.
   std::optional<std::string> Read(std::string_view name) const;
-  bool Write(std::string_view name, std::string_view bytes) const;  // all of it, or the old file stays
+  bool Write(std::string_view name, std::string_view bytes) const;  // false if it failed; the old file is kept then
   bool Has(std::string_view name) const;
   void Delete(std::string_view name) const;
 
@@ -23,7 +23,7 @@ class Folder {  // names may come from the network: nothing outside can be reach
   bool isDurable_;
 };
 
-class Preferences {  // a change is written by the next frame; many changes once a second
+class Preferences {  // changes are saved in the next frame, but not more often than once a second
  public:
   static int GetInt(std::string_view key, int otherwise = 0);
   static float GetFloat(std::string_view key, float otherwise = 0);
@@ -34,25 +34,25 @@ class Preferences {  // a change is written by the next frame; many changes once
   static bool HasKey(std::string_view key);
   static void DeleteKey(std::string_view key);
   static void DeleteAll();
-  static void Save();  // at once
+  static void Save();  // without waiting for the next frame
 };
 
-class Secret {  // encrypted; only this user can read its key
+class Secret {  // encrypted texts; only this user of the device can read their key
  public:
-  // Under a name each; the usual one has none. An empty text is deleted.
+  // There can be several, each with its own name. An empty text deletes the secret.
   static bool Store(std::string_view text, const std::string& name = "");
-  static std::string Load(const std::string& name = "");  // none, or changed from outside: nothing
+  static std::string Load(const std::string& name = "");  // empty if there is none, or if its file was tampered with
 };
 
-class Storage {  // made first and destroyed last, since everybody keeps something
+class Storage {  // create it first and destroy it last, since many classes store something
  public:
-  explicit Storage(const std::string& folder);  // a second app on the same machine needs one of its own
+  explicit Storage(const std::string& folder);  // two apps that run at the same time need two folders
   ~Storage();
   static inline Storage* current = nullptr;
   static std::string AppDataFolder(const std::string& company, const std::string& app);
 
-  const Folder files, cache;  // the system may empty the cache at any time
-  const std::string& Id();    // of this installation
+  const Folder files, cache;  // the system may delete the cache at any time
+  const std::string& Id();    // a random id of this installation
 
  private:
   friend class Preferences;

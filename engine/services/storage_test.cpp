@@ -1,4 +1,4 @@
-// What is kept on the device survives a killed app, broken files and names that want to lead elsewhere.
+// Stored data survives a killed app and damaged files, and a file name cannot lead outside its folder.
 #include "engine/services/storage.h"
 
 #include <gmock/gmock.h>
@@ -24,7 +24,7 @@ class StorageTest : public testing::Test {
     storage.reset();
     storage = std::make_unique<Storage>(root.string());
   }
-  void Kill() {  // the app ends without another word
+  void Kill() {  // Ends the app without letting it save.
     fs::path copy = root.parent_path() / "copy";
     fs::copy(root, copy, fs::copy_options::recursive);
     storage.reset();
@@ -53,10 +53,10 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::DeleteKey("name");
   stage.Step();
   Kill();
-  EXPECT_EQ(Preferences::GetInt("coach"), 7) << "many changes are written once a second";
+  EXPECT_EQ(Preferences::GetInt("coach"), 7) << "changes were written more than once a second";
   EXPECT_EQ(Preferences::GetString("name"), "Thu Hà \xff");
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.25f);
-  EXPECT_EQ(Preferences::GetInt("volume", 5), 5) << "it is no whole number";
+  EXPECT_EQ(Preferences::GetInt("volume", 5), 5) << "a fraction was read as a whole number";
 
   Preferences::Set("coach", 9);
   stage.Advance(2s);
@@ -74,7 +74,7 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   EXPECT_EQ(Device::Id(), id);
 }
 
-TEST_F(StorageTest, BrokenPreferencesAreKeptAside) {
+TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {
   Preferences::Set("coach", 7);
   Preferences::Save();
   std::string good = Read("preferences.json");
@@ -95,7 +95,7 @@ TEST_F(StorageTest, BrokenPreferencesAreKeptAside) {
   }
 }
 
-TEST_F(StorageTest, NamesDoNotLeadOutside) {
+TEST_F(StorageTest, FileNamesCannotLeadOutsideTheFolder) {
   const Folder& cache = storage->cache;
   EXPECT_TRUE(cache.Write("logo/sub/a.png?x=1", "picture"));
   EXPECT_EQ(cache.Read("logo/sub/a.png?x=1"), "picture");
@@ -116,13 +116,13 @@ TEST_F(StorageTest, NamesDoNotLeadOutside) {
     cache.Delete(name);
   }
   EXPECT_FALSE(cache.Write(std::string("a\0b", 3), "new"));
-  EXPECT_FALSE(cache.Write("logo", "new")) << "a folder stands there";
+  EXPECT_FALSE(cache.Write("logo", "new")) << "a file replaced a folder";
   EXPECT_FALSE(cache.Write(std::string(300, 'a'), "new"));
   EXPECT_EQ(Read("outside"), "old");
   EXPECT_FALSE(fs::exists(root / "nowhere"));
 }
 
-TEST_F(StorageTest, TheSecretIsReadableHereOnly) {
+TEST_F(StorageTest, TheSecretIsEncryptedAndProtectedAgainstChanges) {
   EXPECT_EQ(Secret::Load(), "");
   EXPECT_TRUE(Secret::Store("token-0815"));
   EXPECT_TRUE(Secret::Store("another", "Other"));

@@ -13,7 +13,7 @@
 namespace engine {
 
 namespace {
-std::mutex mutex;  // of all that both threads touch
+std::mutex mutex;  // protects everything that both threads use
 std::condition_variable transferEnded;
 int runningTransfers = 0;
 
@@ -23,13 +23,13 @@ struct CurlListDeleter {
 }  // namespace
 
 struct WebTransfer {
-  // Settled before it is sent.
+  // Set before the request is sent.
   std::string url, requestBody;
   bool isPost = false;
   Seconds timeout{};
   size_t maxBodyBytes = 16'000'000;
   std::unique_ptr<curl_slist, CurlListDeleter> headers;
-  std::string refusal;  // why it will not be sent
+  std::string refusal;  // why the request must not be sent; empty: it may
 
   // Guarded by the mutex.
   bool hasBegun = false, isOver = false;
@@ -37,9 +37,9 @@ struct WebTransfer {
 
   std::atomic<float> progress = 0;
   std::atomic<bool> isWanted = true;
-  std::string received;  // the network's thread writes it
+  std::string received;  // used only by the network thread
 
-  void End(WebResponse how) {  // the first one counts
+  void End(WebResponse how) {  // only the first call counts
     std::lock_guard lock(mutex);
     if (std::exchange(isOver, true)) return;
     reply = std::move(how);
@@ -52,7 +52,7 @@ struct WebTransfer {
   }
 };
 
-// ---- the network's thread -----------------------------------------------------------------------
+// ---- the network thread -------------------------------------------------------------------------
 class Web::NetworkThread {
  public:
   NetworkThread() : multi_(curl_multi_init()) {}
@@ -98,7 +98,7 @@ class Web::NetworkThread {
       while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
         if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
       }
-      constexpr int maxPollMilliseconds = 60'000;  // ms; it wakes for whatever happens
+      constexpr int maxPollMilliseconds = 60'000;  // any event wakes the thread earlier
       curl_multi_poll(multi_, nullptr, 0, maxPollMilliseconds, nullptr);
     }
     while (!activeTransfers_.empty()) Remove(activeTransfers_.begin());
@@ -127,7 +127,7 @@ class Web::NetworkThread {
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, 30L);
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_QUICK_EXIT, 1L);  // the app's end does not wait for a name server
+    set(CURLOPT_QUICK_EXIT, 1L);  // quitting the app does not wait for DNS
     set(CURLOPT_WRITEFUNCTION, &NetworkThread::Receive);
     set(CURLOPT_WRITEDATA, transfer.get());
     set(CURLOPT_NOPROGRESS, 0L);
@@ -139,7 +139,7 @@ class Web::NetworkThread {
 
   static size_t Receive(char* bytes, size_t, size_t size, void* to) {
     auto& transfer = *static_cast<WebTransfer*>(to);
-    if (transfer.received.size() + size > transfer.maxBodyBytes) return 0;  // ends it
+    if (transfer.received.size() + size > transfer.maxBodyBytes) return 0;  // ends the transfer with an error
     transfer.received.append(bytes, size);
     return size;
   }
@@ -152,7 +152,7 @@ class Web::NetworkThread {
     auto at = activeTransfers_.find(curl);
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // names no address
+    std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // does not contain the address
     if (result == CURLE_WRITE_ERROR) error = "more than " + std::to_string(at->second->maxBodyBytes) + " bytes";
     at->second->End({static_cast<int>(status), std::move(at->second->received), std::move(error)});
     Remove(at);
@@ -166,11 +166,11 @@ class Web::NetworkThread {
   }
 
   CURLM* multi_;
-  std::thread thread_;  // from the first request on
+  std::thread thread_;  // started by the first request
   std::atomic<bool> isStopping_ = false;
   std::vector<std::weak_ptr<WebTransfer>> sentTransfers_;
   std::vector<std::shared_ptr<WebTransfer>> newTransfers_;  // guarded by the mutex
-  Active activeTransfers_;                                  // the thread's own
+  Active activeTransfers_;                                  // used only by the network thread
 };
 
 // ---- requests -----------------------------------------------------------------------------------
@@ -181,7 +181,7 @@ WebRequest::~WebRequest() {
 }
 
 WebRequest&& WebRequest::Header(const std::string& name, const std::string& value) {
-  std::string line = value.empty() ? name + ";" : name + ": " + value;  // this is how curl sends an empty one
+  std::string line = value.empty() ? name + ";" : name + ": " + value;  // curl's way to send an empty header
   auto isControl = [](unsigned char letter) { return letter < ' ' || letter == 0x7f; };
   if (std::ranges::any_of(line, isControl)) {
     transfer_->refusal = "the header " + name + " holds control characters";
@@ -222,7 +222,7 @@ void WebRequest::Stop() {
   if (Web::current) Web::current->networkThread_->Wake();
 }
 
-// ---- the web ------------------------------------------------------------------------------------
+// ---- Web ----------------------------------------------------------------------------------------
 Web::Web() {
   static const CURLcode isReady = curl_global_init(CURL_GLOBAL_ALL);
   if (isReady != CURLE_OK) throw std::runtime_error("no web: libcurl does not start");
@@ -280,7 +280,7 @@ WebRequest Web::PostParts(const std::string& url, const std::vector<FormPart>& p
   auto transfer = MakeTransfer(url, patience);
   transfer->isPost = true;
   std::random_device random;
-  std::string border = "----";  // so long that it stands in no part
+  std::string border = "----";  // so long that no part contains it
   for (int i = 0; i < 4; ++i) border += std::to_string(random());
   auto quoted = [](const std::string& text) {
     std::string safe = "\"";

@@ -1,9 +1,9 @@
-// Requests to web servers. A thread of its own talks to the network, so that no frame waits for it.
+// Requests to web servers. They run on a thread of their own, so that no frame waits for the network.
 //
-//   WebReply reply = co_await Web::Get(url, 5s).Header("Authorization", "Bearer " + token);
-//   if (reply) Show(reply.body);
+//   WebResponse response = co_await Web::Get(url, 5s).Header("Authorization", "Bearer " + token);
+//   if (response) Show(response.body);
 //
-// To show how far it is, a routine keeps the request and asks it each frame:
+// To show the progress, a routine keeps the request and looks at it in each frame:
 //
 //   auto request = Web::Get(url);
 //   for (request.Begin(); !request.IsOver(); co_await NextFrame()) gauge_->value = request.Progress();
@@ -19,32 +19,32 @@
 namespace engine {
 
 struct WebResponse {
-  int status = 0;       // 200, 404; 0 when there was no answer
-  std::string body{};   // of a bad status too
-  std::string error{};  // of the network: why there was no answer, or not all of it
+  int status = 0;       // 200, 404; 0 if there was no response
+  std::string body{};   // also if the status is an error
+  std::string error{};  // why there was no complete response; empty for a bad status
   explicit operator bool() const { return error.empty() && status >= 200 && status < 300; }
 };
 
-struct FormPart {  // of a form that carries files
+struct FormPart {  // a field or a file of a multipart form
   std::string name, value;
   std::string fileName = {}, type = {};  // "photo.png", "image/png"
 };
 
 struct WebTransfer;
 
-class WebRequest : public Wait {  // who destroys it gives it up, and so does the end of a routine that waits for it
+class WebRequest : public Wait {  // destroying it cancels the request; so does ending a routine that waits for it
  public:
   explicit WebRequest(std::unique_ptr<WebTransfer> transfer);
   WebRequest(WebRequest&&) = default;
   ~WebRequest() override;
 
-  // A value with control characters is refused: the request ends with an error, and nothing is sent.
+  // If the header contains control characters, nothing is sent, and the request ends with an error.
   WebRequest&& Header(const std::string& name, const std::string& value);
-  WebRequest&& MaxBodyBytes(size_t bytes);  // of the body, instead of 16 MB
+  WebRequest&& MaxBodyBytes(size_t bytes);  // limits the response's body; otherwise to 16 MB
 
-  void Begin() override;  // co_await does it
+  void Begin() override;  // called by co_await
   bool IsOver() override;
-  WebResponse Result();    // once it is over
+  WebResponse Result();    // only when it is over
   float Progress() const;  // 0 to 1
   void Stop();             // it ends with an error
 
@@ -58,8 +58,8 @@ class Web {
   ~Web();
   static inline Web* current = nullptr;
 
-  // Patience is for the whole request. Without any it may last as long as something arrives. Certificates are checked,
-  // redirects are followed to web servers only, and nothing of a request is logged.
+  // `patience` limits the time of the whole request. With 0 it may last as long as data arrives. Certificates are
+  // checked, redirects are followed only to http and https, and nothing of a request is logged.
   static WebRequest Get(const std::string& url, Seconds patience = 0s);
   static WebRequest PostJson(const std::string& url, std::string text, Seconds patience = 0s);
   using Fields = std::vector<std::pair<std::string, std::string>>;
@@ -67,7 +67,7 @@ class Web {
   static WebRequest PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds patience = 0s);
   static void StopAll();
 
-  // For tests, whose frames take no time: waits until a request is over, if any runs.
+  // For tests, whose frames take no real time: blocks until one of the running requests is over, if there are any.
   static void WaitForResponse(Seconds timeout);
 
  private:

@@ -1,4 +1,4 @@
-// Requests against a server on this machine that answers rightly, wrongly, slowly and not at all.
+// Requests to a local server that replies correctly, wrongly, slowly or not at all.
 #include "engine/services/web.h"
 
 #include <gmock/gmock.h>
@@ -56,7 +56,7 @@ class WebTest : public SceneTest {
   Asker* asker = &NewObject(stage.SceneRoot()).Add<Asker>();
 };
 
-TEST_F(WebTest, TellsWhatCameOfIt) {
+TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
   struct Case {
     std::string path;
     int status;
@@ -90,7 +90,7 @@ TEST_F(WebTest, TellsWhatCameOfIt) {
   EXPECT_THAT(Ask(Web::Get(stranger.url)).error, HasSubstr("certificate"));
 }
 
-TEST_F(WebTest, SendsFormsAsTheyWereGiven) {
+TEST_F(WebTest, FormFieldsArriveUnchanged) {
   EXPECT_TRUE(Ask(Web::PostForm(server.url + "/form?a=1", {{"b", "Thu Hà & 1+1=2%"}, {"a", ""}, {"b", "\r\n"}})
                       .Header("Authorization", "Bearer token")
                       .Header("Empty", "")));
@@ -113,10 +113,10 @@ TEST_F(WebTest, SendsFormsAsTheyWereGiven) {
   asked = {};
   EXPECT_THAT(Ask(Web::Get(server.url).Header("Id", "1\r\nAuthorization: Bearer stolen")).error,
               HasSubstr("header Id"));
-  EXPECT_EQ(asked.method, "") << "nothing was sent";
+  EXPECT_EQ(asked.method, "") << "a request with a forged header was sent";
 }
 
-TEST_F(WebTest, EndsWithWhoeverWaits) {
+TEST_F(WebTest, ARequestEndsWithItsComponent) {
   auto ask = [&] { asker->Start(asker->Ask(Web::Get(server.url + "/silent"))); };
   for (int i = 0; i < 3; ++i) ask();
   Web::StopAll();
@@ -124,15 +124,15 @@ TEST_F(WebTest, EndsWithWhoeverWaits) {
   stage.Step();
   ASSERT_EQ(asker->replies.size(), 3u);
   EXPECT_EQ(asker->replies[0].error, "stopped");
-  EXPECT_TRUE(Ask(Web::Get(server.url))) << "others may begin";
+  EXPECT_TRUE(Ask(Web::Get(server.url))) << "no request can begin after StopAll";
 
   ask();
   asker->object.DestroyNow();
-  Web::WaitForResponse(0s);  // none runs any more
+  Web::WaitForResponse(0s);  // no request is running
   stage.Step();
 }
 
-TEST_F(WebTest, TellsHowFarItIs) {
+TEST_F(WebTest, ARunningRequestReportsItsProgress) {
   auto request = Web::Get(server.url + "/half");
   request.Begin();
   Await([&] { return request.Progress() > 0; });

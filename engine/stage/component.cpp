@@ -48,7 +48,7 @@ void Component::Refresh() {
       TryOrLog(*this, "OnInactive", [&] { OnInactive(); });
     }
   }
-  if (!active_) EndSubscriptions();  // also what OnActive added after it had switched itself off
+  if (!active_) EndSubscriptions();  // also those that OnActive added after it had disabled this component
   if (!object.active_ || isBeingDestroyed_) Stage::current->StopRoutinesOf(this);
 }
 
@@ -109,9 +109,9 @@ Tween Component::PunchScale(Vec2 by, Seconds time) {
 }
 
 namespace {
-constexpr float swingsPerSecond = 12;  // a second
+constexpr float swingsPerSecond = 12;
 float FromOneToZero(float t) { return 1 - t; }
-float ShakeOffset(float left, Seconds time) {  // -left to left
+float ShakeOffset(float left, Seconds time) {  // between -left and left; `left` is the strength that remains
   return left * std::sin(static_cast<float>(time.count()) * (1 - left) * swingsPerSecond * 360 * radiansPerDegree);
 }
 }  // namespace

@@ -1,4 +1,4 @@
-// What an object does. A component's steps, routines, delayed calls and subscriptions end with it.
+// Components give an object its behaviour. Their routines, delayed calls and subscriptions end with them.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <boost/describe/enum.hpp>
@@ -14,7 +14,7 @@ struct ClassInfo;
 class Widget;
 class TouchArea;
 
-class RunningRoutine : public Wait {  // a routine that Start has set going
+class RunningRoutine : public Wait {  // handle of a routine that Start has started
  public:
   uint32_t id = 0;
   void Stop();
@@ -23,36 +23,37 @@ class RunningRoutine : public Wait {  // a routine that Start has set going
 
 class Component : public Entity {
  public:
-  Component();  // by Object::Add only
+  Component();  // called by Object::Add only
   ~Component() override = default;
 
   Object& object;
-  Widget* asWidget = nullptr;        // itself, if it is drawn
-  TouchArea* asTouchArea = nullptr;  // itself, if a finger can touch it
+  Widget* asWidget = nullptr;        // this component, or null if it is no Widget
+  TouchArea* asTouchArea = nullptr;  // this component, or null if it is no TouchArea
   virtual const ClassInfo& Info() const;
   std::string DebugName() const;  // "row3/RoomRow", for the log
 
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool on);
   bool IsActive() const { return active_; }
-  void Remove();  // this component alone, within the call
+  void Remove();  // destroys only this component, at once
 
   Tween MoveTo(Vec3 place, Seconds time);
   Tween MoveToWorld(Vec2 place, Seconds time);
-  Tween RotateTo(Vec3 degrees, Seconds time);  // past 360 too
+  Tween RotateTo(Vec3 degrees, Seconds time);  // angles beyond 360 make full turns
   Tween ScaleTo(Vec3 scale, Seconds time);
   Tween ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
-  Tween JumpTo(Vec3 place, float height, Seconds time);  // in an arc
-  Tween PunchScale(Vec2 by, Seconds time);               // larger by so much, and back
-  Tween Shake(float distance, Seconds time);             // about its place, less and less
+  Tween JumpTo(Vec3 place, float height, Seconds time);  // along an arc of this height
+  Tween PunchScale(Vec2 by, Seconds time);               // adds this to the scale for a moment
+  Tween Shake(float distance, Seconds time);             // gets weaker, and ends where it began
   Tween ShakeRotation(float degrees, Seconds time);
 
-  void StopTweens() { engine::StopTweens(object); }  // of this object and all its components
+  void StopTweens() { engine::StopTweens(object); }  // of the object and all its components
 
-  RunningRoutine Start(Routine routine);  // runs it at once to its first wait; it ends when this object goes inactive
+  // Runs a routine at once to its first wait. It is stopped when this object becomes inactive.
+  RunningRoutine Start(Routine routine);
   void StopRoutines();
 
-  // The call, left out once this component is destroyed: for whatever may answer later than that.
+  // Wraps a callback that may come late, so that it does nothing once this component is destroyed.
   template <class Call> auto WhileAlive(Call call) {
     return [self = Ref(this), call = std::move(call)](auto&&... args) mutable -> void {
       if (self) call(std::forward<decltype(args)>(args)...);
@@ -71,21 +72,21 @@ class Component : public Entity {
     CancelCalls(HandlerKey::Of(this, method));
   }
 
-  template <class C, class... Args>
-  void Listen(Event<Args...>& event, void (C::*method)(Args...)) {  // until this component goes inactive
+  // Subscribes to an event until this component becomes inactive.
+  template <class C, class... Args> void Listen(Event<Args...>& event, void (C::*method)(Args...)) {
     subscriptions_.push_back(event.Add(static_cast<C*>(this), method));
   }
   void Listen(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
 
-  virtual void OnCreated() {}     // once, when the object first becomes active: others may not be ready yet
-  virtual void OnActive() {}      // each time it becomes active
-  virtual void OnFirstFrame() {}  // once, before its first frame
-  virtual void OnFrame() { needsFrames_ = false; }  // every frame while active; an override does not call this one
-  virtual void OnInactive() {}                      // each time it stops being active
-  virtual void OnDestroyed() {}                     // once, if it was created
-  virtual void OnPause(bool) {}                     // the app goes to the background or returns
+  virtual void OnCreated() {}                       // once, when first active; other components may not be ready yet
+  virtual void OnActive() {}                        // each time it becomes active
+  virtual void OnFirstFrame() {}                    // once, before the first OnFrame
+  virtual void OnFrame() { needsFrames_ = false; }  // every frame while active; overrides must not call this one
+  virtual void OnInactive() {}                      // each time it becomes inactive
+  virtual void OnDestroyed() {}                     // once, if OnCreated was called
+  virtual void OnPause(bool) {}                     // true: the app goes to the background; false: it returns
   virtual void OnQuit() {}
-  virtual void OnDebugGui() {}  // every frame: panels for developers, see engine/run/debug_gui.h
+  virtual void OnDebugGui() {}  // every frame; draws panels for developers, see engine/run/debug_gui.h
 
  private:
   friend class Object;
@@ -95,18 +96,19 @@ class Component : public Entity {
   void CancelCalls(const HandlerKey& key);
   void Refresh();
   void Activate();
-  bool BeginDestruction();  // its last steps; false when they run already
+  bool BeginDestruction();  // calls OnInactive and OnDestroyed; false if that has begun already
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
   std::vector<Subscription> subscriptions_;
   bool enabled_ = true, created_ = false, active_ = false, hadFirstFrame_ = false, isBeingDestroyed_ = false;
-  bool needsFrames_ = true, isInUpdateList_ = false;  // listed: the stage runs its frames
+  bool needsFrames_ = true, isInUpdateList_ = false;  // the list is Stage::updatedComponents_
   bool hasDebugGui_ = false;
 };
 
+// False for a private OnDebugGui, too.
 template <class T>
-concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;  // a private one draws
+concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;
 
 template <class T> T& Object::Add() {
   Object* outer = std::exchange(newComponentOwner_, this);
@@ -166,8 +168,8 @@ template <class T, class F> void Object::ForEachInChildren(F&& f, bool inactiveT
   }
 }
 
-// FIELDS(Type, Base, a_, b_) at the end of a class: what templates can write and copies keep.
-// COMPONENT(Type) in its source file makes the class known by its name; see engine/content/fields.h.
+// FIELDS(Type, Base, a_, b_) at the end of a class lists the fields that templates can set and copies keep, and methods
+// that can be called by name. COMPONENT(Type) in its source file registers the class; see engine/content/fields.h.
 #define FIELDS(Type, Base, ...)                                        \
   BOOST_DESCRIBE_CLASS(Type, (Base), (__VA_ARGS__), (), ())            \
  public:                                                               \

@@ -20,7 +20,8 @@ HandlerKey HandlerList::MakeUniqueKey() {
   return key;
 }
 
-std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {  // copied only while somebody walks it
+// Copies the list if its event is being raised.
+std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {
   if (!list) {
     list = std::make_shared<std::vector<Handler>>();
   } else if (list.use_count() > 1) {

@@ -1,5 +1,5 @@
-// A list of handlers that can be compared, removed one by one, and changed while it is being raised.
-// It is a room of its own, since the library for the game server uses it, too.
+// Events. Their handlers can be compared, removed one by one, and changed while the event is being raised.
+// This is a module of its own, since the game-server library uses it, too.
 #pragma once
 #include <any>
 #include <array>
@@ -13,25 +13,25 @@
 
 namespace engine {
 
-struct HandlerKey {  // equal for the same operation of the same target
+struct HandlerKey {  // equal for the same method of the same target
   const void* target = nullptr;
   std::array<char, 16> method{};
-  const std::type_info* methodClass = nullptr;  // of the method; none for a plain call
+  const std::type_info* methodClass = nullptr;  // of the method; null for a plain function
   bool operator==(const HandlerKey&) const = default;
 
   template <class T, class C, class... Args> static HandlerKey Of(const T* target, void (C::*method)(Args...)) {
     static_assert(sizeof method <= sizeof HandlerKey::method);
-    HandlerKey key{static_cast<const C*>(target), {}, &typeid(C)};  // the same, whichever base class is known
+    HandlerKey key{static_cast<const C*>(target), {}, &typeid(C)};  // equal for pointers to base classes, too
     std::memcpy(key.method.data(), &method, sizeof method);
     return key;
   }
 };
 
 struct Subscription {
-  std::function<void()> end;  // takes the handler away; harmless when the event is gone
+  std::function<void()> end;  // removes the handler, if the event still exists
 };
 
-// A call of this operation, left out once its component is destroyed.
+// Returns a function that calls this method. Once a target component is destroyed, the function does nothing.
 template <class T, class M> auto Bind(T* target, M method) {
   if constexpr (std::is_base_of_v<Entity, T>) {
     return [target = Ref<T>(target), method](auto&&... args) {
@@ -42,18 +42,19 @@ template <class T, class M> auto Bind(T* target, M method) {
   }
 }
 
-class HandlerList {  // what events have in common, whatever their calls take
+class HandlerList {  // the part of Event that does not depend on its arguments
  public:
-  enum Which { First, Last };  // of equal handlers
+  // For Remove: which of several equal handlers. For Insert: before or after all others.
+  enum Which { First, Last };
   bool Remove(const HandlerKey& key, Which which) { return EraseHandler(*list_, key, which); }
   void Clear() { list_->reset(); }
   bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
-  std::vector<HandlerKey> Keys() const;  // in their order
+  std::vector<HandlerKey> Keys() const;  // in the order of the calls
 
  protected:
   HandlerList();
-  HandlerList(const HandlerList&) = delete;  // a copy would share its handlers
+  HandlerList(const HandlerList&) = delete;  // a copy would share the handlers
   HandlerList& operator=(const HandlerList&) = delete;
   ~HandlerList();
 
@@ -62,10 +63,10 @@ class HandlerList {  // what events have in common, whatever their calls take
     std::any call;
   };
   using List = std::shared_ptr<std::vector<Handler>>;
-  List CurrentHandlers() const { return *list_; }  // changes made while it is raised count from the next time
+  List CurrentHandlers() const { return *list_; }  // later changes do not affect the result
   Subscription Insert(const HandlerKey& key, std::any call, Which place);
   void InsertAll(const HandlerList& other);
-  HandlerKey MakeUniqueKey();  // equal to no other
+  HandlerKey MakeUniqueKey();
 
  private:
   static std::vector<Handler>& WritableHandlers(List& list);
@@ -81,12 +82,12 @@ template <class... Args> class Event : public HandlerList {
   template <class T, class C> Subscription Add(T* target, void (C::*method)(Args...)) {
     return Add(HandlerKey::Of(target, method), Bind(target, method));
   }
-  template <class T, class C> Subscription AddFirst(T* target, void (C::*method)(Args...)) {  // goes before all others
+  template <class T, class C> Subscription AddFirst(T* target, void (C::*method)(Args...)) {
     return Insert(HandlerKey::Of(target, method), Call(Bind(target, method)), First);
   }
   Subscription Add(Call call) { return Insert(MakeUniqueKey(), std::move(call), Last); }
   Subscription Add(const HandlerKey& key, Call call) { return Insert(key, std::move(call), Last); }
-  void AddAll(const Event& other) { InsertAll(other); }  // that it has now
+  void AddAll(const Event& other) { InsertAll(other); }  // the handlers that `other` has now
 
   using HandlerList::Remove;
   template <class T, class C> bool Remove(T* target, void (C::*method)(Args...)) {

@@ -23,7 +23,7 @@ struct Both : Ear, Gadget {
   void Turn(int n) override { heard += "turn" + std::to_string(n); }
 };
 
-TEST(Event, HandlersAreEqualByTargetAndOperation) {
+TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
   Event<int> event;
   Both both;
   event.Add(&both, &Ear::First);
@@ -38,7 +38,7 @@ TEST(Event, HandlersAreEqualByTargetAndOperation) {
   EXPECT_EQ(event.Count(), 0u);
 }
 
-TEST(Event, ChangesWhileItIsRaisedCountFromTheNextTime) {
+TEST(Event, HandlersAddedDuringACallRunFromTheNextCall) {
   Event<int> event;
   Ear once, late;
   auto dead = std::make_unique<Ear>();
@@ -49,7 +49,7 @@ TEST(Event, ChangesWhileItIsRaisedCountFromTheNextTime) {
     dead.reset();
     if (std::exchange(added, true)) return;
     event.Add(&late, &Ear::Hear);
-    event(n + 1);  // raised inside itself
+    event(n + 1);  // called from its own handler
   });
   event.Add(dead.get(), &Ear::Hear);
   Ear first;
@@ -60,7 +60,7 @@ TEST(Event, ChangesWhileItIsRaisedCountFromTheNextTime) {
   EXPECT_EQ(first.heard, "12");
 }
 
-TEST(Event, MayGoWhileItIsRaisedAndBeforeItsSubscriptions) {
+TEST(Event, AnEventCanBeDestroyedDuringItsOwnCall) {
   auto event = std::make_unique<Event<>>();
   int calls = 0;
   Subscription going = event->Add([&] { event.reset(); });

@@ -1,7 +1,7 @@
-// A call that a lower floor makes and an upper one fills in.
+// A function that a lower layer calls and an upper layer supplies.
 //   static inline Hook<void(int level)> showLevelUp;  …  showLevelUp(3);
-// Left empty, one without an answer does nothing. Filled while a stage runs, it holds for that run; what a static
-// object fills in holds for every run.
+// As long as none is supplied, a call does nothing; if it has to return a value, it throws. A function that is supplied
+// while a stage exists counts for that run of the app, one that a static object supplies counts for every run.
 #pragma once
 #include <functional>
 

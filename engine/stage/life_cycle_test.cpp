@@ -1,4 +1,4 @@
-// When the steps of components run, in which order, and what may happen inside them.
+// The order in which the life-cycle methods of components run, and what they may do.
 #include <set>
 
 #include "engine/content/fields.h"
@@ -11,7 +11,7 @@ using Lines = std::vector<std::string>;
 Lines told;
 Lines Told() { return std::exchange(told, {}); }
 
-// Tells of its steps, and does in each what the test has put there.
+// Records its life-cycle methods. In each it runs the function that the test has put into `doing`.
 class Actor : public Component {
  public:
   std::map<std::string, std::function<void()>> doing;
@@ -49,7 +49,7 @@ class LifeCycle : public StageTest {
   }
 };
 
-TEST_F(LifeCycle, AFrameRunsInOrder) {
+TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
   struct Busy : Component {
     Routine Wait() {
       co_await NextFrame();
@@ -73,11 +73,11 @@ TEST_F(LifeCycle, AFrameRunsInOrder) {
                            "what was destroyed goes", "scene change", "late inactive", "late destroyed"}));
 }
 
-TEST_F(LifeCycle, ACopyIsWholeBeforeItsFirstStep) {
+TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
   Templates sleeping;
   Object& file = sleeping.Add("Pair", "<Actor><Actor name='child'/><Actor name='off' active='false'/></Actor>");
   file.Get<Actor>()->SetEnabled(false);
-  EXPECT_EQ(Told(), Lines{});  // what copies are made from never wakes
+  EXPECT_EQ(Told(), Lines{});  // a template gets no life-cycle calls
   Object& pair = CopyTree(file, stage.SceneRoot(), "pair");
   told.push_back("the caller goes on");
   stage.Step();
@@ -88,11 +88,11 @@ TEST_F(LifeCycle, ACopyIsWholeBeforeItsFirstStep) {
   EXPECT_EQ(Told(), (Lines{"pair active", "off created", "off active"}));
 }
 
-TEST_F(LifeCycle, AnInactiveObjectHearsNothingAndRunsNothing) {
+TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   Event<> event;
   Actor& actor = Add("a");
   actor.doing["active"] = [&] { actor.Listen(event, &Actor::Hear); };
-  actor.doing["inactive"] = [&] { event(); };  // its subscriptions end after this step
+  actor.doing["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
   actor.object.SetActive(false);
   actor.object.SetActive(true);
   Told();
@@ -108,7 +108,7 @@ TEST_F(LifeCycle, AnInactiveObjectHearsNothingAndRunsNothing) {
   actor.object.DestroyNow();
 }
 
-TEST_F(LifeCycle, DestroyedNowAtTheEndOfTheFrameOrLater) {
+TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
   Actor &now = Add("now"), &end = Add("end"), &later = Add("later");
   Add("child", &now.object);
   Add("asleep", &now.object).object.SetActive(false);
@@ -121,7 +121,7 @@ TEST_F(LifeCycle, DestroyedNowAtTheEndOfTheFrameOrLater) {
   later.object.Destroy(3s);
   now.object.DestroyNow();
   EXPECT_FALSE(gone);
-  EXPECT_EQ(now.object.name, "now");  // its memory stays to the end of the frame
+  EXPECT_EQ(now.object.name, "now");  // its memory stays valid until the end of the frame
   EXPECT_EQ(Told(), (Lines{"now inactive", "child inactive", "now destroyed", "child destroyed", "asleep destroyed"}));
   stage.Step();
   EXPECT_EQ(Told(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
@@ -132,13 +132,13 @@ TEST_F(LifeCycle, DestroyedNowAtTheEndOfTheFrameOrLater) {
   EXPECT_FALSE(soon);
 }
 
-TEST_F(LifeCycle, OldSceneIsGoneBeforeTheNewOneWakes) {
+TEST_F(LifeCycle, TheOldSceneIsDestroyedBeforeTheNewOneIsCreated) {
   stage.buildScene = [&](const std::string& name, Object& root) { Add(name.c_str(), &root); };
   auto loaded = stage.onSceneLoaded.Add([](const std::string& name) { told.push_back(name + " is loaded"); });
   Actor& manager = Add("manager");
   manager.object.KeepAcrossScenes();
   stage.LoadScene("nowhere");
-  stage.LoadScene("lobby");  // the last one counts
+  stage.LoadScene("lobby");  // the last call in a frame counts
   stage.Step();
   Told();
   stage.LoadScene("lobby");  // a scene may load itself
@@ -151,7 +151,7 @@ TEST_F(LifeCycle, OldSceneIsGoneBeforeTheNewOneWakes) {
   EXPECT_TRUE(manager.IsActive());
 }
 
-TEST_F(LifeCycle, ASceneThatCannotBeBuiltLeavesThePlayerWhereHeIs) {
+TEST_F(LifeCycle, TheOldSceneStaysIfTheNextOneFails) {
   stage.buildScene = [&](const std::string& name, Object& root) {
     Add(name.c_str(), &root);
     if (name == "broken") throw BadFile("broken.xml:1: no field \"x\"");
@@ -166,12 +166,12 @@ TEST_F(LifeCycle, ASceneThatCannotBeBuiltLeavesThePlayerWhereHeIs) {
   stage.Find("lobby").Get<Actor>()->doing["destroyed"] = [&] { stage.LoadScene("third"); };
   stage.LoadScene("table");
   stage.Step();
-  EXPECT_EQ(stage.SceneName(), "table");  // what was asked for on the way comes next
+  EXPECT_EQ(stage.SceneName(), "table");  // the scene that was requested during the change comes next
   stage.Step();
   EXPECT_EQ(stage.SceneName(), "third");
 }
 
-TEST_F(LifeCycle, PauseAndQuitReachWhatIsActive) {
+TEST_F(LifeCycle, PauseAndQuitReachOnlyActiveComponents) {
   Add("a");
   Add("b").object.SetActive(false);
   Told();
@@ -183,7 +183,7 @@ TEST_F(LifeCycle, PauseAndQuitReachWhatIsActive) {
   EXPECT_EQ(Told(), (Lines{"a paused", "a resumed", "a quit"}));
 }
 
-TEST_F(LifeCycle, NothingRunsOnceTheAppHasQuit) {
+TEST_F(LifeCycle, NothingRunsAfterTheAppHasQuit) {
   Add("a").doing["frame"] = [&] { stage.Quit(); };
   Add("b").CallLater(0s, &Actor::Hear);
   stage.LoadScene("never");
@@ -193,9 +193,8 @@ TEST_F(LifeCycle, NothingRunsOnceTheAppHasQuit) {
   EXPECT_NE(stage.SceneName(), "never");
 }
 
-// ---- awkward moments ----------------------------------------------------------------------------
-// Whatever an object does to itself, its parent or its child inside any step: no step comes twice or out of turn, and
-// the sanitizers find nothing.
+// Checks that the life-cycle methods of the object with this name ran in a valid order, and OnFirstFrame at most once.
+// An object may change itself, its parent or its child in any of them.
 void ExpectSoundLife(const Lines& lines, const std::string& name) {
   static const std::map<std::string, std::set<std::string>> before{
       {"created", {"nothing"}},
@@ -217,7 +216,7 @@ void ExpectSoundLife(const Lines& lines, const std::string& name) {
   EXPECT_LE(firstFrames, 1) << name;
 }
 
-TEST_F(LifeCycle, StepsThatChangeTheirOwnTree) {
+TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
   Object* shelf = nullptr;
   using Deed = std::function<void(Actor&)>;
   const std::pair<const char*, Deed> deeds[] = {

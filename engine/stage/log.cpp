@@ -18,7 +18,7 @@ std::string Trace() {
 }
 
 Event<const LogLine&>& Printed() {
-  static auto& printed = *new Event<const LogLine&>;  // lives on while the program ends, when lines are printed too
+  static auto& printed = *new Event<const LogLine&>;  // never destroyed: lines are also printed while the program ends
   return printed;
 }
 

@@ -1,5 +1,5 @@
-// Every printed line passes here; whoever wants to show, keep or send lines subscribes. Also the barrier that keeps one
-// broken step from ending the frame.
+// The log. Code that shows, stores or sends its lines subscribes to Printed(). TryOrLog keeps an exception from ending
+// the whole frame.
 #pragma once
 #include <string>
 #include <string_view>
@@ -12,17 +12,17 @@ enum class LogType { Error, Assert, Warning, Log, Exception };
 
 struct LogLine {
   std::string text;
-  std::string stackTrace;  // where it was printed; only of errors, asserts and exceptions
+  std::string stackTrace;  // of the call to Print; only for errors, asserts and exceptions
   LogType type;
 };
 
-// Lines printed by a subscriber go to the terminal only, so that printing cannot call itself.
+// Lines that a subscriber prints go to the terminal only; otherwise each would cause the next.
 void Print(LogType type, std::string_view text);
 Event<const LogLine&>& Printed();
-std::string Trace();  // who has called, a line for each, the innermost first
+std::string Trace();  // the call stack: a line for each function, the innermost first
 
-// Runs a step. An exception ends that step alone, and is logged as "row3/RoomRow OnFrame: what".
-void LogException(std::string_view who, std::string_view step);  // inside a catch
+void LogException(std::string_view who, std::string_view step);  // only inside a catch block
+// Runs a function. If it throws, logs "row3/RoomRow OnFrame: what" and returns false.
 template <class Who, class F> bool TryOrLog(const Who& who, const char* step, F&& f) {
   try {
     f();

@@ -1,4 +1,4 @@
-// Places, colours and the flat transforms that put them on the screen.
+// Vectors, colours, and the 2D transform that places objects on the screen.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -29,7 +29,7 @@ struct Vec3 {
 
 struct Colour {
   uint8_t r = 255, g = 255, b = 255, a = 255;
-  bool isStyleFactor = false;  // a factor to the colour of a label's text style, not a colour of its own
+  bool isStyleFactor = false;  // multiplies the colour of a label's text style instead of replacing it
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const {
     return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), isStyleFactor || c.isStyleFactor};
@@ -50,7 +50,7 @@ struct Colour {
 
 constexpr float radiansPerDegree = 3.14159265f / 180;
 
-// Where an object stands on the flat screen. A turn about y (or x) squeezes the width (or height) by its cosine.
+// 2D transform of an object. Rotation about y multiplies the width by the angle's cosine; rotation about x, the height.
 struct Matrix {
   float xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
   bool operator==(const Matrix&) const = default;

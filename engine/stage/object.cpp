@@ -138,7 +138,7 @@ void Object::Destroy() { Destroy(0s); }
 void Object::Destroy(Seconds time) { Stage::current->delayedDestroys_.push_back({this, GameTime() + time.count()}); }
 
 void Object::DestroyChildren() {
-  std::vector<Ref<Object>> due;  // last steps may take some away
+  std::vector<Ref<Object>> due;  // OnDestroyed of a child may remove others
   for (auto& child : children_) due.push_back(*child);
   for (auto& child : due) {
     if (child) child->DestroyNow();
@@ -149,7 +149,7 @@ void Object::DestroyNow() {
   if (std::exchange(isBeingDestroyed_, true)) return;
   if (active_) Deactivate();
   std::vector<Ref<Component>> due;
-  do {  // last steps may take objects out of the tree, and bring others in
+  do {  // OnDestroyed may move objects out of the tree, and add others
     due.clear();
     VisitTree([&](Object& object) {
       for (auto& component : object.components_) {
@@ -165,7 +165,7 @@ void Object::DestroyNow() {
     object.Die();
   });
   Stage::current->StopOrphanedRoutines();
-  if (!parent_) return;  // a root: the stage buries it
+  if (!parent_) return;  // a root belongs to the stage, which frees it
   auto& siblings = parent_->children_;
   auto self = siblings.begin() + SiblingIndex();
   Stage::current->destroyedObjects_.push_back(std::move(*self));

@@ -1,5 +1,5 @@
-// A thing on the stage: a name, a place, a parent and children. What it does, its components do; see component.h,
-// which is the header to include.
+// An object on the stage has a name, a position, a parent and children. Its components give it its behaviour. Include
+// component.h, not this header.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -15,54 +15,53 @@
 namespace engine {
 
 using namespace std::chrono_literals;
-using Seconds = std::chrono::duration<double>;  // 0.3s, 250ms or Seconds(fromTheServer)
+using Seconds = std::chrono::duration<double>;  // written as 0.3s, 250ms or Seconds(number)
 
 class Component;
 
-enum PositionRule {
-  KeepLocalPosition,
-  KeepWorldPosition
-};  // of an object that gets another parent: it jumps, or stays as it is seen
+// What an object keeps when it gets another parent: its place relative to the parent, or its place on the screen.
+enum PositionRule { KeepLocalPosition, KeepWorldPosition };
 
 class Object final : public Entity {
  public:
   std::string name, tag;
   Vec3 position, rotation, scale{1, 1, 1};  // design pixels and degrees, relative to the parent
-  Ref<Object> sourceTemplate;               // the top of the file that it was read or copied from, if any
+  Ref<Object> sourceTemplate;               // the loaded template that the object was read or copied from, if any
 
   ~Object() override;
   Object* Parent() const { return parent_; }
-  void SetParent(Object& to,
-                 PositionRule rule = KeepLocalPosition);  // becomes its last child, unless it is one already
-  bool IsInTreeOf(const Object& other) const;             // or the same
+  // Makes this the last child of `to`, unless it is a child of `to` already.
+  void SetParent(Object& to, PositionRule rule = KeepLocalPosition);
+  bool IsInTreeOf(const Object& other) const;  // true for the object itself, too
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);
 
   void SetActive(bool on);
   bool IsActiveSelf() const { return activeSelf_; }
-  bool IsActive() const { return active_; }  // and every object above it too
+  bool IsActive() const { return active_; }  // only if all its ancestors are, too
 
-  // T is a class or an interface; those that are inactive count too, unless told otherwise.
+  // T is a component class or an interface. All searches begin with this object itself. They include inactive objects
+  // unless the argument is false.
   template <class T> T& Add();
   template <class T> T* Get() const;
-  template <class T> T* GetInChildren(bool includeInactive = true) const;  // here or below
-  template <class T> T* GetInParents() const;                              // here or above
-  template <class T, class F>
-  void ForEachInChildren(F&& f, bool inactiveToo = true) const;  // here and below; f may create and destroy
+  template <class T> T* GetInChildren(bool includeInactive = true) const;
+  template <class T> T* GetInParents() const;  // the nearest one
+  // `f` may create and destroy objects.
+  template <class T, class F> void ForEachInChildren(F&& f, bool inactiveToo = true) const;
   std::span<const std::unique_ptr<Component>> Components() const { return components_; }
   Object* FindDescendant(std::string_view name) const;
 
-  // World units: what a scene makes of a design pixel; see Stage::SetUnit.
+  // In world units, see Stage::SetUnitsPerPixel.
   Matrix ToWorld() const;
   Vec2 WorldPosition() const { return ToWorld() * Vec2{}; }
   void SetWorldPosition(Vec2 place);
 
   void Destroy();              // at the end of this frame
-  void Destroy(Seconds time);  // later
-  void DestroyNow();           // dead within this call; its memory goes at the end of the frame
-  void DestroyChildren();      // so are they
-  void KeepAcrossScenes();     // moves to the root that no scene change touches
+  void Destroy(Seconds time);  // after this time
+  void DestroyNow();           // at once; the memory is freed at the end of the frame
+  void DestroyChildren();      // at once, like DestroyNow
+  void KeepAcrossScenes();     // moves the object to Stage::PersistentRoot
 
  private:
   friend class Component;
@@ -79,13 +78,13 @@ class Object final : public Entity {
   std::vector<std::unique_ptr<Object>> children_;
   std::vector<std::unique_ptr<Component>> components_;
   bool activeSelf_ = true, active_ = false;
-  bool isBeingDestroyed_ = false;                      // from the beginning of DestroyNow on: it does not wake again
-  static inline Object* newComponentOwner_ = nullptr;  // whose component is being made
+  bool isBeingDestroyed_ = false;  // set when DestroyNow begins: the object cannot become active again
+  static inline Object* newComponentOwner_ = nullptr;  // the object that a component is being constructed for
 };
 
 Object& NewObject(Object& parent, std::string name = {});
 
-// An equal tree, with references inside it pointing at its own parts.
+// Copies an object with all its descendants. References inside the tree point to the copied parts.
 Object& CopyTree(const Object& from, Object& parent, std::string name = {});
 
 }  // namespace engine

@@ -1,7 +1,8 @@
-// What is remembered from scene to scene, and forgotten with the run: a new start, or the next test, begins without it.
+// A static value that belongs to one run of the app. It outlives scenes; the next run, or the next test, begins with
+// the initial value again.
 //   static inline PerRun<int> count;  …  ++*count;
-// It reads and is set like the value itself; * gives what can be changed. A run begins with what was given here, or set
-// while there was none.
+// It is read and assigned like the value itself; * returns a reference for other changes. The initial value is the one
+// that was given to the constructor, or was assigned while no stage existed.
 #pragma once
 #include "engine/stage/stage.h"
 

@@ -1,4 +1,4 @@
-// Weak references: a destroyed object or component reads as none everywhere at once.
+// Weak references to objects and components. All references to a target become empty when it is destroyed.
 #pragma once
 #include <cstdint>
 #include <stdexcept>
@@ -14,7 +14,7 @@ struct EmptyReference : std::runtime_error {
 };
 [[noreturn]] void ThrowEmptyReference(bool destroyed, const std::type_info& type);
 
-// What a Ref can point at: objects and components. Each holds a numbered place in one table of the living.
+// Base class of objects and components, the possible targets of a Ref. Each living one has a slot in a common table.
 class Entity {
  public:
   Entity();
@@ -22,10 +22,10 @@ class Entity {
   Entity& operator=(const Entity&) = delete;
   virtual ~Entity() { Die(); }
 
-  uint32_t Id() const { return id_; }  // never used twice in a run
+  uint32_t Id() const { return id_; }  // never given to another entity while the program runs
   bool IsAlive() const { return idsBySlot_[slot_] == id_; }
 
-  mutable Entity* currentCopy = nullptr;  // its copy, while a tree is being copied
+  mutable Entity* currentCopy = nullptr;  // set only while CopyTree copies this entity
 
  protected:
   void Die();
@@ -47,7 +47,7 @@ template <class T> class Ref {
     if constexpr (std::is_base_of_v<Entity, T>) {
       entity = target;
     } else {
-      entity = &dynamic_cast<const Entity&>(*target);  // T is an interface of a component
+      entity = &dynamic_cast<const Entity&>(*target);  // T is an interface that a component implements
     }
     slot_ = entity->slot_;
     id_ = entity->id_;
@@ -68,8 +68,8 @@ template <class T> class Ref {
   uint32_t slot_ = 0, id_ = 0;
 };
 
-// A reference that a file may leave empty. One that is a plain Ref has to find its part in every file that holds its
-// component, or the test of that file's package fails.
+// A reference that a template may leave empty. A plain Ref must find its target in every template that contains the
+// component; otherwise the test of the template's package fails.
 template <class T> class OptionalRef : public Ref<T> {
  public:
   using Ref<T>::Ref;

@@ -11,8 +11,8 @@ Routine::~Routine() {
   }
 }
 
-// One routine of the chain after the other gets its turn here, not each from within the last: a loop that awaits
-// thousands of short ones needs no more stack than a single one.
+// This loop resumes all routines of the chain, so that none of them resumes another. Otherwise a routine that awaits
+// thousands of short ones in a loop could use up the stack.
 bool Routine::Advance(Handle handle) {
   if (!CanResume(handle)) return false;
   promise_type& root = handle.promise();
@@ -47,7 +47,7 @@ bool Routine::IsWaiting() const {
   if (!handle_ || !handle_.promise().wait) return false;
   try {
     return !handle_.promise().wait->IsOver();
-  } catch (...) {  // what a condition throws comes out of its co_await
+  } catch (...) {  // the co_await that called IsOver throws this exception again
     handle_.promise().innermost.promise().error = std::current_exception();
     return false;
   }

@@ -1,5 +1,5 @@
-// Routines: operations that run over many frames. Start runs one at once to its first wait; see component.h.
-// They take values, not references, and are not lambdas with captures: both are gone after the first wait.
+// Routines: coroutines that run over many frames. Component::Start starts them. They must take arguments by value, and
+// must not be lambdas with captures: references and captures may be invalid after the first wait.
 #pragma once
 #include <chrono>
 #include <concepts>
@@ -11,11 +11,11 @@
 
 namespace engine {
 
-class Wait {  // anything that a routine can wait for; asked once a frame, from the next frame on
+class Wait {  // what a routine can await
  public:
   virtual ~Wait() = default;
-  virtual void Begin() {}  // when a routine comes to wait for it
-  virtual bool IsOver() = 0;
+  virtual void Begin() {}     // called when a routine begins to wait
+  virtual bool IsOver() = 0;  // called once a frame, from the next frame on
 };
 
 class [[nodiscard]] Routine {
@@ -29,18 +29,16 @@ class [[nodiscard]] Routine {
     std::swap(handle_, other.handle_);
     return *this;
   }
-  ~Routine();  // in the middle of its own step it runs on to its next wait
+  ~Routine();  // a routine that is running is destroyed at its next wait
 
-  // Runs to the next wait; false when the routine has ended, or can't go on because a component whose operation it runs
-  // is gone. The stage calls this once a frame, and so may you.
+  // Runs to the next wait. Returns false if the routine has ended, or if a component whose method it runs is destroyed.
+  // The stage calls this once a frame; other code can, too.
   bool Resume() { return Advance(handle_); }
   static bool Advance(Handle handle);
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
-  bool CanResume() const {
-    return CanResume(handle_);
-  }                        // every component whose operation stands in the chain still exists
-  bool IsWaiting() const;  // for something that is not over yet
+  bool CanResume() const { return CanResume(handle_); }  // false if Resume would do nothing
+  bool IsWaiting() const;                                // for something that is not over yet
   Handle Get() const { return handle_; }
 
  private:
@@ -49,10 +47,10 @@ class [[nodiscard]] Routine {
   Handle handle_;
 };
 
-// A routine that waits for another one forms a chain; the outermost, the root, knows the innermost and its wait.
+// Routines that await each other form a chain. Its outermost one, the root, stores the innermost one and its wait.
 struct Routine::promise_type {
-  // Of a member operation, the component comes first. (g++ 12 passes it as an lvalue here, but constrained
-  // constructors are skipped: so all arguments are taken and the choice is made inside.)
+  // For a method, the first argument is the component. g++ 12 ignores constrained constructors here, so this one takes
+  // any arguments, and ComponentOf looks for the component.
   template <class... Args>
   promise_type(Args&&... args) : component(ComponentOf(args...)), isComponentMethod(component) {}
 
@@ -61,7 +59,7 @@ struct Routine::promise_type {
   void return_void() {}
   void unhandled_exception() { error = std::current_exception(); }
 
-  auto final_suspend() noexcept {  // go on with the routine that waits for this one
+  auto final_suspend() noexcept {  // continues with the routine that awaits this one
     struct ResumeParent : std::suspend_always {
       void await_suspend(Handle self) noexcept {
         Handle parent = self.promise().parent;
@@ -87,7 +85,7 @@ struct Routine::promise_type {
         wait.Begin();
       }
       auto await_resume() {
-        if (auto error = std::exchange(self.promise().error, {})) std::rethrow_exception(error);  // of IsOver
+        if (auto error = std::exchange(self.promise().error, {})) std::rethrow_exception(error);  // thrown by IsOver
         if constexpr (requires { wait.Result(); }) return wait.Result();
       }
     };
@@ -95,7 +93,7 @@ struct Routine::promise_type {
   }
 
   template <class Rep, class Period>
-  auto await_transform(std::chrono::duration<Rep, Period> time);  // co_await 0.3s; defined beside Pause
+  auto await_transform(std::chrono::duration<Rep, Period> time);  // co_await 0.3s; defined in stage.h
 
   auto await_transform(Routine child) {
     struct Awaiter {
@@ -105,7 +103,7 @@ struct Routine::promise_type {
         promise_type &root = self.promise().Root(), &next = child.Get().promise();
         next.parent = self;
         root.innermost = next.innermost ? next.innermost : child.Get();
-        root.wait = next.wait;  // one that was advanced by hand may stand at a wait
+        root.wait = next.wait;  // a child that was resumed by hand may have reached a wait
         root.resumesAgain = !root.wait && !root.destroyAfterStep;
       }
       void await_resume() {
@@ -121,16 +119,16 @@ struct Routine::promise_type {
     return *root;
   }
 
-  Ref<const Entity> component;  // the component whose operation this is
+  Ref<const Entity> component;  // the component whose method this routine is, if any
   bool isComponentMethod;
-  Handle parent;  // the routine that waits for this one
+  Handle parent;  // the routine that awaits this one, if any
   std::exception_ptr error;
-  // of a root:
+  // Used only in the root of a chain:
   Handle innermost;
   Wait* wait = nullptr;
-  bool resumesAgain = false;  // the step is not over: another routine of the chain has its turn
-  bool isRunning = false,
-       destroyAfterStep = false;  // stopped: its Routine is gone, and Advance frees it after the step
+  bool resumesAgain = false;  // another routine of the chain runs in the same step
+  // destroyAfterStep: the Routine object was destroyed during the step; Advance frees the coroutine.
+  bool isRunning = false, destroyAfterStep = false;
 
  private:
   static const Entity* ComponentOf() { return nullptr; }

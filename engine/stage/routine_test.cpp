@@ -1,5 +1,4 @@
-// Routines at every awkward moment: stopped, destroyed and failing in their own step, in another's, and while they
-// wait.
+// Routines that are stopped, destroyed or fail: in their own step, in another routine's step, or while they wait.
 #include "engine/content/fields.h"
 #include "engine/run/testing.h"
 
@@ -11,7 +10,7 @@ Lines told;
 void Tell(std::string line) { told.push_back(std::move(line)); }
 Lines Told() { return std::exchange(told, {}); }
 
-struct Local {  // it must go, whatever ends the routine
+struct Local {  // Counts its instances. None may be left, however a routine ends.
   static inline int alive = 0;
   Local() { ++alive; }
   Local(const Local&) = delete;
@@ -38,7 +37,7 @@ class Player : public Component {
     }
     Tell("rounds are over");
   }
-  Routine Act() {  // does what the test has put there in the middle of its step
+  Routine Act() {  // Runs `deed` in the middle of its step.
     Local local;
     co_await NextFrame();
     deed();
@@ -104,7 +103,7 @@ class Routines : public StageTest {
     guest = &Add("guest");
   }
   Player *host, *guest;
-  RunningRoutine running;  // an operation of the guest that runs on the host
+  RunningRoutine running;  // a method of the guest that runs as a routine of the host
 
   const std::vector<std::pair<const char*, std::function<void()>>> ends{
       {"stopped", [&] { running.Stop(); }},
@@ -127,7 +126,7 @@ TEST_F(Routines, RunAtOnceToTheirFirstWait) {
   EXPECT_EQ(Told(), Lines{"no deeper than one"});
 }
 
-TEST_F(Routines, EndWhileTheyWait) {
+TEST_F(Routines, CanBeStoppedWhileTheyWait) {
   for (auto& [what, end] : ends) {
     SCOPED_TRACE(what);
     SetUp();
@@ -142,7 +141,7 @@ TEST_F(Routines, EndWhileTheyWait) {
   }
 }
 
-TEST_F(Routines, EndInTheirOwnStepAtTheNextWait) {
+TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
   for (auto& [what, end] : ends) {
     SCOPED_TRACE(what);
     SetUp();
@@ -154,13 +153,13 @@ TEST_F(Routines, EndInTheirOwnStepAtTheNextWait) {
 
     SetUp();
     guest->deed = end;
-    running = host->Start(guest->ActAndNest());  // another routine counts as a wait
+    running = host->Start(guest->ActAndNest());  // ends before the inner routine begins
     clock.Advance(0.3s);
     EXPECT_EQ(Told(), Lines{});
   }
 }
 
-TEST_F(Routines, ExceptionsReachWhoeverWaits) {
+TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
   host->Start(host->Catch());
   ExpectError("host/Player routine: bad card");
   host->Start(guest->Fail(1));
@@ -176,7 +175,7 @@ TEST_F(Routines, ExceptionsReachWhoeverWaits) {
   clock.Advance(0.1s);
 }
 
-TEST_F(Routines, AreAdvancedByHand) {
+TEST_F(Routines, CanBeAdvancedManually) {
   std::vector<int> cards{5, 6};
   Routine hand = host->Deal(cards);
   EXPECT_EQ(Told(), Lines{});
@@ -186,13 +185,13 @@ TEST_F(Routines, AreAdvancedByHand) {
   EXPECT_FALSE(hand.Resume());
   EXPECT_EQ(Told(), (Lines{"card 5", "card 6"}));
 
-  Routine rounds = host->Rounds(1);  // it goes on where it stands, now on the stage
+  Routine rounds = host->Rounds(1);  // Start continues a routine that has already begun
   rounds.Resume();
   host->Start(std::move(rounds));
   clock.Advance(0.3s);
   EXPECT_EQ(Told(), (Lines{"card 0", "card 1", "rounds are over"}));
 
-  Routine replaced = host->Act();  // it is replaced in its own step
+  Routine replaced = host->Act();  // destroyed in its own step
   host->deed = [&] { replaced = {}; };
   replaced.Resume();
   replaced.Resume();
@@ -205,7 +204,7 @@ TEST_F(Routines, AreAdvancedByHand) {
   EXPECT_FALSE(orphan.Resume());
 }
 
-TEST_F(Routines, LocalsMayBeginSomethingNewWhileTheyGo) {
+TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
   struct Guard {
     Player& player;
     ~Guard() {

@@ -70,7 +70,7 @@ void Stage::UpdateComponents() {
 }
 
 void Stage::RunDelayedCalls() {
-  while (!hasQuit) {  // the earliest first, also in a frame that took long
+  while (!hasQuit) {  // calls the earliest first, also if a long frame has made several due
     size_t next = delayedCalls_.size();
     for (size_t i = 0; i < delayedCalls_.size(); ++i) {
       const Call& call = delayedCalls_[i];
@@ -80,12 +80,12 @@ void Stage::RunDelayedCalls() {
     if (next == delayedCalls_.size()) break;
     delayedCalls_[next].lastFrame = frameNumber_;
     Component& owner = *delayedCalls_[next].owner;
-    auto call = std::move(delayedCalls_[next].call);  // the list may grow meanwhile
+    auto call = std::move(delayedCalls_[next].call);  // the call may add others, and so reallocate the list
     if (delayedCalls_[next].period <= 0) delayedCalls_[next].owner = nullptr;
     TryOrLog(owner, "delayed call", call);
     delayedCalls_[next].call = std::move(call);
-    delayedCalls_[next].due = std::max(delayedCalls_[next].due + delayedCalls_[next].period,
-                                       gameTime_);  // turns that were missed are not made up
+    // Periods that a long frame has skipped are not made up for.
+    delayedCalls_[next].due = std::max(delayedCalls_[next].due + delayedCalls_[next].period, gameTime_);
   }
   std::erase_if(delayedCalls_, [](Call& call) { return !call.owner; });
 }
@@ -94,7 +94,7 @@ void Stage::RunDelayedCalls() {
 void Stage::StepRoutine(size_t index) {
   routines_[index].lastFrame = frameNumber_;
   Component& host = *routines_[index].host;
-  auto handle = routines_[index].routine.Get();  // the list may grow meanwhile, the routine stays where it is
+  auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
   bool goesOn = false;
   TryOrLog(host, "routine", [&] { goesOn = Routine::Advance(handle); });
   if (!goesOn && !routines_[index].stopped) Stop(routines_[index]);
@@ -102,7 +102,8 @@ void Stage::StepRoutine(size_t index) {
 
 void Stage::Stop(RoutineEntry& job) {
   job.stopped = true;
-  Routine gone = std::move(job.routine);  // its locals go last: they may begin something new, and so move the list
+  // Destroyed last: destructors of its local variables may start routines, and so reallocate the list with `job`.
+  Routine gone = std::move(job.routine);
 }
 
 void Stage::StopRoutinesOf(const Component* host) {
@@ -136,7 +137,7 @@ bool RunningRoutine::IsOver() {
   return job == Stage::current->routines_.end() || job->stopped;
 }
 
-// ---- endings and scenes -------------------------------------------------------------------------
+// ---- destruction and scenes ---------------------------------------------------------------------
 void Stage::DeleteDestroyedObjects() {
   for (size_t i = 0; i < delayedDestroys_.size(); ++i) {
     Object* object = delayedDestroys_[i].object.Get();
@@ -145,10 +146,10 @@ void Stage::DeleteDestroyedObjects() {
     if (object) object->DestroyNow();
   }
   std::erase_if(delayedDestroys_, [](DelayedDestroy& dying) { return !dying.object; });
-  while (!destroyedObjects_.empty() ||
-         !destroyedComponents_.empty()) {  // what their fields hold may end further objects
+  // Destructors may destroy further objects.
+  while (!destroyedObjects_.empty() || !destroyedComponents_.empty()) {
     auto objects = std::exchange(destroyedObjects_, {});
-    auto components = std::exchange(destroyedComponents_, {});  // these go first: they know their object
+    auto components = std::exchange(destroyedComponents_, {});  // freed before the objects that they refer to
   }
 }
 
@@ -157,11 +158,11 @@ void Stage::LoadScene(std::string name) { nextScene_ = std::move(name); }
 void Stage::ChangeScene() {
   auto next = std::make_unique<Object>();
   next->name = std::exchange(nextScene_, {});
-  // Built while it sleeps, so that a broken file leaves the player where he is.
+  // The new scene is still inactive. If its file is broken, the player stays in the old one.
   if (buildScene && !TryOrLog(next->name, "scene", [&] { buildScene(next->name, *next); })) return;
 
-  sceneRoot_->DestroyNow();
-  destroyedObjects_.push_back(std::exchange(sceneRoot_, std::move(next)));  // gone before the new one wakes
+  sceneRoot_->DestroyNow();  // before the new scene becomes active
+  destroyedObjects_.push_back(std::exchange(sceneRoot_, std::move(next)));
   SetUnitsPerPixel(1);
   sceneRoot_->Activate([&] { TryOrLog(sceneRoot_->name, "onSceneLoaded", [&] { onSceneLoaded(sceneRoot_->name); }); });
   DeleteDestroyedObjects();

@@ -1,4 +1,4 @@
-// The stage: clock, frame, scenes, and what can be found on it.
+// The stage holds all objects. It has the clock, runs the frames and changes the scenes.
 #pragma once
 #include <map>
 #include <typeindex>
@@ -9,11 +9,11 @@
 namespace engine {
 
 double GameTime();  // game seconds since the start, as of this frame
-double RealTime();  // the same, whatever the time scale
+double RealTime();  // the same without the time scale
 float FrameTime();  // game seconds since the last frame
 uint64_t FrameNumber();
 
-// ---- waits of routines, beside routines, motions and what Start returns; each lasts at least until the next frame
+// ---- What a routine can await besides routines and tweens. Each wait lasts at least until the next frame.
 struct NextFrame : Wait {
   bool IsOver() override { return true; }
 };
@@ -22,7 +22,7 @@ struct Pause : Wait {  // co_await 0.3s
   bool IsOver() override { return GameTime() + 1e-6 >= end; }
   double end;
 };
-struct RealTimePause : Wait {  // goes on while the game's time stands still
+struct RealTimePause : Wait {  // also passes while the game's time stands still
   explicit RealTimePause(Seconds time) : end(RealTime() + time.count()) {}
   bool IsOver() override { return RealTime() + 1e-6 >= end; }
   double end;
@@ -43,30 +43,30 @@ class Stage {
   ~Stage();
   static inline Stage* current = nullptr;
 
-  // One frame: input and web answers, OnFirstFrame, OnFrame, delayed calls, routines, motions, what was destroyed
-  // goes, scene change. Screen draws afterwards.
+  // Runs one frame: frameBegan, OnFirstFrame, OnFrame, delayed calls, routines, tweens, destruction of objects, scene
+  // change, frameEnds. Screen draws afterwards.
   void Step(Seconds time = 1s / 60.0);
-  void Advance(Seconds time);  // as many frames as fit: for tests
-  Event<> frameBegan;          // where input and answers from outside come in
-  Event<> frameEnds;           // where layouts put things in their place, before they are drawn
+  void Advance(Seconds time);  // for tests: runs frames of 1/60 s for this time
+  Event<> frameBegan;          // input and web responses are handled here
+  Event<> frameEnds;           // layouts place objects here, before they are drawn
 
-  // At the end of this frame: the new scene is built, the old one goes, the new one wakes. When it cannot be built, the
-  // old one stays. Asked for twice in a frame, the last one counts.
+  // At the end of this frame, builds the new scene, destroys the old one and activates the new one. If the new one
+  // cannot be built, the old one stays. Only the last call in a frame counts.
   void LoadScene(std::string name);
-  Event<const std::string&> onSceneLoaded;  // after OnCreated of all, before OnActive
+  Event<const std::string&> onSceneLoaded;  // after OnCreated of all components, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;
   const std::string& SceneName() const { return sceneRoot_->name; }
-  void SetUnitsPerPixel(float unit);  // world units in a design pixel, for everything shown
+  void SetUnitsPerPixel(float unit);  // world units in a design pixel, for all objects
 
-  void SetPaused(bool paused);  // OnPause of all active components, when it changes
-  Event<> windowFocusGained;    // to the app's window, as from a page in the browser
-  void Quit();                  // OnQuit of all; no further step runs, and the window ends when this is set
-  bool hasQuit = false;
+  void SetPaused(bool paused);  // calls OnPause of active components if this is a change
+  Event<> windowFocusGained;    // the player is back in the app's window, for example from the browser
+  void Quit();                  // calls OnQuit of active components; after that, none runs
+  bool hasQuit = false;         // set by Quit; the window closes then
   double timeScale = 1;
-  int frameRate = 60;  // frames a second, at most: the window runs fewer while nothing moves
+  int frameRate = 60;  // maximum, in frames a second; the window runs fewer while nothing moves
 
   Object& SceneRoot() { return *sceneRoot_; }
-  Object& PersistentRoot() { return *persistentRoot_; }  // what no scene change touches
+  Object& PersistentRoot() { return *persistentRoot_; }  // its objects stay when the scene changes
   Object* Find(std::string_view name) const;
   std::vector<Ref<Object>> FindActiveByTag(std::string_view tag) const;
   template <class T, class F> void ForEach(F&& f, bool inactiveToo = false) const {
@@ -74,7 +74,7 @@ class Stage {
     persistentRoot_->ForEachInChildren<T>(f, inactiveToo);
   }
 
-  // The one object of a class that belongs to this run: made when it is first asked for, gone with the stage.
+  // Returns the only T of this run. The first call makes it; it is destroyed with the stage.
   template <class T> T& GetOrCreate() {
     auto& one = singletons_[typeid(T)];
     if (!one) one = std::make_shared<T>();
@@ -82,7 +82,7 @@ class Stage {
   }
 
   TweenRunner tweenRunner;
-  std::vector<Ref<Component>> debugPanels;  // those with an OnDebugGui; mostly there are none
+  std::vector<Ref<Component>> debugPanels;  // components with an OnDebugGui; usually there are none
 
  private:
   friend class Component;
@@ -96,7 +96,7 @@ class Stage {
     uint32_t id;
     Ref<Component> host;
     Routine routine;
-    uint64_t lastFrame;  // the frame of its last step
+    uint64_t lastFrame;  // number of the frame in which the routine ran last
     bool stopped = false;
   };
   struct Call {
@@ -114,21 +114,21 @@ class Stage {
   void StepRoutine(size_t index);
   static void Stop(RoutineEntry& job);
   void StopRoutinesOf(const Component* host);
-  void StopOrphanedRoutines();  // whose host, or a component whose operation they run, is gone
+  void StopOrphanedRoutines();  // whose host, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();
   void DeleteDestroyedObjects();
   void ChangeScene();
 
-  std::map<std::type_index, std::shared_ptr<void>> singletons_;  // outlives what stands on the stage
+  std::map<std::type_index, std::shared_ptr<void>> singletons_;  // declared before the roots, to outlive all objects
   std::unique_ptr<Object> sceneRoot_, persistentRoot_;
   std::string nextScene_;
   std::vector<RoutineEntry> routines_;
   std::vector<Call> delayedCalls_;
-  std::vector<Ref<Component>> updatedComponents_;  // whose steps run
+  std::vector<Ref<Component>> updatedComponents_;  // get OnFirstFrame and OnFrame
   std::vector<DelayedDestroy> delayedDestroys_;
-  std::vector<std::unique_ptr<Object>> destroyedObjects_;  // dead; their memory goes at the end of the frame
+  std::vector<std::unique_ptr<Object>> destroyedObjects_;  // freed at the end of the frame
   std::vector<std::unique_ptr<Component>> destroyedComponents_;
   bool isInFrame_ = false, paused_ = false;
   double gameTime_ = 0, realTime_ = 0;

@@ -31,9 +31,9 @@ Ease Curve(std::vector<Vec2> points) {
     if (t <= p.front().x) return p.front().y;
     if (t >= p.back().x) return p.back().y;
     size_t i = 1;
-    while (p[i].x <= t) ++i;  // between i - 1 and i
+    while (p[i].x <= t) ++i;  // t is between the points i - 1 and i
     auto rise = [&](size_t to) { return (p[to].y - p[to - 1].y) / (p[to].x - p[to - 1].x); };
-    auto slope = [&](size_t at) {  // flat at a peak, else the harmonic mean of both sides
+    auto slope = [&](size_t at) {  // 0 at a peak, otherwise the harmonic mean of both sides
       if (at == 0) return rise(1);
       if (at + 1 == p.size()) return rise(at);
       float before = rise(at), after = rise(at + 1);
@@ -161,7 +161,7 @@ void TweenRunner::Begin(size_t index) {
 
 void TweenRunner::Step(double now) {
   const size_t count = tweens_.size();
-  // What is replaced in this frame does not come to its end in it any more.
+  // A tween that is replaced in this frame must not reach its end in the same frame, so these are ended first.
   for (size_t i = 0; i < count; ++i) {
     if (tweens_[i].owner && now >= tweens_[i].start && !tweens_[i].begun) EndReplacedBy(i);
   }
@@ -180,7 +180,7 @@ void TweenRunner::Step(double now) {
     for (size_t k = 0; k < track.values.size(); ++k) {
       track.values[k] = part == 1 ? track.to[k] : track.from[k] + (track.to[k] - track.from[k]) * part;
     }
-    const Object& object = *track.object;  // calls may start further motions, and so move the list
+    const Object& object = *track.object;  // calls may start tweens, and so reallocate the list
     if (track.onUpdate) {
       auto each = std::move(track.onUpdate);
       TryOrLog(object.name, "motion", [&] { each(part); });

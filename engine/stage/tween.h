@@ -1,4 +1,4 @@
-// Motions: numbers that slide from their present value to a goal, with delay, ease, loops and one call at the end.
+// Tweens: values that change gradually from the present value to a goal, with delay, ease, loop and a call at the end.
 #pragma once
 #include <functional>
 #include <optional>
@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// From 0..1 to about 0..1. One that ends at 0 comes back: its motion leaves things where it found them, even when it is
-// stopped or replaced on the way.
+// Turns the elapsed part of the time (0 to 1) into the progress (about 0 to 1). If it ends at 0, the tween returns to
+// the first value, even when it is stopped or replaced.
 using Ease = std::function<float(float)>;
 float Linear(float t);
 float InOutQuad(float t);
@@ -21,25 +21,25 @@ float InBack(float t);
 float OutBack(float t);
 float InOutBack(float t);
 float OutElastic(float t);
-Ease Curve(std::vector<Vec2> points);  // smooth from point to point, x ascending; it peaks at points only
+Ease Curve(std::vector<Vec2> points);  // smooth; x ascends; between two points it stays between their values
 
-class Tween : public Wait {  // what MoveTo and its kin return; it may be forgotten, and the motion goes on
+class Tween : public Wait {  // handle of a tween; the tween goes on if the caller drops the handle
  public:
   Tween After(Seconds delay);
-  Tween With(Ease ease);  // InOutQuad, unless it is told or an empty one is given
-  Tween Loop();           // for ever, from the beginning each time
-  Tween KeepOthers();     // lets earlier motions of the same kind go on; otherwise they end when this one begins
-  Tween Then(std::function<void()> call);  // one call at the end; a later Then replaces it
-  void Stop();                             // where it is; nobody is called
+  Tween With(Ease ease);  // the default is InOutQuad; an empty `ease` changes nothing
+  Tween Loop();           // repeats the tween for ever, each time from the beginning
+  Tween KeepOthers();     // lets earlier tweens of the same target go on; otherwise they end when this one begins
+  Tween Then(std::function<void()> call);  // called at the end; a second Then replaces the first
+  void Stop();                             // leaves the value as it is; `call` of Then is not called
   bool IsOver() override;
   uint32_t id = 0;
 };
 
-// A motion of some numbers of an object or component.
+// Changes up to 4 numbers of an object or component gradually.
 Tween StartTween(Entity& owner, std::span<float> numbers, std::span<const float> goal, Seconds time);
-// A motion that hands each value to a call. `kind` says what it replaces: any address that means it.
+// Calls `each` with the progress. Replaces earlier tweens of the same owner and `kind`, which can be any address.
 Tween StartTween(Entity& owner, const void* kind, std::function<void(float part)> each, Seconds time);
-// A motion on any path: `way` makes the present value of the first one and the part that has passed.
+// Changes a value along any path: `way` returns the present value for the first value and the progress.
 template <class T, class Way> Tween StartCustomTween(Entity& owner, T& value, Way way, Seconds time) {
   auto step = [&value, way, from = std::optional<T>()](float part) mutable {
     if (!from) from = value;
@@ -47,14 +47,14 @@ template <class T, class Way> Tween StartCustomTween(Entity& owner, T& value, Wa
   };
   return StartTween(owner, &value, step, time);
 }
-// A plain number, from one value to another.
+// Calls `each` with a number that goes from one value to another.
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> each);
 
 void StopTweens(Object& object);  // of the object and its components
-// What it stands beside has moved so far: it goes along, and arrives there if it is on its way.
+// Moves an object, and the start and goal of its running tweens, so that it stays or arrives beside a moved neighbour.
 void ShiftWithTweens(Object& object, Vec2 offset);
 
-class TweenRunner {  // all that run; the stage steps them once a frame
+class TweenRunner {  // holds all running tweens; the stage calls Step once a frame
  public:
   void Step(double now);
 
@@ -67,10 +67,10 @@ class TweenRunner {  // all that run; the stage steps them once a frame
 
   struct RunningTween {
     uint32_t id;
-    Ref<Entity> owner;        // none once it is over
-    const Object* object;     // the owner, or the owner's
-    const void* target;       // what it moves
-    std::span<float> values;  // or nothing, and each is called
+    Ref<Entity> owner;        // empty once the tween is over
+    const Object* object;     // the owner, or the object of the owner if that is a component
+    const void* target;       // a later tween of the same target replaces this one
+    std::span<float> values;  // the numbers that change; empty if `onUpdate` does the work
     float from[4], to[4];
     std::function<void(float)> onUpdate;
     double start;
@@ -81,9 +81,9 @@ class TweenRunner {  // all that run; the stage steps them once a frame
   };
   Tween Add(RunningTween track);
   RunningTween* Find(uint32_t id);
-  void EndReplacedBy(size_t index);  // what has not arrived before it begins
+  void EndReplacedBy(size_t index);  // except tweens that end before a delayed one begins
   void Begin(size_t index);
-  void End(RunningTween& track);  // before its time; the call in it may move the list
+  void End(RunningTween& track);  // before its time; may call `onUpdate`, which can reallocate `tweens_`
   std::vector<RunningTween> tweens_;
   uint32_t lastId_ = 0;
 };

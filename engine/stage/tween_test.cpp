@@ -13,14 +13,14 @@ COMPONENT(Mover)
 
 Mover& NewMover() { return NewObject(Stage::current->SceneRoot(), "mover").Add<Mover>(); }
 
-TEST_SCENE(AMotionReplacesTheOneBeforeIt) {
+TEST_SCENE(ANewTweenReplacesThePreviousOne) {
   Mover& mover = NewMover();
   int first = 0, second = 0;
   mover.MoveTo({100, 0}, 1s).Then([&] { ++first; });
   clock.Advance(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 50);
   mover.MoveTo({0, 0}, 0.5s).Then([&] { ++second; });
-  mover.MoveTo({0, 60}, 0.5s).After(0.5s);  // begins just when the other one arrives
+  mover.MoveTo({0, 60}, 0.5s).After(0.5s);  // begins when the other one ends
   clock.Advance(0.5s);
   EXPECT_EQ(mover.object.position.x, 0);
   clock.Advance(0.6s);
@@ -29,7 +29,7 @@ TEST_SCENE(AMotionReplacesTheOneBeforeIt) {
   EXPECT_EQ(second, 1);
 }
 
-TEST_SCENE(WhatIsCarriedOnItsWayArrivesBesideIt) {
+TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 1s);
   clock.Advance(0.5s);
@@ -39,7 +39,7 @@ TEST_SCENE(WhatIsCarriedOnItsWayArrivesBesideIt) {
   EXPECT_EQ(mover.object.position, Vec3(110, 20));
 }
 
-TEST_SCENE(WhatIsReplacedInItsLastFrameDoesNotEnd) {
+TEST_SCENE(AReplacedTweenNeverCallsBack) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 0.1s).Then([&] { mover.object.SetActive(false); });
   clock.Advance(0.05s);
@@ -49,7 +49,7 @@ TEST_SCENE(WhatIsReplacedInItsLastFrameDoesNotEnd) {
   EXPECT_TRUE(mover.object.IsActive());
 }
 
-TEST_SCENE(MotionsBesideEachOtherBothCallBack) {
+TEST_SCENE(SimultaneousTweensAllCallBack) {
   Mover& mover = NewMover();
   std::string calls;
   mover.MoveTo({100, 0}, 0.2s).Then([&] { calls += "a"; });
@@ -60,14 +60,14 @@ TEST_SCENE(MotionsBesideEachOtherBothCallBack) {
   EXPECT_EQ(mover.object.position, Vec3(50, 0));
 }
 
-TEST_SCENE(CallsMayStopStartAndDestroy) {
+TEST_SCENE(ACallbackCanStartOrStopTweensAndDestroyObjects) {
   Mover &mover = NewMover(), &other = NewMover();
   std::string calls;
   Tween stopped = other.MoveTo({9, 9}, 1s).Then([&] { calls += "never "; });
   mover.MoveTo({10, 0}, 0.1s).Then([&] {
     calls += "first ";
     stopped.Stop();
-    for (int i = 0; i < 100; ++i) mover.ScaleTo(2, 0.1s);  // the list grows under the call
+    for (int i = 0; i < 100; ++i) mover.ScaleTo(2, 0.1s);  // the list of tweens grows during the callback
     mover.MoveTo({20, 0}, 0.1s).Then([&] {
       calls += "last";
       mover.RotateTo({0, 0, 90}, 0.1s).Then([&] { calls += "never"; });
@@ -82,7 +82,7 @@ TEST_SCENE(CallsMayStopStartAndDestroy) {
   EXPECT_TRUE(stopped.IsOver());
 }
 
-TEST_SCENE(AMotionOutlivesTheComponentThatBeganIt) {
+TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {
   Mover& mover = NewMover();
   Object& object = mover.object;
   mover.MoveToWorld({30, 0}, 0.2s);
@@ -94,9 +94,9 @@ TEST_SCENE(AMotionOutlivesTheComponentThatBeganIt) {
   EXPECT_EQ(object.position, Vec3(30, 0));
 }
 
-TEST_SCENE(WhatComesBackIsNeverLeftAstray) {
+TEST_SCENE(AStoppedShakeReturnsTheObjectToItsPlace) {
   Mover& mover = NewMover();
-  for (int tap = 0; tap < 5; ++tap) {  // faster than each can end
+  for (int tap = 0; tap < 5; ++tap) {  // each begins before the one before it has ended
     mover.PunchScale({0.2f, 0.2f}, 0.3s);
     mover.Shake(10, 0.3s);
     mover.ShakeRotation(5, 0.3s);
@@ -110,7 +110,7 @@ TEST_SCENE(WhatComesBackIsNeverLeftAstray) {
   EXPECT_EQ(mover.object.rotation, Vec3());
 }
 
-TEST_SCENE(LoopsGoOnAndABrokenCallEndsAlone) {
+TEST_SCENE(AFailingCallbackDoesNotStopOtherTweens) {
   Mover &mover = NewMover(), &broken = NewMover();
   mover.RotateTo({0, 0, 360}, 0.4s).With(Linear).Loop();
   ExpectError("mover end of a motion: too late");
@@ -142,13 +142,13 @@ TEST_SCENE(EasesAreReadFromFiles) {
   templates.Add("Mover", R"(<Mover ease="0 0, 0.5 2, 1 1"/>)");
   Mover& mover = stage.Add<Mover>();
   mover.MoveTo({100, 0}, 1s).With(mover.ease);
-  mover.ScaleTo(3, 1s).With(Ease());  // an empty one changes nothing
+  mover.ScaleTo(3, 1s).With(Ease());  // an empty ease changes nothing
   clock.Advance(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 200);
   EXPECT_FLOAT_EQ(mover.object.scale.x, 2);
 }
 
-TEST_SCENE(ThousandsOfMotionsEndTogether) {
+TEST_SCENE(ThousandsOfTweensCanEndTogether) {
   constexpr int count = 3000;
   int ended = 0;
   for (int i = 0; i < count; ++i) NewMover().MoveTo({100, 0}, 0.1s).Then([&] { ++ended; });

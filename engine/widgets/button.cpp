@@ -19,7 +19,7 @@ void Button::OnPress(const Finger&) {
 }
 
 void Button::OnRelease(const Finger&, bool click) {
-  constexpr double minPressedSeconds = 0.1;  // seconds: a quick tap is seen too
+  constexpr double minPressedSeconds = 0.1;  // otherwise the player would not see a quick tap
   if (pressedWidget_) pressedWidget_->pressedUntil = RealTime() + minPressedSeconds;
   released();
   if (!click) return;

@@ -1,4 +1,4 @@
-// A touch area that is pressed and clicked.
+// A touch area that can be pressed and clicked.
 #pragma once
 #include "engine/screen/touch.h"
 
@@ -6,11 +6,13 @@ namespace engine {
 
 class Button : public TouchArea {
  public:
-  Event<> pressed, released, clicked;  // a finger comes down, leaves or turns to something else; was lifted again here
-  Event<bool> hovered;                 // a mouse lies over it now, or not any more
-  std::string calls;                   // an operation of a component here or above, by its name, after `clicked`
-  std::string clickSound = "click";    // when a finger comes down; may be empty
-  bool sinks = true;                   // its face shows the finger; see Widget::pressedUntil
+  // pressed: a finger comes down. released: it is lifted, or drags something. clicked: it was lifted on the button.
+  Event<> pressed, released, clicked;
+  Event<bool> hovered;  // whether the mouse pointer is over the button now
+  // Name of a method that is called after `clicked`, on the nearest component here or on an ancestor that has it.
+  std::string calls;
+  std::string clickSound = "click";  // played when a finger comes down; may be empty
+  bool sinks = true;                 // whether the button looks pressed while a finger is on it
 
   bool CanBePressed() const override { return true; }
   void OnPress(const Finger&) override;
@@ -18,7 +20,7 @@ class Button : public TouchArea {
   void OnHover(bool isOver) override { hovered(isOver); }
 
  private:
-  Ref<Widget> pressedWidget_;  // while a finger is on it
+  Ref<Widget> pressedWidget_;  // the widget that looks pressed
   FIELDS(Button, TouchArea, calls, clickSound, sinks)
 };
 

@@ -45,7 +45,7 @@ FillArea PlaceFill(const Object& object, Sprite* fill, float value) {
   if (!fill) return bar;
   fill->pivot = {0, 0.5f};
   fill->object.position = Vec2{bar.left, extent.y * (0.5f - track.pivot.y)};
-  fill->size.x = std::max(bar.length * std::min(value, 1.f), fill->size.y);  // its ends stay round
+  fill->size.x = std::max(bar.length * std::min(value, 1.f), fill->size.y);  // otherwise the ends would not be round
   fill->SetEnabled(value > 0);
   return bar;
 }
@@ -63,7 +63,7 @@ void Slider::Show() {
   if (knob_) knob_->object.position.x = bar.left + bar.length * std::clamp(value, 0.f, 1.f);
 }
 
-// Where the finger is on the track, as a value.
+// Returns the value at the finger's place on the track.
 float Slider::ValueAt(Vec2 finger) {
   FillArea bar = PlaceFill(object, fill_.Get(), value);
   return (ToLocal(finger).x - bar.left) / bar.length;
@@ -82,7 +82,7 @@ void Slider::OnRelease(const Finger& finger, bool click) {
 void Slider::OnDragBegan(const Finger& finger) {
   dragOffset_ = ValueAt(finger.start) - value;
   float reach = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
-  if (std::abs(dragOffset_) > reach) dragOffset_ = 0;  // beside the knob: it comes under the finger
+  if (std::abs(dragOffset_) > reach) dragOffset_ = 0;  // the finger is beside the knob, which jumps to it
 }
 
 void Slider::OnDrag(const Finger& finger) { ChangeByPlayer(ValueAt(finger.place) - dragOffset_); }

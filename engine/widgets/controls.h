@@ -1,4 +1,4 @@
-// Switches, sliders and gauges, drawn by the sprites that they stand on.
+// Toggles, gauges and sliders. Each is drawn by the sprite on the same object.
 #pragma once
 #include "engine/widgets/button.h"
 #include "engine/widgets/sprite.h"
@@ -8,10 +8,10 @@ namespace engine {
 // <Sprite.Toggle picture="toggle" onPicture="toggle-on" on="true"/>
 class Toggle : public Button {
  public:
-  bool on = false;         // may be set; `changed` tells only of what the player does
+  bool on = false;         // can be set; only the player's changes raise `changed`
   Event<bool> changed;     // after `clicked`
-  std::string onPicture;   // none: it looks the same
-  std::string offPicture;  // none: the sprite's first one
+  std::string onPicture;   // empty: the same as `offPicture`
+  std::string offPicture;  // empty: the picture that the sprite has at first
 
   void OnRelease(const Finger& finger, bool click) override;
   void OnActive() override;
@@ -21,7 +21,7 @@ class Toggle : public Button {
   FIELDS(Toggle, Button, on, onPicture, offPicture)
 };
 
-// A part of its sprite's length that is filled by the sprite "fill" below, with the same margin on all sides:
+// A bar that is filled in part. The child sprite "fill" covers this part, with the same margin on all sides:
 //   <Sprite.Gauge picture="bar-track" value="0.4"> <Sprite name="fill" picture="bar-green"/> </Sprite.Gauge>
 class Gauge : public Component {
  public:
@@ -35,15 +35,16 @@ class Gauge : public Component {
   FIELDS(Gauge, Component, value, fill_)
 };
 
-// The same with a "knob" at the end of the filled part, which a finger moves. A bar is thin: give it area="0 72".
+// A gauge with a child sprite "knob" at the end of the filled part, which the player can drag. Since the bar is thin,
+// give it a higher touch area: area="0 72".
 class Slider : public TouchArea {
  public:
   Slider() { repeats = true; }
-  float value = 0;       // 0 to 1; may be set
-  Event<float> changed;  // by the player; while the finger moves, too
+  float value = 0;       // 0 to 1; can be set
+  Event<float> changed;  // only by the player; also while the finger moves
 
   bool CanBePressed() const override { return true; }
-  void OnRelease(const Finger& finger, bool click) override;  // a tap brings the knob there
+  void OnRelease(const Finger& finger, bool click) override;  // a tap moves the knob there
   float DragDistance(Vec2 way) override { return std::abs(way.x); }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
@@ -54,7 +55,7 @@ class Slider : public TouchArea {
   void ChangeByPlayer(float to);
   void Show();
   Ref<Sprite> fill_, knob_;
-  float dragOffset_ = 0;  // from the knob to the finger that holds it
+  float dragOffset_ = 0;  // finger minus knob, as a part of the length
   FIELDS(Slider, TouchArea, value, fill_, knob_)
 };
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-TEST_SCENE(ASwitchTellsWhatThePlayerDoes) {
+TEST_SCENE(AToggleReportsOnlyChangesByThePlayer) {
   Toggle& toggle = *Show(R"(<Sprite.Toggle size="104 56" picture="toggle" onPicture="toggle-on"/>)").Get<Toggle>();
   const std::string& picture = toggle.object.Get<Sprite>()->picture;
   std::vector<bool> told;
@@ -34,7 +34,7 @@ TEST_SCENE(BarsFillFromTheLeft) {
   EXPECT_EQ(fill.object.position, (Vec3{-50, 0}));
   gauge.FillTo(0, 0.4s);
   stage.Advance(0.5s);
-  EXPECT_FALSE(fill.IsActive()) << "a sprite without width would show its whole picture";
+  EXPECT_FALSE(fill.IsActive()) << "an empty gauge shows its fill; a sprite without width draws its whole picture";
 
   Slider& slider = *scene.FindDescendant("slider")->Get<Slider>();
   Object& knob = *slider.object.FindDescendant("knob");
@@ -45,7 +45,7 @@ TEST_SCENE(BarsFillFromTheLeft) {
   EXPECT_EQ(told, std::vector{0.75f});
   EXPECT_EQ(knob.position.x, 55);
   finger.Drag({{65, -200}, {0, -180}}, 0.2s);
-  EXPECT_NEAR(knob.position.x, -10, 0.01) << "the finger keeps the part of the knob that it has taken";
+  EXPECT_NEAR(knob.position.x, -10, 0.01) << "the knob jumped when the finger took hold of it";
   finger.Drag({{60, -200}, {500, -200}}, 0.2s);
   EXPECT_EQ(told.back(), 1);
   EXPECT_EQ(knob.position.x, 110);

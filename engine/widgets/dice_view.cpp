@@ -8,7 +8,7 @@ namespace engine {
 COMPONENT(Cube)
 COMPONENT(DiceView)
 
-// ---- turns in space -------------------------------------------------------------------------------
+// ---- rotations ------------------------------------------------------------------------------------
 Quaternion Quaternion::FromAxisAngle(Vec3 axis, float degrees) {
   float half = degrees * radiansPerDegree / 2, k = std::sin(half) / std::hypot(axis.x, axis.y, axis.z);
   return {std::cos(half), axis.x * k, axis.y * k, axis.z * k};
@@ -31,10 +31,10 @@ void Read(std::string_view text, Quaternion& value, const ReadContext&) {
   std::ranges::transform(words, &value.w, ReadNumber);
 }
 
-// ---- flat shapes with soft edges, in real pixels ------------------------------------------------------
+// ---- polygons with soft edges, in real pixels ---------------------------------------------------------
 namespace {
 
-struct Polygon {  // convex; of the eight corners of a cube, at most
+struct Polygon {  // convex; at most the eight corners of a cube, each rounded by four points
   Vec2 points[32];
   int count = 0;
   void Add(Vec2 point) { points[count++] = point; }
@@ -48,7 +48,7 @@ Polygon ConvexHull(Polygon cloud) {
   std::span points(cloud.points, cloud.count);
   std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
   Polygon hull;
-  for (int pass = 0; pass < 2; ++pass) {  // there along one side, and back along the other
+  for (int pass = 0; pass < 2; ++pass) {  // from left to right along one side, then back along the other
     int begin = hull.count;
     for (Vec2 point : points) {
       while (hull.count >= begin + 2 && Cross(hull.At(-1) - hull.At(-2), point - hull.At(-1)) <= 0) --hull.count;
@@ -60,7 +60,7 @@ Polygon ConvexHull(Polygon cloud) {
   return hull;
 }
 
-Polygon Grown(const Polygon& shape, float by) {  // with round corners
+Polygon Grown(const Polygon& shape, float by) {  // gives the polygon round corners, too
   Polygon grown;
   for (int i = 0; i < shape.count; ++i) {
     Vec2 in = shape.At(i) - shape.At(i - 1), out = shape.At(i + 1) - shape.At(i);
@@ -101,7 +101,7 @@ struct DiceView::Camera {
   Quaternion rotation;
   float side, distance;
   Colour tint;
-  float edgeUnit = Vec2(transform.xx, transform.xy).Length() * side / 64;  // edges are measured on a die of 64
+  float edgeUnit = Vec2(transform.xx, transform.xy).Length() * side / 64;  // real pixels for 1/64 of a die's side
 
   Vec2 See(Vec3 place) const {
     Vec3 seen = rotation * place;
@@ -154,10 +154,11 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
     Vec3 out = cube.pose * face.out;
     face.light = std::clamp(out.y + out.x * 0.4f + out.z * 0.25f, 0.f, 1.f);
   }
-  std::ranges::sort(faces, {}, &Face::light);  // the lightest one lies over the others' edges
+  std::ranges::sort(faces, {}, &Face::light);  // the lightest face is drawn last, over the edges of the others
   for (const Face& face : faces) {
     Vec3 out = camera.rotation * (cube.pose * face.out), middle = camera.rotation * cube.place + out * 0.5f;
-    if (out.z * camera.distance <= out.x * middle.x + out.y * middle.y + out.z * middle.z) continue;  // looks away
+    // The camera does not see a face from behind.
+    if (out.z * camera.distance <= out.x * middle.x + out.y * middle.y + out.z * middle.z) continue;
     auto at = [&](float x, float y) { return see((face.out + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(at(x, y));
@@ -165,7 +166,7 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
 
     if (face.number >= cube.faces.size()) continue;
     const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.number])).region;
-    constexpr int parts = 4;  // small quads hide that pictures are mapped flat
+    constexpr int parts = 4;  // pictures are drawn without perspective, which small quads hide
     SDL_Vertex* vertex = painter.Quads(dots.page, parts * parts);
     auto add = [&](int column, int row) {
       float u = static_cast<float>(column) / parts, v = static_cast<float>(row) / parts;

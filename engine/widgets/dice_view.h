@@ -1,5 +1,5 @@
-// Dice: the only solid things of the games. A DiceView is the camera that looks down on the objects with a Cube below
-// it. Throws are recorded: clips that move the dice.
+// Dice, the only 3D objects of the games. A DiceView draws its children that have a Cube, as a camera above the table
+// sees them. Throws are recorded clips, which move the cubes.
 #pragma once
 #include "engine/screen/widget.h"
 
@@ -7,7 +7,7 @@ namespace engine {
 
 struct ReadContext;
 
-struct Quaternion {  // how a solid thing lies: a quaternion. It need not be of length 1, so clips can slide between two
+struct Quaternion {  // a rotation; its length need not be 1, so clips can change it gradually
   float w = 1, x = 0, y = 0, z = 0;
   static Quaternion FromAxisAngle(Vec3 axis, float degrees);
   Quaternion operator*(Quaternion first) const;
@@ -19,19 +19,21 @@ inline std::span<float> NumbersOf(Quaternion& value) { return {&value.w, 4}; }
 
 class Cube : public Component {
  public:
-  Vec3 place{0, 0.5f, 0};  // of its middle: right, up from the table, towards the camera; its side is 1
-  Quaternion pose;
-  // The numbers above, below, left, right, in front and behind, when it lies straight.
+  // Position of the centre: right, up from the table, towards the camera. The unit is the die's side.
+  Vec3 place{0, 0.5f, 0};
+  Quaternion pose;  // rotation of the die
+  // The numbers on the top, bottom, left, right, front and back of a die that is not rotated.
   std::vector<int> faces{5, 2, 3, 4, 1, 6};
   FIELDS(Cube, Component, place, pose, faces)
 };
 
 class DiceView : public Widget {
  public:
-  std::string pips = "pips-";  // pictures of the dots on clear ground, by number
+  std::string pips = "pips-";  // transparent pictures of the dots; their number follows
   float side = 58;             // of a die in the middle of the table, in design pixels
-  float tilt = 55;             // of the camera, from the table's edge to above it
-  float distance = 14;         // of the camera, in dice
+  float tilt = 55;             // of the camera, in degrees: 0 looks along the table, 90 from above
+  float distance = 14;         // of the camera, in sides of a die
+  // Faces in full light, faces in shadow, and edges.
   Colour lit{255, 251, 241}, dark{217, 196, 160}, rim{43, 21, 18};
 
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
@@ -40,7 +42,7 @@ class DiceView : public Widget {
   struct Camera;
   void DrawShadow(Painter& painter, const Camera& camera, const Cube& cube) const;
   void DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const;
-  std::vector<Cube*> cubes_;  // while they are drawn
+  std::vector<Cube*> cubes_;  // valid only while they are drawn
   FIELDS(DiceView, Widget, pips, side, tilt, distance, lit, dark, rim)
 };
 

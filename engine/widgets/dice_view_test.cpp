@@ -16,7 +16,7 @@ constexpr auto thrown = R"(<Clip>  <!-- record_throws 60 5 4 3 -->
 </Clip>
 )";
 
-TEST_SCENE(ThreeDiceLand) {
+TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
   templates.Add("Throw", R"(
     <DiceView.Animator clip="Throw" playing="true">
       <Cube name="die1"/>
@@ -30,14 +30,14 @@ TEST_SCENE(ThreeDiceLand) {
   clock.Advance(0.5s);
   std::string tops;
   dice.ForEachInChildren<Cube>([&](Cube& cube) {
-    Vec3 top = cube.pose.Inverse() * Vec3(0, 1, 0);  // the face that looks up
+    Vec3 top = cube.pose.Inverse() * Vec3(0, 1, 0);  // the direction of the face on top
     float sides[] = {top.y, -top.y, -top.x, top.x, top.z, -top.z};
     tops += std::to_string(cube.faces[std::ranges::max_element(sides) - sides]);
     EXPECT_GT(std::ranges::max(sides), 0.99f);
   });
   EXPECT_EQ(tops, "543");
   screen.Draw();
-  EXPECT_FALSE(screen.Draw());  // they lie still
+  EXPECT_FALSE(screen.Draw());  // the dice lie still, so nothing is drawn again
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ void Drag::OnDragBegan(const Finger& finger) {
 }
 
 void Drag::OnDrag(const Finger& finger) {
-  constexpr double catchUpSeconds = 0.1;  // seconds, from where it lay
+  constexpr double catchUpSeconds = 0.1;  // until the object has reached the finger
   const auto left = static_cast<float>(std::max(0., 1 - (RealTime() - startedAt_) / catchUpSeconds));
   FollowFinger(finger, finger.place - startOffset_ * left);
 }

@@ -1,5 +1,5 @@
-// Something that a finger takes along, and lets go on another one of its kind. It is tapped far more often: a finger
-// that slips by less than 40 px still presses it, even from its edge onto its neighbour, and nothing moves until then.
+// An object that the player can drag, and drop on another Drag. Since players tap it far more often, it moves only
+// after the finger has moved by 40 design pixels. A shorter movement is a tap, even if it ends on a neighbour.
 #pragma once
 #include "engine/screen/touch.h"
 
@@ -9,9 +9,9 @@ class Drag : public TouchArea {
  public:
   static constexpr float touchSlop = 40;
 
-  Event<> began, ended;       // once each; a drag also ends when this is switched off, and by LetGo()
-  Event<Vec2> dragged;        // it has followed the finger, which is here, in the units of the scene
-  Event<Drag&> receivedDrop;  // another one was let go on this; the other one hears `ended` afterwards
+  Event<> began, ended;       // a drag also ends if this is disabled, or by CancelTouch
+  Event<Vec2> dragged;        // the object has followed the finger, which is here, in world units
+  Event<Drag&> receivedDrop;  // another Drag was dropped on this one; `ended` of the other one follows
 
   float TouchSlop() const override { return touchSlop; }
   float DragDistance(Vec2 way) override { return way.Length() > touchSlop ? way.Length() : 0; }
@@ -21,9 +21,9 @@ class Drag : public TouchArea {
 
  private:
   void FollowFinger(const Finger& finger, Vec2 place);
-  Vec2 lastPosition_;     // where the finger has brought it
-  Vec2 startOffset_;      // the finger's way before it has set out,
-  double startedAt_ = 0;  // then
+  Vec2 lastPosition_;     // of the finger, when the object followed it last
+  Vec2 startOffset_;      // how far the finger had moved when the drag began
+  double startedAt_ = 0;  // real time at that moment
   FIELDS(Drag, TouchArea)
 };
 

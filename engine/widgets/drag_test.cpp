@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Cards of a hand that is drawn smaller, in a scene with world units.
+// Two cards that can be dragged. Their hand is drawn at half the size, in a scene with world units.
 struct Cards : SceneTest {
   Cards() {
     stage.SetUnitsPerPixel(0.0125f);
@@ -26,21 +26,21 @@ struct Cards : SceneTest {
   std::string heard;
 };
 
-TEST_F(Cards, FollowTheFingerAndAreDropped) {
+TEST_F(Cards, FollowTheFingerAndReportTheDrop) {
   finger.Press({-110, 10});
   finger.MoveTo({-66, 10});
   EXPECT_EQ(heard, "began:a ");
-  EXPECT_LT(a.position.x, -200 + 15 * 2) << "it does not begin with a jump";
+  EXPECT_LT(a.position.x, -200 + 15 * 2) << "the card jumped when the drag began";
   stage.Advance(0.1s);
-  EXPECT_NEAR(a.position.x, -200 + 44 * 2, 0.01) << "the finger is where it took hold of the card";
+  EXPECT_NEAR(a.position.x, -200 + 44 * 2, 0.01) << "the finger no longer holds the card at the same point";
   finger.MoveTo({90, 10}, 0.2s);
   finger.Release();
-  EXPECT_EQ(heard, "began:a a>b ended:a ") << "the dragged card lets the hit through, and is not clicked";
+  EXPECT_EQ(heard, "began:a a>b ended:a ") << "the card below got no drop, or the dragged card was clicked";
   finger.Tap(a);
-  EXPECT_EQ(heard, "began:a a>b ended:a clicked:b ") << "b lies above it";
+  EXPECT_EQ(heard, "began:a a>b ended:a clicked:b ") << "the tap did not reach b, which is above a";
 }
 
-TEST_F(Cards, AreTappedByAFingerThatSlips) {
+TEST_F(Cards, AreTappedEvenIfTheFingerSlips) {
   finger.Press({-80, 10});
   finger.MoveTo({-50, 30}, 0.2s);  // off the card
   finger.Release();
@@ -48,7 +48,7 @@ TEST_F(Cards, AreTappedByAFingerThatSlips) {
   EXPECT_EQ(a.position, (Vec3{-200, 0}));
 }
 
-TEST_F(Cards, AreTakenFromTheFinger) {
+TEST_F(Cards, StopFollowingWhenTheDragIsCancelled) {
   std::function<void()> ways[] = {[&] { a.Get<Drag>()->CancelTouch(); }, [&] { a.Get<Drag>()->enabled = false; },
                                   [&] { a.SetActive(false); }, [&] { input.Cancel(); }};
   for (auto& takeAway : ways) {
@@ -59,7 +59,7 @@ TEST_F(Cards, AreTakenFromTheFinger) {
     takeAway();
     finger.MoveTo({100, 0}, 0.1s);
     finger.Release();
-    EXPECT_EQ(heard, "began:a ended:a ") << "once, and it was dropped on nothing";
+    EXPECT_EQ(heard, "began:a ended:a ") << "a cancelled drag did not end exactly once, or ended in a drop";
     EXPECT_NEAR(a.position.x, 0, 0.01);
     a.Get<Drag>()->enabled = true;
     a.SetActive(true);

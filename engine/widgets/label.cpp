@@ -16,7 +16,8 @@ namespace {
 constexpr uint32_t ellipsis = 0x2026;  // …
 constexpr float unlimitedWidth = std::numeric_limits<float>::max();
 
-TextLines layoutBuffer;  // of the label that is being laid out; kept, so that a changing text allocates nothing
+// Of the label that is being laid out. It is shared, so that a changing text allocates no memory.
+TextLines layoutBuffer;
 
 Colour Mix(Colour from, Colour to, float part) {
   auto mix = [part](int a, int b) { return static_cast<uint8_t>(a + (b - a) * part + 0.5f); };
@@ -40,8 +41,8 @@ float Label::WidthOf(std::string_view words) {
   FindFont();
   ParseText(words, Markup::Off);
   float width = 0;
-  for (const TextItem& item : layoutBuffer.items)
-    width += item.advance;  // blanks at the end too: a cursor stands after them
+  // Spaces at the end count, too, since the cursor can be after them.
+  for (const TextItem& item : layoutBuffer.items) width += item.advance;
   return width / pixelScale_;
 }
 
@@ -88,21 +89,21 @@ void Label::UpdateLayout() {
   FindFont();
   LayoutSettings shape{fontSize, lineHeight, spacing, outline, size, pivot, align, fit, maxLines, markup};
   if (isLaidOut_ && laidOutSettings_ == shape && laidOutText_ == text) return;
-  isLaidOut_ = false;  // should it fail half-way
+  isLaidOut_ = false;  // stays so if an exception is thrown below
   laidOutSettings_ = shape;
   laidOutText_ = text;
-  if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // marks that are letters of their own
+  if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // has diacritics as separate characters
     ParseText(NormalizeUnicode(text), markup);
   } else {
     ParseText(text, markup);
   }
 
   float lineRoom = LineHeight();
-  float room = size.x > 0 && fit != TextFit::Free ? size.x * pixelScale_ + 0.5f
-                                                  : unlimitedWidth;  // `size` may come from Measure
+  // Half a pixel more, so that a `size` from Measure is enough.
+  float room = size.x > 0 && fit != TextFit::Free ? size.x * pixelScale_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
   const float least = fit == TextFit::Cut ? 1 : isAmount ? 0.4f : 0.8f;
-  for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list do not show a dozen sizes
+  for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t most = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
     if (size.y > 0) most = std::min(most, std::max<size_t>(1, size.y * pixelScale_ / (lineRoom * scale) + 0.01f));
     layoutBuffer.BreakLines(fit == TextFit::Wrap ? room / scale : unlimitedWidth);
@@ -126,7 +127,7 @@ void Label::ParseText(std::string_view words, Markup kind) {
   layoutBuffer.items.clear();
   for (MarkupReader reader(words, kind); reader.Next();) {
     if (Emoji::IsModifier(reader.code)) continue;
-    TextItem& item = layoutBuffer.items.emplace_back();  // filled in its place: this is the hottest loop of a frame
+    TextItem& item = layoutBuffer.items.emplace_back();  // filled in place: this is the hottest loop of a frame
     TextItem* before = layoutBuffer.items.size() > 1 ? &item - 1 : nullptr;
     item.code = reader.code;
     item.colour = reader.colour;
@@ -135,12 +136,12 @@ void Label::ParseText(std::string_view words, Markup kind) {
     constexpr uint32_t firstSymbol = 0x2190;
     if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
     if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
-    if (item.picture) {  // as high as the letters are large
+    if (item.picture) {  // as high as the font size
       item.advance += item.picture->size.x * loadedFont_->glyphStyle.size / item.picture->size.y;
     } else if (item.code != '\n') {
       if (item.bold && !heavy) heavy = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.size, 0, true});
       item.advance += (item.bold ? heavy : loadedFont_)->Get(item.code).advance;
-      if (before && before->code > ' ' && item.code != ' ') {  // blanks are narrow enough
+      if (before && before->code > ' ' && item.code != ' ') {  // spaces need no kerning
         before->advance += loadedFont_->Kerning(before->code, item.code);
       }
     }
@@ -166,7 +167,7 @@ void Label::PlaceGlyphs(float scale, float rim) {
   Font *plain = scale == 1 && rim == 0 ? loadedFont_ : face(false), *heavy = nullptr;
   float sides[] = {pivot.x, 0, 0.5f, 1};
   float side = sides[static_cast<int>(align)], width = (size.x > 0 ? size.x : textSize_.x) * pixelScale_;
-  float middle = textSize_.y * pixelScale_ * (1 - pivot.y) - lineRoom / 2;  // of the first line, and of its capitals
+  float middle = textSize_.y * pixelScale_ * (1 - pivot.y) - lineRoom / 2;  // of the first line and of its capitals
 
   for (const TextLines::Line& line : layoutBuffer.lines) {
     float x = (width - line.width * scale) * side - width * pivot.x;
@@ -193,7 +194,7 @@ void Label::PlaceGlyphs(float scale, float rim) {
       const TextItem& item = layoutBuffer.items[i];
       if (!item.picture) {
         placeLetter(item.code, item);
-      } else if (rim == 0) {  // its middle is that of the capitals
+      } else if (rim == 0) {  // centred like the capitals; has no outline
         Vec2 natural = item.picture->size;
         float top = std::round((plain->capitalHeight + letterSize) / 2);
         place(item.picture->region, 0, top, natural.x * letterSize / natural.y, letterSize, Colour{});
@@ -204,11 +205,12 @@ void Label::PlaceGlyphs(float scale, float rim) {
   }
 }
 
-// Where the letters stand, which are laid out in real pixels. On whole ones they are sharp; only what moves sideways,
-// as a long notice does, would stumble. A label that rests at another size than its own gets letters of that size.
+// Returns the matrix for the glyphs, which are laid out in real pixels. The position is rounded to whole pixels, which
+// keeps them sharp, except during a sideways movement, which would be uneven. A label that stays at another scale gets
+// glyphs of that size.
 Matrix Label::AlignToPixels(const Painter& painter, const Matrix& at) {
   constexpr int restFrames = 6;
-  constexpr float maxGlyphScale = 2;  // beyond it letters would fill the pages
+  constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
   auto fits = [&] { return std::abs(at.xx / pixelScale_ - 1) < 1e-3f; };
   bool upright = at.xy == 0 && at.yx == 0 && at.xx > 0 && std::abs(at.xx + at.yy) < 1e-3f * at.xx;
   framesAtSameScale_ = at.xx == lastMatrix_.xx ? framesAtSameScale_ + 1 : 0;
@@ -226,7 +228,8 @@ Matrix Label::AlignToPixels(const Painter& painter, const Matrix& at) {
 void Label::Draw(Painter& painter, const Matrix& at, Colour tint) {
   UpdateLayout();
   Matrix real = AlignToPixels(painter, at);
-  // What marks, pictures and edges take of the label's colour: all of a factor, of a colour of its own its alpha only.
+  // Colours from markup, pictures, outline and shadow are multiplied by `factor`. If the label has a colour of its own,
+  // only its alpha counts for them.
   Colour factor = colour.isStyleFactor ? tint : Colour{255, 255, 255, tint.a};
   Colour own = colour.isStyleFactor ? style_->colour * tint : tint, edge = edgeColour * factor,
          lower = lowerColour * factor;
@@ -243,10 +246,11 @@ void Label::Draw(Painter& painter, const Matrix& at, Colour tint) {
   DrawGlyphs(painter, real, letters, own, &factor, lowerColour.isStyleFactor ? nullptr : &lower);
 }
 
-// `factor`: for letters with a colour of their own; without it all are alike. `lower`: at their feet, if it differs.
+// Glyphs have the colour `own`, and fade to `lower`, if given, at the baseline. If `factor` is given, glyphs with a
+// colour from markup have that one, multiplied by `factor`.
 void Label::DrawGlyphs(Painter& painter, const Matrix& at, std::span<const PlacedGlyph> letters, const Colour& own,
                        const Colour* factor, const Colour* lower) {
-  for (size_t i = 0; i < letters.size();) {  // those of one page follow each other
+  for (size_t i = 0; i < letters.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
     while (end < letters.size() && letters[end].region->page == letters[i].region->page) ++end;
     SDL_Vertex* out = painter.Quads(letters[i].region->page, static_cast<int>(end - i));

@@ -1,4 +1,4 @@
-// Text in a style of fonts.txt, with marks inside it. It is laid out again only when something about it has changed.
+// Shows text in a style of fonts.txt. The text can contain markup. It is laid out again only after a change.
 #pragma once
 #include "engine/screen/widget.h"
 #include "engine/widgets/markup.h"
@@ -9,40 +9,43 @@ class Font;
 struct Region;
 struct TextStyle;
 
-// What happens to a text that is larger than `size`. Shrink: it becomes smaller, down to 80 %, then ends in "…"; an
-// amount goes down to 40 %, since without its last digits it is another one.
-// Wrap: its lines break; when there are too many, it shrinks. Cut: it ends in "…" at once. Free: it sticks out.
+// What happens to a text that is larger than `size`:
+//   Shrink: It shrinks down to 80 %, then ends with "…". An amount shrinks down to 40 %, since its last digits matter.
+//   Wrap: It is broken into lines. If there are too many, it shrinks.
+//   Cut: It ends with "…" at once.
+//   Free: It extends beyond `size`.
 BOOST_DEFINE_ENUM_CLASS(TextFit, Shrink, Wrap, Cut, Free)
-BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Pivot: to the side that the pivot is on
+BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Pivot: follows pivot.x
 
 class Label : public Widget {
  public:
-  Label() { colour.isStyleFactor = true; }  // until it is given one
+  Label() { colour.isStyleFactor = true; }  // until `colour` is set, the style's colour counts
 
   std::string text, font = "label";
-  float fontSize = 0;    // 0: the style's own
-  float lineHeight = 0;  // times the size; 0: the style's own
-  float spacing = 0;     // more room after each letter
+  float fontSize = 0;    // design pixels; 0: as in the style
+  float lineHeight = 0;  // a factor to the font size; 0: as in the style
+  float spacing = 0;     // added after each character, in design pixels
   TextAlign align = TextAlign::Pivot;
   TextFit fit = TextFit::Shrink;
-  int maxLines = 0;  // 0: as many as fit into the height, if there is one
+  int maxLines = 0;  // 0: as many as fit into the height, if that is set
   Markup markup = Markup::Brackets;
 
-  Colour lowerColour{.isStyleFactor = true};  // letters fade to it from top to bottom, once it is given
-  float outline = 0;                          // width of the rim
-  Vec2 shadow;                                // how far the shadow is off
-  Colour edgeColour{0, 0, 0, 255};            // of both
+  // At the bottom of the characters, for a gradient from `colour` at the top. Not set: no gradient.
+  Colour lowerColour{.isStyleFactor = true};
+  float outline = 0;                // width in design pixels
+  Vec2 shadow;                      // offset in design pixels; 0: no shadow
+  Colour edgeColour{0, 0, 0, 255};  // of the outline and the shadow
 
-  Vec2 Measure();                        // what the text covers, in design pixels
-  float WidthOf(std::string_view text);  // of letters without marks, if they stood here in one line
-  void CopyStyle(const Label& from);     // the look; text, size, fit and place stay
+  Vec2 Measure();                        // size of the text in design pixels
+  float WidthOf(std::string_view text);  // of a text without markup, as one line of this label
+  void CopyStyle(const Label& from);     // copies the look, but not text, size, fit and position
 
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
   Vec2 Extent() override;
   Colour ResolveTint(Colour tint) override;
 
  private:
-  struct LayoutSettings {  // all that decides where letters stand, beside the two texts
+  struct LayoutSettings {  // all that the layout depends on, besides text and font name
     float fontSize, lineHeight, spacing, outline;
     Vec2 size, pivot;
     TextAlign align;
@@ -51,10 +54,10 @@ class Label : public Widget {
     Markup markup;
     bool operator==(const LayoutSettings&) const = default;
   };
-  struct PlacedGlyph {  // real pixels from the label's place, upwards
+  struct PlacedGlyph {  // in real pixels from the label's position; y goes up
     const Region* region = nullptr;
     float left = 0, bottom = 0, right = 0, top = 0;
-    float base = 0;  // of its line
+    float base = 0;  // baseline
     Colour colour;
   };
   void FindFont();
@@ -71,15 +74,16 @@ class Label : public Widget {
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t atlasGeneration_ = 0;
-  float glyphScale_ = 1, pixelScale_ = 0;  // the size that letters have on the screen; real pixels for a design pixel
+  // The scale that the glyphs are made for; real pixels for a design pixel, at this scale.
+  float glyphScale_ = 1, pixelScale_ = 0;
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;
-  std::vector<PlacedGlyph> glyphs_;  // rims first, then letters
+  std::vector<PlacedGlyph> glyphs_;  // outlines first
   size_t outlineCount_ = 0;
   float capitalHeight_ = 0;  // real pixels
   Vec2 textSize_;
-  Matrix lastMatrix_{.xx = 0};  // in the last frame
-  int framesAtSameScale_ = 0;   // frames at one size
+  Matrix lastMatrix_{.xx = 0};  // of the last frame
+  int framesAtSameScale_ = 0;
   FIELDS(Label, Widget, text, font, fontSize, lineHeight, spacing, align, fit, maxLines, markup, lowerColour, outline,
          shadow, edgeColour)
 };

@@ -24,7 +24,7 @@ TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
   label.text = "[0000ff]I";
   EXPECT_EQ(Middle(), (Colour{0, 0, 0xff}));
 
-  Colour before = label.colour, half{128, 128, 128};  // as a disabled button darkens what it holds
+  Colour before = label.colour, half{128, 128, 128};  // as a disabled button darkens its label
   label.colour = before * half;
   EXPECT_EQ(Middle(), (Colour{0, 0, 0x80}));
   label.text = "I";
@@ -39,7 +39,7 @@ TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
   EXPECT_EQ(Middle(), (Colour{0, 0, 0xff}));
 }
 
-TEST_F(LabelTest, LettersThatNoFontHasShareOnePicture) {
+TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
   Label& label = Add("中");
   screen.Draw();
   const auto changes = screen.painter.atlas.WriteCount();
@@ -61,7 +61,7 @@ TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   EXPECT_EQ(Middle(), (Colour{0, 0, 0}));
 }
 
-TEST_F(LabelTest, WhatDoesNotFitShrinksThenEndsInDots) {
+TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
   Label& label = Add("Nguyễn Thị Hoàng Phương");
   Vec2 natural = label.Measure();
   EXPECT_FLOAT_EQ(natural.y, 27);
@@ -86,10 +86,10 @@ TEST_F(LabelTest, WhatDoesNotFitShrinksThenEndsInDots) {
   label.fit = TextFit::Shrink;
   label.text = "9,000,000K";
   auto [amount, digits] = fitted(0);
-  EXPECT_EQ(fitted(amount.x * 0.55f).second, digits) << "without its last digits it would be another amount";
+  EXPECT_EQ(fitted(amount.x * 0.55f).second, digits) << "digits were cut off, which makes it another amount";
 }
 
-TEST_F(LabelTest, LinesBreakAtBlanksAndOnlyThenInsideWords) {
+TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
   Label& label = Add("một hai ba bốn năm sáu bảy tám");
   float line = label.Measure().y, width = label.Measure().x;
   label.fit = TextFit::Wrap;
@@ -106,7 +106,7 @@ TEST_F(LabelTest, LinesBreakAtBlanksAndOnlyThenInsideWords) {
   EXPECT_FLOAT_EQ(label.Measure().y, line * 3);
 }
 
-TEST_F(LabelTest, LettersReturnAfterThePagesWereLost) {
+TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
   Label& label = Add("Ẩ");
   screen.Draw();
   screen.painter.atlas.Clear();
@@ -118,7 +118,7 @@ TEST_F(LabelTest, LettersReturnAfterThePagesWereLost) {
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
 }
 
-TEST_F(LabelTest, EmojiStandInATextAsPictures) {
+TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
   if (!screen.emoji.Find(0x1f600)) GTEST_SKIP() << "this system has no emoji";
   Label& label = Add("a");
   const float letter = label.Measure().x;
@@ -126,11 +126,11 @@ TEST_F(LabelTest, EmojiStandInATextAsPictures) {
   const float both = label.Measure().x;
   EXPECT_GT(both, letter + 10);
   label.text = "a\U0001f600\ufe0f\U0001f3fd";
-  EXPECT_EQ(label.Measure().x, both) << "what only colours them takes no room";
+  EXPECT_EQ(label.Measure().x, both) << "a modifier that only colours the emoji takes space";
 }
 
-TEST_F(LabelTest, FontsHaveEveryLetterOfTheTexts) {
-  std::map<uint32_t, std::string> letters;  // and the first text that needs each
+TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
+  std::map<uint32_t, std::string> letters;  // each with the first text that needs it
   for (auto& [key, both] : texts.all) {
     for (auto& text : both) {
       for (MarkupReader reader(text, Markup::Off); reader.Next();) letters.emplace(reader.code, key);

@@ -25,7 +25,7 @@ void Read(std::string_view text, Edges& value, const ReadContext&) {
 
 namespace {
 
-class NumberHash {  // of numbers: it stays the same as long as they do
+class NumberHash {
  public:
   void Add(uint32_t number) {
     value = (value ^ number) * 0x9e3779b97f4a7c15;
@@ -42,8 +42,8 @@ struct Box {
   Vec2 Size() const { return high - low; }
 };
 
-// A widget's rectangle in the space of an object that it stands on, or somewhere below. The object's own scale does not
-// count: a button that grows under the finger would push its neighbours away.
+// Returns a widget's rectangle in the coordinates of its object, or of an ancestor of that. The scale of `object`
+// itself is left out. Otherwise a button that grows under the finger would push its neighbours away.
 Box BoundsIn(const Object& object, Widget& widget) {
   Vec2 extent = widget.Extent(), low{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
   Box box{low, low + extent};
@@ -124,14 +124,14 @@ void Layout::Arrange() {
   });
 }
 
-// ---- single things ------------------------------------------------------------------------------
+// ---- single objects -----------------------------------------------------------------------------
 void Beside::OnActive() { CallEveryFrameEnd(*this, &Beside::Arrange); }
 
 void Beside::Arrange() {
   if (!label) return;
   PlaceBeside(object, *label, side, gap);
   auto* words = dynamic_cast<Label*>(label.Get());
-  const float unused = words ? words->Extent().x - words->Measure().x : 0;  // it may have more room than it needs
+  const float unused = words ? words->Extent().x - words->Measure().x : 0;  // the label can be wider than its text
   if (side == Side::Right) object.position.x -= unused * (1 - label->pivot.x);
   if (side == Side::Left) object.position.x += unused * label->pivot.x;
 }

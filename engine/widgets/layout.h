@@ -1,12 +1,11 @@
-// Layouts: they put things in their place at the end of a frame in which something has changed.
+// Layouts place objects at the end of every frame in which something has changed.
 #pragma once
 #include "engine/screen/widget.h"
 #include "engine/stage/stage.h"
 
 namespace engine {
 
-// Runs the operation at the end of every frame, when all that the frame did is known, until the component goes
-// inactive.
+// Calls the method at the end of every frame, after all other changes, until the component becomes inactive.
 template <class C> void CallEveryFrameEnd(C& component, void (C::*method)()) {
   component.Listen(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
     if (C* alive = self.Get()) TryOrLog(*alive, "layout", [&] { (alive->*method)(); });
@@ -15,28 +14,27 @@ template <class C> void CallEveryFrameEnd(C& component, void (C::*method)()) {
 
 BOOST_DEFINE_ENUM_CLASS(Side, Left, Middle, Right)
 
-struct Edges {  // written "8" for all four, or "left right top bottom"
+struct Edges {  // templates write "8" for all four, or "left right top bottom"
   float left = 0, right = 0, top = 0, bottom = 0;
   bool operator==(const Edges&) const = default;
 };
 void Read(std::string_view text, Edges& value, const struct ReadContext& at);
 
-// Puts its children in lines, without gaps for those that are inactive. It is as large as they and the padding are, or
-// as its own size says. A child is as large as the widget that stands for it, see FaceOf; one that shows nothing is
-// left out.
+// Places its children in lines, without inactive ones. It is as large as they and the padding, unless it has a `size`.
+// A child is as large as its main widget, see MainWidgetOf; a child without one is left out.
 class Layout : public Widget {
  public:
   Edges padding;
-  Side align = Side::Middle;  // of lines that are shorter than the widest
+  Side align = Side::Middle;  // of lines that are shorter than the widest one
 
-  void Arrange();  // now, if something has changed
+  void Arrange();  // places the children now, if something has changed
   Vec2 Extent() override;
 
  protected:
   struct Options {
-    size_t perLine;  // 0: all in one
-    Vec2 gap;        // between neighbours, and between lines
-    Vec2 cell;       // 0: each child takes the room that it needs
+    size_t perLine;  // 0: all children in one line
+    Vec2 gap;        // x: between neighbours; y: between lines
+    Vec2 cell;       // 0: each child takes the space that it needs
     bool upwards;    // the first line is the lowest
   };
   virtual Options GetOptions() const = 0;
@@ -45,7 +43,7 @@ class Layout : public Widget {
  private:
   struct Item {
     Object* object;
-    Vec2 low, high;  // from its own place
+    Vec2 low, high;  // corners of the child's rectangle, from its position
   };
   void Measure(const Options& plan);
   uint64_t layoutHash_ = 0;
@@ -56,7 +54,7 @@ class Layout : public Widget {
 
 BOOST_DEFINE_ENUM_CLASS(Flow, Down, Right)
 
-class Rows : public Layout {  // one after the other, each as large as it is
+class Rows : public Layout {  // places children of any size below or beside each other
  public:
   Flow flow = Flow::Down;
   float spacing = 0;
@@ -66,7 +64,7 @@ class Rows : public Layout {  // one after the other, each as large as it is
   FIELDS(Rows, Layout, flow, spacing)
 };
 
-class Grid : public Layout {  // in cells, with the place of each child in the middle of its own
+class Grid : public Layout {  // places each child in the middle of a cell; all cells have the same size
  public:
   Grid() { align = Side::Left; }
   Vec2 cell, spacing;
@@ -78,26 +76,27 @@ class Grid : public Layout {  // in cells, with the place of each child in the m
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 
-// Beside a label's end, as wide as its text is at the moment: <Sprite.Beside label="stake" side="Left" gap="8"/>. Both
-// have one parent; the height stays.
+// Moves an object to the left or right of a label with the same parent. The height stays.
 void PlaceBeside(Object& object, Widget& label, Side side, float gap);
 
+// Keeps its object beside a label's text, also when the text changes:
+//   <Sprite.Beside label="stake" side="Left" gap="8"/>
 class Beside : public Component {
  public:
   Ref<Widget> label;
-  Side side = Side::Right;  // Middle: stays where it is
+  Side side = Side::Right;  // Middle: the object is not moved
   float gap = 0;
   void Arrange();
   void OnActive() override;
   FIELDS(Beside, Component, label, side, gap)
 };
 
-// The widget on this object covers the one that stands for its parent, or all that the screen shows.
+// Gives the widget on this object the size and place of its parent's main widget, or of the whole screen.
 class Stretch : public Component {
  public:
-  bool screen = false;
+  bool screen = false;  // the whole screen, not the parent
   Edges margin;
-  bool width = true, height = true;  // off: this way it keeps its own size and place
+  bool width = true, height = true;  // false: keeps its own size and place in this direction
   void Arrange();
   void OnActive() override;
   FIELDS(Stretch, Component, screen, margin, width, height)
@@ -105,7 +104,7 @@ class Stretch : public Component {
 
 BOOST_DEFINE_ENUM_CLASS(Edge, Left, Right, Top, Bottom)
 
-// Keeps its distance to an edge of the screen, or to two, when the screen is longer than the design: edge="Left Top".
+// Keeps the object's distance to one or two edges of a screen that is longer than the design: edge="Left Top".
 class AtEdge : public Component {
  public:
   std::vector<Edge> edge;
@@ -113,7 +112,7 @@ class AtEdge : public Component {
   void OnActive() override;
 
  private:
-  Vec2 moved_;  // how far it has been moved for that
+  Vec2 moved_;  // how far this component has moved the object
   FIELDS(AtEdge, Component, edge, moved_)
 };
 

@@ -27,10 +27,10 @@ TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
   children[2]->position.y = 500;
   children[0]->scale = {1.2f, 1.2f, 1};
   stage.Step();
-  EXPECT_EQ(children[2]->position.y, 500) << "laid out again without need";
+  EXPECT_EQ(children[2]->position.y, 500) << "the rows were laid out again without need";
 
   children[1]->SetActive(false);
-  EXPECT_EQ(rows.Extent(), (Vec2{110, 120})) << "whoever asks within the frame hears the truth";
+  EXPECT_EQ(rows.Extent(), (Vec2{110, 120})) << "the extent is out of date within the frame";
   EXPECT_EQ(children[2]->position.Flat(), (Vec2{5, -85}));
 
   children[1]->SetActive(true);
@@ -40,7 +40,7 @@ TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
   EXPECT_EQ(PlacesBelow(list), (std::vector<Vec2>{{35, -47}, {125, -40}, {185, -40}}));
 }
 
-TEST_SCENE(GridsFillTheirLines) {
+TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
   Object& grid = Show(R"(
     <Grid cell="10 20" spacing="2 4" columns="3"> <Object/> <Object/> <Object/> <Object active="false"/> <Object/> </Grid>)");
   Grid& rule = *grid.Get<Grid>();
@@ -81,10 +81,11 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
     <Object> <Label name="text" size="200 0" text="5,000"/> <Widget.Beside name="icon" size="20 20" label="text" gap="4"/> </Object>)");
   Label& text = *roomy.GetInChildren<Label>();
   stage.Step();
-  EXPECT_NEAR(roomy.FindDescendant("icon")->position.x, text.Measure().x / 2 + 14, 0.1) << "beside its letters";
+  EXPECT_NEAR(roomy.FindDescendant("icon")->position.x, text.Measure().x / 2 + 14, 0.1)
+      << "the icon is not beside the label's text";
 }
 
-TEST_SCENE(ALongerScreenIsFilled) {
+TEST_SCENE(WidgetsStretchAndMoveWithTheScreenSize) {
   Object& scene = Show(R"(
     <Object>
       <Widget name="popup" size="400 300" at="50 0" scale="0.9"> <Widget.Stretch name="dim" screen="true"/> </Widget>

@@ -6,7 +6,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::string_view zeroWidthSpace = "\u200b";  // takes no room, and is part of no mark
+constexpr std::string_view zeroWidthSpace = "\u200b";  // has no width, and is never part of markup
 
 // "ffcc00" or "ffcc0080"
 bool ReadColour(std::string_view text, Colour& colour) {
@@ -19,7 +19,7 @@ bool ReadColour(std::string_view text, Colour& colour) {
   return true;
 }
 
-// Directions, joiners and variants: no font draws them, and players' keyboards send them with pictures.
+// Text directions, joiners and variation selectors: no font draws them, but keyboards send them with emoji.
 bool IsInvisible(uint32_t code) {
   return (code < ' ' && code != '\n') || code == 0xad || (code >= 0x200b && code <= 0x200f) ||
          (code >= 0x2028 && code <= 0x202e) || (code >= 0x2060 && code <= 0x206f) ||
@@ -39,7 +39,7 @@ uint32_t ReadCodePoint(std::string_view& text) {
 }  // namespace
 
 std::string PlayerText::Escaped() const {
-  std::string safe(zeroWidthSpace);  // "[" + name.Shown() + "]" is a name in brackets
+  std::string safe(zeroWidthSpace);  // so "[" + name.Escaped() + "]" shows the name in brackets
   for (char c : raw) {
     safe += c;
     if (c == '[' || c == '<') safe += zeroWidthSpace;

@@ -1,4 +1,4 @@
-// Marks inside a text: colours, heavy letters and small pictures. In two ways of writing, one for each kind of screen.
+// Markup in texts: colours, bold characters and small pictures. There are two notations, for different screens.
 #pragma once
 #include <array>
 #include <boost/describe/enum.hpp>
@@ -12,10 +12,11 @@ namespace engine {
 
 BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)
 // Brackets: [ffcc00]gold[-], [ffcc0080] with its alpha
-// Tags: <color=#ffcc00>gold</color>, <#ffcc00>gold</color>, <b>heavy</b>, <sprite name=w1>
-// What is no mark stands as it is written: "[Minh] hi", "3 < 4".
+// Tags: <color=#ffcc00>gold</color>, <#ffcc00>gold</color>, <b>bold</b>, <sprite name=w1>
+// Brackets that are no markup are shown as they are: "[Minh] hi", "3 < 4".
 
-// What a player wrote: `raw` is for sending, Shown() for a text with markup: no mark begins, ends or goes on in it.
+// Text that a player has written. `raw` is for sending; Escaped() is for a text with markup, and is never read as
+// markup itself.
 struct PlayerText {
   PlayerText() = default;
   template <std::convertible_to<std::string_view> T> PlayerText(const T& words) : raw(std::string_view(words)) {}
@@ -25,27 +26,27 @@ struct PlayerText {
 
   std::string raw;
 };
-inline std::string ToText(const PlayerText& words) { return words.Escaped(); }  // as Format() puts it into its place
+inline std::string ToText(const PlayerText& words) { return words.Escaped(); }  // so Format() escapes it
 
-class MarkupReader {  // from letter to letter
+class MarkupReader {  // reads a text character by character
  public:
   MarkupReader(std::string_view text, Markup markup) : rest_(text), markup_(markup) {}
   bool Next();  // false at the end
 
-  uint32_t code = 0;         // the letter; 0: a picture
-  std::string_view picture;  // its name
+  uint32_t code = 0;         // the Unicode character; 0: a picture
+  std::string_view picture;  // name of the picture
   Colour colour{.isStyleFactor = true};
   bool bold = false;
 
  private:
-  bool ReadMark();  // takes it away, if there is one
+  bool ReadMark();  // false if there is no markup at this place
   bool ReadBracket();
   bool ReadTag();
   void BeginColour(Colour inner);
   void EndColour();
   std::string_view rest_;
   Markup markup_;
-  std::array<Colour, 8> outerColours_;  // colours that come back; deeper ones are not kept
+  std::array<Colour, 8> outerColours_;  // of the surrounding parts; deeper ones are not stored
   size_t depth_ = 0;
 };
 

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// What a reader sees: letters, "(ff0000)" where the colour changes, "*" before heavy ones, "{w1}" for pictures.
+// Returns what is drawn: characters, "(ff0000)" where the colour changes, "*" before bold characters, "{w1}" for
+// pictures.
 std::string Seen(std::string_view text, Markup markup) {
   std::string seen;
   Colour last{.isStyleFactor = true};
@@ -22,7 +23,7 @@ std::string Seen(std::string_view text, Markup markup) {
   return seen;
 }
 
-TEST(Markup, Brackets) {
+TEST(Markup, BracketsSetColours) {
   const std::pair<std::string, std::string> cases[] = {
       {"a[ff0000]b[-]c", "a(ff0000ff)b()c"},
       {"[68FF0080]a", "(68ff0080)a"},
@@ -36,7 +37,7 @@ TEST(Markup, Brackets) {
   EXPECT_EQ(Seen("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
 }
 
-TEST(Markup, Tags) {
+TEST(Markup, TagsSetColoursBoldAndPictures) {
   const std::pair<std::string, std::string> cases[] = {{"<#FF8000><b>Ha</b></color> : hi", "(ff8000ff)*H*a() : hi"},
                                                        {"<color=#ffcc00>a</color>b", "(ffcc00ff)a()b"},
                                                        {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},

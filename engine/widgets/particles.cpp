@@ -46,7 +46,7 @@ void Particles::OnFrame() {
 void Particles::Draw(Painter& painter, const Matrix& at, Colour tint) {
   if (particles_.empty()) return;
   Region region = painter.atlas.WhiteRegion();
-  float shape = 1;  // width to height
+  float shape = 1;  // width divided by height
   if (!picture.empty()) {
     const Picture& shown = Screen::current->pictures.Get(picture);
     region = shown.region;

@@ -1,5 +1,4 @@
-// Many small pictures that fly: sparks, petals, gold dust. They begin anywhere in the widget's rectangle, and are drawn
-// in its place in the order of its panel.
+// Particle effects: sparks, petals, gold dust. Particles begin anywhere in the widget's rectangle, and have its depth.
 #pragma once
 #include <random>
 
@@ -9,29 +8,29 @@ namespace engine {
 
 struct ReadContext;
 
-struct RandomRange {  // each takes a value of its own: "100 160", or "100" for all
+struct RandomRange {  // each particle gets a random value: "100 160", or "100" for all
   float low = 0, high = 0;
 };
 void Read(std::string_view text, RandomRange& value, const ReadContext&);
 
 class Particles : public Widget {
  public:
-  std::string picture;            // none: plain squares
-  float rate = 0;                 // new ones a second,
-  int burst = 0;                  // and at once when it starts
-  float seconds = 0;              // how long there are new ones; 0: until it is stopped
-  bool playing = true;            // it starts when it is shown, unless the file says no
+  std::string picture;            // empty: plain squares
+  float rate = 0;                 // new particles in a second
+  int burst = 0;                  // particles that appear at once at the start
+  float seconds = 0;              // for how long new particles appear; 0: until Stop is called
+  bool playing = true;            // in a template: whether it starts when it is shown
   RandomRange life{1, 1};         // seconds
-  RandomRange height{16, 16};     // design pixels
+  RandomRange height{16, 16};     // design pixels; the width follows from the picture
   RandomRange speed;              // design pixels a second
-  RandomRange direction{0, 360};  // degrees from the right, against the clock
-  RandomRange turn, spin;         // degrees; degrees a second
-  Vec2 gravity;                   // design pixels a second, each second
-  Ease heightOverLife;            // a factor: "0 0, 0.2 1, 1 0"
-  std::vector<Colour> colours;    // one after the other, evenly over its life
+  RandomRange direction{0, 360};  // degrees, counterclockwise from the right
+  RandomRange turn, spin;         // degrees at the beginning; degrees a second
+  Vec2 gravity;                   // acceleration: design pixels a second, each second
+  Ease heightOverLife;            // factor to the height, from birth to end: "0 0, 0.2 1, 1 0"
+  std::vector<Colour> colours;    // a particle has them one after the other, at equal intervals
 
-  void Play();                      // anew, beside what still flies
-  void Stop() { playing = false; }  // no new ones
+  void Play();                      // starts the effect again; present particles stay
+  void Stop() { playing = false; }  // no new particles appear
   size_t Count() const { return particles_.size(); }
 
   void OnActive() override;
@@ -50,7 +49,7 @@ class Particles : public Widget {
   void Emit(double born);
   std::vector<Particle> particles_;
   std::minstd_rand random_{Id()};
-  double startedAt_ = 0, nextEmitAt_ = 0;  // when it began, and when the next one is due
+  double startedAt_ = 0, nextEmitAt_ = 0;  // game times of Play, and of the next new particle
   FIELDS(Particles, Widget, picture, rate, burst, seconds, playing, life, height, speed, direction, turn, spin, gravity,
          heightOverLife, colours)
 };

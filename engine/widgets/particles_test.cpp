@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-TEST_SCENE(ParticlesFlyAndEnd) {
+TEST_SCENE(ParticlesFlyAndThenDisappear) {
   templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5" speed="100" direction="90"
                                            gravity="0 -400" size="0 0"/>)");
   Particles& particles = stage.Add<Particles>();
@@ -21,7 +21,7 @@ TEST_SCENE(ParticlesFlyAndEnd) {
   particles.rate = 0;
   particles.burst = 1;
   particles.Play();
-  clock.Advance(0.25s);  // 100 / 4 up and 400 / 32 down again
+  clock.Advance(0.25s);  // 100 / 4 up minus 400 / 32 down
   screen.Draw();
   EXPECT_EQ(screen.Copy().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
   EXPECT_EQ(screen.Copy().At(640, 360 + 12), screen.Copy().At(0, 0));

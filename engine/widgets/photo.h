@@ -1,34 +1,34 @@
-// A picture from memory or by name, fitted into its place. What is drawn of it can be replaced: round corners, a disc.
+// Shows an image from memory, or a picture by its name. Its vertices can be changed, to draw round corners or a disc.
 #pragma once
 #include "engine/screen/image.h"
 #include "engine/screen/widget.h"
 
 namespace engine {
 
-// How its shape keeps the picture's: not at all; by its width or its height alone; as large as fits into the widget
-// above it, or as small as covers that.
+// How the widget keeps its picture's proportions: not at all; with a height, or a width, that follows from the other;
+// as large as fits into the parent widget, or as small as covers that.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {
  public:
-  Image image;          // copies of one Image share its place in the pages
-  std::string picture;  // by name, as long as there is no image
+  Image image;          // copies of an Image share their place in the texture atlas
+  std::string picture;  // name of a picture, shown if there is no image
   PhotoFit fit = PhotoFit::None;
-  Vec2 from{0, 0}, to{1, 1};  // the part that is shown, from the lower left corner
+  Vec2 from{0, 0}, to{1, 1};  // lower left and upper right corner of the part that is shown
 
   struct Vertex {
-    Vec2 place;  // design pixels from the object's place
-    Vec2 part;   // 0 to 1 in the picture, from its lower left corner
+    Vec2 place;  // design pixels from the object's position
+    Vec2 part;   // place in the picture: 0 to 1, from its lower left corner
     Colour colour;
   };
-  std::function<void(Photo&, std::vector<Vertex>&)> editVertices;  // may change what Fill has written
+  std::function<void(Photo&, std::vector<Vertex>&)> editVertices;  // can change what AddVertices has made
 
-  Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // the lower left corner of its rectangle
+  Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // corner of the widget's rectangle
   Vec2 Extent() override;
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
 
  protected:
-  virtual void AddVertices(std::vector<Vertex>& corners, Colour colour);  // appends four for each quad
+  virtual void AddVertices(std::vector<Vertex>& corners, Colour colour);  // appends four vertices for each quad
 
  private:
   Vec2 PictureSize() const;

@@ -12,7 +12,7 @@ Image Plain(int width, int height, Colour colour) {
   return image;
 }
 
-TEST_SCENE(ThousandsOfPhotosScrollPastOnePage) {
+TEST_SCENE(HundredsOfPhotosShareOneTexture) {
   std::vector<Ref<Photo>> row;
   for (int i = 0; i < 8; ++i) {
     row.push_back(stage.Add<Photo>());
@@ -24,7 +24,7 @@ TEST_SCENE(ThousandsOfPhotosScrollPastOnePage) {
     screen.Draw();
   }
   EXPECT_EQ(screen.painter.atlas.Count(), 1u);
-  EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // of many sizes
+  EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // although the photos have many sizes
 }
 
 TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
@@ -35,25 +35,25 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   };
   photo.image = twin.image = Plain(64, 64, {255, 0, 0, 255});
   EXPECT_EQ(middle(), (Colour{255, 0, 0, 255}));
-  EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both show one
+  EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both widgets share one slot
   EXPECT_FALSE(screen.Draw());
   photo.image = twin.image = {};
   screen.Draw();
-  photo.image = Plain(64, 64, {0, 0, 255, 255});  // lies where the red one was: the list of quads is the old one
+  photo.image = Plain(64, 64, {0, 0, 255, 255});  // takes the slot of the red one, so the list of quads does not change
   EXPECT_EQ(middle(), (Colour{0, 0, 255, 255}));
 
   photo.image = Plain(2000, 1500, {0, 255, 0, 255});
   photo.size = {1280, 720};
   EXPECT_EQ(middle(), (Colour{0, 255, 0, 255}));
-  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // a texture of its own,
+  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // a large photo has a texture of its own
   photo.image = {};
   screen.Draw();
   photo.image = Plain(1900, 1500, {0, 255, 0, 255});
   screen.Draw();
-  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // given back
+  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // the texture of the photo before it was released
 }
 
-TEST_SCENE(PhotosFitInFiveWays) {
+TEST_SCENE(EachFitGivesThePhotoItsSize) {
   Object& frame = NewObject(stage.SceneRoot());
   frame.Add<Panel>().size = {300, 100};
   Photo& photo = NewObject(NewObject(frame)).Add<Photo>();
@@ -71,7 +71,7 @@ TEST_SCENE(PhotosFitInFiveWays) {
   }
 }
 
-// What is drawn of a photo can be replaced: here strips that make a disc.
+// A subclass can change the shape of a photo. This one draws strips that form a disc.
 struct Disc : Photo {
   void AddVertices(std::vector<Vertex>& corners, Colour colour) override {
     constexpr int strips = 32;
@@ -92,7 +92,7 @@ struct Disc : Photo {
 };
 COMPONENT(Disc)
 
-TEST_SCENE(AvatarsInRoundFrames) {
+TEST_SCENE(AvatarsFillTheirRoundFrames) {
   templates.Add("Avatar", R"(
     <Object>
       <Disc name="photo" picture="avatar-woman" size="90 90"/>

@@ -13,16 +13,16 @@ COMPONENT(CenterOnChild)
 namespace {
 
 // Design pixels and seconds.
-constexpr float friction = 2;          // a flung list keeps 0.998 of its speed each millisecond
-constexpr float maxSpeed = 8000;       // rows still pass one by one
-constexpr float minSpeed = 20;         // what is slower stands still
-constexpr float minVisibleSpeed = 60;  // a list that is slower looks at rest, and a tap is meant for what lies below
-constexpr float overscrollFactor = 0.55f;  // of the finger's way beyond an end, less and less
-constexpr float endSpringRate = 16;        // of the spring at the ends
-constexpr float maxSpeedAtEnd = 1200;      // with which a flung list meets its end: it passes it by 4 % of the screen
+constexpr float friction = 2;              // a flung list keeps 0.998 of its speed each millisecond
+constexpr float maxSpeed = 8000;           // at this speed, single rows can still be seen
+constexpr float minSpeed = 20;             // a slower list stops
+constexpr float minVisibleSpeed = 60;      // a slower list seems to stand still, so a tap is meant for an item in it
+constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows this part of the finger's way, then less
+constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
+constexpr float maxSpeedAtEnd = 1200;      // of a flung list; with it, the list passes its end by 4 % of the screen
 constexpr float pixelsPerWheelStep = 90, wheelStrength = 16;
 
-// How far a list is seen beyond its end when a finger has pulled it by `pull`, and back.
+// How far a list is shown beyond its end when a finger has pulled it by `pull`, and the inverse.
 float OverscrollFromPull(float pull, float room) {
   return pull * overscrollFactor * room / (room + overscrollFactor * std::abs(pull));
 }
@@ -32,7 +32,7 @@ float PullFromOverscroll(float seen, float room) {
 
 }  // namespace
 
-// ---- where it stands ----------------------------------------------------------------------------
+// ---- position -----------------------------------------------------------------------------------
 Panel& Scroll::Viewport() const { return *Ref<Panel>(object.Get<Panel>()); }
 
 float Scroll::Room() const { return axis == Axis::Vertical ? Viewport().size.y : Viewport().size.x; }
@@ -46,7 +46,7 @@ float Scroll::MaxPosition() {
 void Scroll::PlaceContent() {
   const Panel& panel = Viewport();
   float pixels = Screen::current->painter.pixelScale;
-  float shown = std::round(position_ * pixels) / pixels;  // letters stay sharp
+  float shown = std::round(position_ * pixels) / pixels;  // whole pixels keep the text sharp
   Vec3& place = content->object.position;
   if (axis == Axis::Vertical) {
     place.y = panel.size.y * (1 - panel.pivot.y) - contentSize_.y * (1 - content->pivot.y) + shown;
@@ -55,7 +55,7 @@ void Scroll::PlaceContent() {
   }
 }
 
-void Scroll::RemeasureContent() {  // the content may have grown
+void Scroll::RemeasureContent() {
   MaxPosition();
   PlaceContent();
 }
@@ -84,9 +84,9 @@ void Scroll::KeepViewAfterGrowth(float way) {
 void Scroll::SpringTo(float position, float strength, std::function<void()> arrived) {
   CancelTouch();
   float goal = std::clamp(position, 0.f, MaxPosition());
-  float rate = 1.4f * strength;  // it begins gently, and is still as quick as a plain approach of this strength
+  float rate = 1.4f * strength;  // a spring starts slowly, which this factor makes up for
   float most = rate * std::abs(goal - position_);
-  momentum = std::clamp(momentum, -most, most);  // or it would shoot past its goal
+  momentum = std::clamp(momentum, -most, most);  // with more, the list would go beyond its goal first
   spring_ = Spring{goal, rate, std::move(arrived)};
 }
 
@@ -113,7 +113,7 @@ void Scroll::OnDragBegan(const Finger& finger) {
   isDragged_ = true;
   spring_.reset();
   momentum = 0;
-  // What the finger needed to show that it drags is not the list's way, or the list would begin with a jump.
+  // The list does not follow the way that the finger needed to begin the drag, since it would begin with a jump.
   float way = AlongAxis(finger.place - finger.start), lost = std::clamp(way, -defaultTouchSlop, defaultTouchSlop);
   float over = Overscroll();
   dragOffset_ = position_ - over + PullFromOverscroll(over, Room()) - AlongAxis(ToLocal(finger.start)) - lost;
@@ -140,7 +140,7 @@ bool Scroll::OnWheel(Vec2 steps) {
   return true;
 }
 
-// ---- on its own ---------------------------------------------------------------------------------
+// ---- movement without a finger ------------------------------------------------------------------
 void Scroll::OnActive() {
   if (!content || !object.Get<Panel>()) {
     throw std::logic_error("a Scroll stands beside a Panel and moves a widget called \"content\" below it");
@@ -180,7 +180,8 @@ void Scroll::Glide(float time) {
       if (std::abs(momentum) < minSpeed) momentum = 0;
       return ApplyPosition(from + way);
     }
-    float until = -std::log(1 - friction * (end - from) / momentum) / friction;  // it meets the end in this frame
+    // The list reaches its end within this frame.
+    float until = -std::log(1 - friction * (end - from) / momentum) / friction;
     momentum = std::clamp(momentum * std::exp(-friction * until), -maxSpeedAtEnd, maxSpeedAtEnd);
     time -= until;
     from = end;
@@ -188,7 +189,7 @@ void Scroll::Glide(float time) {
   StepSpring(from, std::clamp(from, 0.f, maxPosition_), endSpringRate, time);
 }
 
-// A spring that is damped just enough not to swing; exact for any frame rate.
+// A critically damped spring; the result does not depend on the frame rate.
 void Scroll::StepSpring(float from, float goal, float rate, float time) {
   float away = from - goal, push = momentum + rate * away, left = std::exp(-rate * time);
   momentum = (momentum - rate * push * time) * left;

@@ -1,6 +1,6 @@
-// A clipped list that follows the finger and then goes on by itself, as lists on phones do:
+// A list that follows the finger and then goes on by itself, as lists on phones do:
 //   <Panel.Scroll name="rooms" size="856 410" clip="true"> <Rows name="content" spacing="6"> … </Rows> </Panel.Scroll>
-// The content is the widget of that name below; it begins at the panel's upper or left edge.
+// The list itself is the descendant "content". It begins at the panel's upper or left edge.
 #pragma once
 #include <optional>
 
@@ -14,28 +14,28 @@ class Scroll : public TouchArea {
  public:
   Axis axis = Axis::Vertical;
   Ref<Widget> content;
-  float momentum = 0;  // design pixels a second, towards the end; a push sets a resting list going
+  float momentum = 0;  // design pixels a second, towards the end; can be set to push the list
 
-  Event<> moved;      // its position has changed, in whatever way
+  Event<> moved;      // the position has changed, for whatever reason
   Event<> dragEnded;  // the finger has left; the list may still be moving
-  Event<> rested;     // it stands still again
+  Event<> rested;     // the list has come to a stop
 
-  // Positions are design pixels from the start. A finger can pull the list beyond its ends.
+  // Positions are design pixels from the start of the list. A finger can pull the list beyond its ends.
   float Position() const { return position_; }
-  float MaxPosition();               // the last position; 0 when everything fits
-  void SetPosition(float position);  // at once, and ends every movement
-  float NormalizedPosition() {
-    return MaxPosition() > 0 ? position_ / maxPosition_ : 0;
-  }  // 0 at the start, 1 at the end
+  float MaxPosition();               // 0 if everything fits
+  void SetPosition(float position);  // at once; ends every other movement
+  // 0 at the start of the list, 1 at its end.
+  float NormalizedPosition() { return MaxPosition() > 0 ? position_ / maxPosition_ : 0; }
   void SetNormalizedPosition(float amount) { SetPosition(amount * MaxPosition()); }
 
-  // The content has grown by so much before what is in view, or shrunk: that stays where it is, and goes on as it went.
+  // Call this when the content before the visible part has grown or shrunk. The visible part stays where it is, and a
+  // movement goes on.
   void KeepViewAfterGrowth(float growth);
 
-  // Strength 8 takes most of a second, 16 half of it. Another call replaces this one, and `arrived` is dropped.
+  // Strength 8 takes most of a second, 16 half of that. If another movement replaces this one, `arrived` is not called.
   void SpringTo(float position, float strength = 8, std::function<void()> arrived = {});
-  float Destination();                          // where it comes to rest by itself
-  float PositionToCenter(const Object& child);  // the position that has this part of the content in the middle
+  float Destination();                          // where the list will stop by itself
+  float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
 
   float DragDistance(Vec2 way) override;
   bool TakesFingerAtOnce() override;
@@ -53,7 +53,8 @@ class Scroll : public TouchArea {
     float goal, rate;
     std::function<void()> arrived;
   };
-  float AlongAxis(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }  // towards the end
+  // Positive towards the end of the list.
+  float AlongAxis(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }
   Panel& Viewport() const;
   float Room() const;  // length of the panel
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
@@ -64,21 +65,21 @@ class Scroll : public TouchArea {
   void RemeasureContent();
 
   float position_ = 0, maxPosition_ = 0;
-  Vec2 contentSize_;  // of the content, as it was when it was last asked
+  Vec2 contentSize_;  // as last measured
   std::optional<Spring> spring_;
   bool isDragged_ = false, moving_ = false;
-  float dragOffset_ = 0;  // from the finger's place to the position that it pulls at
+  float dragOffset_ = 0;  // difference between scroll position and finger, during a drag
   FIELDS(Scroll, TouchArea, axis, content)
 };
 
-// Beside the content of a Scroll: after a drag, the child that is nearest to the middle goes there.
+// Stands on the content of a Scroll. After a drag, it scrolls to the child that is nearest to the middle.
 class CenterOnChild : public Component {
  public:
   float strength = 8;
   Ref<Object> centeredChild;  // the child that is in the middle, or on its way there
-  Event<> onCenter;           // it has arrived
+  Event<> onCenter;           // this child has reached the middle
 
-  void CenterNearest();  // on the nearest one
+  void CenterNearest();
   void CenterOn(Object& child);
   void OnActive() override;
 

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A list of 1,000 rows, 400 high, that begins at the middle of the screen's upper edge.
+// A list with 1,000 rows of 80. Its visible part is 400 high and begins at the top of the screen.
 struct List : SceneTest {
   List() {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
@@ -32,16 +32,16 @@ TEST_F(List, FollowsTheFingerExactly) {
   EXPECT_EQ(scroll.MaxPosition(), 1000 * 90 - 10 - 400);
   int drawn = 0;
   screen.EachFromTop([&](auto&) { return ++drawn > 100; });
-  EXPECT_LT(drawn, 10) << "rows out of sight cost next to nothing";
+  EXPECT_LT(drawn, 10) << "rows outside the view are drawn";
   finger.Press({0, 0});
-  EXPECT_EQ(pressed, 0) << "a flick should not light up every row that it begins on";
+  EXPECT_EQ(pressed, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
   finger.MoveTo({0, 10}, 0.1s);
   EXPECT_EQ(pressed, 1);
-  EXPECT_EQ(scroll.Position(), 0) << "a trembling finger still presses";
+  EXPECT_EQ(scroll.Position(), 0) << "a trembling finger scrolled the list";
   finger.MoveTo({3, 50});
-  EXPECT_EQ(pressed, 0) << "the press has become a drag";
+  EXPECT_EQ(pressed, 0) << "the row stayed pressed although the press became a drag";
   float begun = scroll.Position();
-  EXPECT_NEAR(begun, 50 - TouchArea::defaultTouchSlop, 0.01) << "it does not begin with a jump";
+  EXPECT_NEAR(begun, 50 - TouchArea::defaultTouchSlop, 0.01) << "the list jumped when the drag began";
   for (float y : {51.f, 170.f, 90.f, 95.f}) {
     finger.MoveTo({200, y});
     EXPECT_NEAR(scroll.Position(), begun + y - 50, 0.01);
@@ -49,18 +49,18 @@ TEST_F(List, FollowsTheFingerExactly) {
   }
   EXPECT_EQ(moves, 5);
   secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
-  EXPECT_EQ(moves, 5) << "it follows one finger only";
+  EXPECT_EQ(moves, 5) << "the list followed a second finger";
   stage.Advance(0.1s);
   finger.Release();
   stage.Step();
-  EXPECT_NEAR(scroll.Position(), begun + 45, 0.01) << "a finger that has rested leaves no speed";
+  EXPECT_NEAR(scroll.Position(), begun + 45, 0.01) << "the list moved on although the finger had rested";
   EXPECT_TRUE(drags == 1 && rests == 1);
   finger.Tap({0, 110});
-  EXPECT_EQ(clicked, std::vector{3}) << "only the tap";
+  EXPECT_EQ(clicked, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
 
-TEST_F(List, GoesOnWithTheSpeedOfTheFinger) {
-  // Slowly first, then fast: only the last moments count. Frames of any length lead to the same place.
+TEST_F(List, KeepsTheSpeedOfTheFingerAfterAFlick) {
+  // The finger moves slowly, then fast. Only its last speed counts, and the result does not depend on the frame rate.
   for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
     scroll.SetPosition(0);
     double start = RealTime();
@@ -71,7 +71,7 @@ TEST_F(List, GoesOnWithTheSpeedOfTheFinger) {
     input.Down(1, place(0));
     stage.Step(Seconds(frame));
     double told = 0;
-    while (told < 0.45) {  // a screen that tells of the finger every 8 ms, whenever a frame comes
+    while (told < 0.45) {  // the screen reports the finger every 8 ms, independently of the frames
       double now = RealTime() - start + frame;
       for (; told + 0.008 < now && told < 0.45; told += 0.008) input.Move(1, place(told), Seconds(now - told));
       if (told >= 0.45) input.Up(1, place(told - 0.008), Seconds(now - told));
@@ -83,7 +83,7 @@ TEST_F(List, GoesOnWithTheSpeedOfTheFinger) {
     for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
     EXPECT_NEAR(scroll.Position(), left + (goal - left) * (1 - std::exp(-2)), 25) << frame;
     while (scroll.momentum != 0) stage.Step(Seconds(frame));
-    EXPECT_NEAR(scroll.Position(), goal, 12) << "it stops when nobody sees it move any more";
+    EXPECT_NEAR(scroll.Position(), goal, 12) << "the list did not stop near its destination";
   }
 }
 
@@ -95,7 +95,7 @@ TEST_F(List, StopsAtATouch) {
   stage.Advance(0.2s);
   EXPECT_EQ(scroll.Position(), stopped);
   finger.MoveTo({0, 95});
-  EXPECT_NEAR(scroll.Position(), stopped - 5, 0.01) << "it is in hand already";
+  EXPECT_NEAR(scroll.Position(), stopped - 5, 0.01) << "the list did not follow the finger that had stopped it";
   finger.Release();
   stage.Step();
   EXPECT_TRUE(clicked.empty() && pressed == 0);
@@ -104,20 +104,20 @@ TEST_F(List, StopsAtATouch) {
   EXPECT_EQ(clicked.size(), 1u);
 }
 
-TEST_F(List, GivesWayAtItsEnds) {
+TEST_F(List, CanBePulledPastItsEndsAndSpringsBack) {
   finger.Press({0, 0});
   finger.MoveTo({0, -114}, 0.2s);
   float pulled = scroll.Position();
   EXPECT_TRUE(pulled < -30 && pulled > -60) << pulled;
   finger.MoveTo({0, -214}, 0.2s);
-  EXPECT_TRUE(scroll.Position() < pulled && scroll.Position() > pulled * 2) << "harder and harder";
+  EXPECT_TRUE(scroll.Position() < pulled && scroll.Position() > pulled * 2) << "the list did not get harder to pull";
   finger.MoveTo({0, -114}, 0.2s);
   EXPECT_NEAR(scroll.Position(), pulled, 0.01);
   finger.Release();
   float before = pulled;
   while (scroll.Position() != 0) {
     stage.Step();
-    ASSERT_GE(scroll.Position(), before) << "it comes back without swinging";
+    ASSERT_GE(scroll.Position(), before) << "the list swung while it came back";
     before = scroll.Position();
   }
   EXPECT_LT(RealTime(), 1.5);
@@ -134,13 +134,13 @@ TEST_F(List, GivesWayAtItsEnds) {
   }
 }
 
-TEST_F(List, IsMovedFromOutside) {
+TEST_F(List, CanBeScrolledByCodeAndMouseWheel) {
   Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
   scroll.SetNormalizedPosition(1);
-  EXPECT_EQ(scroll.Position(), 1001 * 90 - 10 - 400) << "the row that came in this very frame counts";
+  EXPECT_EQ(scroll.Position(), 1001 * 90 - 10 - 400) << "a row that was added in this frame was not counted";
   extra.SetActive(false);
   stage.Advance(1s);
-  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "it follows a list that became shorter";
+  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the list did not move when it became shorter";
 
   scroll.SetPosition(0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
@@ -155,10 +155,10 @@ TEST_F(List, IsMovedFromOutside) {
   scroll.enabled = false;
   finger.Flick({0, -25}, {0, 0}, 0.1s);
   EXPECT_EQ(scroll.Position(), 3 * step);
-  EXPECT_EQ(clicked.size(), 1u) << "the finger has not left the row";
+  EXPECT_EQ(clicked.size(), 1u) << "a flick that stays within a row of a disabled list did not click it";
 }
 
-TEST_F(List, AClickIsForTheRowThatHeHasJustBroughtThere) {
+TEST_F(List, ATapAfterScrollingHitsTheVisibleRow) {
   const auto expectRowThere = [&] {
     const auto row = input.FindTouchable({0, 0})->SiblingIndex();
     finger.TapWithoutWaiting({0, 0});
@@ -176,12 +176,12 @@ TEST_F(List, AClickIsForTheRowThatHeHasJustBroughtThere) {
 
   scroll.SetPosition(5);
   stage.Advance(0.5s);
-  scroll.SpringTo(185);  // by an arrow
+  scroll.SpringTo(185);  // as an arrow button does
   stage.Advance(0.6s);
   expectRowThere();
 }
 
-TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {
+TEST_F(List, KeepsItsViewWhenRowsAreInsertedAbove) {
   auto insert = [&] {
     CopyTree(templates.Get("Row"), scroll.content->object).SetSiblingIndex(0);
     scroll.KeepViewAfterGrowth(90);
@@ -199,7 +199,7 @@ TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {
   before = row.WorldPosition().y;
   insert();
   finger.MoveTo({0, 60});
-  EXPECT_NEAR(row.WorldPosition().y, before + 10, 0.01) << "the finger still holds the same place";
+  EXPECT_NEAR(row.WorldPosition().y, before + 10, 0.01) << "the finger no longer holds the same place";
   finger.MoveTo({0, 200}, 0.1s);
   finger.Release();
   float momentum = scroll.momentum;
@@ -207,7 +207,7 @@ TEST_F(List, KeepsWhatIsInViewWhenRowsComeBeforeIt) {
   EXPECT_EQ(scroll.momentum, momentum);
 }
 
-// Five cards, three in view, in a page that scrolls upwards; below them a slider.
+// A strip of five cards, of which three are visible, above a slider. Both are in a page that scrolls vertically.
 struct Strip : SceneTest {
   Object& page = Show(R"(
     <Panel.Scroll name="page" size="600 400" clip="true">
@@ -226,7 +226,7 @@ struct Strip : SceneTest {
   Slider& slider = *page.FindDescendant("slider")->Get<Slider>();
 };
 
-TEST_F(Strip, ChoosesADirectionOnce) {
+TEST_F(Strip, KeepsTheDirectionThatADragBeganWith) {
   centre.SetEnabled(false);
   stage.Step();
   finger.Press({0, 100});
@@ -257,11 +257,11 @@ TEST_F(Strip, ComesToRestOnAWholeCard) {
   EXPECT_EQ(strip.MaxPosition(), 400);
   finger.Drag({{0, 100}, {-124, 100}}, 0.3s);
   stage.Advance(1s);
-  EXPECT_EQ(reached, std::vector{200.f}) << "110 is nearer to the second position";
+  EXPECT_EQ(reached, std::vector{200.f}) << "the strip did not stop at 200, which is nearer to 110 than 0";
   EXPECT_EQ(centre.centeredChild->SiblingIndex(), 2);
   finger.Flick({0, 100}, {60, 100}, 0.1s);
   stage.Advance(1s);
-  EXPECT_EQ(reached.back(), 0) << "a short flick goes further than the finger";
+  EXPECT_EQ(reached.back(), 0) << "a short flick moved the strip no further than the finger";
 
   int dropped = 0, arrived = 0;
   strip.SpringTo(200, 8, [&] { ++dropped; });

@@ -28,7 +28,7 @@ Vec2 Sprite::Extent() {
 }
 
 float Sprite::PressOffset() {
-  constexpr float pressOffset = 5;  // as buttons are drawn
+  constexpr float pressOffset = 5;  // as in the pictures of pressed buttons
   if (picture.empty()) return 0;
   FindPicture();
   return showsPressedPicture_ ? pressOffset : 0;
@@ -38,7 +38,8 @@ Tween Sprite::FillTo(float to, Seconds time) { return StartTween(*this, {&amount
 
 namespace {
 
-// One direction of a picture: its pieces between borders that are never stretched, on the screen and in the page.
+// One direction of a picture: the ends of its pieces on the screen (`borders`) and in the texture (`part`). Of three
+// pieces, only the middle one is stretched.
 struct SlicedSide {
   int pieces;
   float borders[4], part[4];
@@ -47,17 +48,18 @@ struct SlicedSide {
       : pieces(1), borders{low, low + length}, part{from, to} {
     if (before + after <= 0 || length == own) return;
     pieces = 3;
-    float room = std::min(1.f, length / (before + after)), scale = (to - from) / own;  // borders shrink together
+    // Outer pieces that do not fit shrink by the same factor.
+    float room = std::min(1.f, length / (before + after)), scale = (to - from) / own;
     float places[] = {low, low + before * room, low + length - after * room, low + length};
     float parts[] = {from, from + before * scale, to - after * scale, to};
     std::ranges::copy(places, borders);
     std::ranges::copy(parts, part);
   }
-  void Cut(float limit, float pixel) {  // what lies beyond it is left out
+  void Cut(float limit, float pixel) {  // removes everything beyond `limit`
     while (pieces > 1 && borders[pieces - 1] >= limit) --pieces;
     int last = pieces, before = last - 1;
     float left = (part[last] - part[before]) * (limit - borders[before]) / (borders[last] - borders[before]);
-    // Software renderers fill a quad that shows less than a pixel with its plain colour.
+    // Software renderers fill a quad with its plain colour if it shows less than a pixel of the texture.
     part[last] = part[before] + std::copysign(std::max(std::abs(left), pixel), left);
     borders[last] = limit;
   }
@@ -98,12 +100,13 @@ void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
   }
 }
 
-// Four quads at most: from the middle to the rim of the rectangle, round its corner, and back. (None has two corners in
-// one place: software renderers take such quads for rectangles.)
+// Draws up to four quads: from the middle of the rectangle to its edge, around a corner, and back. No quad has two
+// vertices in one place, since software renderers would draw it as a rectangle.
 void Sprite::DrawRadialFill(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low,
                             Vec2 extent) {
   const Region& r = shown.region;
-  auto rim = [](float part) {  // 0..1 clockwise from the top, as a point of the square from 0 to 1
+  // A point on the edge of the unit square. `part`: 0 to 1, clockwise from the top.
+  auto rim = [](float part) {
     float angle = part * 360 * radiansPerDegree, x = std::sin(angle), y = std::cos(angle);
     float k = 0.5f / std::max(std::abs(x), std::abs(y));
     return Vec2{0.5f + x * k, 0.5f + y * k};

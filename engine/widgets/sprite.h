@@ -1,4 +1,4 @@
-// A picture by name: as it is, stretched between its borders, tinted, mirrored or partly filled.
+// Shows a picture by its name. The picture can be stretched between its borders, tinted, mirrored, or shown in part.
 #pragma once
 #include "engine/screen/widget.h"
 
@@ -13,12 +13,12 @@ class Sprite : public Widget {
   std::string picture;
   bool mirror = false, upsideDown = false;
   Fill fill = Fill::None;
-  float amount = 1;  // of the picture that is shown, when it is filled
+  float amount = 1;  // part of the picture that `fill` shows, 0 to 1
 
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
   Vec2 Extent() override;
-  float PressOffset()
-      override;  // of one whose picture has a pressed one beside it, as "btn-icon" has "btn-icon-pressed"
+  // 0 for a picture without a pressed version, such as "btn-icon-pressed" for "btn-icon".
+  float PressOffset() override;
   Tween FillTo(float amount, Seconds time);
 
  private:

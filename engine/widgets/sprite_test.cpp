@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-TEST_SCENE(SpritesFillMirrorAndStretch) {
+TEST_SCENE(SpritesCanBeFilledMirroredAndStretched) {
   auto add = [&](std::string_view lines) {
     static int number = 0;
     std::string name = "row" + std::to_string(++number);
@@ -48,14 +48,14 @@ TEST_SCENE(SpritesFillMirrorAndStretch) {
   screen.Draw();
 }
 
-TEST_SCENE(AFilledSpriteShowsItsPart) {
+TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
   Sprite& sprite = stage.Add<Sprite>();
   sprite.picture = "unknown";  // a checkerboard
   sprite.size = {200, 200};
   struct {
     Fill fill;
     float amount;
-    const char* quarters;  // from the upper left one clockwise: what is seen in their middles
+    const char* quarters;  // clockwise from the upper left one: 1 if something is drawn in its middle
   } cases[] = {{Fill::None, 0, "1111"},     {Fill::Right, 0.5f, "1001"}, {Fill::Up, 0.5f, "0011"},
                {Fill::Round, 0.5f, "0110"}, {Fill::Round, 0.2f, "0100"}, {Fill::Round, 0.8f, "0111"},
                {Fill::Round, 1.1f, "1111"}, {Fill::Right, 0, "0000"},    {Fill::Up, 1.2f, "1111"}};
@@ -72,7 +72,7 @@ TEST_SCENE(AFilledSpriteShowsItsPart) {
   }
 }
 
-TEST_SCENE(AMirroredSpriteShowsItsPictureTheOtherWayRound) {
+TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
   Sprite& sprite = stage.Add<Sprite>();
   sprite.picture = "avatar-woman";
   sprite.size = {200, 200};

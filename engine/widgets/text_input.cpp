@@ -14,11 +14,11 @@ COMPONENT(TextInput)
 
 namespace {
 
-// What the keyboard was still making when it was left as it stood, as by a tap on another field. The keyboard tells it
-// once more, if at all: as soon as a field listens, and before it makes anything new.
+// The text of a composition that was ended early, for example by a tap on another field. Some keyboards send it once
+// more, as soon as a field accepts text and before any new text. Then it is ignored.
 struct Left {
   std::string text;
-  double time = -1;  // real: since when it can be heard
+  double time = -1;  // real time since which the keyboard can send it
 };
 PerRun<Left> leftoverComposition;
 
@@ -41,7 +41,7 @@ void TextInput::Focus() {
   focusFrame_ = FrameNumber();
   if (Focused() == this || !IsActive()) return;
   if (TextInput* other = Focused()) other->Unfocus();
-  if (!IsActive()) return;  // whoever heard of that may have closed it
+  if (!IsActive()) return;  // a handler of the other field's focusLost may have closed this one
   focused_ = this;
   if (auto* sprite = object.Get<Sprite>(); sprite && !focusPicture.empty()) {
     normalPicture_ = std::exchange(sprite->picture, focusPicture);
@@ -79,11 +79,11 @@ void TextInput::FocusNext(bool backwards) {
       next.anchor_ = 0;
       return next.Move(next.value.size(), true);
     }
-    if (above->Get<Panel>()) return;  // fields beside it may be covered by it
+    if (above->Get<Panel>()) return;  // fields outside this panel may be covered by it
   }
 }
 
-void TextInput::SyncValue() {  // what code has written
+void TextInput::SyncValue() {  // handles a value that was set by code
   if (value == lastValue_) return;
   lastValue_ = value;
   cursor_ = anchor_ = value.size();
@@ -91,7 +91,7 @@ void TextInput::SyncValue() {  // what code has written
   Show();
 }
 
-void TextInput::EndComposition() {  // the words stay as they are seen, and the keyboard begins new ones
+void TextInput::EndComposition() {  // the text stays as it is shown, and the keyboard begins a new one
   if (!composition_) return;
   leftoverComposition = {composition_->text, RealTime()};
   composition_.reset();
@@ -103,7 +103,7 @@ void TextInput::Type(std::string_view words) {
   SyncValue();
   if (!composition_ && !words.empty() && RealTime() - leftoverComposition->time < 1 &&
       leftoverComposition->text.starts_with(words)) {
-    leftoverComposition->text.erase(0, words.size());  // a long word comes in parts
+    leftoverComposition->text.erase(0, words.size());  // a long text arrives in parts
     return;
   }
   ReplaceSelection(words, true);
@@ -112,8 +112,8 @@ void TextInput::Type(std::string_view words) {
 void TextInput::SetComposition(std::string_view words) {
   SyncValue();
   if (words.empty() && !composition_) return;
-  if (!composition_ && words != leftoverComposition->text)
-    leftoverComposition->text.clear();  // some show the old one again before they tell it
+  // Some keyboards first show the old text as a composition again. Any other text is new.
+  if (!composition_ && words != leftoverComposition->text) leftoverComposition->text.clear();
   ReplaceSelection(words, words.empty());
 }
 
@@ -122,8 +122,8 @@ void TextInput::ReplaceSelection(std::string_view words, bool settled) {
   const auto [from, to] = Selection();
   const std::string before = composition_ ? composition_->before : value.substr(0, from);
   const std::string after = composition_ ? composition_->after : value.substr(to);
-  std::string begun = NormalizeUnicode(
-      before + KeepAllowedCharacters(words, digitsOnly));  // a mark that comes alone joins the letter before
+  // A diacritic that arrives alone is joined with the character before it.
+  std::string begun = NormalizeUnicode(before + KeepAllowedCharacters(words, digitsOnly));
   if (maxLetters > 0) {
     auto letters = SplitCharacters(begun);
     size_t room = std::max(maxLetters - std::min<size_t>(SplitCharacters(after).size(), maxLetters),
@@ -142,7 +142,7 @@ void TextInput::ReplaceSelection(std::string_view words, bool settled) {
     changed();
     if (!IsAlive()) return;
   }
-  if (value != lastValue_) {  // rewritten by a handler: the cursor keeps its distance from the end
+  if (value != lastValue_) {  // changed by a handler: the cursor keeps its distance from the end
     size_t behind = lastValue_.size() - cursor_;
     lastValue_ = value;
     cursor_ = value.size() - std::min(behind, value.size());
@@ -152,13 +152,15 @@ void TextInput::ReplaceSelection(std::string_view words, bool settled) {
   Show();
 }
 
-void TextInput::Erase(size_t to) {  // what is chosen, or else up to there
+// Deletes the selection, or without one the text up to `to`.
+void TextInput::Erase(size_t to) {
   EndComposition();
   if (cursor_ == anchor_) anchor_ = to;
   const size_t goal = anchor_;
   const std::string old = value;
   ReplaceSelection("", true);
-  if (IsAlive() && value == old) Move(goal, false);  // what a handler brings back, as a comma, holds up nobody
+  // The cursor moves past a character that a handler restores, such as a comma.
+  if (IsAlive() && value == old) Move(goal, false);
 }
 
 bool TextInput::Press(int key, int modifiers) {
@@ -184,8 +186,8 @@ bool TextInput::Press(int key, int modifiers) {
     case SDLK_KP_ENTER: {
       EndComposition();
       Show();
-      if (SDL_HasScreenKeyboardSupport()) Unfocus();  // the keyboard covers half of the screen
-      if (IsCovered()) return true;                   // he reads what lies above, or waits for what he has sent
+      if (SDL_HasScreenKeyboardSupport()) Unfocus();  // closes the keyboard, which covers half of the screen
+      if (IsCovered()) return true;                   // by a popup, or because the app waits for a reply
       Ref<TextInput> self(*this);
       submitted();
       if (self) CallInParents(object, calls);

@@ -1,8 +1,8 @@
-// A line of text that the player types, with Vietnamese letters however the keyboard sends them.
+// A text field with one line. It accepts Vietnamese characters in every form that keyboards send.
 //   <Sprite.TextInput name="nickname" picture="input" focusPicture="input-focus" size="376 68" maxLetters="12">
 //     <Label name="hint" colour="8c7264" text="@Ui_PlayerName"/>
 //   </Sprite.TextInput>
-// A Label "text" below gives the letters another look. What is longer than the field scrolls in it.
+// A child Label "text" gives the text another look. A text that is too long scrolls.
 #pragma once
 #include "engine/screen/touch.h"
 #include "engine/widgets/label.h"
@@ -12,32 +12,31 @@ namespace engine {
 
 class TextInput : public TouchArea {
  public:
-  TextInput() { repeats = true; }  // the second tap takes the word
-  std::string value;               // what is seen; may be set at any time, also by a handler of `changed`
+  TextInput() { repeats = true; }  // the second tap selects the word
+  std::string value;               // the text; code can set it at any time, also in a handler of `changed`
   int maxLetters = 0;              // 0: any number
-  bool digitsOnly = false, hidden = false, readOnly = false;
-  std::string focusPicture;  // of the sprite that it stands on
-  float margin = 22;         // left and right of the text
-  OptionalRef<Label> hint;   // seen while there is no value
-  std::string calls;         // as a Button's, after `submitted`
+  bool digitsOnly = false, hidden = false, readOnly = false;  // hidden: shows dots, for passwords
+  std::string focusPicture;                                   // for the sprite on this object
+  float margin = 22;                                          // left and right of the text
+  OptionalRef<Label> hint;                                    // shown while the field is empty
+  std::string calls;                                          // like Button::calls, after `submitted`
 
-  Event<> changed;    // by the player
-  Event<> submitted;  // Return was pressed
-  Event<> focusLost;  // the focus has left; not when the field itself goes
+  Event<> changed;    // the player has changed the text
+  Event<> submitted;  // the player has pressed Return
+  Event<> focusLost;  // not raised when the field itself becomes inactive
 
   void Focus();
   void Unfocus();
   static TextInput* Focused() { return focused_.Get(); }
 
-  // ---- from the window, for the one that has the focus
+  // ---- called by the window, for the field that has the focus
   void Type(std::string_view words);            // SDL_TEXTINPUT
-  void SetComposition(std::string_view words);  // SDL_TEXTEDITING: the keyboard may still change these words
-  bool Press(int key, int modifiers);           // SDL_KEYDOWN, repeats too; false: not a key for texts
-  // Whether the keyboard is making words, which begin so.
+  void SetComposition(std::string_view words);  // SDL_TEXTEDITING: the keyboard may still change this text
+  bool Press(int key, int modifiers);           // SDL_KEYDOWN, also repeated; false: not a key for text fields
+  // Whether the keyboard is composing a text that begins like this.
   bool IsComposing(std::string_view begun = "") const { return composition_ && composition_->text.starts_with(begun); }
 
-  // A tap brings the cursor, the second one takes the word, the third one everything; what a finger draws over is
-  // taken.
+  // A tap places the cursor, a second one selects the word, a third one everything. Dragging selects text, too.
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;
   float DragDistance(Vec2 way) override { return std::abs(way.x); }
@@ -49,7 +48,7 @@ class TextInput : public TouchArea {
   void OnInactive() override;
 
  private:
-  struct Range {  // bytes of the value
+  struct Range {  // positions in `value`, in bytes
     size_t from = 0, to = 0;
   };
   Range Selection() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
@@ -64,20 +63,20 @@ class TextInput : public TouchArea {
   bool IsCovered() const;
   void FocusNext(bool backwards);
   void UnfocusSilently();
-  std::string DisplayText(size_t end) const;  // how the value is shown up to there
+  std::string DisplayText(size_t end) const;  // the value up to here, as it is shown
   void Show();
 
   static inline Ref<TextInput> focused_;
   OptionalRef<Label> text_;
   Ref<Panel> view_;
-  Ref<class TextInputOverlay> overlay_;  // the cursor, and what is chosen
-  std::string lastValue_;                // the value as this left it
-  size_t cursor_ = 0, anchor_ = 0;       // what lies between them is chosen
-  struct Composition {
+  Ref<class TextInputOverlay> overlay_;  // draws the cursor and the selection
+  std::string lastValue_;                // differs from `value` if code has set that
+  size_t cursor_ = 0, anchor_ = 0;       // the text between them is selected
+  struct Composition {                   // what the keyboard is still composing, and the value before and after it
     std::string before, after, text;
   };
-  std::optional<Composition> composition_;  // the words that the keyboard may still change, which it sends whole
-  std::string normalPicture_;               // of the sprite while the focus is elsewhere
+  std::optional<Composition> composition_;  // the keyboard always sends the whole text
+  std::string normalPicture_;               // of the sprite, without the focus
   float scrollOffset_ = 0;
   double cursorMovedAt_ = 0, tappedAt_ = -1;  // real time of the cursor's last move, of the last tap
   int tapCount_ = 0;

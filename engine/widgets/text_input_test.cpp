@@ -13,7 +13,7 @@ struct TextInputTest : SceneTest {
     std::string field = "<Sprite.TextInput picture='input' size='300 68' " + attributes + ">";
     return *Show(field + "<Label name='hint'/></Sprite.TextInput>").Get<TextInput>();
   }
-  // Keys by name, so that a test reads as it is typed.
+  // Presses keys, given by their SDL names with spaces between them.
   void Press(const std::string& keys, int modifiers = 0) {
     std::istringstream words(keys);
     for (std::string word; words >> word;) field.Press(SDL_GetKeyFromName(word.c_str()), modifiers);
@@ -21,27 +21,27 @@ struct TextInputTest : SceneTest {
   TextInput& field = Add();
 };
 
-TEST_F(TextInputTest, VietnameseLettersAreWholeHoweverTheyCome) {
+TEST_F(TextInputTest, VietnameseLettersAreComposedFromAnyKeyboard) {
   std::vector<std::string> seen;
   field.changed.Add([&] { seen.push_back(field.value); });
   for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"})
-    field.SetComposition(words);  // a keyboard that makes words
+    field.SetComposition(words);  // a keyboard that composes words
   field.Type("tiến ");
   EXPECT_EQ(seen.size(), 7u);
   EXPECT_EQ(seen[4], "tiế");
-  for (auto* part : {"l", "e", "\u0302", "\u0301"}) field.Type(part);  // one that sends marks
+  for (auto* part : {"l", "e", "\u0302", "\u0301"}) field.Type(part);  // one that sends marks separately
   field.Type("n");
   EXPECT_EQ(field.value, "tiến lến");
   Press("Backspace Backspace");
   EXPECT_EQ(field.value, "tiến l");
   field.SetComposition("en");
-  field.Unfocus();  // in the middle of a word: it stays
+  field.Unfocus();  // the unfinished word stays
   EXPECT_EQ(field.value, "tiến len");
 }
 
-TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
+TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   const struct {
-    const char *keys, *value;  // pressed without a last word before
+    const char *keys, *value;  // pressed before the keyboard has sent the finished word
   } cases[] = {{"Left", "trả lờin"}, {"Home", "itrả lờn"}, {"Delete", "trả lờni"}, {"Backspace", "trả lời"}};
   for (auto& [keys, value] : cases) {
     field.value = "trả ";
@@ -49,32 +49,32 @@ TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
     Press(keys);
     field.SetComposition("i");
     EXPECT_EQ(field.value, value) << keys;
-    field.SetComposition("");  // taken back
+    field.SetComposition("");  // the composition is cancelled
   }
   field.value = "";
   field.SetComposition("chào");
-  field.value = "";  // it was sent
+  field.value = "";  // as when a chat line is sent
   field.Type("chào");
-  EXPECT_EQ(field.value, "") << "the last word of a keyboard comes late";
+  EXPECT_EQ(field.value, "") << "the finished word, which the keyboard sends late, was inserted again";
   field.SetComposition("1");
   field.Unfocus();
   clock.Advance(2s);
   field.Focus();
   field.Type("1");
-  EXPECT_EQ(field.value, "1") << "or when a field has the focus again";
+  EXPECT_EQ(field.value, "1") << "the finished word was inserted again because it came after the next focus";
   field.SetComposition("2");
   field.Unfocus();
   field.Focus();
   clock.Advance(2s);
   field.Type("2");
-  EXPECT_EQ(field.value, "122") << "or never";
+  EXPECT_EQ(field.value, "122") << "a digit was ignored although the keyboard no longer composes";
   field.value = "";
   field.SetComposition("lan");
   field.Unfocus();
   field.Focus();
   for (auto* words : {"l", "la", "lan", ""}) field.SetComposition(words);
   field.Type("lan");
-  EXPECT_EQ(field.value, "lanlan") << "the same word anew is no old one";
+  EXPECT_EQ(field.value, "lanlan") << "the same word was ignored when it was typed again";
   field.value = "";
   field.SetComposition("b");
   field.SetComposition("bạn");
@@ -83,8 +83,8 @@ TEST_F(TextInputTest, AWordThatTheKeyboardStillMakesStandsThereOnce) {
   EXPECT_EQ(field.value, "bạn");
 }
 
-TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
-  std::vector<SDL_Event> events;  // as the keyboards of a desktop send them
+TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
+  std::vector<SDL_Event> events;  // as input methods of a desktop send them
   auto push = [&](uint32_t type, const std::string& words) {
     SDL_Event& event = events.emplace_back();
     event.type = type;
@@ -103,7 +103,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
   EXPECT_EQ(field.value, "");
 
-  // Others take the word back first, and what the key writes comes before it.
+  // Other input methods clear the composition first, and send the key's own character before the word.
   push(SDL_TEXTEDITING_EXT, "chào");
   push(SDL_KEYDOWN, "Space");
   push(SDL_TEXTINPUT, " ");
@@ -115,7 +115,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   DispatchInput(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào ");
 
-  // A key of the keypad, and a frame that lasts until the next word is there.
+  // A key of the keypad, in a frame so long that it also contains the next word.
   field.value = "";
   push(SDL_TEXTEDITING_EXT, "chào");
   push(SDL_KEYDOWN, "Keypad 1");
@@ -128,7 +128,7 @@ TEST_F(TextInputTest, AKeyFindsTheWordThatItHasEnded) {
   EXPECT_EQ(field.value, "chào1bạn ");
 }
 
-TEST_F(TextInputTest, KeysMoveAndChoose) {
+TEST_F(TextInputTest, KeysMoveTheCursorAndSelectText) {
   field.Type("một hai bốn");
   Press("Left", KMOD_CTRL);
   field.Type("ba ");
@@ -145,10 +145,10 @@ TEST_F(TextInputTest, KeysMoveAndChoose) {
   field.Type("");
   EXPECT_EQ(field.value, "");
   Press("Backspace Delete Left Right");
-  EXPECT_FALSE(field.Press(SDLK_ESCAPE, 0));  // that is the back key
+  EXPECT_FALSE(field.Press(SDLK_ESCAPE, 0));  // left to the scene as the back key
 }
 
-TEST_F(TextInputTest, ReturnSendsNothingBelowWhatHasOpened) {
+TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int sent = 0;
   TextInput& beside = Add("at='-150 0' pivot='0 0.5'");
   beside.submitted.Add([&] { ++sent; });
@@ -158,7 +158,7 @@ TEST_F(TextInputTest, ReturnSendsNothingBelowWhatHasOpened) {
   EXPECT_EQ(sent, 1);
 }
 
-TEST_F(TextInputTest, LimitsHoldForWhatIsTypedAndPasted) {
+TEST_F(TextInputTest, LimitsApplyToTypedAndPastedText) {
   field.maxLetters = 5;
   field.Type("Ỗ");
   field.Type("a\n\tbcdefg");
@@ -167,7 +167,7 @@ TEST_F(TextInputTest, LimitsHoldForWhatIsTypedAndPasted) {
   field.Type("x");
   EXPECT_EQ(field.value, "Ỗabcd");
   Press("End");
-  field.Type("\u0323");  // a mark for the last letter is no further letter
+  field.Type("\u0323");  // a mark on the last letter does not count as a letter
   EXPECT_EQ(field.value, "Ỗabcḍ");
 
   field.value = "";
@@ -180,7 +180,7 @@ TEST_F(TextInputTest, LimitsHoldForWhatIsTypedAndPasted) {
   EXPECT_EQ(field.value, "123");
 }
 
-TEST_F(TextInputTest, HandlerMayRewriteTheValue) {
+TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
   field.changed.Add([&] {  // 1234567 -> 1,234,567
     std::erase(field.value, ',');
     for (int i = static_cast<int>(field.value.size()) - 3; i > 0; i -= 3) field.value.insert(i, ",");
@@ -192,11 +192,11 @@ TEST_F(TextInputTest, HandlerMayRewriteTheValue) {
   field.Type("0");
   EXPECT_EQ(field.value, "123,450,067");
   Press("End Left Left Left Backspace Backspace");
-  EXPECT_EQ(field.value, "12,345,067") << "a comma that comes back holds up nobody";
+  EXPECT_EQ(field.value, "12,345,067") << "Backspace got stuck at a comma that the handler inserts again";
 
   field.value = "";
   for (auto* words : {"1", "12", "123", "1234", "12345", "1234"})
-    field.SetComposition(words);  // a keyboard that makes words
+    field.SetComposition(words);  // a keyboard that composes words
   EXPECT_EQ(field.value, "1,234");
   field.Type("1234");
   Press("Left Left");
@@ -208,7 +208,7 @@ TEST_F(TextInputTest, HandlerMayRewriteTheValue) {
   field.SetComposition("1");
 }
 
-TEST_F(TextInputTest, FingerChoosesPlaceWordAndAll) {
+TEST_F(TextInputTest, TapsSetTheCursorOrSelectAWordOrEverything) {
   field.Type("một hai ba");
   Label& text = *field.object.FindDescendant("text")->Get<Label>();
   auto at = [&](std::string_view before) { return text.object.ToWorld() * Vec2{text.WidthOf(before) + 1, 0}; };
@@ -229,11 +229,11 @@ TEST_F(TextInputTest, FingerChoosesPlaceWordAndAll) {
   EXPECT_EQ(field.value, "x");
 }
 
-TEST_F(TextInputTest, TapElsewhereEndsItUnlessTheFocusIsAskedFor) {
+TEST_F(TextInputTest, ATapElsewhereRemovesTheFocus) {
   int ended = 0;
   field.focusLost.Add([&] { ++ended; });
   Button& send = *Show("<Sprite.Button picture='input' at='0 -200' size='100 68'/>").Get<Button>();
-  Subscription again = send.clicked.Add([&] { field.Focus(); });  // a chat goes on after a line was sent
+  Subscription again = send.clicked.Add([&] { field.Focus(); });  // as a chat does after it has sent a line
   finger.Tap(send);
   EXPECT_EQ(TextInput::Focused(), &field);
   again.end();
@@ -242,7 +242,7 @@ TEST_F(TextInputTest, TapElsewhereEndsItUnlessTheFocusIsAskedFor) {
   EXPECT_EQ(ended, 1);
 }
 
-TEST_F(TextInputTest, FocusGoesFromFieldToField) {
+TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
   TextInput &second = Add("focusPicture='input-focus' hidden='true' value='ab'"), &third = Add("active='false'");
   int ended = 0;
   field.focusLost.Add([&] { ++ended; });
@@ -256,14 +256,14 @@ TEST_F(TextInputTest, FocusGoesFromFieldToField) {
   second.Press(SDLK_TAB, 0);
   EXPECT_EQ(TextInput::Focused(), &field);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input");
-  third.Focus();  // nobody sees it
+  third.Focus();  // inactive, so it cannot have the focus
   EXPECT_EQ(TextInput::Focused(), &field);
   field.object.SetActive(false);
   EXPECT_EQ(TextInput::Focused(), nullptr);
   EXPECT_EQ(ended, 1);
 }
 
-TEST_F(TextInputTest, CursorStaysInSight) {
+TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
   Object& text = *field.object.FindDescendant("text");
   Label& hint = *field.hint;
   EXPECT_TRUE(hint.object.IsActive());
@@ -280,7 +280,7 @@ TEST_F(TextInputTest, CursorStaysInSight) {
   EXPECT_NEAR(text.position.x + text.Get<Label>()->WidthOf(field.value), -left, 4);
 }
 
-TEST_F(TextInputTest, ClipboardTakesAndGives) {
+TEST_F(TextInputTest, TextCanBeCutAndPastedExceptFromPasswords) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
   ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
   field.Type("mã 123");
@@ -291,7 +291,7 @@ TEST_F(TextInputTest, ClipboardTakesAndGives) {
   EXPECT_EQ(field.value, "mã 123123");
   field.hidden = true;
   Press("A X V", KMOD_CTRL);
-  EXPECT_EQ(field.value, "123");  // a password does not leave its field
+  EXPECT_EQ(field.value, "123");  // a password cannot be copied or cut
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 

@@ -1,4 +1,4 @@
-// How a text input looks, and what fingers do to it.
+// The part of TextInput that draws the field and handles fingers.
 #include <SDL_keyboard.h>
 
 #include "engine/content/fields.h"
@@ -18,7 +18,7 @@ constexpr float cursorWidth = 2, cursorSpace = 3;
 
 class TextInputOverlay : public Widget {
  public:
-  float cursor = 0;  // places from the left edge, design pixels
+  float cursor = 0;  // all positions are in design pixels from the left edge
   bool isCursorVisible = false;
   struct Span {
     float from = 0, to = 0;
@@ -44,7 +44,8 @@ class TextInputOverlay : public Widget {
   }
 
  private:
-  void ReportInputArea(SDL_Renderer* renderer, const Matrix& at) {  // so that a phone's keyboard does not cover it
+  // Keeps a phone's keyboard from covering the field.
+  void ReportInputArea(SDL_Renderer* renderer, const Matrix& at) {
     Vec2 corner = at * Vec2{-size.x / 2, size.y / 2}, end = at * Vec2{size.x / 2, -size.y / 2};
     SDL_Rect place{};
     SDL_RenderLogicalToWindow(renderer, corner.x, corner.y, &place.x, &place.y);
@@ -61,10 +62,10 @@ class TextInputOverlay : public Widget {
 COMPONENT(TextInputOverlay)
 
 void TextInput::OnCreated() {
-  Object* copied = object.FindDescendant("view");  // this is a copy of a field that was in use
+  Object* copied = object.FindDescendant("view");  // exists if this is a copy of a field that was in use
   view_ = copied ? copied->Get<Panel>() : &NewObject(object, "view").Add<Panel>();
-  if (Panel* above = copied ? nullptr : object.GetInParents<Panel>())
-    view_->depth = above->depth;  // not below its field
+  // Otherwise the field would cover the text.
+  if (Panel* above = copied ? nullptr : object.GetInParents<Panel>()) view_->depth = above->depth;
   overlay_ =
       copied ? copied->GetInChildren<TextInputOverlay>() : &NewObject(view_->object, "marks").Add<TextInputOverlay>();
   if (!text_) text_ = NewObject(object, "text").Add<Label>();
@@ -85,7 +86,7 @@ void TextInput::OnFrame() {
   Widget* field = object.Get<Widget>();
   if (field && field->Extent().x != view_->size.x + 2 * margin) Show();
   if (Focused() == this && IsTouchedElsewhere()) Unfocus();
-  double since = RealTime() - cursorMovedAt_;  // it blinks once a second
+  double since = RealTime() - cursorMovedAt_;  // the cursor blinks once a second
   overlay_->isCursorVisible = Focused() == this && !readOnly && cursor_ == anchor_ && since - std::floor(since) < 0.5;
 }
 
@@ -125,7 +126,7 @@ size_t TextInput::CursorPositionAt(Vec2 finger) {
   return place;
 }
 
-// A finger that is lifted elsewhere takes the focus away, unless what it tapped has just asked for it.
+// Whether a finger was lifted elsewhere, which ends the focus. A tap that has just called Focus does not count.
 bool TextInput::IsTouchedElsewhere() const {
   if (focusFrame_ == FrameNumber() || !Input::current) return false;
   return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
@@ -135,7 +136,7 @@ bool TextInput::IsTouchedElsewhere() const {
   });
 }
 
-bool TextInput::IsCovered() const {  // a tap in its middle would be for something else
+bool TextInput::IsCovered() const {  // whether a tap on the middle of the field would touch something else
   const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->SceneRoot().scale.x);
   const Object* top = Input::current->FindTouchable(middle);
   return top && top != &object;
@@ -177,8 +178,8 @@ void TextInput::Show() {
                             ? TextInputOverlay::Span{place(from) - scrollOffset_, place(to) - scrollOffset_}
                             : TextInputOverlay::Span{};
   overlay_->composition = {};
-  if (composition_ && value.starts_with(composition_->before) &&
-      value.ends_with(composition_->after)) {  // not rewritten
+  // No line is drawn if a handler has changed the value.
+  if (composition_ && value.starts_with(composition_->before) && value.ends_with(composition_->after)) {
     overlay_->composition = {place(composition_->before.size()) - scrollOffset_,
                              place(value.size() - composition_->after.size()) - scrollOffset_};
   }

@@ -13,7 +13,7 @@ TextLines::Line TextLines::MakeLine(size_t begin, size_t end) const {
 
 void TextLines::BreakLines(float room) {
   lines.clear();
-  size_t begin = 0, word = 0;  // of the present line, of the present word
+  size_t begin = 0, word = 0;  // where the present line and the present word begin
   float x = 0;
   for (size_t i = 0; i < items.size(); ++i) {
     const TextItem& item = items[i];

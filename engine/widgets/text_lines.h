@@ -1,4 +1,4 @@
-// Letters one after the other become lines that fit into a room.
+// Breaks text into lines that fit into a width.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -9,9 +9,9 @@ namespace engine {
 
 struct Picture;
 
-struct TextItem {  // a letter or a picture
+struct TextItem {  // a character or a picture
   uint32_t code = 0;
-  float advance = 0;  // to the next one; rooms are in the same unit
+  float advance = 0;  // distance to the next item; all widths are in the same unit
   const Picture* picture = nullptr;
   Colour colour;
   bool bold = false;
@@ -19,16 +19,16 @@ struct TextItem {  // a letter or a picture
 
 struct TextLines {
   struct Line {
-    size_t begin, end;  // without the blanks at its end
+    size_t begin, end;  // without spaces at the end
     float width;
     bool hasEllipsis = false;  // "…" follows
   };
   std::vector<TextItem> items;
   std::vector<Line> lines;
 
-  void BreakLines(float maxWidth);  // at blanks; inside a word only when it is longer than a line
+  void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
   bool Fits(float room, size_t maxLines) const;
-  void Truncate(float room, size_t most, float dotsWidth);  // what does not fit gives way to "…"
+  void Truncate(float room, size_t most, float dotsWidth);  // replaces what does not fit by "…"
 
  private:
   Line MakeLine(size_t begin, size_t end) const;

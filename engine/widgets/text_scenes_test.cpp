@@ -1,4 +1,4 @@
-// Labels and text inputs in the looks of the app, to be looked at; what can be counted is checked.
+// Labels and text inputs in the style of the app, to be looked at in a preview. What can be measured is checked.
 #include <SDL_keycode.h>
 
 #include "engine/run/testing.h"
@@ -6,7 +6,7 @@
 
 namespace engine {
 
-TEST_SCENE(Labels) {
+TEST_SCENE(LabelsWrapAndShrinkInAllStyles) {
   Show(R"(
     <Object>
       <Label at="-620 290" pivot="0 0.5" font="display" text="Ẩn Ỗi Ữa Ế Ằng Tài Xỉu"/>
@@ -43,7 +43,7 @@ TEST_SCENE(Labels) {
   EXPECT_FALSE(screen.Draw());  // nothing changes by itself
 }
 
-TEST_SCENE(TextInputs) {
+TEST_SCENE(TheFocusedTextInputIsHighlighted) {
   Show(R"(
     <Sprite picture="panel" size="920 420">
       <Sprite.TextInput name="name" at="-210 120" picture="input" focusPicture="input-focus" size="376 68" maxLetters="12">

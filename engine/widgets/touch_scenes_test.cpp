@@ -1,4 +1,4 @@
-// Lists and controls in the looks of the app, to be looked at and touched; what can be counted is checked.
+// Lists and controls in the style of the app, to be tried out in a preview. What can be measured is checked.
 #include "engine/run/testing.h"
 #include "engine/widgets/controls.h"
 #include "engine/widgets/label.h"
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-TEST_SCENE(AThousandRooms) {
+TEST_SCENE(AListOfAThousandRoomsScrolls) {
   Object& row = templates.Add("RoomRow", R"(
     <Sprite.Button picture="row" size="856 76">
       <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
@@ -47,10 +47,10 @@ TEST_SCENE(AThousandRooms) {
   EXPECT_EQ(shown, 126 + 21);
   EXPECT_EQ(joined, 126);
   screen.Draw();
-  EXPECT_LT(screen.painter.QuadCount(), 400u) << "only the rows in sight are drawn";
+  EXPECT_LT(screen.painter.QuadCount(), 400u) << "rows outside the view are drawn";
 }
 
-TEST_SCENE(SwitchesAndSliders) {
+TEST_SCENE(ThePlayerCanUseSwitchesAndSliders) {
   templates.Add("Option", R"(
     <Sprite picture="row" size="560 68">
       <Sprite name="icon" at="-244 0" colour="e8c07a"/>
@@ -96,13 +96,13 @@ TEST_SCENE(SwitchesAndSliders) {
   Check("the bar is longer", [&] { return options.FindDescendant("level")->Get<Gauge>()->value == 0.9f; });
 }
 
-TEST_SCENE(AFingerIsSeen) {
+TEST_SCENE(ATouchedButtonLooksPressed) {
   Object& buttons = Show(R"(
     <Object>
       <Sprite.Button name="play" at="-150 0" picture="btn-primary"> <Label at="0 3" font="head" text="Chơi"/> </Sprite.Button>
       <Sprite.Button name="row" at="150 0" picture="row" size="280 72"> <Label font="head" text="128"/> </Sprite.Button>
     </Object>)");
-  auto places = [&] {  // of both labels, and how bright they are
+  auto places = [&] {  // Returns the height of both labels on the screen, and how bright they are.
     std::vector<std::pair<float, int>> seen;
     screen.EachFromTop([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
@@ -114,17 +114,17 @@ TEST_SCENE(AFingerIsSeen) {
   std::vector<std::pair<float, int>> free{{0, 255}, {3, 255}}, onPlay{{0, 255}, {-2, 255}}, onRow{{0, 204}, {3, 255}};
   EXPECT_EQ(places(), free);
   Step("press the button", [&] { finger.Press(*buttons.FindDescendant("play")); });
-  EXPECT_EQ(places(), onPlay) << "the words sink with the face";
+  EXPECT_EQ(places(), onPlay) << "the label did not sink with the button";
   finger.Release();
   stage.Advance(0.2s);
   EXPECT_EQ(places(), free);
   Step("tap the row", [&] { finger.Tap(*buttons.FindDescendant("row")); });
-  EXPECT_EQ(places(), onRow) << "a tap that lasts no frame is seen too";
+  EXPECT_EQ(places(), onRow) << "a tap shorter than a frame was not visible";
   stage.Advance(0.2s);
   EXPECT_EQ(places(), free);
 }
 
-TEST_SCENE(GamesSideBySide) {
+TEST_SCENE(TheListOfGamesStopsWithOneInTheMiddle) {
   Object& games = Show(R"(
     <Panel.Scroll axis="Horizontal" size="660 200" clip="true">
       <Grid.CenterOnChild name="content" cell="220 200">

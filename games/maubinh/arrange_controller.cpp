@@ -12,8 +12,8 @@ namespace plazio {
 COMPONENT(MBArrangeCardController)
 COMPONENT(MBCardSelectAble)
 
-static constexpr Seconds answerTime = 12s;   // then the line is restored
-static constexpr int draggedCardDepth = 40;  // of a card in the finger: above all others
+static constexpr Seconds answerTime = 12s;   // without a reply by then, the client reconnects
+static constexpr int draggedCardDepth = 40;  // above all other cards
 
 void MBArrangeCardController::OnActive() {
   Listen(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
@@ -27,9 +27,9 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
   }
   isOpening_ = true;
   ActionQueue::AddAction(WhileAlive([this, time, totalTime, told = GameTime()](auto finished) {
-    if (!std::exchange(isOpening_, false)) return finished();  // the game is over already
+    if (!std::exchange(isOpening_, false)) return finished();  // the game is already over
     isArrangging_ = true;
-    const int waited = static_cast<int>((GameTime() - told) * 1000);  // for the end of the last hand
+    const int waited = static_cast<int>((GameTime() - told) * 1000);  // while the previous result was shown
     view->ShowPanelArrangement(time - waited, totalTime, finished);
   }));
   ActionQueue::AddAction(WhileAlive([this](auto finished) {
@@ -43,7 +43,7 @@ void MBArrangeCardController::StartArranging() {
   const auto chosen = std::exchange(*kept_, {});
   for (auto& card : MySeat().GetCards()) {
     card->object.Add<MBCardSelectAble>();
-    if (chosen && card->Model == *chosen) SelectCard(*card);  // else his next tap would choose, not exchange
+    if (chosen && card->Model == *chosen) SelectCard(*card);  // otherwise the next tap would only select a card
   }
   OnChangeArrangement();
 }
@@ -67,7 +67,8 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   const auto views = MySeat().GetCards();
   const auto models = SortHands(cards).GetListCard();
-  if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;  // not his
+  // Ignores cards that are not the player's.
+  if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;
   int slot = 0;
   for (const Card& model : models) {
     MBCardView& card = **std::ranges::find(views, model, [](auto& view) { return view->Model; });
@@ -76,7 +77,7 @@ void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   }
 }
 
-// ---- what the cards are -------------------------------------------------------------------------
+// ---- the arrangement ----------------------------------------------------------------------------
 MBCardArrangement MBArrangeCardController::GetCardArranged() const {
   CardList cards;
   std::string names;
@@ -102,7 +103,7 @@ void MBArrangeCardController::OnChangeArrangement() {
   for (auto& card : MySeat().GetCards()) card->MarkCard(std::ranges::count(best, card->Model));
 }
 
-// ---- asking the server --------------------------------------------------------------------------
+// ---- requests to the server ---------------------------------------------------------------------
 void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
   card1.ShowChosen(true);
   pendingExchanges_.push_back({card1, card2});
@@ -117,7 +118,7 @@ void MBArrangeCardController::RequestSubmitCards() {
 }
 
 void MBArrangeCardController::SendNextRequest() {
-  const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;  // maybe by the last exchange
+  const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;  // the last exchange may have caused it
   if (pendingExchanges_.empty() && isFoul) isDone_ = false;
   if (!IsWaitingForReply()) return;
   CallLater(answerTime, &MBArrangeCardController::OnReplyTimeout);
@@ -156,7 +157,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
     const Vec2 from = card->VisiblePosition();
     MySeat().Put(*card, slot, KeepWorldPosition);
-    if (draggedCard_ == card) {  // again: it stays in his finger
+    if (draggedCard_ == card) {  // dragged again meanwhile: it stays under the finger
       card->SetDepth(draggedCardDepth);
       continue;
     }
@@ -165,11 +166,11 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
     if (selectedCard_ == card) card->Selected();
   }
   OnChangeArrangement();
-  FollowTaps(0.3);  // he knows what lies where now
+  FollowTaps(0.3);  // the player knows the new places, so taps count at once
   SoundManager::PlaySound("e_card");
 }
 
-// ---- from the cards -----------------------------------------------------------------------------
+// ---- called by the cards ------------------------------------------------------------------------
 void MBArrangeCardController::SelectCard(MBCardView& card) {
   if (isDone_) return;
   MBCardView* selected = std::exchange(selectedCard_, {}).Get();
@@ -184,14 +185,15 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 }
 
 void MBArrangeCardController::DragCard(MBCardView& card) {
-  UnSelectCard();  // also one in another finger
+  UnSelectCard();  // also ends the drag of another finger
   draggedCard_ = card;
-  card.MoveTo({}, 1s).Stop();  // wherever it was going; a turn goes on
+  card.MoveTo({}, 1s).Stop();  // stops its movement, but not its rotation
   card.ShowChosen(true);
   card.SetDepth(draggedCardDepth);
 }
 
-void MBArrangeCardController::DropCard(MBCardView& target) {  // the dropped card waits there for the answer
+// The dropped card stays there until the server has replied.
+void MBArrangeCardController::DropCard(MBCardView& target) {
   if (MBCardView* dragged = std::exchange(draggedCard_, {}).Get()) SwapCard(target, *dragged);
 }
 
@@ -204,7 +206,7 @@ void MBArrangeCardController::EndDragCard(MBCardView& card) {
   });
 }
 
-void MBArrangeCardController::ReturnToSlot(MBCardView& card) {  // back into its slot
+void MBArrangeCardController::ReturnToSlot(MBCardView& card) {
   MySeat().Put(card, SlotOf(card), KeepWorldPosition);
   card.UnSelected();
   card.ShowChosen(IsInPendingExchange(card));
@@ -215,17 +217,18 @@ void MBArrangeCardController::UnSelectCard() {
   if (MBCardView* card = std::exchange(selectedCard_, {}).Get()) ReturnToSlot(*card);
 }
 
-// ---- the finger ---------------------------------------------------------------------------------
+// ---- taps and drags -----------------------------------------------------------------------------
 static MBArrangeCardController& Controller() { return *MBArrangeCardController::Instance(); }
 static void Log(const char* event, const MBCardView& card) { Logger::Info(event + (' ' + card.CardID)); }
 
 void MBCardSelectAble::OnActive() {
-  area = {126, 172};  // up to the next card
+  area = {126, 172};  // reaches to the next card
   Listen(began, &MBCardSelectAble::OnCardDragBegan);
   Listen(receivedDrop, &MBCardSelectAble::OnCardDropped);
 }
 
-void MBCardSelectAble::OnInactive() { MainWidgetOf(object)->pressedUntil = 0; }  // the finger may still be there
+// The finger may still be down, so the pressed look has to be removed here.
+void MBCardSelectAble::OnInactive() { MainWidgetOf(object)->pressedUntil = 0; }
 
 void MBCardSelectAble::OnPress(const Finger&) {
   slotAtPress_ = object.Parent();
@@ -233,8 +236,8 @@ void MBCardSelectAble::OnPress(const Finger&) {
 }
 
 void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
-  MainWidgetOf(object)->pressedUntil = RealTime() + 0.1;  // a quick tap is seen, too
-  const bool hasLeft = object.Parent() != slotAtPress_;   // with an exchange, from under a finger that has tapped it
+  MainWidgetOf(object)->pressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
+  const bool hasLeft = object.Parent() != slotAtPress_;   // an exchange moved the card during the tap
   if (!click && !(hasLeft && (finger.place - finger.start).Length() <= touchSlop)) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());

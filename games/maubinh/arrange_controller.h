@@ -1,6 +1,7 @@
-// The minute in which the player lays his thirteen cards into three hands. Two cards change places with one drag or two
-// taps, once the server has agreed, so that it always holds what the screen shows. On a slow line he goes on all the
-// same: what he wishes follows in its order, and if anything is refused, what comes after it is forgotten.
+// Lets the player arrange thirteen cards into three hands. A drag or two taps exchange two cards. An exchange is shown
+// only when the server has confirmed it, so the server always has the cards as the screen shows them. On a slow
+// connection the player can go on: further exchanges wait in a queue, and if one is refused, the rest of the queue is
+// dropped.
 #pragma once
 #include <deque>
 
@@ -13,25 +14,29 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
  public:
   Ref<MBArrangeCardView> view;
   Event<const MBCardArrangement&> exchangeRequested, submitRequested;
-  Event<> replyTimedOut;  // the server says nothing: what it holds is unknown
+  Event<> replyTimedOut;  // no reply came; which cards the server has is unknown
 
-  bool ShowPanelArrangement(int time, int totalTime);  // milliseconds; false: it was open, and only its clock changes
+  // Times are in milliseconds. If the panel is already open, only updates its timer and returns false.
+  bool ShowPanelArrangement(int time, int totalTime);
   bool IsArrangging() const { return isArrangging_; }
-  bool IsDone() const { return isDone_; }  // his hands are being taken: no card can be touched
-  bool IsWaitingForReply() const { return !pendingExchanges_.empty() || isDone_; }  // for an answer
+  bool IsDone() const { return isDone_; }  // the cards are locked until the server has replied
+  bool IsWaitingForReply() const { return !pendingExchanges_.empty() || isDone_; }
 
-  MBCardArrangement GetCardArranged() const;  // as they lie
+  MBCardArrangement GetCardArranged() const;  // in their present order
 
-  void HandleReply(bool isExchanged = false);           // the two cards change places, or all stay where they are
-  void OnCardSubmited();                                // accepted, or the time is over: the cards stay as they lie
-  void ShowCardReview(const MBCardArrangement& cards);  // closes, with the cards in this order
+  // Exchanges the two cards, or else cancels all that was requested.
+  void HandleReply(bool isExchanged = false);
+  // The cards were accepted, or the time is over. Closes the panel with the cards as they lie.
+  void OnCardSubmited();
+  void ShowCardReview(const MBCardArrangement& cards);  // closes the panel with the cards in this order
 
-  void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }  // for whoever only watches
+  void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }  // for players who are not arranging
   void HideTimer() { view->HideTimer(); }
   void Hide() { view->object.SetActive(false); }
-  void KeepChosen() { kept_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }  // for after a drop
+  // Selects the same card again after a reconnect.
+  void KeepChosen() { kept_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }
 
-  // ---- from the cards
+  // ---- called by the cards
   void SelectCard(MBCardView& card);
   void DragCard(MBCardView& card);
   void DropCard(MBCardView& target);
@@ -57,13 +62,14 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   bool isArrangging_ = false, isOpening_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
-  static inline PerRun<std::optional<Card>> kept_;  // the table opens anew, and its cards with it
-  std::deque<Exchange> pendingExchanges_;           // the server is asked for the first one
-  bool isDone_ = false;                             // and, after them, to take his hands
+  static inline PerRun<std::optional<Card>> kept_;  // a reconnect creates the scene and its cards again
+  std::deque<Exchange> pendingExchanges_;           // the first one has been sent to the server
+  bool isDone_ = false;                             // the player has pressed Done; sent after the pending exchanges
   FIELDS(MBArrangeCardController, Component, view)
 };
 
-class MBCardSelectAble : public Drag {  // stands on a card while the player arranges
+// Handles taps and drags on a card while the player is arranging.
+class MBCardSelectAble : public Drag {
  public:
   bool CanBePressed() const override { return true; }
   void OnPress(const Finger& finger) override;
@@ -79,8 +85,8 @@ class MBCardSelectAble : public Drag {  // stands on a card while the player arr
   void OnCardDragBegan();
   void OnCardDropped(Drag& dragged);
   void ShowTarget(Object* below);
-  Ref<MBCardView> target_;         // the card that would change places with this one
-  Object* slotAtPress_ = nullptr;  // the slot, to be compared only
+  Ref<MBCardView> target_;         // the card with which the dragged one would be exchanged
+  Object* slotAtPress_ = nullptr;  // only for comparison, as it may no longer exist
   FIELDS(MBCardSelectAble, Drag)
 };
 

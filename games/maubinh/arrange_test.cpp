@@ -44,7 +44,7 @@ struct Arranging : SceneTest {
     for (const char* name : {"missetHandBotImage", "missetHandMidImage", "missetHandTopImage"}) {
       marks += stage.Find(name).Get<Sprite>()->picture.back();
     }
-    return marks;  // "123", with an s for each miss
+    return marks;  // "123", with an 's' in place of each hand that breaks the order
   }
 
   Object& manager = Show("<LocalizingStringManager/>");
@@ -71,18 +71,18 @@ TEST_F(Arranging, TwoTapsExchangeTwoCards) {
   finger.Tap(PlaceOf(12));
   finger.Tap(PlaceOf(12));
   stage.Advance(0.2s);
-  EXPECT_TRUE(sent.empty() && Lies(12)) << "it was lifted and lowered again";
+  EXPECT_TRUE(sent.empty() && Lies(12)) << "two taps on a card did not lift and lower it";
   finger.Tap(PlaceOf(12));
   finger.Tap(PlaceOf(3));
   EXPECT_EQ(sent, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
   EXPECT_EQ(Slots(), sent.back());
-  EXPECT_EQ(Marks(), "ss3") << "three alike are less than the flush in the middle";
+  EXPECT_EQ(Marks(), "ss3") << "wrong marks (three of a kind at the bottom loses to the flush in the middle)";
   EXPECT_FALSE(IsDoneEnabled());
   stage.Advance(0.35s);
   EXPECT_TRUE(Lies(3) && Lies(12));
 }
 
-TEST_F(Arranging, AHastyFingerThatTapsACardTwiceHasChosenIt) {
+TEST_F(Arranging, ADoubleTapChoosesTheCard) {
   Open();
   finger.Tap(PlaceOf(12));
   finger.TapWithoutWaiting(PlaceOf(12));
@@ -90,11 +90,11 @@ TEST_F(Arranging, AHastyFingerThatTapsACardTwiceHasChosenIt) {
   EXPECT_EQ(Slots(), "Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s");
 }
 
-TEST_F(Arranging, ATapDuringAFlightMeansTheCardThatLiesThere) {
+TEST_F(Arranging, ATapIgnoresCardsThatFlyPast) {
   Open();
   for (const Seconds later : {0.s, 0.05s, 0.1s, 0.15s}) {
     finger.Tap(PlaceOf(11));
-    finger.Tap(PlaceOf(1));  // they fly across the hand between them
+    finger.Tap(PlaceOf(1));  // both cards fly across those between them
     stage.Advance(later);
     const MBCardView& between = At(6);
     finger.Tap(PlaceOf(6));
@@ -104,9 +104,9 @@ TEST_F(Arranging, ATapDuringAFlightMeansTheCardThatLiesThere) {
   }
 }
 
-TEST_F(Arranging, ATapAfterAnExchangeMeansTheCardThatHasComeThere) {
+TEST_F(Arranging, ATapAfterAnExchangeChoosesTheNewCard) {
   Open();
-  for (const Seconds later : {0.2s, 0.3s, 0.5s}) {  // his finger set out before they had changed places
+  for (const Seconds later : {0.2s, 0.3s, 0.5s}) {  // the player aimed before the cards had changed places
     finger.Tap(PlaceOf(12));
     finger.Tap(PlaceOf(3));
     stage.Advance(later);
@@ -118,9 +118,9 @@ TEST_F(Arranging, ATapAfterAnExchangeMeansTheCardThatHasComeThere) {
   }
 }
 
-TEST_F(Arranging, ACardThatStillTurnsOverLiesOpenWhenItHasChangedPlaces) {
+TEST_F(Arranging, ACardExchangedDuringItsFlipEndsFaceUp) {
   Open();
-  MBCardView& last = At(12);  // of the deal
+  MBCardView& last = At(12);  // the last card of the deal
   last.HideCard(false);
   last.ShowCard(true);
   stage.Advance(0.2s);
@@ -137,29 +137,30 @@ TEST_F(Arranging, ADragExchangesWithTheCardUnderTheFinger) {
   const Vec2 from = PlaceOf(10), to = PlaceOf(5);
   finger.Press(from);
   finger.MoveTo(to + Vec2{40, 10}, 0.2s);
-  EXPECT_LT((TestFinger::MiddleOf(At(10).object) - to - Vec2{40, 10}).Length(), 2) << "it follows the finger";
-  EXPECT_TRUE(Lies(0)) << "the card that was lifted has gone back";
+  EXPECT_LT((TestFinger::MiddleOf(At(10).object) - to - Vec2{40, 10}).Length(), 2)
+      << "the card does not follow the finger";
+  EXPECT_TRUE(Lies(0)) << "the lifted card did not go back";
   finger.Release();
   EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Kc 10h 7h 5h 3h Ah Kd 6s");
   EXPECT_EQ(sent.size(), 1);
   stage.Advance(0.35s);
   finger.Drag({PlaceOf(7), {-560, 200}}, 0.2s);
-  EXPECT_EQ(sent.size(), 1) << "there is no card there";
+  EXPECT_EQ(sent.size(), 1) << "a drag to a place without a card exchanged something";
   stage.Advance(0.35s);
   EXPECT_TRUE(Lies(5) && Lies(7) && Lies(10));
 }
 
-TEST_F(Arranging, ATapThatSlipsIsATap) {
+TEST_F(Arranging, AShortDragCountsAsATap) {
   Open();
   stage.Advance(0.3s);
   finger.Drag({PlaceOf(12), PlaceOf(12) + Vec2{25, 15}}, 0.1s);
-  finger.Drag({PlaceOf(3) + Vec2{45, 0}, PlaceOf(3) + Vec2{70, 0}}, 0.1s);  // onto the next card
+  finger.Drag({PlaceOf(3) + Vec2{45, 0}, PlaceOf(3) + Vec2{70, 0}}, 0.1s);  // ends on the next card
   EXPECT_EQ(sent, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
   stage.Advance(0.35s);
   EXPECT_TRUE(Lies(3) && Lies(12));
 }
 
-TEST_F(Arranging, OfTwoFingersTheLaterOneDrags) {
+TEST_F(Arranging, OnlyTheSecondOfTwoFingersDrags) {
   Open();
   finger.Press(PlaceOf(12));
   finger.MoveTo(PlaceOf(9), 0.2s);
@@ -175,7 +176,7 @@ TEST_F(Arranging, OfTwoFingersTheLaterOneDrags) {
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
 }
 
-TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
+TEST_F(Arranging, NothingChangesUntilTheServerReplies) {
   answers = false;
   Open();
   finger.Drag({PlaceOf(7), PlaceOf(1)}, 0.2s);
@@ -187,7 +188,7 @@ TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
   EXPECT_EQ(Slots(), dealt);
   controller.HandleReply(false);
   stage.Advance(0.35s);
-  EXPECT_EQ(Slots(), dealt) << "refused: every card is where it was";
+  EXPECT_EQ(Slots(), dealt) << "a refused exchange moved the cards";
   EXPECT_TRUE(Lies(7) && Lies(1));
 
   finger.Tap(PlaceOf(3));
@@ -196,10 +197,10 @@ TEST_F(Arranging, NothingObeysUntilTheServerHasAnswered) {
   EXPECT_EQ(sent.size(), 2);
   stage.Advance(20s);
   EXPECT_EQ(sent.back(), "?");
-  EXPECT_EQ(sent.size(), 3) << "the line is restored once";
+  EXPECT_EQ(sent.size(), 3) << "the connection is restored more than once";
 }
 
-TEST_F(Arranging, WhatHeTapsOnASlowLineFollowsInItsOrder) {
+TEST_F(Arranging, TapsDuringARequestAreSentInOrder) {
   answers = false;
   Open();
   for (int slot : {12, 3, 0, 5, 7}) finger.Tap(PlaceOf(slot));
@@ -213,19 +214,20 @@ TEST_F(Arranging, WhatHeTapsOnASlowLineFollowsInItsOrder) {
   for (int slot = 0; slot < 13; ++slot) EXPECT_EQ(Lies(slot), slot != 7) << slot;
 }
 
-TEST_F(Arranging, WhatHeDragsOnASlowLineFollowsInItsOrder) {
+TEST_F(Arranging, DragsDuringARequestAreSentInOrder) {
   answers = false;
   Open();
   finger.Drag({PlaceOf(4), PlaceOf(3)}, 0.2s);
   finger.Tap(PlaceOf(9));
   finger.Drag({PlaceOf(0), PlaceOf(1)}, 0.2s);
   EXPECT_EQ(sent.size(), 1);
-  EXPECT_TRUE(Lies(9)) << "a drag forgets the card that was lifted";
-  finger.Press(PlaceOf(3));  // the card that waits there, once more
+  EXPECT_TRUE(Lies(9)) << "a drag did not lower the lifted card";
+  finger.Press(PlaceOf(3));  // the card whose exchange waits for a reply, once more
   finger.MoveTo(PlaceOf(2), 0.2s);
   controller.HandleReply(true);
   stage.Advance(0.1s);
-  EXPECT_LT((TestFinger::MiddleOf(At(3).object) - PlaceOf(2)).Length(), 2) << "it stays in his finger";
+  EXPECT_LT((TestFinger::MiddleOf(At(3).object) - PlaceOf(2)).Length(), 2)
+      << "the reply took the card away from the finger";
   finger.Release();
   finger.Tap(panel.doneBtn);
   for (const char* follows :
@@ -237,12 +239,12 @@ TEST_F(Arranging, WhatHeDragsOnASlowLineFollowsInItsOrder) {
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
 }
 
-TEST_F(Arranging, ACardThatLeavesWhileAFingerLiesOnItIsTapped) {
+TEST_F(Arranging, APressedCardIsChosenEvenIfItMovesAway) {
   answers = false;
   Open();
   finger.Tap(PlaceOf(12));
   finger.Tap(PlaceOf(3));
-  finger.TapWithoutWaiting(PlaceOf(3));  // twice, as some do everywhere
+  finger.TapWithoutWaiting(PlaceOf(3));  // a double tap, as some players do everywhere
   const MBCardView& pressed = At(12);
   finger.Press(PlaceOf(12));
   controller.HandleReply(true);
@@ -253,7 +255,7 @@ TEST_F(Arranging, ACardThatLeavesWhileAFingerLiesOnItIsTapped) {
   EXPECT_EQ(&At(0), &pressed);
 }
 
-TEST_F(Arranging, DoneOnASlowLineFollowsTheExchangeIfItMayThen) {
+TEST_F(Arranging, DoneWaitsForAPendingExchange) {
   answers = false;
   Open();
   for (auto [slot, follows] : {std::pair{4, "done"}, {12, "Qs Qd Qc 6s 8s Ah 10h 7h 5h 3h Kc Kd 8d"}}) {
@@ -270,7 +272,7 @@ TEST_F(Arranging, DoneOnASlowLineFollowsTheExchangeIfItMayThen) {
   }
 }
 
-TEST_F(Arranging, DoneTakesHisNextTapAsSoonAsHisExchangeLightsItUp) {
+TEST_F(Arranging, DoneTakesATapAsSoonAsItIsEnabled) {
   const auto exchange = [&] {
     finger.Tap(PlaceOf(12));
     finger.Tap(PlaceOf(3));
@@ -280,14 +282,14 @@ TEST_F(Arranging, DoneTakesHisNextTapAsSoonAsHisExchangeLightsItUp) {
   exchange();
   EXPECT_FALSE(IsDoneEnabled());
   answers = false;
-  exchange();  // back again
+  exchange();  // exchanges them back
   controller.HandleReply(true);
   stage.Step();
   finger.TapWithoutWaiting(panel.doneBtn->object);
   EXPECT_EQ(sent.back(), "done");
 }
 
-TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
+TEST_F(Arranging, TheEndOfTheGameEndsEveryDrag) {
   Open();
   finger.Press(PlaceOf(12));
   secondFinger.Press(PlaceOf(2));
@@ -296,18 +298,18 @@ TEST_F(Arranging, TheEndOfTheGameTakesTheCardsAsTheyLie) {
   controller.OnCardSubmited();
   finger.MoveTo(PlaceOf(0), 0.1s);
   finger.Release();
-  controller.HandleReply(true);  // to something long ago
+  controller.HandleReply(true);  // a late reply to an earlier request
   stage.Advance(1s);
-  EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "the pair first";
+  EXPECT_EQ(Slots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "the pair does not come first";
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(Lies(slot)) << slot;
-  EXPECT_FALSE(MainWidgetOf(At(2).object)->LooksPressed()) << "a finger that still lies there darkens no card";
+  EXPECT_FALSE(MainWidgetOf(At(2).object)->LooksPressed()) << "a finger that stays on a card darkens it";
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PlaceOf(0));
   stage.Advance(0.2s);
   EXPECT_TRUE(Lies(0) && sent.empty());
 }
 
-TEST_F(Arranging, ASecondNoticeOfTheTimeOnlySetsTheClock) {
+TEST_F(Arranging, ASecondTimeMessageOnlySetsTheClock) {
   controller.ShowPanelArrangement(60000, 60000);
   controller.ShowPanelArrangement(50000, 60000);
   stage.Advance(0.7s);
@@ -315,13 +317,13 @@ TEST_F(Arranging, ASecondNoticeOfTheTimeOnlySetsTheClock) {
   EXPECT_FLOAT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0.5f);
   finger.Tap(PlaceOf(2));
   stage.Advance(0.2s);
-  EXPECT_FALSE(Lies(2)) << "a tap that counts twice lowers the card again";
+  EXPECT_FALSE(Lies(2)) << "the tap counted twice and lowered the card again";
   controller.ShowPanelArrangement(5500, 60000);
   stage.Advance(1.6s);
-  EXPECT_EQ(stage.Find("secondsLeft").Get<Label>()->text, "4") << "the last ones are counted aloud";
+  EXPECT_EQ(stage.Find("secondsLeft").Get<Label>()->text, "4") << "the last seconds are not counted";
 }
 
-TEST_F(Arranging, AGameThatIsOverOpensNoPanel) {
+TEST_F(Arranging, NoPanelOpensAfterTheEndOfTheGame) {
   controller.ShowPanelArrangement(60000, 60000);
   controller.OnCardSubmited();  // all messages came at once
   stage.Advance(1s);

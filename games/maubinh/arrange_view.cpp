@@ -19,7 +19,7 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 }
 
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
-  UpdateTimer(time, totalTime);  // the game may be over before the cards are spread
+  UpdateTimer(time, totalTime);  // not later: the game may end before the cards are spread
   for (auto& moving : listChangePosition_) moving->SetChangePos();
   co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
   done();
@@ -50,7 +50,7 @@ Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {
           mix(rect1.bottom, rect2.bottom)};
 }
 
-// The padding is half way there in the first frame: the cards leap towards their places, and settle while they spread.
+// The padding jumps half of the way in the first frame, so that the cards leap towards their places and then settle.
 Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding) {
   Grid& grid = *mySeat->object.GetInChildren<Grid>();
   const Vec2 fromSpacing = grid.spacing;
@@ -64,7 +64,7 @@ Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding) {
   grid.padding = padding;
 }
 
-// ---- the time that is left ----------------------------------------------------------------------
+// ---- remaining time -----------------------------------------------------------------------------
 void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
   const float seconds = static_cast<float>(std::max(time, 0)) / 1000;
   timer_->SetActive(true);
@@ -85,7 +85,7 @@ Routine MBArrangeCardView::WarnInLastSeconds(float seconds) {
     const int left = SaturatingCast(std::ceil(end - GameTime()));
     if (left >= shown) continue;
     ShowSecondsLeft(shown = left);
-    if (doneBtn->object.IsActive()) last.Tick(left, true);  // he has to hurry
+    if (doneBtn->object.IsActive()) last.Tick(left, true);  // sounds only while the player can still submit
   }
 }
 

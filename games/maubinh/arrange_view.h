@@ -1,4 +1,5 @@
-// The panel on which the player arranges: it spreads his cards, names his hands, and shows how much time is left.
+// The panel on which the player arranges cards. It spreads the cards, names the hands that they make, and shows the
+// remaining time.
 #pragma once
 #include "core/popup_button.h"
 #include "games/maubinh/card_view.h"
@@ -6,9 +7,12 @@
 
 namespace plazio {
 
-enum class MBHand { top, mid, bot };  // of the panel; the protocol has a message of this name
+// The hands on the panel. Common::MBHand is a message.
+enum class MBHand { top, mid, bot };
 
-class MBHandRankingView : public Component {  // a row of the list of hands, with a lantern for each of the player's
+// A row in the list of rankings. It has a lantern for each of the player's hands, which is lit if the hand has this
+// ranking.
+class MBHandRankingView : public Component {
  public:
   void ResetHandRank() { HighLight(false); }
   void SetSpriteColor(MBHand hand, bool isHighLigh);
@@ -22,28 +26,30 @@ class MBHandRankingView : public Component {  // a row of the list of hands, wit
          highLightText_)
 };
 
-class MBUpdatePosition : public Component {  // has one place on the table and one on the open panel
+// An object that has one position on the table and another one on the open panel.
+class MBUpdatePosition : public Component {
  public:
   void SetDefaultPos() { object.SetParent(*listTransform_.at(0)); }
   void SetChangePos() { object.SetParent(*listTransform_.at(1)); }
 
  private:
-  std::vector<Ref<Object>> listTransform_;
+  std::vector<Ref<Object>> listTransform_;  // two parents: on the table, and on the panel
   FIELDS(MBUpdatePosition, Component, listTransform_)
 };
 
 class MBArrangeCardView : public Component {
  public:
-  static constexpr float timeScale = 0.5f;  // seconds, until the cards are spread or together again
+  static constexpr float timeScale = 0.5f;  // seconds to spread the cards or to put them together
 
-  // Times are in milliseconds. `done`: the cards are spread.
+  // Times are in milliseconds. `done` is called when the cards are spread.
   void ShowPanelArrangement(int time, int totalTime, std::function<void()> done);
-  void OnCardSubmited();  // closes, once what happens before is over
+  void OnCardSubmited();  // closes the panel after the actions that are already queued
   void UpdateTimer(int time, int totalTime);
   void HideTimer();
-  CardList OnChangeArrangement(const MBCardArrangement& cards);  // the cards that make the three hands
+  // Updates the panel for this arrangement. Returns the cards that make the hands' rankings.
+  CardList OnChangeArrangement(const MBCardArrangement& cards);
 
-  OptionalRef<MBSeatView> mySeat;  // whose cards they are; the scene says it
+  OptionalRef<MBSeatView> mySeat;  // the seat whose cards are arranged; set by the scene
   Ref<PopupButton> doneBtn;
 
  private:
@@ -52,28 +58,29 @@ class MBArrangeCardView : public Component {
   Routine ScaleGridTo(Vec2 spacing, Edges padding);
   void ShowControls(bool isShown);
   void SetHandRank(const CardRanking& cardRanking, MBHand hand);
-  void ShowSecondsLeft(int seconds);  // 0: the clock
+  void ShowSecondsLeft(int seconds);  // 0: shows the clock instead
   Routine WarnInLastSeconds(float seconds);
   RunningRoutine lastSecondsRoutine_;
 
   Vec2 defaultSpacing_, arrangeSpacing_;
   Edges defaultPadding_, arrangePadding_;
   Ref<Widget> backGround_;
-  Ref<Label> maubinh_;  // which natural the cards are
+  Ref<Label> maubinh_;  // name of the natural that the cards make
   Ref<Object> timer_;
   Ref<Sprite> timerFill_, clock_;
-  Ref<Label> secondsLeft_;                       // the last ones, in the clock's place
-  std::vector<Ref<MBHandRankingView>> ranking_;  // from the straight flush down to the high card
+  Ref<Label> secondsLeft_;                       // the last seconds, shown in place of the clock
+  std::vector<Ref<MBHandRankingView>> ranking_;  // rows from the straight flush down to the high card
+  // Marks next to the three hands, and their pictures for a valid hand and for one in the wrong order.
   Ref<Sprite> missetHandTopImage_, missetHandMidImage_, missetHandBotImage_;
   std::string missetHandSprite_, validCardtopSprite_, validCardmidSprite_, validCardbotSprite_;
-  std::vector<Ref<MBUpdatePosition>> listChangePosition_;
+  std::vector<Ref<MBUpdatePosition>> listChangePosition_;  // objects that move to the panel while it is open
   FIELDS(MBArrangeCardView, Component, mySeat, doneBtn, defaultSpacing_, arrangeSpacing_, defaultPadding_,
          arrangePadding_, backGround_, maubinh_, timer_, timerFill_, clock_, secondsLeft_, ranking_,
          missetHandTopImage_, missetHandMidImage_, missetHandBotImage_, missetHandSprite_, validCardtopSprite_,
          validCardmidSprite_, validCardbotSprite_, listChangePosition_)
 };
 
-// Between two paddings, in whole pixels.
+// Returns the average of two paddings, weighted by `a` and `b`, in whole pixels.
 Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b);
 
 }  // namespace plazio

@@ -54,7 +54,7 @@ void MBCardView::UnSelected() {
 void MBCardView::FlyFrom(Vec2 place) {
   StopTweens();
   object.position = object.rotation = {};
-  SetSpriteCard(CardID);  // the last ones of a deal still turn over
+  SetSpriteCard(CardID);  // the last dealt cards may still be turning over
   MovingPart().object.SetWorldPosition(place);
   MovingPart().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
 }
@@ -91,7 +91,8 @@ void MBSeatView::CheckSimulatorMove() {
   if (isArranging && isArranging()) SimulatorMove();
 }
 
-void MBSeatView::SimulatorMove() {  // on the screen only: each card stays in its slot
+// Only moves the cards on the screen. Each one stays in its slot.
+void MBSeatView::SimulatorMove() {
   const int a = RandomBetween(0, cardCount - 1), b = (a + RandomBetween(1, cardCount - 1)) % cardCount;
   MBCardView *first = GetCard(a), *second = GetCard(b);
   if (!first || !second) return;

@@ -40,7 +40,7 @@ Vec2 MBChipBotView::CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow
 void MBChipBotView::ShowAndMoveTo(Vec2 posTaget) { Start(Throw(posTaget)); }
 
 Routine MBChipBotView::Throw(Vec2 posTaget) {
-  constexpr size_t quickFrom = 10;  // chips; more of them come in one second all together
+  constexpr size_t quickFrom = 10;  // chips; a larger number takes one second in all
   const auto chips = ChipItems_;
   const Seconds interval(chips.size() > quickFrom ? 1. / static_cast<double>(chips.size()) : 0.1);
   for (auto& chip : chips) {

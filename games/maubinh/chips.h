@@ -1,20 +1,21 @@
-// The chips that a loser throws to the winner: a small stack with the two leading digits of his loss.
+// The chips that move from a loser to the winner: a small stack that shows the two leading digits of the loss.
 #pragma once
 #include "toolkit/singleton.h"
 #include "widgets/recycle_mono.h"
 
 namespace plazio {
 
-class MBChipBotView : public Component {  // of one place at the table
+// The chips of one place at the table.
+class MBChipBotView : public Component {
  public:
-  void AddChipIntoPot(int64_t money);  // hidden yet
-  void ShowAndMoveTo(Vec2 posTaget);   // in the world
+  void AddChipIntoPot(int64_t money);  // hidden until ShowAndMoveTo
+  void ShowAndMoveTo(Vec2 posTaget);   // a world position
   void MoveChip(Vec2 toPos) { Start(Move(toPos, 1s)); }
 
  private:
-  Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // the last chip's place
+  Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // returns the last chip's position
   Routine Throw(Vec2 posTaget);
-  Routine Move(Vec2 to, Seconds time);  // and then they are gone
+  Routine Move(Vec2 to, Seconds time);  // the chips disappear at the end
   void HideChip();
   void OnCreated() override { startPosition_ = object.position; }
   RecycleMono::Manager chipPools_;
@@ -29,7 +30,7 @@ class MBChipController : public Singleton<MBChipController> {
   void MoveChip(int posSeat, Vec2 toPos) { Pots_.at(static_cast<size_t>(posSeat))->MoveChip(toPos); }
 
  private:
-  std::vector<Ref<MBChipBotView>> Pots_;  // by the places at the table
+  std::vector<Ref<MBChipBotView>> Pots_;  // by place at the table
   FIELDS(MBChipController, Component, Pots_)
 };
 

@@ -1,4 +1,4 @@
-// How fast things move at the Mau binh table.
+// Durations and speeds of movements at the Mau binh table.
 #pragma once
 #include "engine/stage/object.h"
 
@@ -9,8 +9,9 @@ using engine::Seconds;
 struct MBConstant {
   static constexpr Seconds timeMoveCard{0.2}, timeRotateCard{0.5}, timeSwapCard{0.3};
   static constexpr Seconds timeMoveCoin{0.4}, timeScaleActionBar{0.3}, timeFadePanel{0.2};
-  static constexpr Seconds timeWaitNextPot{4};                    // for a look at the totals
-  static constexpr float speedMoveCard = 80, speedMoveCoin = 50;  // world units a second, beside the times above
+  static constexpr Seconds timeWaitNextPot{4};  // time to read the totals
+  // World units per second. A movement takes one of the times above plus its distance divided by this speed.
+  static constexpr float speedMoveCard = 80, speedMoveCoin = 50;
 };
 
 }  // namespace plazio

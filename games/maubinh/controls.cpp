@@ -13,13 +13,14 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   channelNo_ = roomInfo.channel_no();
   SetRoomInfo(ChannelType(roomInfo.channel_type()), roomInfo.room_no(), roomInfo.password(), roomInfo.seed_money());
   gameRule_->text = GetString(TuvoRoomType(roomInfo.room_type()));
-  roomNameCollider_->enabled = true;  // without a password there is none to be read
+  roomNameCollider_->enabled = true;  // enabled also without a password; a tap then shows none
   secretRoom_->object.SetActive(false);
 }
 
 void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = MakeStringMoney(money); }
 
-void MBUIController::ShowInviteButton(bool isShow) {  // of one game's build he sees that there is such a thing
+// The build for a single game shows the button disabled instead of hiding it.
+void MBUIController::ShowInviteButton(bool isShow) {
   inviteButton_->Enable(isShow);
   if (AppBuild::UseAssetBundle) inviteButton_->SetVisible(isShow);
 }

@@ -1,4 +1,4 @@
-// What stands round the Mau binh table: the top, and the button that starts a game.
+// The top bar of the Mau binh table, and the button that starts a game.
 #pragma once
 #include "protocol/TuvoRoomProto.pb.h"
 #include "table/table_ui_manager.h"
@@ -11,7 +11,7 @@ class MBUIController : public TableUIManager {
   void ShowStartButton(bool isShown) { startGameBtn_->object.SetActive(isShown); }
   void SetSeedMoney(int64_t money) override;
   void ShowInviteButton(bool isShow) override;
-  void PlaySoundExitReserve(bool) override {}  // the seat does
+  void PlaySoundExitReserve(bool) override {}  // the seat plays it
 
  private:
   void OnClickStart();

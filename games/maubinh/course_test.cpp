@@ -7,7 +7,8 @@ namespace plazio {
 namespace {
 
 struct MauBinhCourse : PortalTableTest {
-  MauBinhCourse() : PortalTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }  // no help opens by itself
+  // The help does not open by itself.
+  MauBinhCourse() : PortalTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }
 
   MauBinhAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
@@ -34,7 +35,7 @@ TEST_F(MauBinhCourse, AGuestPlaysTwoGamesAndLeaves) {
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 
-TEST_F(MauBinhCourse, WhoeverWritesAsTheLineDropsGoesOnWriting) {
+TEST_F(MauBinhCourse, AnUnsentMessageSurvivesAReconnect) {
   Show("<ReconnectManager/>");
   OpenRoom(1);
   const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
@@ -52,7 +53,7 @@ TEST_F(MauBinhCourse, WhoeverWritesAsTheLineDropsGoesOnWriting) {
   TextInput::Focused()->Type(" bạn");
   finger.Tap(stage.Find("btnShowChat"));
   dropLine();
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "he has turned to his cards";
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat opened again although the player had closed it";
   EXPECT_EQ(stage.Find("input").Get<TextInput>()->value, "Chào bạn");
 }
 

@@ -1,4 +1,4 @@
-// For tests: the Mau binh table without a server. What the server would tell is handed to the game manager.
+// For tests: the Mau binh table without a server. Tests pass the server's messages to the game manager.
 #pragma once
 #include "core/my_info.h"
 #include "core/testing.h"
@@ -13,10 +13,10 @@ namespace plazio {
 struct MauBinhSceneTest : SceneTest {
   MauBinhSceneTest() {
     Show("<LocalizingStringManager/>");
-    MBGameManager::isInitScene = false;  // no help opens by itself
+    MBGameManager::isInitScene = false;  // the help does not open by itself
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
-    Indicator::Instance()->RemoveAllWaits();  // nobody answers
+    Indicator::Instance()->RemoveAllWaits();  // no server replies
   }
   MBGameManager& Game() { return *MBGameManager::Instance(); }
   MBSeatController& Seat(int seat) { return *MBSeatManager::Instance()->listSeatController.at(seat); }
@@ -24,7 +24,7 @@ struct MauBinhSceneTest : SceneTest {
     return seat == 0 ? MyInfo::Instance().PlazioID() : "P" + std::to_string(seat);
   }
 
-  static Common::MBRoomPlayerInfo Player(int seat) {  // 0 is the test's own
+  static Common::MBRoomPlayerInfo Player(int seat) {  // seat 0 is the player's own
     constexpr const char* names[] = {"Minh Châu", "Quốc Bảo", "Thu Hà", "Hoàng Nam"};
     Common::MBRoomPlayerInfo info;
     info.set_seat_index(seat);
@@ -55,7 +55,8 @@ struct MauBinhSceneTest : SceneTest {
     Game().UpdateRoomInfo(room);
   }
 
-  // Deals, and waits until the panel is open. Without cards the player only watches, and sees closed ones.
+  // Deals, and waits until the panel for arranging is open. If `cards` is empty, the player only watches and sees
+  // closed cards.
   void Deal(int players, const std::string& cards) {
     MBSimulation server;
     for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
@@ -63,7 +64,8 @@ struct MauBinhSceneTest : SceneTest {
     server.Test_Recv_RemainTime();
     stage.Advance(4s);
   }
-  // Each one's cards, from the bottom hand to the top; none: he has left, or never played.
+  // Returns the result for the cards of each seat, written from the bottom hand to the top. An empty text stands for a
+  // player who has left or never played.
   Common::MBEndGameNoti Result(const std::vector<std::string>& hands) {
     std::vector<MBCardArrangement> players;
     std::vector<int> seats;

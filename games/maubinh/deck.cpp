@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(MBDeckController)
 
-static constexpr double timeDealCard = 0.025;  // seconds after each card
+static constexpr double timeDealCard = 0.025;  // seconds between two cards
 
 MBCardView& MBDeckController::CreateCard(MBSeatController& seat, const CardList& myCards, int slot) {
   constexpr float smallSize = 0.4f, bigSize = 1;
@@ -44,7 +44,7 @@ Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
       });
       next += timeDealCard;
       if (GameTime() < next)
-        co_await Seconds(next - GameTime());  // the frames decide how exactly, not how long it takes
+        co_await Seconds(next - GameTime());  // the frame rate must not change the duration of the deal
     }
   }
   finish();

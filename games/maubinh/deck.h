@@ -1,4 +1,4 @@
-// Deals the thirteen cards of every player, and takes them away again.
+// Deals thirteen cards to each player, and removes them after the game.
 #pragma once
 #include "games/maubinh/card_view.h"
 
@@ -8,9 +8,10 @@ class MBSeatController;
 
 class MBDeckController : public Singleton<MBDeckController> {
  public:
-  // One by one, round the table; the own seat gets these. `finish` comes when the last one has left the deck.
+  // Deals one card at a time around the table. The player's own seat gets `cards`. `finish` is called when the last
+  // card has left the deck.
   void DealCardToSeat(CardList cards, std::function<void()> finish);
-  void DealCardToPlayingPlayer(const CardList* myCards);  // a game is on already; none: the player only watches
+  void DealCardToPlayingPlayer(const CardList* myCards);  // for a running game; null: the player only watches
   void ClearTable();
 
  private:

@@ -12,7 +12,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
 
-  static MBArrangeCardController* Arranging() {  // none: he can't do anything just now
+  static MBArrangeCardController* Arranging() {  // null while the player can't move cards
     auto table = MBArrangeCardController::Instance();
     const bool mayAct = table && table->IsArrangging() && !table->IsWaitingForReply() &&
                         table->view->mySeat->object.GetInChildren<MBCardSelectAble>();
@@ -23,8 +23,8 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
   }
 
   bool HasToAct() const override { return Arranging(); }
-  void PlayTurn() override {                                   // exchanges two cards, or is done
-    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {  // it opens by itself the first time
+  void PlayTurn() override {                                   // exchanges two cards, or presses "done"
+    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {  // the help opens by itself the first time
       finger_.Tap(*help->object.FindDescendant("close"));
       return wait_(0.5);
     }

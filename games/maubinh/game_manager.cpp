@@ -29,7 +29,7 @@ void MBGameManager::OnActive() {
 
 void MBGameManager::OnFirstFrame() {
   ChatManagerCanvasUI::Instance()->ChatRequest = *this;
-  Input::current->isMultiTouch = false;  // one card at a time
+  Input::current->isMultiTouch = false;  // only one card can be dragged at a time
 }
 
 void MBGameManager::OnInactive() {
@@ -70,7 +70,8 @@ void MBGameManager::GreetPlayer() {
   const MBSeatController& own = *seatManager_->GetMySeat();
   SoundManager::PlaySound("e_In");
   SoundManager::PlaySound(own.IsWoman() ? "W_1_1" : "M_1_1");
-  const bool hasTime = !IsRoomPlaying() || !own.IsPlaying();  // the app may have been started anew in his game
+  // False if the app was restarted during the player's game.
+  const bool hasTime = !IsRoomPlaying() || !own.IsPlaying();
   if (hasTime && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
@@ -81,14 +82,15 @@ bool MBGameManager::IsDealt() const {
 
 void MBGameManager::ShowRunningGame() {
   controls_->ShowStartButton(false);
-  if (IsDealt()) return;  // he is told of the room once more
+  if (IsDealt()) return;  // the room info has come again
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
   const CardList cards = MBCardArrangement(own.PlayerInfo->hand_cards()).GetListCard();
   deckController_->DealCardToPlayingPlayer(&cards);
 }
 
-void MBGameManager::CheckAbleToStart() {  // only the server shows the button
+// Only hides the button. It is shown when the server sends BossCanStartGame.
+void MBGameManager::CheckAbleToStart() {
   const bool isBoss = roomInfo_.boss_seat_index() == seatManager_->GetMySeatIndex();
   if (!isBoss || !seatManager_->IsAbleToPlay()) controls_->ShowStartButton(false);
 }
@@ -152,7 +154,7 @@ bool MBGameManager::IsSpectator(int seat) const {
   return GetPlayerUI(seat) && !seatManager_->GetSeatBySeatIndex(seat)->IsPlaying();
 }
 
-// ---- the order of things ------------------------------------------------------------------------
+// ---- the queue ----------------------------------------------------------------------------------
 void MBGameManager::AddProc(Routine procedure) { ActionQueue::AddAction(*this, std::move(procedure)); }
 
 void MBGameManager::StopProcedure(bool) { ActionQueue::KillAll(); }
@@ -169,7 +171,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
   if (own && own->IsPlaying()) Network().StartCheckInputTime();
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
-    seatManager_->UpdatePlayerState(start);  // whoever was still waiting to sit down plays, too
+    seatManager_->UpdatePlayerState(start);  // again, for players whose joining was still queued
     deckController_->ClearTable();
     deckController_->DealCardToSeat(MBCardArrangement(start.playercards()).GetListCard(), finished);
     controls_->ShowStartButton(false);
@@ -183,7 +185,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (own && own->IsPlaying() && !own->IsSubmit()) {
     if (!arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime())) return;
-    ClosesOnTurn::CloseAll();  // his minute begins
+    ClosesOnTurn::CloseAll();  // the player's time to arrange begins
     CloseChat();
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
@@ -207,7 +209,7 @@ void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& answer) {
 }
 
 void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice) {
-  // After the deal that he has played in, which may still wait for the last hands to be seen.
+  // Queued after the deal, which may still wait for the previous result to end.
   ActionQueue::AddAction(WhileAlive([this, id = notice.plazioid()](auto finished) {
     seatManager_->SubmitCardNoti(id);
     finished();
@@ -225,9 +227,8 @@ void MBGameManager::RequestStartGame() { Network().SendStartGame(); }
 
 void MBGameManager::RequestExitGame(bool isPause) { MBNetWork::SendExitRoom(isPause); }
 
-void MBGameManager::OnReconnect(ConnectResult result) {  // what follows from it, its MBNetWork does
-  Logger::Info("Reconnect--MBGameManager: " + ToString(result));
-}
+// MBNetWork handles the reconnect.
+void MBGameManager::OnReconnect(ConnectResult result) { Logger::Info("Reconnect--MBGameManager: " + ToString(result)); }
 
 void MBGameManager::ReloadGame() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->StartRestoreConnect();

@@ -1,4 +1,4 @@
-// The course of the Mau binh table: who comes and goes, and when a game begins, is arranged and ends.
+// Controls the Mau binh table: players who join and leave, and a game from the deal to the result.
 #pragma once
 #include "games/maubinh/arrange_controller.h"
 #include "games/maubinh/controls.h"
@@ -12,24 +12,25 @@ namespace plazio {
 
 class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  public:
-  static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";  // 1: only when he asks for it
-  // He comes from the lobby; false when the table begins anew after a drop.
+  // Preference. 1: the help no longer opens by itself.
+  static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";
+  // False if the table is opened again after a reconnect, true if the player comes from the lobby.
   static inline PerRun<bool> isInitScene{true};
 
   MBRoomRules Rules() const { return RulesOf(roomInfo_.room_type(), roomInfo_.seed_money()); }
 
-  // ---- from the server
+  // ---- messages from the server
   void UpdateRoomInfo(const Common::RoomInfoReply& reply);
   void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);
   void StartGame(const Common::StartGameToC& start);
-  void NaturalNoti(const Common::MBNaturalNoti&) {}  // all see it when the hands are opened
+  void NaturalNoti(const Common::MBNaturalNoti&) {}  // naturals are only shown when the hands are revealed
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);
   void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& answer);
   void SubmitCardRes(const Common::MBSubmitCardRes& answer);
   void SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice);
   void EndGameNoti(const Common::MBEndGameNoti& message);
 
-  // ---- what is the same in every room, see IRoom
+  // ---- IRoom, which all games implement
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
   bool IsSpectator(int seat) const override;
   void AddProc(Routine procedure) override;
@@ -40,10 +41,11 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void Disconnect(int seat, bool isDisconnect) override;
   void BossCanStartGame() override { controls_->ShowStartButton(true); }
 
-  void ShowStatus();  // what the player waits for, if he does
-  void ReloadGame();  // the server tells of somebody who does not sit here, or nothing at all
+  void ShowStatus();  // shows what the player is waiting for, if anything
+  // Reconnects. Called if the server names an unknown player, or does not reply.
+  void ReloadGame();
 
-  // ---- from the player
+  // ---- requests to the server
   void RequestStartGame();
   void RequestExitGame(bool isPause);
 
@@ -60,11 +62,12 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   bool IsRoomPlaying() const;
   bool IsDealt() const;  // cards lie on the table
   std::string StatusText() const;
-  void GreetPlayer();  // whoever comes from the lobby
+  void GreetPlayer();  // for a player who comes from the lobby
   void ShowRunningGame();
   void RequestSubmitCards(const MBCardArrangement& cards);
 
-  Common::MBRoomInfo roomInfo_;  // its state follows the room's information and each start, not the end of a game
+  // The room state in it is updated by room info and at each start, but not at the end of a game.
+  Common::MBRoomInfo roomInfo_;
   Ref<MBSeatManager> seatManager_;
   Ref<MBDeckController> deckController_;
   Ref<MBArrangeCardController> arrange_;

@@ -1,4 +1,4 @@
-// What the hands of Mau binh are called, and what players say when theirs are opened.
+// Names of hands and naturals in Mau binh, and the voices that play when they are revealed.
 #pragma once
 #include <string>
 
@@ -7,13 +7,14 @@
 
 namespace plazio {
 
-enum class MaubinhChi2 { None, Fullhouse2rd, FourAKind2rd, StraightFlush2rd };  // a strong hand in the middle
+enum class MaubinhChi2 { None, Fullhouse2rd, FourAKind2rd, StraightFlush2rd };  // strong middle hands
 MaubinhChi2 GetMaubinhChi2(const Common::MBCardArrangement& arrangement);
-inline bool IsSamChi3(const Common::MBCardArrangement& arrangement) {  // three alike on top
+inline bool IsSamChi3(const Common::MBCardArrangement& arrangement) {  // three of a kind in the top hand
   return arrangement.tophand().handranking() == Common::THREE_A_KIND;
 }
 
-struct MBUtil {  // empty and silent for what has no name
+// For rankings without a name, returns an empty text and plays nothing.
+struct MBUtil {
   static std::string GetString(Common::MBNaturalRanking natural);
   static std::string GetString(MaubinhChi2 chi2);
   static std::string GetString(Common::HandRanking ranking);

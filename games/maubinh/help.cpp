@@ -12,7 +12,8 @@ PopupTuvoHelp::PopupTuvoHelp() : HelpPopup(MBGameManager::HELP_POPUP_NOT_SHOW_KE
 
 // ---- in the lobby -------------------------------------------------------------------------------
 void PopupMauBinhHelpUI::OnCreated() {
-  left_->repeats = right_->repeats = true;  // said here: apps that know no such word download the template, too
+  // Not set in the template, because older apps that do not know `repeats` download it, too.
+  left_->repeats = right_->repeats = true;
   for (const Language language : {Language::English, Language::Vietnamese}) {
     langObj_.at(language == Language::Vietnamese)->ForEachInChildren<Label>([language](Label& label) {
       if (const std::string* text = Texts::current->Find(label.text, language)) label.text = *text;
@@ -33,7 +34,7 @@ void PopupMauBinhHelpUI::SetPage(int page) {
     arrayToggle_[i]->on = static_cast<int>(i) == page;
     arrayPage_.at(i)->SetActive(static_cast<int>(i) == page);
   }
-  const bool isEnglish = DeviceLanguage() == "en";  // the device's, whatever the app speaks
+  const bool isEnglish = DeviceLanguage() == "en";  // the device's language, not the app's
   langObj_.at(0)->SetActive(isEnglish);
   langObj_.at(1)->SetActive(!isEnglish);
 }

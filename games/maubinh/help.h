@@ -1,4 +1,5 @@
-// How Mau binh is played: at the table, where it opens by itself until the player has read enough, and in the lobby.
+// The rules of Mau binh, in two popups. PopupTuvoHelp opens by itself at the table until the player turns that off.
+// PopupMauBinhHelpUI is for the lobby.
 #pragma once
 #include "table/help_popup.h"
 
@@ -23,7 +24,8 @@ class PopupMauBinhHelpUI : public PopupBase {
   Ref<Button> left_, right_;
   std::vector<Ref<Toggle>> arrayToggle_;  // one for each page
   std::vector<Ref<Object>> arrayPage_;
-  std::vector<Ref<Object>> langObj_;  // of the fourth page: for an English device, and for all others
+  // Two versions of the fourth page: for devices in English, and for all others.
+  std::vector<Ref<Object>> langObj_;
   FIELDS(PopupMauBinhHelpUI, PopupBase, OnClick_ArrowLeft, OnClick_ArrowRight, left_, right_, arrayToggle_, arrayPage_,
          langObj_)
 };

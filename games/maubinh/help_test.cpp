@@ -16,7 +16,7 @@ struct MauBinhHelp : SceneTest {
     Show("<LocalizingStringManager/>");
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
   }
-  PopupTuvoHelp* Enter(bool isInGame = false) {  // from the lobby, or where the app has just been started anew
+  PopupTuvoHelp* Enter(bool isInGame = false) {  // from the lobby, or during a game after a restart of the app
     MBGameManager::isInitScene = true;
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
@@ -35,11 +35,11 @@ struct MauBinhHelp : SceneTest {
   }
 };
 
-TEST_F(MauBinhHelp, OpensByItselfUntilThePlayerHasReadEnough) {
+TEST_F(MauBinhHelp, OpensByItselfUntilTurnedOff) {
   ASSERT_TRUE(Enter());
   EXPECT_FALSE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
   PressBack();
-  ASSERT_TRUE(Enter()) << "he has not asked for anything else";
+  ASSERT_TRUE(Enter()) << "the help did not open, although the player has not turned that off";
   finger.Tap(stage.Find("dontShowAgainToggle"));
   PressBack();
   EXPECT_FALSE(Enter());
@@ -51,10 +51,10 @@ TEST_F(MauBinhHelp, OpensByItselfUntilThePlayerHasReadEnough) {
   finger.Tap(stage.Find("close"));
   stage.Advance(0.3s);
   EXPECT_TRUE(Enter());
-  EXPECT_FALSE(Enter(true)) << "he has cards to arrange";
+  EXPECT_FALSE(Enter(true)) << "the help covers the cards that the player has to arrange";
 }
 
-TEST_F(MauBinhHelp, MakesWayWhenHisMinuteBegins) {
+TEST_F(MauBinhHelp, ClosesWhenTheTimeToArrangeBegins) {
   ASSERT_TRUE(Enter());
   MBSimulation server;
   for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
@@ -65,13 +65,13 @@ TEST_F(MauBinhHelp, MakesWayWhenHisMinuteBegins) {
   stage.Advance(3s);
   finger.Tap(stage.Find("help"));
   stage.Advance(48s);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "he has opened it himself";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "help that the player opened closed too early";
   stage.Advance(7s);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "his last seconds";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "help still covers the player's last seconds";
 }
 
 TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
-  languageOverride = "en";  // the device's; the app speaks Vietnamese
+  languageOverride = "en";  // the device's language; the app's is Vietnamese
   auto& popup = *PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   stage.Advance(0.3s);
   auto page = [&] {
@@ -95,7 +95,7 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
   EXPECT_TRUE(variants[0]->IsActive() && !variants[1]->IsActive());
   EXPECT_EQ(variants[0]->FindDescendant("words")->Get<Label>()->text,
             *Texts::current->Find("@PopupTuvoHelp_OutrightText", Language::English))
-      << "one language for its title and its text";
+      << "the title and the text are in different languages";
 }
 
 TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {

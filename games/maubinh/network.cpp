@@ -23,12 +23,14 @@ void MBNetWork::OnActive() {
   hear(&MBGameManager::CardArrangementUpdateRes);
   hear(&MBGameManager::SubmitCardRes);
   Listen(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
-    if (!HasRoomInfo()) Room().BossCanStartGame();  // he is told once, and it may come before the room's information
+    // This message comes only once, and possibly before the room info.
+    if (!HasRoomInfo()) Room().BossCanStartGame();
   }));
   GameNetworkManager::OnActive();
 }
 
-void MBNetWork::ReloadRoom() {  // the scene begins anew, with what the server holds
+// Opens the scene again, with the state that the server has.
+void MBNetWork::ReloadRoom() {
   Room().StopProcedure(true);
   MBGameManager::isInitScene = false;
   MBArrangeCardController::Instance()->KeepChosen();
@@ -36,7 +38,7 @@ void MBNetWork::ReloadRoom() {  // the scene begins anew, with what the server h
   AppBuild::OpenTableScene();
 }
 
-// ---- what the table says ------------------------------------------------------------------------
+// ---- requests to the server ---------------------------------------------------------------------
 void MBNetWork::RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement) {
   Indicator::Instance()->BlockUI();
   Common::MBCardArangementUpdateReq request;

@@ -1,4 +1,4 @@
-// The Mau binh table's door to the server: who hears which of its own messages, and what the table says.
+// Sends and receives the messages of the Mau binh table.
 #pragma once
 #include "protocol/TuvoRoomProto.pb.h"
 #include "table/room_network_manager.h"
@@ -9,7 +9,7 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
  public:
   static MBNetWork* Instance() { return dynamic_cast<MBNetWork*>(RoomNetworkManager::Instance()); }
 
-  // Both block the back key until the answer is there.
+  // Both block the back key until the server has replied.
   void RequestArrangementCardUpdate(const Common::MBCardArrangement& arrangement);
   void RequestSubmitCards(const Common::MBCardArrangement& arrangement);
 
@@ -19,7 +19,7 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
   IRoom& Room() const override;
   void ReloadRoom() override;
   double InputCheckTime() const override { return 60; }
-  bool NeedsRepeatedInput() const override { return true; }  // until he has submitted
+  bool NeedsRepeatedInput() const override { return true; }  // until the cards are submitted
 
  private:
   FIELDS(MBNetWork, GameNetworkManager)

@@ -1,4 +1,4 @@
-// Naturals are looked for from the highest down; the first one found counts.
+// Naturals are searched from the highest down, and the first one found counts.
 #include "games/maubinh/rules_naturals.h"
 
 #include <algorithm>
@@ -62,14 +62,14 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
     const auto best = FindHighestList(flushes);
     const size_t size = best->size() == topHandSize ? topHandSize : largeHandSize;
     CardList& hand = size == topHandSize ? top : bottom.empty() ? bottom : middle;
-    if (!hand.empty() || best->size() < size) return {};  // more than thirteen cards need not fit
+    if (!hand.empty() || best->size() < size) return {};  // possible with more than thirteen cards
     hand = TakeFirst(*best, size);
     if (best->empty()) flushes.erase(best);
   }
   return natural;
 }
 
-// Runs from each card down that take the highest suit of every rank on the way.
+// Adds the straights that go down from each card, with the highest suit of every rank.
 void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
   const CardList sorted = SortDescending(cards, comparer);
   const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
@@ -84,7 +84,7 @@ void AddStraights(std::vector<CardList>& straights, const CardList& cards, const
   }
 }
 
-// Aces high first, then low.
+// Straights with the ace high come first, then those with the ace low.
 std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) {
   std::vector<CardList> straights;
   AddStraights(straights, cards, pokerCardComparer, count);
@@ -107,7 +107,7 @@ std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
 bool IsFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, count).empty(); }
 bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
 
-// Two equal straights or flushes would be a foul, so the middle hand has to be the best of those below the bottom one.
+// Returns the best middle hand that is weaker than the bottom one. Two equal straights or flushes would be a foul.
 CardList BestLowerMiddle(const CardList& bottom, const CardList& rest) {
   CardRanking best;
   for (size_t i = 0; i < rest.size(); ++i) {
@@ -212,7 +212,8 @@ MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
     if (best) return *best;
     ways = std::move(longer);
   }
-  return ArrangeAsBot(foul.GetListCard());  // two equal hands that no exchange parts
+  // Only for two equal hands that no exchange can make different.
+  return ArrangeAsBot(foul.GetListCard());
 }
 
 CardList AuToArrangeCards(const CardList& cardList) {

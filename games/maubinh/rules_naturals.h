@@ -1,4 +1,5 @@
-// Naturals: thirteen cards that win whatever the order of their hands. And the arrangement that the best hands make.
+// Naturals: thirteen cards that win as a whole, without a comparison of the hands. Also checks, corrects and chooses
+// arrangements.
 #pragma once
 #include <optional>
 
@@ -7,17 +8,17 @@
 
 namespace plazio {
 
-// Like cards, this and the message of the same name turn into each other by themselves.
+// Converts implicitly to and from the message of the same name.
 struct MBCardArrangement {
   CardList bottomHand, middleHand, topHand;  // five, five and three cards
 
   MBCardArrangement() = default;
   MBCardArrangement(CardList bottom, CardList middle, CardList top);
-  explicit MBCardArrangement(const CardList& cards);  // thirteen or more, from the bottom hand to the top
+  explicit MBCardArrangement(const CardList& cards);  // at least thirteen cards, from the bottom hand to the top
   MBCardArrangement(const Common::MBCardArrangement& message);
   operator Common::MBCardArrangement() const;
 
-  CardList GetListCard() const;  // in the same order
+  CardList GetListCard() const;  // from the bottom hand to the top
   int CountCards() const { return static_cast<int>(bottomHand.size() + middleHand.size() + topHand.size()); }
 };
 
@@ -26,24 +27,28 @@ struct MBNatural {
   std::optional<MBCardArrangement> cardArrangement;  // how the natural is shown
 };
 
-// Three flushes and three straights count only when each hand is one; six pairs and the dragon may lie anyhow.
+// Finds the natural of an arrangement. Three flushes or three straights count only if each hand is one. Six pairs and
+// the dragon count in any order.
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 
-// Of any number of cards, anyhow. They are left sorted from the highest down unless they are a dragon.
+// Finds the natural that these cards can make in any order. There can be more than thirteen. Sorts `cards` from the
+// highest down, except a dragon.
 MBNatural GetNaturalRanking(CardList& cards);
 
-// The same hands, with what makes each of them first.
+// Sorts each hand so that the cards that make its ranking come first.
 MBCardArrangement SortHands(const MBCardArrangement& arrangement);
 
-// The bottom hand beats the middle one and that the top, or the thirteen cards are a natural. All else is a foul.
+// Returns whether the bottom hand beats the middle one and the middle one beats the top, or the cards are a natural.
+// Everything else is a foul.
 bool IsLegal(const MBCardArrangement& arrangement);
 
-// A foul put right, and no better than it takes: the two large hands lie in their order, and as few cards as possible
-// change places between the middle and the top one. Of several ways it is that with the weakest middle hand.
+// Corrects a foul, but makes it no better than necessary: puts the two large hands in order, and exchanges as few cards
+// as possible between the middle and the top hand. Of several solutions, returns the one with the weakest middle hand.
 MBCardArrangement MakeLegal(const MBCardArrangement& foul);
 
-// Thirteen cards from the top hand to the bottom: the best hand goes to the bottom, the best of the rest to the middle.
+// Returns the thirteen cards from the top hand to the bottom. The best hand goes to the bottom, the best of the rest to
+// the middle.
 CardList AuToArrangeCards(const CardList& cardList);
-MBCardArrangement ArrangeAsBot(CardList cards);  // the same, but a natural is never missed
+MBCardArrangement ArrangeAsBot(CardList cards);  // the same, but a natural is always found
 
 }  // namespace plazio

@@ -13,10 +13,10 @@ namespace {
 
 using namespace Common;
 
-// Bottom, middle and top hand.
+// `cards` are the bottom, middle and top hand.
 MBCardArrangement Arranged(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
 
-TEST(MauBinhNaturals, OfAnArrangement) {
+TEST(MauBinhNaturals, AreFoundInAnArrangement) {
   const std::pair<const char*, MBNaturalRanking> cases[] = {
       {"2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks", DRAGON_STRAIGHT},
       {"2s 5s 7s 9s Js  2h 5h 7h 9h Jh  Ks Kh Ad", SIX_PAIRS},
@@ -36,7 +36,7 @@ TEST(MauBinhNaturals, OfAnArrangement) {
   EXPECT_EQ(CardsToText(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
 }
 
-TEST(MauBinhNaturals, OfCardsInAnyOrder) {
+TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
   const struct {
     const char* cards;
     MBNaturalRanking natural;
@@ -44,10 +44,10 @@ TEST(MauBinhNaturals, OfCardsInAnyOrder) {
   } cases[] = {
       {"3s 5h 7h 9h Jh 2h 5s 8s 10s Ks Ac 4c 9c", THREE_FLUSHES, "Ks 10s 8s 5s 3s Jh 9h 7h 5h 2h Ac 9c 4c"},
       {"As Ks Qs Js 9s 7s 5s 2s 10h 8h 6h 4h 2h", THREE_FLUSHES, "As Ks Qs Js 9s 10h 8h 6h 4h 2h 7s 5s 2s"},
-      {"2h 3h 4h 5h 6h 2s 3s 4s 7s 8s 5c 6c 7c", SIX_PAIRS, nullptr},  // three flushes as well
+      {"2h 3h 4h 5h 6h 2s 3s 4s 7s 8s 5c 6c 7c", SIX_PAIRS, nullptr},  // also three flushes, which count less
       {"7s 8h 9c 2s 3h 4s 5h 6s 2h 3s 4h 5s 6c", THREE_STRAIGHTS, "9c 8h 7s 6s 5s 6c 5h 4s 3s 2s 4h 3h 2h"},
       {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},
-      // developer tables ask about any number of cards
+      // tables for developers ask about any number of cards
       {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh", MB_NONE_RANKING, nullptr},
       {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},
   };
@@ -62,16 +62,17 @@ TEST(MauBinhNaturals, OfCardsInAnyOrder) {
   }
 }
 
-TEST(MauBinhArrangement, TravelsWithThreeHands) {
+TEST(MauBinhArrangement, IsSentAsThreeHands) {
   const Common::MBCardArrangement message = Arranged("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
   EXPECT_EQ(message.middlehand().cards_size(), 5);
   EXPECT_EQ(CardsToText(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
   using namespace std::string_literals;
   for (const MBCardArrangement& empty : {MBCardArrangement(), MBCardArrangement(Common::MBCardArrangement())}) {
-    EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), "\x12\0\x1A\0\x22\0"s) << "they are there";
+    EXPECT_EQ(Common::MBCardArrangement(empty).SerializeAsString(), "\x12\0\x1A\0\x22\0"s)
+        << "an empty hand is missing in the message";
     EXPECT_EQ(empty.CountCards(), 0);
   }
-  EXPECT_THROW(Arranged("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument) << "twelve cards";
+  EXPECT_THROW(Arranged("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument) << "twelve cards are accepted";
 }
 
 bool IsFoul(const CardList& topToBottom) {
@@ -88,7 +89,7 @@ TEST(MauBinhArrangement, BestHandsGoToTheBottom) {
             "2s 7c 8d 4s 4h Ac Qh Js 9h 9d 9c Ks Kh");
 }
 
-TEST(MauBinhArrangement, AFoulIsMadeLegalAndNoBetter) {
+TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
   const std::pair<const char*, const char*> cases[] = {
       {"Ks Kh 9d 4c 2h  Qs Qd Qc 8s 8d  Ah 5h 3h", "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h"},
       {"Qs Qd Qc 8s 8d  Ah 10h 7d 5h 3c  Kc Kd 6s", "Qs Qd Qc 8s 8d Ah Kc 7d 5h 3c 10h Kd 6s"},
@@ -98,7 +99,7 @@ TEST(MauBinhArrangement, AFoulIsMadeLegalAndNoBetter) {
     EXPECT_EQ(CardsToText(MakeLegal(Arranged(foul)).GetListCard()), legal) << foul;
 }
 
-// Every arrangement holds the cards that were dealt and is no foul, also when two hands would be equal.
+// An arrangement has exactly the dealt cards and is never a foul, even where two hands could be equal.
 TEST(MauBinhArrangement, IsNeverAFoul) {
   std::vector<CardList> deals = {
       ReadCards("5s 5h 6s 6h 7d 7c 8s 8h 9d 9c As Kh Jd"),
@@ -117,7 +118,7 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
     const CardList arranged = AuToArrangeCards(dealt);
     EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
     EXPECT_EQ(CardsToText(SortDescending(arranged)), CardsToText(SortDescending(dealt)));
-    if (&dealt - deals.data() >= 100) continue;  // these take longer
+    if (&dealt - deals.data() >= 100) continue;  // MakeLegal is slow, so a hundred deals are enough
     const MBCardArrangement legal = MakeLegal(MBCardArrangement(dealt));
     EXPECT_TRUE(IsLegal(legal)) << CardsToText(dealt);
     EXPECT_EQ(CardsToText(SortDescending(legal.GetListCard())), CardsToText(SortDescending(dealt)));

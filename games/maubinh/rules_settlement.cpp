@@ -12,7 +12,8 @@ namespace {
 
 enum HandPosition { Bottom, Middle, Top, Places };
 
-struct RatedPlayer {  // a player's cards as the comparison needs them
+// A player's cards, rated for the comparison, and what they have won.
+struct RatedPlayer {
   std::array<CardRanking, Places> hands;
   MBNaturalRanking natural;
   bool isFoul;
@@ -35,7 +36,7 @@ int HandMultiplier(HandPosition place, HandRanking ranking, const MBRoomRules& r
 }
 
 void Compare(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
-  const auto pay = [&rules](int64_t& to, int64_t& from, int stakes) {  // less than nothing: the other way
+  const auto pay = [&rules](int64_t& to, int64_t& from, int stakes) {  // negative stakes go the other way
     to += stakes * rules.seedMoney;
     from -= stakes * rules.seedMoney;
   };

@@ -1,4 +1,4 @@
-// What a game of Mau binh moves between its players.
+// Calculates what each player wins or loses in a game of Mau binh.
 #pragma once
 #include "games/maubinh/rules_naturals.h"
 
@@ -6,14 +6,15 @@ namespace plazio {
 
 struct MBRoomRules {
   int64_t seedMoney = 0;
-  bool hasStrongHandBonus = false;  // a won middle hand from a full house up, or three alike on top: twice
-  bool hasAceBonus = false;         // each ace that one has more than the other
+  // Doubles a win with a full house or better in the middle hand, or three of a kind in the top hand.
+  bool hasStrongHandBonus = false;
+  bool hasAceBonus = false;  // one stake for each ace that a player has more than the opponent
 };
 MBRoomRules RulesOf(int roomType, int64_t seedMoney);
 
-// One result for each player. Each plays against each other one: a hand is worth the stake, all three of them twice as
-// much, and a foul loses all three. A natural takes 6 stakes, the dragon 12. The changes add up to nothing; who he is
-// and what he has then, the caller fills in.
+// Returns one result for each player. Every player is compared with every other one: a hand is worth one stake, or two
+// if the same player wins all three, and a foul loses all three. A natural wins 6 stakes, the dragon 12. All changes
+// add up to 0. The caller fills in the player's id and new balance.
 std::vector<Common::MBPlayerResult> Settle(const std::vector<MBCardArrangement>& players, const MBRoomRules& rules);
 
 }  // namespace plazio

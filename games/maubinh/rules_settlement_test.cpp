@@ -10,7 +10,8 @@
 namespace plazio {
 namespace {
 
-std::string InShort(const Common::MBPlayerResult& result) {  // bottom, middle, top, aces and all together, in stakes
+// Stakes won with the bottom, middle and top hand and with aces, then the sum.
+std::string InShort(const Common::MBPlayerResult& result) {
   std::string text;
   for (int64_t amount :
        {result.bottomhand(), result.middlehand(), result.tophand(), result.acehand(), result.changeamount()}) {
@@ -23,7 +24,7 @@ std::string InShort(const Common::MBPlayerResult& result) {  // bottom, middle, 
 
 MBCardArrangement Player(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
 
-TEST(MauBinhSettlement, EachPlaysAgainstEachOther) {
+TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
   // bottom, middle and top hand
   constexpr const char* strong = "9s 9h 9d 4c 4h  8s 8h 8d 2c 2h  As Ah Kc";
   constexpr const char* weak = "7s 7h 7d 3c 5h  6s 6h 5d 5c 3h  Qs Qh Jc";
@@ -59,8 +60,8 @@ TEST(MauBinhSettlement, EachPlaysAgainstEachOther) {
   EXPECT_EQ(named[1].naturalranking(), Common::DRAGON_STRAIGHT);
 }
 
-// Whatever is dealt and however it is laid out: what some lose is what the others win.
-TEST(MauBinhSettlement, NoGoldIsMadeOrLost) {
+// Whatever is dealt and however it is arranged, the losses equal the winnings.
+TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   std::mt19937 random(7);
   CardList deck;
   for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));

@@ -21,7 +21,7 @@ void MBBounderRect::SetSpritePadding(MBEndGameType type) {
   static_cast<Sprite&>(*bounder_).picture = type == MBEndGameType::WIN ? spriteWin_ : spriteLose_;
 }
 
-// ---- who sits here ------------------------------------------------------------------------------
+// ---- the player ---------------------------------------------------------------------------------
 void MBSeatController::OnCreated() {
   view->isArranging = [this] { return IsArranging(); };
 }

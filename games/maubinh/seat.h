@@ -1,4 +1,4 @@
-// One of the four seats: who sits there, his cards, and his part when the hands are opened.
+// One of the four seats: the player, the cards, and what is shown there while the hands are revealed.
 #pragma once
 #include "games/maubinh/card_view.h"
 #include "games/maubinh/end_game_effect.h"
@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-enum class MBEndGameType { NONE, WIN, LOSE };  // the look of the frame around opened cards
+enum class MBEndGameType { NONE, WIN, LOSE };  // look of the frame around revealed cards
 
 class MBBounderRect : public BounderRect {
  public:
@@ -24,37 +24,39 @@ class MBBounderRect : public BounderRect {
 
 class MBSeatController : public Component {
  public:
-  int IndexSeatUI = 0;  // of the place at the table
+  int IndexSeatUI = 0;  // index of the place at the table
   Ref<MBSeatView> view;
   Ref<PlayerCanvasUI> playerUI;
-  std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // none: the seat is free
+  std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // empty: the seat is free
 
   bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playing; }
   bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }
   bool IsMySeat() const;
-  bool IsArranging() const {  // somebody else, once he has all his cards
+  bool IsArranging() const {  // another player, once all cards are there
     return IsPlaying() && !IsSubmit() && !IsMySeat() && view->GetCard(MBSeatView::cardCount - 1);
   }
   bool IsWoman() const { return PlayerInfo && plazio::IsWoman(PlayerInfo->sex()); }
 
   void UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer();
-  void UpdatePlayerState(bool isPlaying);  // a game begins, with him or without
+  void UpdatePlayerState(bool isPlaying);  // a game starts, with or without this player
   void CardIsSubmited();
   void ExitReservePlayer(bool isReserve);
 
   // ---- the end of a game, in this order
   void SetEndgameResultData(const Common::MBPlayerResult& result);
-  void SetModelCardView();  // his cards are known now, and lie in the order of their hands
+  // The cards are known now. Sets their faces, in the order of the hands.
+  void SetModelCardView();
   void UpdateLevel();
   void CheckAndShowMaubinh();
-  void ShowChi(int hand, bool isWatching);  // 0 the bottom hand, 1 the middle, 2 the top
-  void HideChi(int hand);
+  // Reveals one of the three hands (0 bottom, 1 middle, 2 top) with its ranking and the gold that it has won.
+  void ShowChi(int hand, bool isWatching);
+  void HideChi(int hand);  // puts the hand's cards back
   void ShowAllChi();
   void HideAllChi();
   void HideMaubinh();
   void ShowTotalRound(int64_t seedMoney, const std::string& whyLess);  // see WhyPaidLess
-  void ShowChipAnimation(Vec2 target);                                 // what a loser throws to the winner
+  void ShowChipAnimation(Vec2 target);                                 // chips move from a loser to the winner
   void ShowEndGamePannel(bool isShow);
   void ClearCards();
 
@@ -71,28 +73,31 @@ class MBSeatController : public Component {
   Hand GetHand(int hand);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
   void UpdateFoulMark();
-  void ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed);  // on a dark band
+  void ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed);  // `isNamed`: with a dark band
   void HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh);
   void ShowFrame(MBEndGameType type);
 
   Common::MBPlayerResult resultData_;
-  std::vector<Ref<MBCardView>> listCardOfSeat_;  // while the hands are opened
+  std::vector<Ref<MBCardView>> listCardOfSeat_;  // while the hands are revealed
 
-  // Where it shows what a hand has brought, and all of them; why that is less than they are worth; aces above all; and
-  // that he has lost all three.
+  // Positions of texts and effects: outcome and gold of one hand, outcome and gold of all, why less was paid, the gold
+  // for aces, and the loss of all three hands.
   Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, whyLess_, aceChiResult_, sap3chiResult_;
-  Ref<Object> winPlace_;               // behind him, or behind the player's own cards
-  Ref<Object> foul_eff_;               // his hands lay in the wrong order
-  OptionalRef<Object> arrangingMark_;  // other seats have one
-  Ref<Widget> cards_;                  // what grows while they are open
+  // Position of the winner's frame: behind the player's photo or, at the seat of this app's player, behind the cards.
+  Ref<Object> winPlace_;
+  Ref<Object> foul_eff_;               // mark for hands in the wrong order
+  OptionalRef<Object> arrangingMark_;  // only at other players' seats
+  Ref<Widget> cards_;                  // the part that is enlarged while the hands are revealed
   float openedScale_ = 1;
   Ref<Object> ranking_;
   Ref<Label> textRanking_;
-  Ref<Object> tempCardPannel_;
-  Ref<MBBounderRect> bounderEffect_;
+  Ref<Object> tempCardPannel_;        // parent of the cards while they are revealed
+  Ref<MBBounderRect> bounderEffect_;  // frame around the revealed cards
+  // Effects for a natural (its badge, and the one around the cards), for a strong middle hand, and for three of a kind
+  // in the top hand.
   Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_, maubinhchi2_eff_, maubinhchi3_eff_;
   Ref<Label> textMaubinhChi2_;
-  OptionalRef<Object> maubinh_title_eff_;  // the own seat's
+  OptionalRef<Object> maubinh_title_eff_;  // name of the natural; only at the player's own seat
   OptionalRef<Label> maubinh_title_text_;
   FIELDS(MBSeatController, Component, IndexSeatUI, view, playerUI, chiResult_, moneyResult_, totalResult_, totalMoney_,
          whyLess_, aceChiResult_, sap3chiResult_, winPlace_, foul_eff_, arrangingMark_, cards_, openedScale_, ranking_,

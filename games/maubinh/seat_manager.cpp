@@ -24,7 +24,7 @@ void MBSeatManager::UpdateSeatIndex(int mySeat) {
   }
 }
 
-// ---- who sits where -----------------------------------------------------------------------------
+// ---- players and seats --------------------------------------------------------------------------
 bool MBSeatManager::UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players) {
   const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &Common::MBRoomPlayerInfo::user_id);
   if (own == players.end() || own->seat_index() < 0 || own->seat_index() >= seatCount) return false;
@@ -92,7 +92,7 @@ Vec2 MBSeatManager::GetPosAvatarBySeatIndex(int seatIndex) {
   return seat ? seat->playerUI->object.WorldPosition() : Vec2{};
 }
 
-// ---- what becomes of them -----------------------------------------------------------------------
+// ---- player state -------------------------------------------------------------------------------
 void MBSeatManager::ExitReservePlayer(int seatIndex, bool isReserve) {
   if (MBSeatController* seat = GetSeatBySeatIndex(seatIndex)) seat->ExitReservePlayer(isReserve);
 }
@@ -113,14 +113,14 @@ void MBSeatManager::Disconnect(int seatIndex, bool isDisconnect) {
   if (MBSeatController* seat = GetSeatBySeatIndex(seatIndex)) seat->playerUI->ShowDisconnect(isDisconnect);
 }
 
-// ---- the hands are opened -----------------------------------------------------------------------
+// ---- revealing the hands ------------------------------------------------------------------------
 void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
   ActionQueue::AddAction(*this, AnimationEndGame(message));
 }
 
 template <class Act> static void ForEachSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
   for (auto& seat : seats) {
-    if (seat) act(*seat);  // he may have left meanwhile
+    if (seat) act(*seat);  // may have been destroyed meanwhile
   }
 }
 
@@ -128,18 +128,19 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
   return result.naturalranking() != Common::MB_NONE_RANKING;
 }
 
-// Why this player wins or loses less than his hands are worth; empty: he does not.
+// Returns why this player wins or loses less than the hands are worth; empty if it is not less.
 static std::string WhyPaidLess(int player, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[player];
-  int64_t worth = 0, left = own.remainstack();  // of whoever pays: himself, or the poorest of those who owe him
+  // Remaining gold of the one who pays: the player, or the poorest of those who lost to the player.
+  int64_t worth = 0, left = own.remainstack();
   for (const auto& other : results) {
     if (&other == &own) continue;
     const int64_t won = Settle({own.cardarrangement(), other.cardarrangement()}, rules)[0].changeamount();
     worth += won;
     if (own.changeamount() > 0 && won > 0) left = std::min(left, other.remainstack());
   }
-  // A gain that became a loss since one could not pay, or the other way round: neither word is true of it.
+  // A gain can become a loss because an opponent could not pay, or the other way round. No explanation fits that.
   if ((own.changeamount() > 0) != (worth > 0)) return "";
   return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), left);
 }
@@ -158,7 +159,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  ChatManagerCanvasUI::Instance()->CloseChat();  // nothing lies over the cards
+  ChatManagerCanvasUI::Instance()->CloseChat();  // it would cover the cards
   ForEachSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();

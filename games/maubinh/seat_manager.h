@@ -1,5 +1,5 @@
-// The four seats of the Mau binh table. The player always sits in the same place, and the others follow round the
-// table.
+// The four seats of the Mau binh table. The player's own seat is always at the same place on the screen, and the others
+// follow around the table.
 #pragma once
 #include "games/maubinh/seat.h"
 #include "table/chat_bubbles.h"
@@ -9,20 +9,20 @@ namespace plazio {
 class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
  public:
   static constexpr int seatCount = 4;
-  std::vector<Ref<MBSeatController>> listSeatController;  // by their numbers on the server
+  std::vector<Ref<MBSeatController>> listSeatController;  // by seat number on the server
 
-  // False, and nothing has changed, when the player is not among them.
+  // Returns false and changes nothing if the player is not in the list.
   bool UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players);
   void AddPlayerToRoom(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer(int seatIndex);
   void SetHostIndex(int seatIndex);
   void SetBossIndex(int seatIndex);
 
-  MBSeatController* GetSeatBySeatIndex(int seatIndex) const;         // none for a number that is no seat
-  MBSeatController* GetSeatByID(const std::string& plazioId) const;  // none: nobody there is called so
+  MBSeatController* GetSeatBySeatIndex(int seatIndex) const;         // null: no such seat
+  MBSeatController* GetSeatByID(const std::string& plazioId) const;  // null: not at this table
   MBSeatController* GetMySeat() const;
-  int GetMySeatIndex() const;  // -1: he does not sit here
-  int PlayerCount() const;     // of players
+  int GetMySeatIndex() const;  // -1: the player has no seat
+  int PlayerCount() const;
   bool IsFull() const { return PlayerCount() == seatCount; }
   bool IsAbleToPlay() const { return PlayerCount() >= 2; }
 
@@ -32,7 +32,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void Disconnect(int seatIndex, bool isDisconnect);
   Vec2 GetPosAvatarBySeatIndex(int seatIndex) override;
 
-  void ShowEndGame(const Common::MBEndGameNoti& message);  // after what happens on the table now
+  void ShowEndGame(const Common::MBEndGameNoti& message);  // after the actions that are already queued
 
   void AwakeEx() override { UpdateSeatIndex(0); }
   void OnFirstFrame() override;
@@ -41,7 +41,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message);
   Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);
-  Routine RevealAllHands(std::vector<Ref<MBSeatController>> seats);  // at most one of them has no natural
+  Routine RevealAllHands(std::vector<Ref<MBSeatController>> seats);  // at most one player has no natural
   Ref<Object> seatsParent_;                                          // its last child is the player's own place
   FIELDS(MBSeatManager, Component, seatsParent_)
 };

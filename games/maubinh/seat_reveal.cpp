@@ -1,4 +1,4 @@
-// A seat's part when the hands are opened.
+// What a seat shows while the hands are revealed.
 #include "core/grades.h"
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -15,7 +15,7 @@ namespace {
 
 enum { Bottom, Middle, Top };
 constexpr Seconds effectTime = 3s, handTime = 2s, totalTime = 4s;
-constexpr int revealedCardDepth = 30;  // of cards that are being looked at
+constexpr int revealedCardDepth = 30;  // depth of revealed cards
 
 MBEndGameType GetMBEndGameType(int64_t amount, bool isWatching) {
   return isWatching ? MBEndGameType::NONE : amount > 0 ? MBEndGameType::WIN : MBEndGameType::LOSE;
@@ -33,7 +33,7 @@ void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result
 void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCards();
   view->ShowArranged(false);
-  if (listCardOfSeat_.empty()) return;  // he came in the middle of the game
+  if (listCardOfSeat_.empty()) return;  // the client joined during the game
   const CardList models = SortHands(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
@@ -91,7 +91,7 @@ void MBSeatController::ShowFrame(MBEndGameType type) {
   if (bounderEffect_->childs.empty()) return;
   const BounderRect::Box box = bounderEffect_->SetPadding();
   bounderEffect_->SetSpritePadding(type);
-  ranking_->position = {box.Middle().x, box.low.y + box.Size().y / 4};  // on the dark half of the cards
+  ranking_->position = {box.Middle().x, box.low.y + box.Size().y / 4};  // on the dark band of the cards
 }
 
 // ---- hand by hand -------------------------------------------------------------------------------
@@ -173,7 +173,7 @@ void MBSeatController::HideMaubinh() {
   if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);
 }
 
-// ---- all together -------------------------------------------------------------------------------
+// ---- the total ----------------------------------------------------------------------------------
 void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& whyLess) {
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
   const int64_t change = resultData_.changeamount();

@@ -1,5 +1,5 @@
 // The Mau binh table without a server, for developers and tests: what one would tell is made up here and handed to the
-// game manager. ./dev scene AGameWithoutAServer shows it.
+// game manager. ./dev scene AGameRunsWithoutAServer shows it.
 #pragma once
 #include "games/maubinh/rules_naturals.h"
 
@@ -7,17 +7,17 @@ namespace plazio {
 
 class MBSimulation {
  public:
-  std::vector<Common::MBRoomPlayerInfo> listPlayer;         // ten who might sit down
-  std::vector<std::string> playerPlaying;                   // the portal ids of those who do
-  MBCardArrangement currentCard;                            // the player's own, as they were dealt
-  Common::MBNaturalRanking type = Common::MB_NONE_RANKING;  // which cards he gets
+  std::vector<Common::MBRoomPlayerInfo> listPlayer;         // ten possible players
+  std::vector<std::string> playerPlaying;                   // Plazio ids of those at the table
+  MBCardArrangement currentCard;                            // the player's own cards, as dealt
+  Common::MBNaturalRanking type = Common::MB_NONE_RANKING;  // the natural that the player is dealt
 
   MBSimulation() { InitDataTest(); }
 
   void InitDataTest();
 
-  // ---- who is there
-  void Test_Recv_RoomInfo();  // two of them, and the first is the player himself
+  // ---- players
+  void Test_Recv_RoomInfo();  // two players; the first is the player of this app
   void Test_Recv_AddPlayer(int i);
 
   // ---- a game
@@ -25,14 +25,14 @@ class MBSimulation {
   void StartGame(const MBCardArrangement& cards);
   void Test_Recv_RemainTime();
   void Test_Recv_SubmitCardNoti();
-  void Test_Recv_EndGameNoti();  // all have the same cards, and luck decides
+  void Test_Recv_EndGameNoti();  // all players have the same cards; the winner is random
   void Test_Recv_Chat(int seat, const std::string& text);
 
-  // Thirteen cards of one deck that can be laid out as this natural, anyhow.
+  // Returns thirteen cards of one deck, in any order, that can make this natural.
   static CardList GetSetCard(Common::MBNaturalRanking type);
 
  private:
-  static constexpr int arrangeMilliseconds = 60'000;  // milliseconds
+  static constexpr int arrangeMilliseconds = 60'000;
   const Common::MBRoomPlayerInfo& SitDown(int i);
 };
 

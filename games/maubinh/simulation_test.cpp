@@ -5,12 +5,12 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AGameWithoutAServer) {
+TEST_SCENE(AGameRunsWithoutAServer) {
   Show("<LocalizingStringManager/>");
   MBGameManager::isInitScene = false;
   stage.LoadScene(SceneNameTuvo);
   stage.Advance(0.1s);
-  Indicator::Instance()->RemoveAllWaits();  // nobody answers
+  Indicator::Instance()->RemoveAllWaits();  // no server replies
   MBSimulation server;
   server.Test_Recv_RoomInfo();
   server.Test_Recv_AddPlayer(2);
@@ -26,7 +26,7 @@ TEST_SCENE(AGameWithoutAServer) {
   EXPECT_FALSE(MBArrangeCardController::Instance()->IsArrangging());
 }
 
-TEST(MBSimulationTest, EveryKindOfCardsIsOfOneDeck) {
+TEST(MBSimulationTest, EverySampleHandComesFromOneDeck) {
   for (int type = Common::MB_NONE_RANKING; type <= Common::DRAGON_STRAIGHT; ++type) {
     for (int deal = 0; deal < 20; ++deal) {
       CardList cards = MBSimulation::GetSetCard(Common::MBNaturalRanking(type));

@@ -14,7 +14,8 @@ constexpr const char* rightCards = "9s 8s 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d";
 constexpr const char* topCards = "Ks Js 9h 7s 4s 10s 10d 6d 2d 5d 9c 8h 3c";
 constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
 
-std::string Shown(const MBSeatController& seat) {  // his cards from the bottom hand up, as the screen shows them
+// The cards of a seat from the bottom hand up, as the screen shows them. '#' is a closed card.
+std::string Shown(const MBSeatController& seat) {
   std::string text;
   for (auto& card : seat.view->GetCards()) {
     const bool isOpen = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
@@ -24,7 +25,7 @@ std::string Shown(const MBSeatController& seat) {  // his cards from the bottom 
 }
 constexpr const char* closed = "#############";
 
-TEST_F(MauBinhSceneTest, TheOwnSeatIsAlwaysTheLastPlace) {
+TEST_F(MauBinhSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   Common::RoomInfoReply room = Room(4);
   for (int own = 0; own < 4; ++own) {
     for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
@@ -38,14 +39,14 @@ TEST_F(MauBinhSceneTest, TheOwnSeatIsAlwaysTheLastPlace) {
   }
 }
 
-TEST_F(MauBinhSceneTest, NobodyIsPutOnHisSeat) {
+TEST_F(MauBinhSceneTest, NobodyElseGetsThePlayersSeat) {
   Common::RoomInfoReply room = Room(3);
   room.mutable_room_player_infos(2)->set_seat_index(0);
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), 0);
 }
 
-TEST_F(MauBinhSceneTest, ARoomThatMakesNoSenseIsLeft) {
+TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
   std::vector<std::string> told;
   TableExit::leaveTable = [&](ExitDestination where) {
     told.push_back(where == ExitDestination::Channel ? "left" : "?");
@@ -59,7 +60,7 @@ TEST_F(MauBinhSceneTest, ARoomThatMakesNoSenseIsLeft) {
   EXPECT_EQ(told, (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
 }
 
-TEST_F(MauBinhSceneTest, WhoReturnsFindsTheGameAsItIs) {
+TEST_F(MauBinhSceneTest, AReturningPlayerFindsTheGameAsItIs) {
   Common::RoomInfoReply room = Room(3, 50);
   for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(1);
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
@@ -70,7 +71,7 @@ TEST_F(MauBinhSceneTest, WhoReturnsFindsTheGameAsItIs) {
   EXPECT_EQ(Shown(Seat(2)), "");
   int cards = 0;
   stage.ForEach<MBCardView>([&](MBCardView&) { ++cards; });
-  EXPECT_EQ(cards, 2 * 13) << "he was told twice, and they were dealt once";
+  EXPECT_EQ(cards, 2 * 13) << "the second room info dealt the cards again";
   EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive());
   const auto tellTime = [&] {
     Common::MBRemainTimeNoti time;
@@ -81,20 +82,20 @@ TEST_F(MauBinhSceneTest, WhoReturnsFindsTheGameAsItIs) {
   finger.Tap(stage.Find("btnShowChat"));
   tellTime();
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "his time runs";
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the cards when the time to arrange begins";
   finger.Tap(stage.Find("btnShowChat"));
   tellTime();
-  EXPECT_TRUE(stage.Find("chatArena").IsActive()) << "he knows it";
+  EXPECT_TRUE(stage.Find("chatArena").IsActive()) << "a later message about the time closed the chat";
 }
 
-TEST_F(MauBinhSceneTest, OnlyWhoIsNamedIsDealtIn) {
+TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomInfo(4);
   Deal(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
   stage.Advance(15s);
-  EXPECT_EQ(Shown(Seat(0)) + Shown(Seat(3)), "") << "the table is clear";
+  EXPECT_EQ(Shown(Seat(0)) + Shown(Seat(3)), "") << "cards of the last hand are left on the table";
   MBSeatManager::Instance()->RemovePlayer(2);
-  Common::AddRoomPlayerInfoToC late;  // a slow line brings him and the start at once
+  Common::AddRoomPlayerInfoToC late;  // on a slow connection, the new player and the start arrive together
   *late.mutable_room_player_info() = Player(2);
   Game().AddPlayerToRoom(late);
   Common::StartGameToC start;
@@ -102,14 +103,14 @@ TEST_F(MauBinhSceneTest, OnlyWhoIsNamedIsDealtIn) {
   for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
   Game().StartGame(start);
   stage.Advance(0.1s);
-  EXPECT_EQ(Shown(Seat(0)), "") << "not all of them are there yet";
+  EXPECT_EQ(Shown(Seat(0)), "") << "the cards are dealt before all players are seated";
   stage.Advance(1.5s);
   EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
   EXPECT_EQ(Shown(Seat(2)), closed);
   EXPECT_EQ(Shown(Seat(1)) + Shown(Seat(3)), "");
 }
 
-TEST_F(MauBinhSceneTest, WhatHappensWhileHandsAreOpenIsKeptForTheNextGame) {
+TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   SendRoomInfo(3);
   Deal(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
@@ -131,7 +132,7 @@ TEST_F(MauBinhSceneTest, WhatHappensWhileHandsAreOpenIsKeptForTheNextGame) {
   for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
 }
 
-TEST_F(MauBinhSceneTest, AHandThatBeginsWhileTheLastOneIsOpenGivesNoMoreTime) {  // after a line that stood still
+TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens after the connection has stalled
   SendRoomInfo(2);
   Deal(2, ownCards);
   SendGameResult({ownCards, rightCards});
@@ -160,11 +161,11 @@ TEST_F(MauBinhSceneTest, TheHandsAreOpenedOneAfterTheOther) {
   Game().AddPlayerToRoom(late);
   late.mutable_room_player_info()->set_seat_index(3);
   Game().AddPlayerToRoom(late);
-  Common::ExitRoomToC exit;  // and that one goes at once
+  Common::ExitRoomToC exit;  // the second one leaves at once
   exit.set_seat_index(3);
   exit.set_exit_type(1);
   MBNetWork::Instance()->ExitRoom(exit);
-  stage.Advance(2s);  // the panel closes, and a moment to breathe
+  stage.Advance(2s);  // the panel closes, and a short pause follows
   for (const char* hand : {"Sảnh", "Thú", "Mậu thầu"}) {
     EXPECT_EQ(label(), hand);
     EXPECT_EQ(frame(), hand == std::string("Mậu thầu") ? "open-lost" : "open-won");
@@ -172,14 +173,14 @@ TEST_F(MauBinhSceneTest, TheHandsAreOpenedOneAfterTheOther) {
   }
   EXPECT_EQ(label() + frame(), "");
   EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");
-  EXPECT_FALSE(Seat(2).PlayerInfo) << "he sits down when the table is free";
+  EXPECT_FALSE(Seat(2).PlayerInfo) << "the new player sits down before the table is free";
   stage.Advance(5s);
   EXPECT_TRUE(Seat(2).PlayerInfo);
-  EXPECT_FALSE(Seat(3).PlayerInfo) << "no ghost stays";
+  EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who has already left got a seat";
   EXPECT_EQ(Shown(Seat(1)), "");
 }
 
-TEST_F(MauBinhSceneTest, AFoulIsNamedAndSoIsWhatAcesBring) {
+TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
   SendRoomInfo(2, 2);
   Deal(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
@@ -187,10 +188,10 @@ TEST_F(MauBinhSceneTest, AFoulIsNamedAndSoIsWhatAcesBring) {
   SavePicture("talk");
   SendGameResult({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards});
   stage.Advance(4.7s);
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "it would lie over the cards";
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the opened cards";
   const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindDescendant(mark)->IsActive(); };
   EXPECT_TRUE(shows(0, "foul_eff"));
-  EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "his full house in the middle earns nothing";
+  EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "the full house in the middle earns a bonus in spite of the foul";
   EXPECT_FALSE(shows(1, "foul_eff"));
   SavePicture("foul");
   stage.Advance(5s);
@@ -201,7 +202,7 @@ TEST_F(MauBinhSceneTest, AFoulIsNamedAndSoIsWhatAcesBring) {
   EXPECT_FALSE(shows(0, "foul_eff"));
 }
 
-TEST_F(MauBinhSceneTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
+TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
     int64_t paid, winnerHas, loserHas;
@@ -211,7 +212,7 @@ TEST_F(MauBinhSceneTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
                         {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
                         {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
                         {"poor-third", -10'000, 800'000, 900'000, ""}};
-  const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // six stakes of 20,000
+  const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // worth six stakes of 20,000
   SendRoomInfo(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -232,8 +233,9 @@ TEST_F(MauBinhSceneTest, ASumBelowWhatTheHandsAreWorthSaysWhy) {
   }
 }
 
-TEST_F(MauBinhSceneTest, WhoNeitherWinsNorLosesHearsNeither) {
-  const auto played = [] { return Sound::Play("e_click").id; };  // sounds are counted
+TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
+  // Sounds have consecutive ids, so the difference of two ids is the number of sounds.
+  const auto played = [] { return Sound::Play("e_click").id; };
   SendRoomInfo(2);
   for (const int64_t change : {-20'000, 0}) {
     Deal(2, ownCards);
@@ -243,13 +245,14 @@ TEST_F(MauBinhSceneTest, WhoNeitherWinsNorLosesHearsNeither) {
     stage.Advance(8.5s);
     const auto before = played();
     stage.Advance(1.5s);
-    EXPECT_EQ(played() - before, change ? 3 : 2) << "the result is announced";
+    EXPECT_EQ(played() - before, change ? 3 : 2) << "wrong number of sounds for the result";
     stage.Advance(8s);
   }
 }
 
-TEST_F(MauBinhSceneTest, WhoOwesTheWinnerNothingIsNoReasonForASmallerSum) {
-  // The third pays the first no more than that one had. The second has lost all he had to the third, not to him.
+TEST_F(MauBinhSceneTest, OnlyPlayersWhoOweTheWinnerExplainAReducedPayment) {
+  // The third player pays the first only as much as the first had. The second has lost everything to the third, not to
+  // the first.
   const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
@@ -267,7 +270,7 @@ TEST_F(MauBinhSceneTest, WhoOwesTheWinnerNothingIsNoReasonForASmallerSum) {
   EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
 }
 
-TEST_F(MauBinhSceneTest, NobodyWaitsInSilence) {
+TEST_F(MauBinhSceneTest, AWaitingPlayerReadsWhatTheyWaitFor) {
   const auto status = [&] {
     stage.Advance(0.3s);
     Object& notice = stage.Find("tableNotice");
@@ -286,10 +289,10 @@ TEST_F(MauBinhSceneTest, NobodyWaitsInSilence) {
   stage.Advance(15s);
   EXPECT_EQ(status(), forBoss);
   Deal(3, ownCards);
-  EXPECT_EQ(status(), "") << "he plays";
+  EXPECT_EQ(status(), "") << "a notice shows while the player plays";
 }
 
-TEST_F(MauBinhSceneTest, OnlyWhoPlaysCanSeemAway) {
+TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
   int away = 0;
   auto hearing = Logger::OnLog().Add([&](const LogMessage& line) { away += line.text == "CheckInputTime"; });
   SendRoomInfo(3);
@@ -301,7 +304,7 @@ TEST_F(MauBinhSceneTest, OnlyWhoPlaysCanSeemAway) {
   hearing.end();
 }
 
-TEST_F(MauBinhSceneTest, AFullTableInvitesNobody) {
+TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
   Common::RoomInfoReply room = Room(1);
   room.mutable_room_info()->set_maxplayer(2);
   room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
@@ -317,7 +320,7 @@ TEST_F(MauBinhSceneTest, AFullTableInvitesNobody) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
 }
 
-TEST_F(MauBinhSceneTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
+TEST_F(MauBinhSceneTest, OneHandAgainstNaturalsIsOpenedAtOnce) {
   SendRoomInfo(3);
   Deal(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
   SendGameResult({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
@@ -330,13 +333,13 @@ TEST_F(MauBinhSceneTest, WithOneHandAgainstNaturalsAllIsOpenedAtOnce) {
   stage.Advance(4s);
   for (int seat : {0, 1, 2}) {
     const Colour colour = Seat(seat).view->GetCard(0)->object.FindDescendant("cardSprite")->Get<Sprite>()->colour;
-    EXPECT_EQ(colour == Colour(), seat == 2) << "only the winner's cards stay bright";
+    EXPECT_EQ(colour == Colour(), seat == 2) << "wrong colour (only the winner's cards stay bright)";
   }
   stage.Advance(4.5s);
   EXPECT_EQ(Shown(Seat(0)), "");
 }
 
-TEST_F(MauBinhSceneTest, AResultOfSomebodyUnknownDoesNotHoldTheTable) {
+TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   SendRoomInfo(3);
   Deal(3, ownCards);
   Seat(2).RemovePlayer();
@@ -365,10 +368,10 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
   EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInChildren<Sprite>(false))
-      << "nothing flies to them";
+      << "an emoticon flies to a seat that does not exist";
 }
 
-TEST_F(MauBinhSceneTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
+TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndGoesAfterTheGame) {
   SendRoomInfo(2);
   Deal(2, ownCards);
   auto leave = [&](int type, int seat = 1) {
@@ -383,18 +386,18 @@ TEST_F(MauBinhSceneTest, WhoLeavesIsMarkedFirstAndGoesAfterTheGame) {
   leave(3);
   EXPECT_FALSE(mark.IsActive());
   leave(2, 0);
-  EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the player himself";
+  EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the player's own exit is not marked";
   leave(3, 0);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
   SendGameResult({ownCards, rightCards});
   leave(1);
   stage.Advance(10s);
-  EXPECT_TRUE(Seat(1).PlayerInfo) << "his cards are still being looked at";
+  EXPECT_TRUE(Seat(1).PlayerInfo) << "the player left while their cards were still shown";
   stage.Advance(5s);
   EXPECT_FALSE(Seat(1).PlayerInfo);
 }
 
-TEST_F(MauBinhSceneTest, TheServerAloneOffersTheStart) {
+TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStart) {
   SendRoomInfo(2);
   Object& start = stage.Find("start");
   EXPECT_FALSE(start.IsActive());
@@ -404,7 +407,7 @@ TEST_F(MauBinhSceneTest, TheServerAloneOffersTheStart) {
   EXPECT_FALSE(start.IsActive());
 }
 
-TEST_SCENE(WhoMayStartIsToldBeforeTheRoom) {
+TEST_SCENE(AStartOfferBeforeTheRoomInfoIsKept) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
   server.SignIn();
@@ -413,17 +416,17 @@ TEST_SCENE(WhoMayStartIsToldBeforeTheRoom) {
     server.ExpectMessage<Common::RoomInfoRequest>();
     server.Push(Aiocommon::AIOBossCanStartGameNoti());
     server.Reply(MauBinhSceneTest::Room(2, state));
-    EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "a game that runs already is not started";
+    EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "the start is missing, or offered during a game";
   }
 }
 
-TEST_F(MauBinhSceneTest, OnlyHereOneFingerCounts) {
+TEST_F(MauBinhSceneTest, MultiTouchIsOffOnlyAtThisTable) {
   EXPECT_FALSE(input.isMultiTouch);
   Game().object.DestroyNow();
   EXPECT_TRUE(input.isMultiTouch);
 }
 
-TEST_F(MauBinhSceneTest, ThePasswordShowsLetterByLetter) {
+TEST_F(MauBinhSceneTest, ThePasswordShowsCharacterByCharacter) {
   Common::RoomInfoReply room = Room(1);
   room.mutable_room_info()->set_password("ấm1");
   Game().UpdateRoomInfo(room);
@@ -435,10 +438,10 @@ TEST_F(MauBinhSceneTest, ThePasswordShowsLetterByLetter) {
   EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77");
   finger.Tap(stage.Find("roomNameCollider"));
   finger.Tap(stage.Find("roomNameCollider"));
-  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77") << "a second tap hides it";
+  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77") << "a second tap did not hide the password";
 }
 
-TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingFigures) {
+TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
   const std::pair<int64_t, std::vector<std::string>> cases[] = {
       {0, {}},
       {3, {"1", "1", "1"}},
@@ -456,11 +459,11 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingFigures) {
   }
 }
 
-// The reveal at each step, for whoever wants to look at it.
+// Saves a picture of each step of the result.
 TEST_F(MauBinhSceneTest, PicturesOfAGame) {
   const struct {
     const char* name;
-    std::vector<std::string> hands;  // of the seats; none: he watches, or has left
+    std::vector<std::string> hands;  // of each seat; empty for a player who watches or has left
   } games[] = {
       {"four", {ownCards, rightCards, topCards, leftCards}},
       {"three", {ownCards, rightCards, leftCards}},

@@ -25,7 +25,7 @@ void RummyActionButtonsController::OnActive() {
   Listen(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
 }
 
-// ---- what he may do -----------------------------------------------------------------------------
+// ---- what the player can do now -----------------------------------------------------------------
 void RummyActionButtonsController::DisableAllButtons() {
   for (auto& button : {createRummyButton_, drawCardButton_, discardButton_, laydownButton_}) button->Enable(false);
   for (auto& button : {rummyButton_, startButton_, editMeldButton_}) button->object.SetActive(false);
@@ -51,11 +51,11 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
     case Kimbo::DRAW_CARD: return UpdateDrawButtons();
     case Kimbo::DISCARD: return UpdateDiscardButtons();
-    default: CheckEditMeld();  // only to show it
+    default: CheckEditMeld();  // marks the cards, but shows no button
   }
 }
 
-// Gold is for what he most likely wants.
+// Shows the button in gold if it is the player's most likely choice.
 static void SetRecommended(PopupButton& button, bool isBest) {
   button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
 }
@@ -68,12 +68,14 @@ void RummyActionButtonsController::UpdateDrawButtons() {
   editMeldButton_->object.SetActive(CheckEditMeld());
 }
 
-void RummyActionButtonsController::UpdateDiscardButtons() {  // whoever can lay down does that first
+// Discarding is disabled while the player can lay down cards.
+void RummyActionButtonsController::UpdateDiscardButtons() {
   const bool isCanLayDown = CheckLayDown(), isCanRummy = CheckRummy(), isCanEdit = CheckEditMeld();
   if (isCanRummy) ShowOnlyRummyButton();
   editMeldButton_->object.SetActive(isCanEdit);
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
-  laydownButton_->Enable(isCanLayDown && !isCanRummy);  // laid down, a rummy would count as a plain first place
+  // A rummy that is only laid down would count as a normal first place.
+  laydownButton_->Enable(isCanLayDown && !isCanRummy);
   discardButton_->Enable(!isCanLayDown && !isCanRummy);
 }
 
@@ -95,14 +97,15 @@ bool RummyActionButtonsController::CheckSteal() {
 bool RummyActionButtonsController::CheckEditMeld() {
   for (const RummyCard& stolen : Game().StolenCards()) {
     if (!CompletesMeld(stolen, cachedCards_)) continue;
-    if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // it is laid down
+    if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // the meld is already on the table
     MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
     return true;
   }
   return false;
 }
 
-bool RummyActionButtonsController::CheckRummy() {  // with all that he holds, whatever he has picked
+// Uses the whole hand, not only the picked cards.
+bool RummyActionButtonsController::CheckRummy() {
   std::vector<RummyMeld> taken = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), taken, Game().IsChainable());
   const RummyCardUI* last = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
@@ -125,7 +128,8 @@ bool RummyActionButtonsController::CheckLayDown() {
   std::vector<RummyMeld> given = Hand().GetStolenMelds();
   if (given.empty()) given = FindBestMelds(cachedCards_, {}, nullptr).melds;
   melds_ = MeldsToLayDown(given);
-  if (given.empty()) {  // what he has picked may be the card that he wants to discard
+  // Without a stolen or a picked meld the whole hand is searched: a picked card may be meant for discarding.
+  if (given.empty()) {
     conflictingMelds_ = FindConflictingMelds(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;
     if (mayLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
@@ -148,7 +152,7 @@ std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::v
   return melds;
 }
 
-// ---- what he does -------------------------------------------------------------------------------
+// ---- button actions -----------------------------------------------------------------------------
 void RummyActionButtonsController::RequestStealCard() {
   if (!cachedCards_.empty()) Game().RequestStealCard(cachedCards_);
 }
@@ -180,7 +184,7 @@ void RummyActionButtonsController::RequestRummy() {
 void RummyActionButtonsController::RequestLaydownCards() {
   if (!seatController_) return;
   if (!melds_.empty()) {
-    layDownRoutine_.Stop();  // pressed again: he is asked again
+    layDownRoutine_.Stop();  // a second tap on the button asks again
     layDownRoutine_ = Start(AskAndLayDown());
   } else if (!layoffCards_.empty()) {
     Game().RequestLayOff(layoffCards_);

@@ -1,5 +1,5 @@
-// The player's buttons at the rummy table. What they offer follows from his state, from the cards that he has picked
-// and from the rules; the server judges every wish again. Cards that a button would use are marked.
+// The action buttons at the rummy table. The player's state, the picked cards and the rules decide which buttons are
+// enabled; the server checks every request again. Cards that a button would use are marked.
 #pragma once
 #include "core/popup_button.h"
 #include "games/rummy/hand.h"
@@ -12,7 +12,7 @@ class RummySeatController;
 
 class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionButtonsController> {
  public:
-  void SetSeatController(RummySeatController& seat);  // the player's own
+  void SetSeatController(RummySeatController& seat);  // the player's own seat
   void OnChangePickedCardList(RummyCardUIs cardUIList);
   void UpdatePlayerActionButtons() { OnChangePickedCardList(cachedCardUIs_); }
 
@@ -20,7 +20,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void OnActive() override;
 
  private:
-  // ---- what he may do
+  // ---- what the player can do now
   void UpdateDrawButtons();
   void UpdateDiscardButtons();
   bool CheckSteal();
@@ -28,10 +28,10 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   bool CheckRummy();
   bool CheckLayDown();
   void DisableAllButtons();
-  void ShowOnlyRummyButton();                     // then nothing else can be pressed
-  void MarkPickedCards(RummyCardRummyMark mark);  // on what he has picked
+  void ShowOnlyRummyButton();
+  void MarkPickedCards(RummyCardRummyMark mark);
 
-  // ---- what he does
+  // ---- button actions
   void RequestStealCard();
   void RequestDrawCard();
   void RequestDiscardCard();
@@ -39,23 +39,26 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void RequestRummy();
   void RequestStartGame();
   void RequestEditMeld();
-  // Melds that need the same card: he chooses between them. Without an answer nothing is laid down.
+  // If a set and a run need the same card, asks the player which one to lay down. Without an answer nothing is laid
+  // down.
   Routine AskAndLayDown();
 
   RummySeatCardsUI& Hand() const;
   RummyCards HandCards() const;
-  const std::vector<RummyMeld>* LayOffTargets() const;  // where he can lay cards off; none: not in this room
-  // All that can go now. Those that are given go alone, with the cards that they take along.
+  // Returns the melds on the table; null if this room does not allow laying off.
+  const std::vector<RummyMeld>* LayOffTargets() const;
+  // Returns all melds that can be laid down now. If `given` is not empty, returns only these, extended as FindBestMelds
+  // does it.
   std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& given) const;
 
   Ref<RummySeatController> seatController_;
-  RummyCardUIs cachedCardUIs_;  // picked
+  RummyCardUIs cachedCardUIs_;  // picked cards
   RummyCards cachedCards_;
   std::vector<RummyMeld> melds_;
-  std::optional<std::pair<RummyMeld, RummyMeld>> conflictingMelds_;  // among them
+  std::optional<std::pair<RummyMeld, RummyMeld>> conflictingMelds_;  // a set and a run that need the same card
   RummyCards layoffCards_;
   std::optional<RummyDeclaration> possibleRummy_;
-  bool isRummyBySteal_ = false;  // he takes the last discard for it
+  bool isRummyBySteal_ = false;  // declaring rummy steals the last discard first
   RunningRoutine layDownRoutine_;
   Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
       editMeldButton_;
@@ -63,13 +66,14 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
          laydownButton_, rummyButton_, startButton_, editMeldButton_)
 };
 
-// Asks which of two melds a card shall go to: the set or the run.
+// Lets the player choose between a set and a run that need the same card.
 class RummyPickerController : public BaseControllerSingleTon<RummyPickerController> {
  public:
   struct Choice : Wait {
     Ref<RummyPickerController> picker;
     bool IsOver() override { return !picker || picker->hasEnded_; }
-    std::optional<RummyMeld> Result() { return picker ? picker->chosen_ : std::nullopt; }  // none: his time is over
+    // Empty if the time ran out or the question was dismissed.
+    std::optional<RummyMeld> Result() { return picker ? picker->chosen_ : std::nullopt; }
   };
   Choice AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
   void Dismiss() { CloseWithAnswer({}); }
@@ -89,22 +93,23 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   Ref<Button> setButton_, runButton_;
   Ref<Label> remainTimeText_;
   Ref<Object> panel_;
+  // The notice that it is the player's turn; hidden while the question is open.
   Ref<TableNotice> turnPlate_;
   FIELDS(RummyPickerController, BaseController, setRummyGroup_, runRummyGroup_, setButton_, runButton_, remainTimeText_,
          panel_, turnPlate_)
 };
 
-// Gestures that sort the hand: two fingers that come down together and move, or the right mouse button.
+// Detects the gestures that sort the hand: a drag with two fingers that came down together, or a right click.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
   static constexpr float DRAG_DISTANCE = 200;            // design pixels
-  static constexpr double DELAY_DURATION = 0.5;          // seconds until the next one
-  static constexpr double maxTwoFingerGapSeconds = 0.1;  // so much may lie between the first finger and the second
+  static constexpr double DELAY_DURATION = 0.5;          // seconds until the next gesture counts
+  static constexpr double maxTwoFingerGapSeconds = 0.1;  // between the first finger and the second
   Event<> OnTwoTouchDrag, OnRightClick;
   void OnFrame() override;
 
  private:
-  bool isStartPosSetted_ = false;
+  bool isStartPosSetted_ = false;  // two fingers have come down together; a drag now sorts the hand
   double nextGestureAt_ = 0, firstTouchAt_ = 0;
   FIELDS(RummyUserInteractManager, Component)
 };

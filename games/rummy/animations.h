@@ -1,4 +1,4 @@
-// How cards travel at the rummy table, and its short effects. Whatever was shown goes with the next game.
+// Card movements and short effects at the rummy table. Effects are removed when the table is cleared for the next hand.
 #pragma once
 #include "core/localizing.h"
 #include "games/rummy/card.h"
@@ -8,20 +8,21 @@ namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(ChangeObjectPositionStyle, MOVE_TO, MOVE_ROTATE_TO, JUMP_TO, JUMP_ROTATE_TO)
 
-// To a place beside its neighbours. Whoever has to wait for it waits as long as it takes: a further move may replace
-// it.
+// Moves the card to a position in its parent. A later move can replace this one, so callers wait for `moveTime`, not
+// for the end of the movement.
 void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2 place, Seconds moveTime);
 
 class IRummyAnimate {
  public:
   virtual void Show() = 0;
-  virtual void Hide() = 0;  // for good
+  virtual void Hide() = 0;  // destroys the effect
 
  protected:
   ~IRummyAnimate() = default;
 };
 
-class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {  // gold won or lost, over a seat
+// Shows above a seat how much gold was won or lost.
+class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
  public:
   static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
@@ -34,9 +35,10 @@ class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {  // go
   FIELDS(RummyMoneyChangedAnimate, Component, numberText_, winSprite_)
 };
 
-class RummyRummyAnimate : public Component, public IRummyAnimate {  // the banner of whoever has cried "rummy"
+// The banner for a player who has declared rummy.
+class RummyRummyAnimate : public Component, public IRummyAnimate {
  public:
-  void InitAnimate(float effectDuration);  // seconds; below 0: until the next game
+  void InitAnimate(float effectDuration);  // seconds; negative: until the next hand
   void Show() override;
   void Hide() override { object.DestroyNow(); }
   void OnActive() override;
@@ -53,7 +55,8 @@ class RummyPerfectRummyAnimate : public RummyRummyAnimate {
 
 class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
  public:
-  template <class T> T& Create() {  // a copy of its template, which the next game takes away
+  // Creates the effect from its template. It is removed before the next hand.
+  template <class T> T& Create() {
     T& effect = engine::Create<T>(*animateContainer_);
     LocalizingStringManager::LocalizeGameObject(effect.object);
     cachedAnimation_.push_back(effect.object);
@@ -66,7 +69,7 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
 
  private:
   Ref<Object> animateContainer_;
-  std::vector<Ref<Object>> cachedAnimation_;
+  std::vector<Ref<Object>> cachedAnimation_;  // removed before the next hand
   FIELDS(RummyAnimationsManager, Component, animateContainer_)
 };
 

@@ -1,5 +1,5 @@
-// Frames around cards that belong together: one stays with its meld in the hand, another shows for some seconds what
-// has just been laid down.
+// Frames around melds. One kind stays around a meld in the hand; the other marks a newly laid down meld for some
+// seconds.
 #pragma once
 #include "games/rummy/animations.h"
 #include "table/bounder_rect.h"
@@ -15,14 +15,16 @@ class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
   void Hide() override { object.DestroyNow(); }
 
  private:
-  Vec2 margin_;  // between the cards and its outer edge
+  Vec2 margin_;  // from the cards to the frame's outer edge
   FIELDS(RummyMeldBorderAnimate, BounderRect, margin_)
 };
 
 class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {
  public:
-  static constexpr Seconds BORDER_ANIMATE_APPEAR_DURATION = 1s, BORDER_ANIMATE_DURATION = 5s;  // to come, and to stay
-  void Show() override;  // it fades in, settles, and goes after some seconds
+  // Time to fade in, and time to stay.
+  static constexpr Seconds BORDER_ANIMATE_APPEAR_DURATION = 1s, BORDER_ANIMATE_DURATION = 5s;
+  // Fades in, shrinks to its final size, and is destroyed after BORDER_ANIMATE_DURATION.
+  void Show() override;
 
  private:
   Ref<Particles> particle_;

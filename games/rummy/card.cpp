@@ -62,7 +62,7 @@ void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) 
   Show(isTiny ? smallRank_ : bigRank_, Art::GetRankSpriteForCard(info));
   Show(isTiny ? smallSuit_ : bigSuitSide_, Art::GetTinySuitSpriteForCard(info));
   if (isTiny) return;
-  const bool isCourt = info.card.cardRank >= Common::JACK;  // figures are as large as the card
+  const bool isCourt = info.card.cardRank >= Common::JACK;  // the figures fill the whole card
   bigSuitMain_->object.position = isCourt ? Vec2{} : Vec2{19, -40};
   Show(bigSuitMain_, Art::GetBigSuitSpriteForCard(info));
 }
@@ -178,7 +178,7 @@ void RummyCardUI::DoRestorePositionAnimate() {
 }
 
 void RummyCardUI::DoRestoreRotationAnimate() {
-  const float turn = std::remainder(object.rotation.z, 360.f);  // the shortest way
+  const float turn = std::remainder(object.rotation.z, 360.f);  // the shorter way round
   if (turn == 0) return;
   object.rotation.z = turn;
   RotateTo({}, half);
@@ -186,7 +186,7 @@ void RummyCardUI::DoRestoreRotationAnimate() {
 
 void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImmediately ? 0s : half); }
 
-// ---- fingers ------------------------------------------------------------------------------------
+// ---- taps and drags -----------------------------------------------------------------------------
 void RummyCardUI::OnActive() {
   Listen(object.Get<Button>()->clicked, &RummyCardUI::OnClick);
   Drag& drag = *object.Get<Drag>();

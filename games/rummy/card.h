@@ -1,5 +1,5 @@
-// A card on the rummy table. It shows itself in two sizes, rises when it is picked and follows the finger; where it
-// stands, and what picking it means, is up to whoever holds it: a hand, a row of discards, the board of melds.
+// A card on the rummy table. It has two sizes, is raised when it is picked, and can be dragged. Its container (a hand,
+// a row of discards, the board of melds) decides where it lies and what picking it does.
 #pragma once
 #include "engine/engine.h"
 #include "games/rummy/rules_cards.h"
@@ -9,21 +9,23 @@ namespace plazio {
 BOOST_DEFINE_ENUM_CLASS(RummyCardState, NORMAL, STEAL_ME, IS_STOLEN, GHOST, DISCARDED, LAYDOWNED_SETMELD,
                         LAYDOWNED_RUNMELD)
 enum class RummyCardSizeType { NORMAL, TINY };
+// Marks on cards that a button would use: needed by both a set and a run, part of a meld, or can be laid off.
 enum class RummyCardRummyMark { NOT_IN_RUMMY, IS_CONFLICT, IS_IN_RUMMY, IS_ABLE_LAYOFF };
 
-// Names of the pictures that a face is put together from.
+// Names of the pictures that make up a card's face.
 struct RummyCardElemSpriteHolder {
   static std::string GetBackgroundSprite(bool isSmall) { return isSmall ? "small-front" : "card-front"; }
   static std::string GetCardBackSprite() { return "card-back"; }
-  static std::string GetRankSpriteForCard(const RummyCard& info);  // drawn red
+  static std::string GetRankSpriteForCard(const RummyCard& info);  // a red picture; GetRankColour makes it black
   static std::string GetTinySuitSpriteForCard(const RummyCard& info);
-  static std::string GetBigSuitSpriteForCard(const RummyCard& info);  // of a court card its figure
+  static std::string GetBigSuitSpriteForCard(const RummyCard& info);  // for jack, queen and king: the figure
   static Colour GetRankColour(const RummyCard& info);
 };
 
-class RummyCardUIView : public Component {  // the picture; its place, size and turn are the card's own business
+// Draws a card's face, back and effects. RummyCardUI has the card's position, size and rotation.
+class RummyCardUIView : public Component {
  public:
-  // The whole face in that size. Effects go by the size that was drawn last.
+  // Draws the whole face in this size. SetEffect uses the size that was drawn last.
   void ApplyImage(RummyCardSizeType size, const RummyCard& info);
   void SetFaceDown();
   RummyCardSizeType CardSize() const { return cardSize_; }
@@ -32,7 +34,8 @@ class RummyCardUIView : public Component {  // the picture; its place, size and 
   void SetEffect(RummyCardState state);
   void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
   Sprite& GetBackground() const { return *cardBackground_; }
-  void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }  // up to there
+  // Moves the picture up to `pos`.
+  void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
   void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }
 
  private:
@@ -50,34 +53,40 @@ class RummyCardUI : public Component {
  public:
   static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};
   using EventCallback = std::function<void(RummyCardUI&)>;
-  EventCallback onDragEnter, onDragExit, onTouch;  // of its holder; may be empty
+  EventCallback onDragEnter, onDragExit, onTouch;  // set by the card's container; may be empty
 
   RummyCard info;
-  std::string cardId;  // under which its holder files it; a hidden card that gets a face keeps it until ResetCardId
+  // Key in the card's container. A hidden card that gets a face keeps its old id until ResetCardId is called.
+  std::string cardId;
 
   void SetInfo(const RummyCard& card);
   void ResetCardId() { cardId = info.ResetCardId(); }
-  void FaceUp(bool isImmediately);  // in normal size, whatever it had before
+  // Draws the face in normal size, whatever size it had before.
+  void FaceUp(bool isImmediately);
   void FaceDown(bool isImmediately);
-  bool IsFaceUp() const { return isFaceUp_; }  // as it was set by the next one; the two above leave it alone
+  // Returns what SetIsFaceUp was last called with. FaceUp and FaceDown do not change it.
+  bool IsFaceUp() const { return isFaceUp_; }
   void SetIsFaceUp(bool isFaceUp);
   Sprite& GetBackground() const { return view_->GetBackground(); }
   void SetCardState(RummyCardState state);
   RummyCardState State() const { return state_; }
-  // In hands that are shown small, a whole card can have the large figures of a tiny one.
+  // `hasLargeFigures`: a normal-sized card gets the large figures of a tiny one, so that they are readable in a
+  // scaled-down hand.
   void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeFigures = false);
-  void DoBeTinySizeAnimate(bool isHaveAnimate) {  // it keeps its state
+  void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state
     Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
   }
   void SetRummyMark(RummyCardRummyMark mark);
   RummyCardRummyMark RummyMark() const { return rummyMark_; }
 
-  void SetInteract(bool isInteractable);   // off: it takes neither taps nor drags, and one that runs ends
-  void AllowDrag(bool isAllowed);          // alone
-  void SetIsBeingTouched(bool isTouched);  // false: a drag ends, too
-  bool IsBeingTouched() const { return isBeingTouched_; }
+  // If false, the card ignores taps and drags, and a running drag ends.
+  void SetInteract(bool isInteractable);
+  void AllowDrag(bool isAllowed);  // does not change taps
+  // Raises the card as picked, or lowers it and ends its drag.
+  void SetIsBeingTouched(bool isTouched);
+  bool IsBeingTouched() const { return isBeingTouched_; }  // the card is picked
 
-  void DoRestorePositionAnimate();  // down again
+  void DoRestorePositionAnimate();  // lowers a picked card
   void DoRestoreRotationAnimate();
   void DoRestoreScaleAnimation(bool isImmediately);
   void Hide() { object.DestroyNow(); }
@@ -96,6 +105,7 @@ class RummyCardUI : public Component {
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
   bool isBeingTouched_ = false, isDragged_ = false, isFaceUp_ = false;
   Ref<RummyCardUIView> view_;
+  // Marks on the card, one for each value of RummyCardRummyMark.
   Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;
   FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, view_, isInRummyMark_, isConflictMark_, isLayoffableMark_)
 };

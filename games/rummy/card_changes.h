@@ -1,21 +1,23 @@
-// How one order of cards becomes another, card by card.
+// Finds the single changes that turn one order of cards into another.
 #pragma once
 #include <string>
 #include <vector>
 
 namespace plazio {
 
-using CardIds = std::vector<std::string>;  // of a hand, from left to right
+using CardIds = std::vector<std::string>;  // ids of a hand's cards, from left to right
 
 enum class CardChangeType { NONE, ADDED_NEW_CARD, DISCARD_A_CARD, CHANGED_POSITION };
 
 struct CardChangeInfo {
-  int dirIndex = -1, desIndex = -1;  // before and after; -1 for a card that came, or that left
+  // Index before and after the change. The first is -1 for a new card, the second for a removed one.
+  int dirIndex = -1, desIndex = -1;
   CardChangeType type = CardChangeType::NONE;
   std::string cardID;
-  CardIds currentCardIDsState;  // just before this change
+  CardIds currentCardIDsState;  // the order just before this change
 };
 
-std::vector<CardChangeInfo> GetCardChangeList(const CardIds& desCards, CardIds dirCards);  // wanted, present
+// `desCards` is the wanted order, `dirCards` the present one.
+std::vector<CardChangeInfo> GetCardChangeList(const CardIds& desCards, CardIds dirCards);
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// For tests: cards of rummy as players write them, and a hand to play with.
+// For tests: reads and writes rummy cards as text, and creates the cards of a hand.
 #pragma once
 #include "core/testing.h"
 #include "games/rummy/hand.h"

@@ -1,4 +1,3 @@
-// Texts of the rummy table that are made of numbers.
 #include "games/rummy/client_utils.h"
 
 namespace plazio {

@@ -1,4 +1,4 @@
-// Small things that the rummy table works out: money in short, the key of a voice, and points on the arc of a hand.
+// Helpers for the rummy table: short amounts of gold, names of voice clips, and points on the arc of a hand.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -8,20 +8,21 @@
 
 namespace plazio {
 
-// "999,999", then thousands: "1,235K". Never a sign.
+// Writes gold as "999,999", and larger amounts in thousands: "1,235K". Never writes a sign.
 std::string MakeStringMoneyRangeK(int64_t money);
 
-// A voice's key: "11051" for gender 1, "12051" for any other.
+// Returns the name of a voice clip. For the sound "051" it is "11051" for gender 1, and "12051" for any other.
 std::string GetSoundNameByGender(int gender, const std::string& sound);
 
-// Counter-clockwise, in degrees.
+// Rotates the point around the centre, counter-clockwise. `angle` is in degrees.
 template <class Point> Point RotateByAngle(Point point, Point centre, float angle) {
   const float a = angle * std::numbers::pi_v<float> / 180;
   const float x = point.x - centre.x, y = point.y - centre.y;
   return {centre.x + x * std::cos(a) - y * std::sin(a), centre.y + x * std::sin(a) + y * std::cos(a)};
 }
 
-// Moves a point along its circle until it is that far from where it was; `angle` tells by how many degrees.
+// Moves the point on its circle until it is `distance` away from its old position. Sets `angle` to the rotation in
+// degrees.
 template <class Point> Point RotateByDistance(Point point, Point centre, float distance, float& angle) {
   const float radius = std::hypot(point.x - centre.x, point.y - centre.y);
   const float halfChord = radius > 0 ? std::min(std::abs(distance) / 2 / radius, 1.0f) : 0;

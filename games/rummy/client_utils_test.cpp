@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST(RummyClientUtils, MoneyIsShortenedFromAMillionOn) {
+TEST(RummyClientUtils, AmountsFromAMillionAreShortened) {
   EXPECT_EQ(MakeStringMoneyRangeK(0), "0");
   EXPECT_EQ(MakeStringMoneyRangeK(999'999), "999,999");
   EXPECT_EQ(MakeStringMoneyRangeK(1'000'000), "1,000K");
@@ -13,7 +13,7 @@ TEST(RummyClientUtils, MoneyIsShortenedFromAMillionOn) {
   EXPECT_EQ(MakeStringMoneyRangeK(INT64_MIN), "9,223,372,036,854,776K");
 }
 
-TEST(RummyClientUtils, VoicesGoByGender) {
+TEST(RummyClientUtils, TheVoiceMatchesTheGender) {
   EXPECT_EQ(GetSoundNameByGender(1, "051"), "11051");
   EXPECT_EQ(GetSoundNameByGender(2, "051"), "12051");
 }
@@ -29,7 +29,8 @@ TEST(RummyClientUtils, CardsFanOutOnAnArc) {
   EXPECT_NEAR(left.x, -86.6, 0.01);
   EXPECT_NEAR(left.y, -50, 0.01);
   EXPECT_NEAR(RotateByDistance(bottom, centre, -100.0f, angle).x, 86.6, 0.01);
-  EXPECT_NEAR(RotateByDistance(bottom, centre, 1000.0f, angle).y, -200, 0.01);  // no further than across
+  // The result is at most the opposite point of the circle.
+  EXPECT_NEAR(RotateByDistance(bottom, centre, 1000.0f, angle).y, -200, 0.01);
 }
 
 }  // namespace

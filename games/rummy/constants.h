@@ -1,4 +1,4 @@
-// How long things take at the rummy table, and the preference that its help leaves.
+// Durations at the rummy table, and the preference of its help popup.
 #pragma once
 #include <chrono>
 
@@ -6,14 +6,15 @@ namespace plazio {
 
 namespace RummyConstant {
 using std::chrono::milliseconds;
-inline constexpr auto HELP_POPUP_NOT_SHOW_KEY = "helppopupnotshowkey";  // preference: the player has had enough of it
-inline constexpr milliseconds TIME_DEAL_CARD_WHEN_START_GAME{1000};     // the whole deal
-inline constexpr milliseconds TIME_CARD_MOVE{500};                      // one card from place to place
+// Preference: the help no longer opens by itself.
+inline constexpr auto HELP_POPUP_NOT_SHOW_KEY = "helppopupnotshowkey";
+inline constexpr milliseconds TIME_DEAL_CARD_WHEN_START_GAME{1000};  // the whole deal
+inline constexpr milliseconds TIME_CARD_MOVE{500};                   // the movement of one card
 inline constexpr milliseconds TIME_MULTI_MARK_MOVE{1000};
-inline constexpr milliseconds TIME_BETWEEN_MOVES{0};  // the next card moves with the next frame
+inline constexpr milliseconds TIME_BETWEEN_MOVES{0};  // 0: the next card moves in the next frame
 inline constexpr milliseconds TIME_CARD_FACE_UP{200};
-inline constexpr milliseconds TIME_SHOW_GAME_RESULT_POPUP{5000};  // then the table is cleared
-inline constexpr milliseconds TIME_DELAY_WHEN_RUMMY{2000};        // the result waits for the banner
+inline constexpr milliseconds TIME_SHOW_GAME_RESULT_POPUP{5000};  // afterwards the table is cleared
+inline constexpr milliseconds TIME_DELAY_WHEN_RUMMY{2000};        // the banner shows before the result
 inline constexpr milliseconds TIME_MONEY_SHOW{2000};
 }  // namespace RummyConstant
 

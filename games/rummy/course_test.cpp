@@ -12,7 +12,7 @@ namespace {
 
 using namespace Kimbo;
 
-TEST_F(RummySceneTest, AWholeGameAsItIsSeen) {
+TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   Enter(Room());
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
   finger.Tap(stage.Find("remainTimeBtn"));
@@ -71,9 +71,9 @@ TEST_F(RummySceneTest, AWholeGameAsItIsSeen) {
   SavePicture("next");
 }
 
-// Whatever comes in an odd moment, the table goes on: the next message is shown, and where something is missing the
-// whole room is asked for.
-TEST_F(RummySceneTest, OddMoments) {
+// After an unexpected message the table goes on with the next one. If something is missing, the client requests the
+// state of the whole room.
+TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
   const struct {
     const char* what;
     std::function<void()> happens;
@@ -123,11 +123,11 @@ TEST_F(RummySceneTest, OddMoments) {
     EXPECT_EQ(TakeSentMessage("RummyGetRoomStateReq"), asksForRoom);
     SendNextTurn("3", DRAW_CARD);
     stage.Advance(1s);
-    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "nothing holds the table up";
+    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table is blocked";
   }
 }
 
-TEST_F(RummySceneTest, WhatThePlayerMayDo) {
+TEST_F(RummySceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
   Enter(Room());
   Deal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
   EXPECT_EQ(HandText(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
@@ -139,39 +139,39 @@ TEST_F(RummySceneTest, WhatThePlayerMayDo) {
   TapCards("5s 5h");
   EXPECT_TRUE(CanPress("createRummyButton"));
   TapCards("Kc");
-  EXPECT_FALSE(CanPress("createRummyButton")) << "two cards take one";
+  EXPECT_FALSE(CanPress("createRummyButton")) << "three cards can take a discard";
   sentMessages.clear();
   finger.Tap(stage.Find("drawCardButton"));
   EXPECT_TRUE(TakeSentMessage("RummyUserDrawCardReq"));
   finger.Tap(stage.Find("drawCardButton"));
-  EXPECT_TRUE(sentMessages.empty()) << "once";
+  EXPECT_TRUE(sentMessages.empty()) << "the request was sent twice";
   Game().StopWaitingForReply();
-  EXPECT_TRUE(CanPress("drawCardButton")) << "he may try again";
+  EXPECT_TRUE(CanPress("drawCardButton")) << "without a reply, the player can't try again";
 
   Draw("2", "5d");
   SendNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
-  EXPECT_FALSE(CanPress("laydownButton")) << "melds wait for the last round";
+  EXPECT_FALSE(CanPress("laydownButton")) << "melds can be laid down before the last round";
   while (Game().RemainDeckCards() > 3) Draw("3");
   SendNextTurn("2", DISCARD);
-  TapCards("5s 5h Kc");  // not any more
+  TapCards("5s 5h Kc");  // a second tap: they are no longer chosen
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   stage.Advance(0.3s);
   SavePicture("picker");
-  EXPECT_TRUE(sentMessages.empty()) << "5d belongs to two melds";
+  EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose one of the two for the 5d";
   finger.Tap(stage.Find("runButton"));
   stage.Advance(0.1s);
   EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq"));
 
   auto choice = RummyPickerController::Share()->AskPlayer(Meld("5s 5h 5d"), Meld("5s 5h 5d"), 5s);
-  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "there is nothing to choose";
+  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player is asked although there is nothing to choose";
   EXPECT_FALSE(stage.Find("setButton").IsActive());
 }
 
-TEST_F(RummySceneTest, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
+TEST_F(RummySceneTest, MeldsAreOfferedBeforeTheDiscard) {
   Enter(Room());
   Deal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   while (Game().RemainDeckCards() > 3) Draw("3");
@@ -181,20 +181,20 @@ TEST_F(RummySceneTest, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
     const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
     return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(text);
   };
-  for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, all of it, and more
+  for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, the whole meld, and another card
     TapCards(card);
     EXPECT_TRUE(offers("@Ui_RummyLayDown")) << card;
   }
   Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
-  TapCards("8d");  // what he wants to throw away
+  TapCards("8d");  // the card that the player wants to discard
   SavePicture("pick-first");
   EXPECT_TRUE(offers("@Ui_RummyLayDown"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   finger.TapWithoutWaiting(stage.Find("laydownButton"));
-  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << "once";
+  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << "the request was not sent exactly once";
   LayDown("2", {Meld("7s 7c 7h")});
-  EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9";
+  EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
   EXPECT_TRUE(TakeSentMessage("RummyUserLayOffReq"));
@@ -203,7 +203,8 @@ TEST_F(RummySceneTest, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   Game().PlayerLayOffCard(layoff);
   stage.Advance(0.8s);
   EXPECT_TRUE(CanPress("discardButton"));
-  EXPECT_TRUE(Table().GetUserSeat().Hand().Find("eight_diamond")->IsBeingTouched()) << "this one goes now";
+  EXPECT_TRUE(Table().GetUserSeat().Hand().Find("eight_diamond")->IsBeingTouched())
+      << "the card for the discard is no longer chosen";
 
   Enter(Room());
   Deal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
@@ -212,7 +213,7 @@ TEST_F(RummySceneTest, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   LayDown("2", {Meld("9s 9c 9h")});
   SendNextTurn("2", DISCARD);
   TapCards("Jh");
-  EXPECT_TRUE(offers("@Ui_RummyLayDown")) << "laid off alone, the jack would leave its neighbours behind";
+  EXPECT_TRUE(offers("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
 
   Enter(Room());
   Deal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
@@ -226,10 +227,11 @@ TEST_F(RummySceneTest, WhatTheWholeHandHasComesFirstWhateverIsPicked) {
   while (Game().RemainDeckCards() > 3) Draw("3");
   SendNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("rummyButton"));
-  EXPECT_FALSE(CanPress("laydownButton")) << "it would end his rummy as a plain first place";
+  EXPECT_FALSE(CanPress("laydownButton"))
+      << "the player can lay down, which would end their rummy as an ordinary first place";
 }
 
-TEST_F(RummySceneTest, WhereNothingCanBeLaidOffALongMeldGoesWhole) {
+TEST_F(RummySceneTest, WithoutLayingOffALongMeldIsLaidDownWhole) {
   for (const bool isChainable : {true, false}) {
     Enter(Room(isChainable ? 0 : 1));
     Deal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
@@ -254,7 +256,7 @@ TEST_F(RummySceneTest, ATakenCardCompletesARummy) {
   EXPECT_EQ(sentMessages, (std::vector<std::string>{"RummyUserStealCardReq", "RummyUserRummyReq"}));
 }
 
-TEST_F(RummySceneTest, MeldsThatCanBothGoAreLaidDownWithoutAQuestion) {
+TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
   for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
     Enter(Room());
     Deal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
@@ -267,7 +269,7 @@ TEST_F(RummySceneTest, MeldsThatCanBothGoAreLaidDownWithoutAQuestion) {
   }
 }
 
-TEST_F(RummySceneTest, WhoDrawsHasGivenUpTheCardsForTheDiscard) {
+TEST_F(RummySceneTest, DrawingClearsTheChosenCards) {
   for (const bool isInTime : {true, false}) {
     Enter(Room());
     Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
@@ -275,25 +277,26 @@ TEST_F(RummySceneTest, WhoDrawsHasGivenUpTheCardsForTheDiscard) {
     TapCards("9c 9d");
     if (isInTime) finger.Tap(stage.Find("drawCardButton"));
     Draw("2", "7s");
-    EXPECT_FALSE(Table().GetUserSeat().Hand().Find("nine_diamond")->IsBeingTouched()) << "it would be discarded";
+    EXPECT_FALSE(Table().GetUserSeat().Hand().Find("nine_diamond")->IsBeingTouched())
+        << "the card is still chosen, so it would be discarded";
   }
 }
 
-TEST_F(RummySceneTest, OnlyTheLastDiscardIsOffered) {
+TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeTaken) {
   RummyRoomStateInfo room = Room();
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
   Enter(room);
   SendNextTurn("2", DRAW_CARD);
-  EXPECT_TRUE(Game().CurrentDiscardCard()) << "the table tells whoever comes into a hand";
+  EXPECT_TRUE(Game().CurrentDiscardCard()) << "a player who enters during a hand is not shown the last discard";
   Draw("2", "7s");
-  SendNextTurn("3", DRAW_CARD);  // he had no card left to discard
+  SendNextTurn("3", DRAW_CARD);  // the player had no card left to discard
   Draw("3");
   SendNextTurn("2", DRAW_CARD);
   EXPECT_FALSE(Game().CurrentDiscardCard());
 }
 
-TEST_F(RummySceneTest, ThePlaceOfWhoeverIsNotThereStaysFree) {
+TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
   Enter(Room());
   RummyRoomStateNoti state;
   *state.mutable_roominfo() = Room();
@@ -307,13 +310,13 @@ TEST_F(RummySceneTest, ThePlaceOfWhoeverIsNotThereStaysFree) {
   EXPECT_EQ(Table().GetUserSeat().GetPlayerUI().player.nickname, PlayerText("Minh Châu"));
 }
 
-TEST_F(RummySceneTest, WhoMayStartTheNextGame) {
+TEST_F(RummySceneTest, TheWinnerMayStartTheNextGame) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"2", "0", "3", "1"}, POINT));
   stage.Advance(1s);
   Enter(Room());
-  EXPECT_TRUE(stage.Find("start").IsActive()) << "he asks for the room while the result shows";
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "the start is missing when the room state arrives during the result";
 
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"0", "2", "3", "1"}, POINT));
@@ -321,14 +324,14 @@ TEST_F(RummySceneTest, WhoMayStartTheNextGame) {
   EXPECT_FALSE(stage.Find("start").IsActive());
   Game().AddProc(Game().Proc_RemovePlayer(0, 2, 2));
   stage.Advance(0.1s);
-  EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, and he is the next boss";
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "the player is not the next boss although the winner has left";
 }
 
-TEST_F(RummySceneTest, WhoHasMadeTheRoomNeedNotWaitForMoreFriends) {
+TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
   const RummyRoomStateInfo both = Room(0, 2);
   Enter(both);
   SavePicture("guest");
-  EXPECT_FALSE(stage.Find("start").IsActive()) << "it is somebody else's room";
+  EXPECT_FALSE(stage.Find("start").IsActive()) << "a guest can start the game";
   EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
   Game().LeaveRoom();
 
@@ -343,7 +346,7 @@ TEST_F(RummySceneTest, WhoHasMadeTheRoomNeedNotWaitForMoreFriends) {
   EXPECT_TRUE(stage.Find("start").IsActive());
 }
 
-TEST_F(RummySceneTest, EachGestureSortsAnew) {
+TEST_F(RummySceneTest, TheGestureSwitchesBetweenTwoSortOrders) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
   EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d Jd Ks Kh");
@@ -354,7 +357,7 @@ TEST_F(RummySceneTest, EachGestureSortsAnew) {
   }
 }
 
-TEST_F(RummySceneTest, AMeldCanBeEditedWhileHeHoldsIt) {
+TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
   Enter(Room());
   Deal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
   SendNextTurn("1", DISCARD);
@@ -372,7 +375,7 @@ TEST_F(RummySceneTest, AMeldCanBeEditedWhileHeHoldsIt) {
   EXPECT_FALSE(CanPress("editMeldButton"));
 }
 
-TEST_F(RummySceneTest, ANewStateReplacesAllThatWasToCome) {
+TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(Result({"2", "0", "3", "1"}, RUMMY));
@@ -395,7 +398,8 @@ TEST_F(RummySceneTest, ANewStateReplacesAllThatWasToCome) {
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 
-TEST_F(RummySceneTest, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discard" throws what he has picked
+// Otherwise "discard" would throw another card.
+TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndTheChosenCards) {
   const struct {
     const char *what, *picks, *told, *order, *picked;
     std::vector<RummyMeld> held;
@@ -416,7 +420,7 @@ TEST_F(RummySceneTest, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discar
     TapCards(picks);
     const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
     finger.Press(hand.Find(ReadRummyCards("Ks")[0].GetCardId())->object);
-    finger.MoveTo({-600, -300}, 0.4s);  // when the line drops
+    finger.MoveTo({-600, -300}, 0.4s);  // the connection is lost during this drag
     Reconnect(told, held);
     finger.Release();
     EXPECT_EQ(HandText(2), order);
@@ -425,11 +429,11 @@ TEST_F(RummySceneTest, AfterADropHisHandLiesAsHeHasArrangedIt) {  // and "discar
     const bool wasByRank = isByRank();
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
     stage.Advance(1s);
-    EXPECT_NE(isByRank(), wasByRank) << "the gesture sorts the other way";
+    EXPECT_NE(isByRank(), wasByRank) << "the gesture did not change the order";
   }
 }
 
-TEST_F(RummySceneTest, AMeldOfCardsThatHeHasNotIsNoneOfHis) {
+TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
   Enter(Room());
   RummyGetRoomStateRes state;
   *state.mutable_roomstate() = Room();
@@ -442,7 +446,7 @@ TEST_F(RummySceneTest, AMeldOfCardsThatHeHasNotIsNoneOfHis) {
   EXPECT_EQ(HandText(2), "2d 9c");
 }
 
-TEST_F(RummySceneTest, AHandStandsInTheMiddleAfterADealThatWasCutShort) {
+TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
   Enter(Room());
   RummyGameStartedNoti start;
   for (const RummyCard& card : ReadRummyCards("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
@@ -453,11 +457,12 @@ TEST_F(RummySceneTest, AHandStandsInTheMiddleAfterADealThatWasCutShort) {
   EXPECT_EQ(Table().GetUserSeat().Hand().Find("five_club")->object.position.x, 0);
 }
 
-TEST_F(RummySceneTest, WhoLeavesAfterTheGameSeesItsResult) {
+TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   RummyRoomStateInfo room = Room();
   Enter(room);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
-  room.mutable_rummyplayerinfo(2)->set_isenableseatout(true);  // he has asked for it before his line dropped
+  // The player has asked to leave before the connection was lost.
+  room.mutable_rummyplayerinfo(2)->set_isenableseatout(true);
   Enter(room);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive());
   bool hasLeft = false;
@@ -478,7 +483,7 @@ TEST_F(RummySceneTest, WhoLeavesAfterTheGameSeesItsResult) {
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   const Object& third = *stage.Find("playerResult").Children()[2];
   EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").Escaped());
-  EXPECT_EQ(HandText(3), "Ah 7d Kc");  // everybody still sees what he had
+  EXPECT_EQ(HandText(3), "Ah 7d Kc");  // everybody still sees the cards of the player who has left
   EXPECT_FALSE(hasLeft);
   stage.Advance(1s);
   EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
@@ -486,19 +491,19 @@ TEST_F(RummySceneTest, WhoLeavesAfterTheGameSeesItsResult) {
   EXPECT_EQ(told, "@PopupMessage_afk_30s");
 }
 
-TEST_F(RummySceneTest, ATurnCountsFromWhenItsMessageCame) {
+TEST_F(RummySceneTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   RummyPlayerDrawCardNoti draw;
   draw.set_playerid("1");
-  Game().PlayerDrawcard(draw);  // his card flies for a while
+  Game().PlayerDrawcard(draw);  // the drawn card flies for a while
   SendNextTurn("2", DRAW_CARD, 10000);
   stage.Advance(0.9s);
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
-  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "he reads that it is his";
+  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the player is not told that it is their turn";
 }
 
-TEST_F(RummySceneTest, WhatStandsAtASeatMovesWithIt) {
+TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
   Enter(Room());
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   SendNextTurn("1", DISCARD);
@@ -516,7 +521,7 @@ TEST_F(RummySceneTest, WhatStandsAtASeatMovesWithIt) {
             seat.GetMoneyPosition().WorldPosition());
 }
 
-TEST_F(RummySceneTest, TheResultShowsTheMissionWithWhoeverHasTakenACardInThisHand) {
+TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterATakenCard) {
   Enter(Room());
   for (bool takes : {true, false}) {
     Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
@@ -530,7 +535,7 @@ TEST_F(RummySceneTest, TheResultShowsTheMissionWithWhoeverHasTakenACardInThisHan
   }
 }
 
-TEST_F(RummySceneTest, WhoMayInviteFriends) {
+TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
   const auto mayInvite = [this] {
     return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
@@ -538,23 +543,23 @@ TEST_F(RummySceneTest, WhoMayInviteFriends) {
     RummyRoomStateInfo room = Room();
     room.set_ownerindex(owner);
     Enter(room);
-    EXPECT_TRUE(mayInvite()) << "everybody, at first";
+    EXPECT_TRUE(mayInvite()) << "the player can't invite anybody";
     RummyPlayerLeaveNoti leave;
     leave.set_seatposition(1);
     Game().PlayerLeave(leave);
     stage.Advance(0.1s);
-    EXPECT_EQ(mayInvite(), owner == 2) << "then whose room it is";
+    EXPECT_EQ(mayInvite(), owner == 2) << "only the owner may invite now";
     ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
     RummyPlayerJoinNoti join;
     *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
     Game().PlayerJoin(join);
     stage.Advance(0.1s);
-    EXPECT_FALSE(mayInvite()) << "there is no seat left";
+    EXPECT_FALSE(mayInvite()) << "the player can invite although no seat is free";
     EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
   }
 }
 
-TEST_F(RummySceneTest, WhoMissesTheStartWaitsForTheNextHand) {
+TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
   RummyRoomStateInfo room = Room();
   room.set_ownerindex(3);
   Enter(room);
@@ -567,12 +572,13 @@ TEST_F(RummySceneTest, WhoMissesTheStartWaitsForTheNextHand) {
   Game().PlayerJoin(join);
   stage.Advance(0.1s);
   EXPECT_FALSE(CanPress("start"));
-  EXPECT_EQ(Game().RemainDeckCards(), 11) << "three play";
+  EXPECT_EQ(Game().RemainDeckCards(), 11) << "the cards were not dealt to three players";
   EXPECT_EQ(HandText(3), "");
-  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive()) << "it is still his room";
+  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive())
+      << "the owner lost their room by leaving it for a moment";
 }
 
-TEST_F(RummySceneTest, WhateverTheOthersDoHisTapCounts) {
+TEST_F(RummySceneTest, OtherPlayersComingAndGoingDoNotBlockATap) {
   const RummyRoomStateInfo room = Room();
   Enter(room);
   Deal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
@@ -594,7 +600,7 @@ TEST_F(RummySceneTest, WhateverTheOthersDoHisTapCounts) {
   }
 }
 
-TEST_F(RummySceneTest, WhateverHisMoveWasHeMayDiscardAtOnce) {
+TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   const auto discards = [this] {
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
@@ -606,7 +612,7 @@ TEST_F(RummySceneTest, WhateverHisMoveWasHeMayDiscardAtOnce) {
   finger.Tap(stage.Find("drawCardButton"));
   Draw("2", "4h");
   SendNextTurn("2", DISCARD);
-  EXPECT_TRUE(discards()) << "drawn";
+  EXPECT_TRUE(discards()) << "no discard right after drawing a card";
 
   Discard("2", "4h");
   Discard("1", "9h");
@@ -617,17 +623,17 @@ TEST_F(RummySceneTest, WhateverHisMoveWasHeMayDiscardAtOnce) {
   taken.set_result(RummyUserStealCardRes::SUCCESS);
   Game().UserStealCard(taken);
   Steal("2", "1", "9h", 0.1s);
-  EXPECT_TRUE(discards()) << "taken";
+  EXPECT_TRUE(discards()) << "no discard right after taking a card";
 
   Discard("2", "Jd");
   while (Game().RemainDeckCards() > 3) Draw("3");
   SendNextTurn("2", DISCARD);
   finger.Tap(stage.Find("laydownButton"));
   LayDown("2", {Meld("9c 9d 9h", "9h")}, 0.1s);
-  EXPECT_TRUE(discards()) << "laid down";
+  EXPECT_TRUE(discards()) << "no discard right after laying down melds";
 }
 
-TEST_F(RummySceneTest, TheHelpOpensByItselfUntilHeHasHadEnough) {
+TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
   const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
   PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
   OpenTable();
@@ -655,11 +661,11 @@ TEST_F(RummySceneTest, TheHelpOpensByItselfUntilHeHasHadEnough) {
   };
   open();
   SendNextTurn("2", DRAW_CARD, 15000);
-  EXPECT_FALSE(help()) << "his cards need him";
+  EXPECT_FALSE(help()) << "the help covers the cards when the player's turn begins";
   stage.Advance(0.5s);
   open();
   stage.Advance(9s);
-  EXPECT_FALSE(help()) << "his last seconds";
+  EXPECT_FALSE(help()) << "the help still covers the player's last seconds";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// For tests: a rummy table that is told by messages what happens, also what no server has to send.
+// For tests: a rummy table without a server. Tests pass any messages to the game manager.
 #pragma once
 #include "core/game_mode.h"
 #include "core/my_info.h"
@@ -29,7 +29,7 @@ struct RummySceneTest : SceneTest {
   }
   ~RummySceneTest() override { logSubscription_.end(); }
 
-  std::vector<std::string> sentMessages;  // messages that would have gone out; there is nobody to take them
+  std::vector<std::string> sentMessages;  // messages that the client wanted to send; no server receives them
   bool TakeSentMessage(const std::string& message) {
     return std::ranges::count(std::exchange(sentMessages, {}), message) == 1;
   }
@@ -44,15 +44,15 @@ struct RummySceneTest : SceneTest {
     Object& found = *stage.SceneRoot().FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
-  void TapCards(const char* cards) {  // of the own hand
+  void TapCards(const char* cards) {  // in the player's own hand
     for (const RummyCard& card : ReadRummyCards(cards)) {
       const Vec2 place = Table().GetUserSeat().Hand().Find(card.GetCardId())->object.WorldPosition();
-      finger.Tap(place * (1 / stage.SceneRoot().scale.x) - Vec2{45, 0});  // its right side lies under the next one
+      finger.Tap(place * (1 / stage.SceneRoot().scale.x) - Vec2{45, 0});  // the next card covers its right side
       stage.Advance(0.15s);
     }
   }
 
-  // The player sits on seat 2, as his number says.
+  // The player has the id 2 and sits on seat 2.
   static Kimbo::RummyRoomStateInfo Room(int type = 0, int players = 4) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Kimbo::RummyRoomStateInfo room;

@@ -61,7 +61,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
     DealCardToSeat(data.mycards(i), &own);
     for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
     next += step;
-    if (GameTime() < next) co_await Seconds(next - GameTime());  // a slow phone deals no longer than others
+    if (GameTime() < next) co_await Seconds(next - GameTime());  // a slow device must not deal longer than others
   }
   isStarter ? DealCardToSeat(data.mycards(count - 1), &own)
             : DealCardToSeat(RummyCard::Hidden(), table.GetSeatOnTable(data.starterid()));

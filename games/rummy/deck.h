@@ -1,4 +1,4 @@
-// The pile in the middle of the table. Every card that comes into play comes from here.
+// The draw pile in the middle of the table. All cards that are dealt or drawn are created here.
 #pragma once
 #include "games/rummy/seat.h"
 #include "toolkit/base_controller.h"
@@ -9,17 +9,18 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
  public:
   RummyCardUI& CreateCardUI(const RummyCard& info, bool isFaceDown = true);
   RummyCardUI& CreateEmptyCardUI() { return CreateCardUI(RummyCard::Hidden()); }
-  // false: there is no such seat. The callback, if any, comes when the card has arrived.
+  // Returns false if `seat` is null. `callback` may be empty; it is called when the card has arrived.
   bool DealCardToSeat(const RummyCard& card, RummySeatController* seat, std::function<void()> callback = {});
   void UpdateRemainCards(int count);
-  void SetGlowEffect(bool isOn);  // the player has to draw
+  void SetGlowEffect(bool isOn);  // on while the player has to draw
 
-  // One card to each seat in turn, and one more to whoever starts; the player's own turn over when all are there.
+  // Deals one card to each seat in turn, and one more to the starter. When all cards have arrived, the player's own are
+  // turned face up.
   Routine DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos);
 
  private:
-  Ref<Object> cardHolder_;    // where new cards lie
-  OptionalRef<Object> pile_;  // those that may still be drawn
+  Ref<Object> cardHolder_;    // parent of new cards
+  OptionalRef<Object> pile_;  // picture of the pile; hidden when the pile is empty
   Ref<Widget> glowEffect_;
   Ref<Label> remainCardsText_;
   FIELDS(RummyDeckController, BaseController, cardHolder_, pile_, glowEffect_, remainCardsText_)

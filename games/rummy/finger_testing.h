@@ -1,5 +1,5 @@
-// For tests and demonstrations: a finger that plays at the rummy table. It takes what it can, and keeps what belongs
-// together.
+// For tests and demonstrations: plays rummy with a simulated finger. It takes every card it can, and keeps cards that
+// form a meld.
 #pragma once
 #include "core/popup_util.h"
 #include "games/rummy/game_manager.h"
@@ -17,7 +17,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     return FindHelpPopup() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
            CanPress("laydownButton") || CanPress("discardButton") || IsPickerOpen();
   }
-  void PlayTurn() override {  // one step of it
+  void PlayTurn() override {  // one step of the turn
     if (FindHelpPopup()) return finger_.Tap(*FindHelpPopup()->object.FindDescendant("close"));
     if (IsPickerOpen()) return Tap("setButton");
     for (const char* button : {"rummyButton", "laydownButton"}) {
@@ -36,10 +36,11 @@ class RummyAutoPlayer : public TableAutoPlayer {
   std::string ClientSnapshot() const override;
 
  private:
-  static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }  // it opens by itself
+  // The help opens by itself.
+  static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
   bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
-  void TapStealPartners() {  // of the last discard, if it completes a meld
+  void TapStealPartners() {  // Taps two cards that form a meld with the last discard, if there are any.
     const auto& discard = RummyGameManager::Instance()->CurrentDiscardCard();
     const RummyCards free = Hand().GetUnmeldCardlist();
     for (size_t i = 0; discard && i < free.size(); ++i) {
@@ -52,7 +53,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
   }
   void TapCard(const RummyCard& info) {
     if (RummyCardUI* card = Hand().Find(info.GetCardId())) {
-      finger_.Tap(TestFinger::MiddleOf(card->object) - Vec2{45, 0});  // its right side lies under the next one
+      finger_.Tap(TestFinger::MiddleOf(card->object) - Vec2{45, 0});  // the next card covers its right side
     }
     wait_(0.3);
   }

@@ -34,7 +34,7 @@ int RummyGameManager::GetTurnDuration(Kimbo::RummyPlayerState state) const {
   return state == Kimbo::DRAW_CARD ? drawTurnDuration_ : state == Kimbo::DISCARD ? discardTurnDuration_ : 0;
 }
 
-// ---- steps --------------------------------------------------------------------------------------
+// ---- the queue ----------------------------------------------------------------------------------
 bool RummyGameManager::IsAtTable() {
   return Stage::current->SceneName() == SceneNameRummy && RummyTableController::Share();
 }
@@ -54,8 +54,9 @@ void RummyGameManager::StopProcedure(bool) {
   ActionQueue::StopAll();
 }
 
-// ---- what the player wants ----------------------------------------------------------------------
-void RummyGameManager::StartWaitingForReply() {  // until the answer he can do nothing else
+// ---- requests to the server ---------------------------------------------------------------------
+// Disables the player's buttons until the server has replied.
+void RummyGameManager::StartWaitingForReply() {
   stateBeforeRequest_ = userState_;
   userState_ = Kimbo::PLAY_GAME;
   Refresh();
@@ -132,23 +133,23 @@ void RummyGameManager::StartGame(const Kimbo::RummyGameStartedNoti& data) {
 }
 
 Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
-  constexpr double patience = 10;  // seconds for the others to sit down
+  constexpr double patience = 10;  // seconds for the other players to sit down
   for (const double end = GameTime() + patience; !Table().IsHaveEnoughtPlayer(); co_await 0.5s) {
     if (GameTime() < end) continue;
     RummyNetwork::RequestRoomState();
     co_return;
   }
-  if (data.mycards().empty()) {  // the room's state tells what he holds
+  if (data.mycards().empty()) {  // the room state has the player's cards
     RummyNetwork::RequestRoomState();
     co_return;
   }
-  constexpr int maxRound = 4;  // cards that each one draws, at most
+  constexpr int maxRound = 4;  // draws per player, at most
   ResetGame();
   isAbleToStart_ = false;
   numberOfPlayingUser_ = Table().GetNumberOfPlayingUsers();
   remainDeckCards_ = numberOfPlayingUser_ * maxRound - 1;
   starterID_ = data.starterid();
-  missionID_.clear();  // nobody has taken a card yet
+  missionID_.clear();  // nobody has stolen a card yet
   Table().GameStart(data);
   Deck().UpdateRemainCards(remainDeckCards_);
   Refresh();
@@ -159,13 +160,15 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
 // ---- turns --------------------------------------------------------------------------------------
 Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double cameAt) {
   Logger::Info("Current turn ID: " + data.playerid());
-  constexpr int least = 2000;  // milliseconds on the ring; whether a turn that came late is over, the next message says
+  // Milliseconds that the timer shows at least. If the turn is already over, the next message will say so.
+  constexpr int least = 2000;
   const bool wasOwn = IsUserTurn();
   currentTurnPlayerID_ = data.playerid();
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
   const bool isOwn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  const bool hasDrawn = isOwn && wasOwn && userState_ != Kimbo::DRAW_CARD;  // by himself, not because his time was over
+  // The player has drawn, and not the server after the time ran out.
+  const bool hasDrawn = isOwn && wasOwn && userState_ != Kimbo::DRAW_CARD;
   userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwn && isDraw);
   if (isOwn && !wasOwn) SoundManager::PlaySound("1016");
@@ -190,7 +193,8 @@ void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool h
     currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
     Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
   } else if (currentDiscardCard_ && !(previous && previous->Discards().Holds(*currentDiscardCard_))) {
-    ClearStealCandidate();  // it is older: who played last had no card left to discard
+    // An older discard: the previous player had no card left to discard.
+    ClearStealCandidate();
   }
 }
 
@@ -204,10 +208,10 @@ void RummyGameManager::ClearStealCandidate() {
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
   Deck().UpdateRemainCards(--remainDeckCards_);
   Deck().SetGlowEffect(false);
-  ClearStealCandidate();  // he has drawn instead
+  ClearStealCandidate();  // the player drew instead of stealing it
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
-      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();  // his time was over
+      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();  // the time ran out, and the server drew
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);
       card.FaceUp(false);
@@ -230,7 +234,7 @@ Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data
   co_return;
 }
 
-// ---- taking the last discard --------------------------------------------------------------------
+// ---- stealing the last discard ------------------------------------------------------------------
 void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
   if (data.result() == Kimbo::RummyUserStealCardRes::SUCCESS) {
     userState_ = Kimbo::DISCARD;
@@ -242,7 +246,7 @@ void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
 
 Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data) {
   RummyCard stolen = data.stolencard();
-  stolen.isStolenCard = false;  // as it lies there
+  stolen.isStolenCard = false;  // as in the row of discards
   if (!currentDiscardCard_ || !currentDiscardCard_->info.IsSameRankAndSuit(stolen)) {
     Logger::Info(
         "[RummyGameManager] : ERROR current discard card difference to card fired back from server, have to find "
@@ -262,7 +266,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   Table().UpdateRemainTime(data.thiefid(), discardTurnDuration_, discardTurnDuration_);
   Table().UpdateMissionMark(Table().GetServerSeatPos(data.thiefid()), missionMulti_);
   if (!Table().MoveStolenCardToThief(data.stolencardownerid(), data.thiefid(), stolen, stealCards_)) {
-    RummyNetwork::RequestRoomState();  // one of them has left
+    RummyNetwork::RequestRoomState();  // one of the two players has left
     co_return;
   }
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
@@ -295,7 +299,8 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
   co_return;
 }
 
-Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) {  // of whoever is on turn
+// The message names no player. It is always the one on turn.
+Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) {
   const RummyCards cards(data.cards().begin(), data.cards().end());
   UpdateLaydowedMelds(cards);
   Table().AddCardsToLaydownZone(currentTurnPlayerID_, cards);
@@ -325,7 +330,8 @@ std::string RummyGameManager::RandomVoice(const std::string& playerId, const std
 }
 
 void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
-  SoundManager::PlayQueued({RandomVoice(playerId, names)});  // what he says of a hand that ends by it waits for him
+  // Queued, so that the words about the end of the hand come after these.
+  SoundManager::PlayQueued({RandomVoice(playerId, names)});
 }
 
 }  // namespace plazio

@@ -1,6 +1,6 @@
-// What the client knows of its rummy room, and the order of what happens there. The server tells and decides; each
-// thing that it tells becomes a step, and steps run one after the other, so that cards and pauses never overlap. A new
-// state of the whole room replaces all that was still to come.
+// The state of the rummy room, and the order in which the server's messages are shown. Each message becomes a routine.
+// The routines run one after the other, so that card movements and pauses never overlap. A new state of the whole room
+// cancels all routines that still wait.
 #pragma once
 #include "core/game_ids.h"
 #include "games/rummy/rules.h"
@@ -18,11 +18,13 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   RummyRoomType RoomType() const { return roomType_; }
   int RemainDeckCards() const { return remainDeckCards_; }
   int MissionMulti() const { return missionMulti_; }
-  const std::string& MissionID() const { return missionID_; }  // players by their portal ids
+  // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet.
+  const std::string& MissionID() const { return missionID_; }
   Kimbo::RummyPlayerState UserState() const { return userState_; }
-  RummyCardUI* CurrentDiscardCard() const { return currentDiscardCard_.Get(); }     // the only one that may be taken
-  const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // with what was laid off on them
-  const RummyCards& StolenCards() const { return stolenCards_; }                    // that the player has taken
+  // The last discard while it can be stolen, or null.
+  RummyCardUI* CurrentDiscardCard() const { return currentDiscardCard_.Get(); }
+  const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
+  const RummyCards& StolenCards() const { return stolenCards_; }                    // by the player
 
   static bool IsAtTable();
   static std::string GetPlazioID();
@@ -30,26 +32,27 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool IsUser(int seatPos) const;
   bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }
   bool IsUserStarter() const { return IsUser(starterID_); }
-  bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // cards can be laid off
+  bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // players can lay off cards
   bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // in the last round
   bool IsAbleToStartGame() const;
-  bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }  // by taking a card
+  bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }  // there is a discard to steal
   float GetCurrentRemainTurnTime() const;                           // seconds
   int GetTurnDuration(Kimbo::RummyPlayerState state) const;         // milliseconds
   bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }
 
-  // ---- what the player wants
+  // ---- requests to the server
   void RequestStartGame();
   void RequestDrawCard();
   void RequestDiscardCard(RummyCard card);
-  void RequestStealCard(RummyCards cards);  // that make a meld with the last discard
+  void RequestStealCard(RummyCards cards);  // two cards that make a meld with the last discard
   void RequestLayDown(std::vector<RummyMeld> melds);
   void RequestLayOff(RummyCards cards);
   void RequestRummy(const RummyDeclaration& call);
   void RequestEditRummy(const RummyCards& cards);
 
-  // ---- what the server tells
-  bool UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);  // false: he does not sit there
+  // ---- messages from the server
+  // Both return false if the player has no seat in the room.
+  bool UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);
   bool UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
@@ -65,12 +68,13 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void EditRummy(const Kimbo::RummyEditMeldRes& data);
   void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
   void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
-  void StopWaitingForReply();  // he may go on or, where it was refused, try again
+  // Enables the player's buttons again, whether the request was accepted or refused.
+  void StopWaitingForReply();
 
-  // ---- what is the same in every room, see IRoom
+  // ---- IRoom, which all games implement
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
   bool IsResultOver() const override;
-  void AddProc(Routine step) override;  // one that fails is logged, and the next one begins
+  void AddProc(Routine step) override;  // a routine that throws is logged, and the next one starts
   void StopProcedure(bool isClear) override;
   void LeaveRoom() override;
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
@@ -82,16 +86,16 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void OnPause(bool isPaused) override;
 
  private:
-  void CancelScheduledCalls();  // what a game's end has left to do
-  void Refresh();               // the player's buttons, or what he waits for
+  void CancelScheduledCalls();  // calls that were scheduled at the end of a hand
+  void Refresh();               // updates the player's buttons and the status text
 
   // ---- the room, see game_manager_room.cpp
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
   void SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome);
-  void ClearStealCandidate();  // of the last discard
+  void ClearStealCandidate();  // the last discard can no longer be stolen
   void RefreshInviteButton();
-  Routine ClearSeatAfterResult(int seat);  // once the result has been seen
+  Routine ClearSeatAfterResult(int seat);
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);
   Routine PlayGreeting();
@@ -112,11 +116,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoEditMeld(RummyCard cardChange, RummyCards cards);
   void UpdateLaydowedMelds(RummyCards layoffCards);
   void StartWaitingForReply();
-  void RefreshAfterOwnAction();  // after his own move: the buttons that it lights up take his next tap
+  // Updates the buttons after the player's own action. Newly enabled buttons accept the next tap at once.
+  void RefreshAfterOwnAction();
 
-  // ---- its end, see game_manager_end.cpp
+  // ---- the end of the game, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
-  static std::string GetPlayerHaveRummy(const Results& results);  // his id; empty: nobody
+  static std::string GetPlayerHaveRummy(const Results& results);  // the player's id, or empty
   static std::string GetPlayerHavePerfectRummy(const Results& results);
   Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);
@@ -125,12 +130,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
   void ClearEffects();
   void ResetGame();
-  void PrepareNextGame();  // the next one
+  void PrepareNextGame();
   void SendGameReady();
   void HandleOwnResult(const Kimbo::RummyPlayerResult& own);
 
-  // ---- sounds: voices by the sex of who speaks
-  static std::string RandomVoice(const std::string& playerId, const std::vector<std::string>& names);  // one of them
+  // ---- voices, by the sex of the speaking player
+  static std::string RandomVoice(const std::string& playerId, const std::vector<std::string>& names);
   static void PlayVoice(const std::string& playerId, const std::vector<std::string>& names);
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
@@ -138,16 +143,18 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   std::string missionID_, currentTurnPlayerID_, starterID_;
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
   Ref<RummyCardUI> currentDiscardCard_;
-  bool hasJustEntered_ = false;  // and has seen no turn begin: whose discard is the last one, the table has to tell
+  // The player has entered or reconnected and has not seen a turn start. The last discard is then looked up on the
+  // table.
+  bool hasJustEntered_ = false;
   std::vector<RummyMeld> laydownedMelds_;
   RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;
   bool isAbleToStart_ = false;
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
-  RummyCards stealCards_;                   // what he wants to take a card with
-  RummyCards editMeldCards_;                // what he wants to make a meld anew with
-  std::vector<Routine> pendingProcedures_;  // what was told while the table was still being opened
+  RummyCards stealCards_;                   // the player's two cards in a pending request to steal
+  RummyCards editMeldCards_;                // the player's two cards in a pending request to change a meld
+  std::vector<Routine> pendingProcedures_;  // received before the table was open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)
 };

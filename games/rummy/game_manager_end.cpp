@@ -1,4 +1,4 @@
-// The end of a game of rummy: gold, the result, and the way to the next game.
+// The end of a game of rummy: gold, the result, and the preparation of the next game.
 #include "core/grades.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
@@ -17,7 +17,7 @@ namespace plazio {
 void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney,
                                  bool isResult) {
   RummySeatController* seat = Table().GetSeatOnTable(playerId);
-  if (!seat) return;  // he has left
+  if (!seat) return;  // the player has left
   Table().GetPlayerInfo(playerId)->set_money(remainMoney);
   seat->GetPlayerUI().SetGameMoney(remainMoney);
   if (!changeAmount) return;
@@ -57,7 +57,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   }
   userState_ = Kimbo::PLAY_GAME;
   ClearStealCandidate();
-  RummyDeckController::Share()->SetGlowEffect(false);  // he may have called before he drew
+  RummyDeckController::Share()->SetGlowEffect(false);  // rummy can be declared before drawing
   Refresh();
   Table().ShowAllCards(data);
   Table().ResetAllTimer();
@@ -90,7 +90,7 @@ void RummyGameManager::HandleOwnResult(const Kimbo::RummyPlayerResult& own) {
 
 void RummyGameManager::ShowResults(Results results) {
   RummyGameResultController::Share()->InitGameResult(results);
-  if (!results.empty()) starterID_ = results[0].playerid();  // the best one starts the next game
+  if (!results.empty()) starterID_ = results[0].playerid();  // the winner starts the next game
 }
 
 Routine RummyGameManager::MoveChips(Results results) {

@@ -1,4 +1,4 @@
-// The rummy room: its state as the server tells it, who comes and who goes.
+// The rummy room: its state as sent by the server, and players who join or leave.
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
@@ -21,7 +21,7 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 // ---- the whole room -----------------------------------------------------------------------------
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
-  Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::AddedActionCount()));
+  Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::CountActions()));
   CancelScheduledCalls();
   SetMyInfoIfMissing(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
@@ -54,7 +54,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   return true;
 }
 
-// He may come straight from his sign-in, before the lobby has told who he is.
+// A player can get here directly from the sign-in, before the lobby has received the user record.
 void RummyGameManager::SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info) {
   MyInfo& me = MyInfo::Instance();
   if (!me.PlazioID().empty() || me.UserID().empty()) return;
@@ -98,7 +98,7 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 
 Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
   RummySeatController& seat = Table().GetUserSeat();
-  if (seat.Hand().GetNumberOfCardsInHand()) FollowTaps(0.3);  // after a drop the player goes on with a known hand
+  if (seat.Hand().GetNumberOfCardsInHand()) FollowTaps(0.3);  // the player knows this hand, so taps on it count at once
   seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();
   co_return;
@@ -119,7 +119,7 @@ void RummyGameManager::Refresh() {
   std::string waitsFor;
   if (userState_ == Kimbo::WAIT && !IsGameRunning()) {
     const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID_);
-    if (!Table().IsHaveEnoughtPlayer() || (!starter && !Table().IsFull())) {  // friends may still be on their way
+    if (!Table().IsHaveEnoughtPlayer() || (!starter && !Table().IsFull())) {  // friends may still join
       waitsFor = Translate("@Table_WaitPlayers");
     } else if (starter && !IsUserStarter()) {
       waitsFor = Format(Translate("@Table_WaitStart"), PlayerText(starter->nickname()));
@@ -128,10 +128,10 @@ void RummyGameManager::Refresh() {
   RummyMenuPanel::Share()->ShowStatus(waitsFor);
 }
 
-// ---- others -------------------------------------------------------------------------------------
+// ---- other players ------------------------------------------------------------------------------
 Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   const Kimbo::RummyPlayerInfo& player = data.rummyplayerinfo();
-  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // he was alone
+  if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // the player was alone
   Table().UpdateSeatByInfo(player.seatposition(), &player);
   RefreshInviteButton();
   if (userState_ == Kimbo::WAIT && !IsGameRunning() && !IsUser(player.playerid())) isAbleToStart_ = true;
@@ -167,7 +167,7 @@ Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
   Table().UpdateHostMark(hostIndex);
   co_await ClearSeatAfterResult(seat);
   if (Table().GetPlayerInfo(starterID_)) co_return;
-  starterID_ = Table().GetPlayerID(bossIndex);  // he would have started the next game
+  starterID_ = Table().GetPlayerID(bossIndex);  // the player who left would have started the next game
   Refresh();
 }
 

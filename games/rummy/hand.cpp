@@ -56,7 +56,7 @@ void RummySeatCardsUI::Reset() {
   cardsInfo_.clear();
   cardMelds.clear();
   pickedCardsUIs_.clear();
-  expectedCards_ = 0;  // a deal may have been cut short
+  expectedCards_ = 0;  // a deal may have been interrupted
 }
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
@@ -110,7 +110,8 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   std::erase(pickedCardsUIs_, &card);
   std::erase(cardsInfo_, card.cardId);
   AutoFixCardsPosition(cardsInfo_, {}, {});
-  card.SetInteract(false);  // not before: a tap that is on its way to it shall choose no neighbour
+  // Only now: if the card were disabled earlier, a tap that is meant for it could pick its neighbour.
+  card.SetInteract(false);
   return &card;
 }
 
@@ -131,11 +132,11 @@ RummyCardUIs RummySeatCardsUI::RemoveCardList(const RummyCards& cards) {
   return removed;
 }
 
-// ---- places -------------------------------------------------------------------------------------
+// ---- positions ----------------------------------------------------------------------------------
 float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) const {
   const float even = static_cast<float>(index) * distanceBetweenTwoCards_;
   if (groupType_ != RummyCardGroupType::MELD || cardMelds.empty()) return even;
-  const auto end = std::ranges::count_if(cardMelds, [&](const RummyMeld& meld) {  // melds that end before it
+  const auto end = std::ranges::count_if(cardMelds, [&](const RummyMeld& meld) {  // melds that end before this card
     const auto holds = [&](const std::string& id) {
       return std::ranges::any_of(meld.rummyCards, [&](const RummyCard& card) { return card.GetCardId() == id; });
     };
@@ -224,7 +225,7 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
   if (style == ChangeObjectPositionStyle::MOVE_TO) card.RotateTo({0, 0, angle}, time);
 }
 
-// A card that is new here travels longer than the others need to make room for it.
+// A new card moves for longer than the others, which only make room.
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
   HidePossibleMelds();
@@ -236,7 +237,7 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
     const bool isNew = change != changes.end() && change->type == CardChangeType::ADDED_NEW_CARD;
     const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : settleTime;
     longest = std::max(longest, time);
-    const bool isToBePicked = !isNew && !IsCardInAMeld(card->info);  // also by a tap in a hurry, while it moves
+    const bool isToBePicked = !isNew && !IsCardInAMeld(card->info);  // can be picked while it moves
     isToBePicked ? card->AllowDrag(false) : card->SetInteract(false);
     if (isNew) card->DoRestoreScaleAnimation(false);
     MoveCard(*card, i, ids,
@@ -275,7 +276,7 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 
 // ---- picking ------------------------------------------------------------------------------------
 void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
-  const bool canBePicked = card.object.Get<Button>()->enabled;  // none that is on its way into a held meld
+  const bool canBePicked = card.object.Get<Button>()->enabled;  // false while the card moves into a stolen meld
   if (canBePicked && Find(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);
     if (isPicked) pickedCardsUIs_.push_back(card);
@@ -307,7 +308,7 @@ void RummySeatCardsUI::UnpickStealPartners() {
 // ---- dragging -----------------------------------------------------------------------------------
 void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
   HidePossibleMelds();
-  if (ghostCard_) ghostCard_->Hide();  // another finger holds a card already
+  if (ghostCard_) ghostCard_->Hide();  // another finger was already dragging a card
   dragOrder_ = cardsInfo_;
   const auto index = static_cast<size_t>(std::ranges::find(cardsInfo_, card.cardId) - cardsInfo_.begin());
   float angle = 0;
@@ -329,7 +330,7 @@ size_t RummySeatCardsUI::GetMinInteractableCardIndex() const {
   return isMeldGroupInteractable_ ? 0 : std::min(held, cardsInfo_.size() - 1);
 }
 
-// The others make room where he holds it. The order of the hand may change meanwhile: a card comes, another one goes.
+// Makes room at the position of the dragged card. The hand can change during the drag: cards are added and removed.
 void RummySeatCardsUI::CheckDraggingCard() {
   float angle = 0, nearest = 1e9;
   size_t slot = 0;

@@ -1,10 +1,10 @@
-// What belongs together in a hand: melds that are held, melds that could be laid down, and how the player sees both.
+// Melds in a hand: stolen ones, and those that could be laid down. Shows both with frames and marks.
 #include "games/rummy/hand.h"
 #include "games/rummy/rules_bot.h"
 
 namespace plazio {
 
-// ---- what is there ------------------------------------------------------------------------------
+// ---- lookups ------------------------------------------------------------------------------------
 RummyCards RummySeatCardsUI::GetUnmeldCardlist() const {
   return CardsOutside(cardMelds, GetListCardFromIDs(cardsInfo_));
 }
@@ -33,12 +33,12 @@ void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool is
   UnTouchAllTouchedCard();
 }
 
-// ---- held melds ---------------------------------------------------------------------------------
+// ---- stolen melds -------------------------------------------------------------------------------
 bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld) {
   const int own = card.info.GetMyIndexIn(cardsToBeMeld);
   if (own >= 0) cardsToBeMeld.erase(cardsToBeMeld.begin() + own);
   if (Find(card.cardId) == &card) {
-    if (const RummyMeld* meld = IsCardInAMeld(card.info)) {  // it is made anew
+    if (const RummyMeld* meld = IsCardInAMeld(card.info)) {  // the meld is formed again
       const auto index = meld - cardMelds.data();
       RemoveEffectWhenRemoveMeld(cardMelds[index]);
       cardMelds.erase(cardMelds.begin() + index);
@@ -53,15 +53,16 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   }
 
   RummyCards cards{card.info};
-  if (cardsToBeMeld.empty()) {                           // of another player: the rest of it stays closed
-    for (const RummyCard& free : GetUnmeldCardlist()) {  // and below the card that everybody has seen
+  // Another player's meld. Its other cards stay hidden and lie below the stolen card, which everybody has seen.
+  if (cardsToBeMeld.empty()) {
+    for (const RummyCard& free : GetUnmeldCardlist()) {
       if (cards.size() < 3 && !free.Is(card.info)) cards.insert(cards.begin(), free);
     }
     if (cards.size() < 3) return false;
   } else {
     for (const RummyCard& partner : cardsToBeMeld) {
       if (!IsContainsCard(partner) || IsCardInAMeld(partner)) return false;
-      if (draggingCard_ && draggingCard_->info.Is(partner)) CancelDrag();  // or it would stay where his finger is
+      if (draggingCard_ && draggingCard_->info.Is(partner)) CancelDrag();  // otherwise it would stay under the finger
       cards.push_back(partner);
     }
     std::ranges::stable_sort(cards, RummyCardComparer);
@@ -70,7 +71,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   const std::string stolenId = card.info.GetCardId();
   DoNormalSortCardAnimate(false, true, [this, stolenId] {
     const auto made = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
-    if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // unless it has gone meanwhile
+    if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // the meld may be gone by now
   });
   return true;
 }
@@ -94,12 +95,12 @@ RummyCardUIs RummySeatCardsUI::RemoveMeld(const RummyMeld& meld) {
     std::erase_if(faces, [&](const RummyCard& face) { return face.IsSameRankAndSuit(card->info); });
     removed.push_back(card);
   }
-  const RummyCardUIs others = RemoveCardList(faces);  // it has grown since the card was taken
+  const RummyCardUIs others = RemoveCardList(faces);  // cards that were added to the meld after the steal
   removed.insert(removed.end(), others.begin(), others.end());
   return removed;
 }
 
-// ---- their frames -------------------------------------------------------------------------------
+// ---- frames -------------------------------------------------------------------------------------
 void RummySeatCardsUI::RemoveMeldBorder(const std::string& stolenId) {
   const auto border = borderMeldAnimatesMap_.find(stolenId);
   if (border == borderMeldAnimatesMap_.end()) return;
@@ -182,7 +183,8 @@ void RummySeatCardsUI::ShowPossibleMelds() {
     for (size_t i = first; i < end; ++i) inside.push_back(Find(cards[i].GetCardId()));
     if (end < cards.size()) next.push_back(Find(cards[end].GetCardId()));
     possibleMeldBorders_.push_back(Create<RummyMeldBorderAnimate>(object));
-    possibleMeldBorders_.back()->object.Get<Panel>()->alpha = 0.55;  // they may still part
+    // Paler than the frame of a stolen meld, as these cards can still be separated.
+    possibleMeldBorders_.back()->object.Get<Panel>()->alpha = 0.55;
     possibleMeldBorders_.back()->UpdateBorder(inside, next);
     first = end;
   }
@@ -230,7 +232,7 @@ void RummySeatCardsUI::HightLightAllMelds(const std::vector<RummyMeld>& melds) {
   for (const RummyMeld& meld : melds) {
     for (const RummyCard& info : meld.rummyCards) {
       RummyCardUI* card = Find(info.GetCardId());
-      if (!card || IsCardInAMeld(info)) continue;  // a held meld has its frame
+      if (!card || IsCardInAMeld(info)) continue;  // a stolen meld has a frame instead
       card->SetRummyMark(info.GetCardId() == meld.conflictId ? Mark::IS_CONFLICT : Mark::IS_IN_RUMMY);
     }
   }

@@ -42,12 +42,13 @@ struct RummyHandTest : SceneTest {
   }
   std::string Order() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
   RummyCardUI& Card(const char* card) { return *hand.Find(ReadRummyCards(card)[0].GetCardId()); }
-  Vec2 Edge(const char* card) { return Card(card).object.WorldPosition() - Vec2{45, 0}; }  // what no other card covers
+  // Returns a place on the part that no other card covers.
+  Vec2 Edge(const char* card) { return Card(card).object.WorldPosition() - Vec2{45, 0}; }
   void Take(const char* card, const char* partners) {
     ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards(card)[0], stage.SceneRoot()), ReadRummyCards(partners)));
     stage.Advance(0.5s);
   }
-  std::vector<float> Places() {  // from the first card on
+  std::vector<float> Places() {  // relative to the first card
     std::vector<float> places;
     for (const std::string& id : hand.Order()) places.push_back(hand.Find(id)->object.position.x);
     for (float& place : places) place -= hand.Find(hand.Order()[0])->object.position.x;
@@ -69,17 +70,17 @@ TEST_F(RummyHandTest, CardsOfAHeldMeldStandApart) {
     hand.SetIsInteractableWithMeldGroup(isAllowed);
     finger.Tap(Edge("9c"));
     stage.Advance(0.2s);
-    EXPECT_EQ(Card("9c").IsBeingTouched(), isAllowed) << "a held meld stays as it is, unless it may be touched";
+    EXPECT_EQ(Card("9c").IsBeingTouched(), isAllowed) << "wrong reaction of a held meld to a tap";
   }
   EXPECT_TRUE(hand.GetAllHightLightCards().empty());
   hand.HightEditAbleMeld("nine_heart");
   EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{Card("9c"), Card("9d")}));
 }
 
-TEST_F(RummyHandTest, WhatGoesWhenNothingIsPicked) {
+TEST_F(RummyHandTest, TheHighestUnneededCardGoesIfNoneIsChosen) {
   const std::pair<const char*, const char*> cases[] = {
-      {"Kc Kd Kh 2c 5h 9c 10s", "10s"},      // the highest that no meld needs
-      {"9c 9d 9h 4s 5s 6s Jc Jd Jh", "Jh"},  // or else the highest of all
+      {"Kc Kd Kh 2c 5h 9c 10s", "10s"},      // the highest card that no meld needs
+      {"9c 9d 9h 4s 5s 6s Jc Jd Jh", "Jh"},  // if melds need all cards, the highest of all
       {"9c 9d 9h Qh", "Qh"},
   };
   for (const auto& [cards, expected] : cases) {
@@ -88,10 +89,10 @@ TEST_F(RummyHandTest, WhatGoesWhenNothingIsPicked) {
   }
   Fill("Kc Kd");
   Take("Kh", "Kc Kd");
-  EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a meld with a taken card stays";
+  EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a card of a meld with a taken card would be discarded";
 }
 
-TEST_F(RummyHandTest, AFingerThatRestsOnASlidingHandChoosesTheCardThatLayThere) {
+TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
   for (const float into : {50.f, 80.f}) {
     for (const Seconds after : {0.05s, 0.15s}) {
       Fill("2d 5c 9c Qd");
@@ -106,16 +107,16 @@ TEST_F(RummyHandTest, AFingerThatRestsOnASlidingHandChoosesTheCardThatLayThere) 
   }
 }
 
-TEST_F(RummyHandTest, AFingerThatRestsOnTheLastCardChoosesItThoughItSlidesAway) {
+TEST_F(RummyHandTest, ATapOnTheSlidingLastCardChoosesIt) {
   Fill("2d 5c 9c Qd");
   stage.Advance(1s);
   const Vec2 place = Card("Qd").object.WorldPosition() + Vec2{50, 0};
   hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
   finger.TapWithoutWaiting(place, 0.15s);
-  EXPECT_TRUE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw the king";
+  EXPECT_TRUE(Card("Qd").IsBeingTouched()) << "the queen is not chosen, so \"Đánh\" would throw the king";
 }
 
-TEST_F(RummyHandTest, ATapOnACardThatHasJustGoneChoosesNone) {
+TEST_F(RummyHandTest, ATapOnAJustRemovedCardChoosesNone) {
   Fill("2d 5c 9c Qd");
   stage.Advance(1s);
   const Vec2 place = Edge("9c");
@@ -136,22 +137,22 @@ TEST_F(RummyHandTest, TwoThumbsChooseTwoCards) {
   EXPECT_TRUE(Card("5c").IsBeingTouched() && Card("9c").IsBeingTouched());
 }
 
-TEST_F(RummyHandTest, AHastyFingerTapsTwiceOnTheCardThatLayThere) {
-  for (const Seconds pause : {0.0s, 0.15s}) {  // after the second one the hand rests again
+TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
+  for (const Seconds pause : {0.0s, 0.15s}) {  // after the longer pause, the hand no longer moves
     Fill("2d 5c 9c Qd");
     stage.Advance(1s);
     const Vec2 place = Card("9c").object.WorldPosition();
     hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
-    stage.Advance(0.15s);  // all others make room, and the queen comes to lie there
+    stage.Advance(0.15s);  // the other cards have made room, and the queen has moved to this place
     finger.TapWithoutWaiting(place);
     stage.Advance(pause);
     finger.TapWithoutWaiting(place);
     EXPECT_TRUE(Card("9c").IsBeingTouched());
-    EXPECT_FALSE(Card("Qd").IsBeingTouched()) << "\"Đánh\" would throw it";
+    EXPECT_FALSE(Card("Qd").IsBeingTouched()) << "the queen is chosen, so \"Đánh\" would throw it";
   }
 }
 
-TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would throw the highest one
+TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneArrives) {  // otherwise "Đánh" would throw the highest card
   Fill("2d 5c 9c Qd");
   hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
   stage.Advance(0.3s);
@@ -164,9 +165,9 @@ TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would
   Fill("2d 5c 5h Qd");
   ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
   finger.Tap(Edge("5c"));
-  EXPECT_FALSE(Card("5c").IsBeingTouched()) << "it is on its way into a held meld";
+  EXPECT_FALSE(Card("5c").IsBeingTouched()) << "a card on its way into a held meld can be chosen";
 
-  for (int frame = 1; frame < 15; ++frame) {  // also where another card slides over the place that it has left
+  for (int frame = 1; frame < 15; ++frame) {  // also while another card slides over its old place
     Fill("2d 5c 5h Qd");
     stage.Advance(1s);
     const Vec2 place = Card("5h").object.WorldPosition() + Vec2{20, 0};
@@ -177,7 +178,7 @@ TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneComes) {  // "Đánh" would
   }
 }
 
-TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
+TEST_F(RummyHandTest, CardsOfAMeldAreSortedTogether) {
   Fill("9c Kh 2d 9d");
   hand.AddCardToSortedList(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()));
   EXPECT_EQ(Order(), "9c 9d 9h 2d Kh");
@@ -185,7 +186,7 @@ TEST_F(RummyHandTest, WhatGoesTogetherLiesTogether) {
   EXPECT_EQ(Order(), "Kh 9h 2d 9c 9d");
 }
 
-TEST_F(RummyHandTest, ATapThatSlipsChoosesItsCard) {  // "Đánh" would throw the highest one
+TEST_F(RummyHandTest, AShortDragChoosesTheCard) {  // otherwise "Đánh" would throw the highest card
   Fill("2d 5c 9c Qd");
   finger.Drag({Edge("5c"), Edge("5c") + Vec2{17, 9}}, 0.08s);
   stage.Advance(0.5s);
@@ -193,8 +194,8 @@ TEST_F(RummyHandTest, ATapThatSlipsChoosesItsCard) {  // "Đánh" would throw th
   EXPECT_EQ(Order(), "2d 5c 9c Qd");
 }
 
-// Whatever happens while he holds a card: nothing is lost, everything lies in its place, and he can go on.
-TEST_F(RummyHandTest, DragsThatAreInterrupted) {
+// Whatever happens during a drag, no card is lost, every card is in its place, and the next tap works.
+TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
   const struct {
     const char* what;
     std::function<void()> meanwhile;
@@ -214,13 +215,13 @@ TEST_F(RummyHandTest, DragsThatAreInterrupted) {
     Fill("9c 9d Ah 5c Js Kd");
     Take("9h", "9c 9d");
     finger.Press(Edge("Kd"));
-    finger.MoveTo({-600, -183}, 0.4s);  // as far to the left as it goes
-    EXPECT_EQ(cards.Children().size(), 8u) << "its place is marked";
+    finger.MoveTo({-600, -183}, 0.4s);  // to the far left
+    EXPECT_EQ(cards.Children().size(), 8u) << "the place of the dragged card is not marked";
     meanwhile();
     stage.Advance(0.05s);
     finger.Release();
     stage.Advance(0.8s);
-    EXPECT_EQ(Order(), order) << "held melds stay in front";
+    EXPECT_EQ(Order(), order) << "wrong order (held melds have to stay in front)";
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
     const auto places = Places();
     EXPECT_TRUE(std::ranges::is_sorted(places));
@@ -231,7 +232,7 @@ TEST_F(RummyHandTest, DragsThatAreInterrupted) {
   }
 }
 
-TEST_F(RummyHandTest, ACardInHisFingerGoesIntoTheMeldThatItMakes) {
+TEST_F(RummyHandTest, ADraggedCardJoinsTheMeldItCompletes) {
   Fill("Ah 5c Js Kd Ks");
   finger.Press(Edge("Kd"));
   finger.MoveTo({600, -183}, 0.4s);
@@ -241,7 +242,7 @@ TEST_F(RummyHandTest, ACardInHisFingerGoesIntoTheMeldThatItMakes) {
   EXPECT_EQ(Order(), "Ks Kd Kh Ah 5c Js");
 }
 
-TEST_F(RummyHandTest, TwoFingersHoldACardEach) {
+TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
   for (TestFinger* first : {&finger, &secondFinger}) {
     Fill("9c 9d Ah 5c Js Kd");
     const auto places = Places();
@@ -253,27 +254,27 @@ TEST_F(RummyHandTest, TwoFingersHoldACardEach) {
     stage.Advance(0.5s);
     (first == &finger ? secondFinger : finger).Release();
     stage.Advance(0.8s);
-    EXPECT_EQ(cards.Children().size(), 6u) << "nothing marks a place any more";
+    EXPECT_EQ(cards.Children().size(), 6u) << "a mark for a dragged card is left";
     EXPECT_EQ(Places(), places);
   }
 }
 
-TEST_F(RummyHandTest, MeldsOfOthersShowTheirFacesWhenTheyAreLaidDown) {
+TEST_F(RummyHandTest, OtherPlayersMeldsAreFaceUpWhenLaidDown) {
   hand.isInteractble = false;
   for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), false);
   Take("9c", "");
-  RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // it has grown since he took the first
+  RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // the meld has grown since the player took its first card
   meld.rummyCards[0].isStolenCard = true;
   std::string shown;
   for (auto& card : hand.RemoveMeld(meld)) shown += card->info.GetCardId() + ' ';
   EXPECT_EQ(shown, "nine_diamond nine_heart nine_club nine_spades ");
   const auto other = hand.RemoveCardList(ReadRummyCards("Kd 2s 3s"));
-  ASSERT_EQ(other.size(), 2u) << "he had no more";
+  ASSERT_EQ(other.size(), 2u) << "wrong number of cards (the player has only two left)";
   EXPECT_EQ(other[0]->info.GetCardId(), "king_diamond");
   EXPECT_TRUE(hand.Order().empty());
 }
 
-TEST(RummyCardChanges, FromOneOrderToAnother) {
+TEST(RummyCardChanges, LeadFromOneOrderToAnother) {
   using enum CardChangeType;
   const struct {
     CardIds wanted, present;

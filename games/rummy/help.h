@@ -1,4 +1,4 @@
-// How rummy is played. It opens by itself at the table, until the player has had enough of it.
+// The rules of rummy. The popup opens by itself at the table until the player turns that off.
 #pragma once
 #include "games/rummy/constants.h"
 #include "table/help_popup.h"

@@ -1,4 +1,5 @@
-// The game that is played and its table, in short for the sources of this folder: others have a Game and a Table, too.
+// Short access to the rummy singletons. Only for sources of this folder: other modules have their own Game() and
+// Table().
 #pragma once
 #include "games/rummy/game_manager.h"
 #include "games/rummy/table.h"

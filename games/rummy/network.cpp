@@ -11,8 +11,9 @@ COMPONENT(RummyNetwork)
 IRoom& RummyNetwork::Room() const { return Game(); }
 bool RummyNetwork::IsAtTable() const { return Game().IsAtTable(); }
 
-// ---- what it hears ------------------------------------------------------------------------------
-void RummyNetwork::OnFrame() {  // each game has a user of its own on the server
+// ---- messages from the server -------------------------------------------------------------------
+// Each game has its own connection to the server.
+void RummyNetwork::OnFrame() {
   UserAgent* user = GameModeManager::GetCurrentGameMode() == GameType::Kimbo ? Util::GetUser() : nullptr;
   if (user != user_) {
     user_ = user;
@@ -34,9 +35,11 @@ void RummyNetwork::AddGameHandlers() {
   using namespace Kimbo;
   const auto hearRoom = [this]<class M>(std::type_identity<M>) {
     AddRoomInfoHandler<M>([this](const M& state) {
-      const bool isHis = Game().UpdateRoomState(state);  // else somebody else would sit in his place
+      // If the player has no seat in the room, the table must not show it: somebody else would appear in the player's
+      // place.
+      const bool isHis = Game().UpdateRoomState(state);
       if (!isHis) return IsAtTable() ? ForceLeaveRoom(false) : ResetRoomState();
-      if (IsAtTable()) SendReady();  // else a hand might begin that he cannot see yet
+      if (IsAtTable()) SendReady();  // only at an open table: otherwise a hand could start unseen
     });
   };
   hearRoom(std::type_identity<RummyGetRoomStateRes>());
@@ -53,7 +56,8 @@ void RummyNetwork::AddGameHandlers() {
   AddRoomHandler<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
   AddRoomHandler<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
   AddRoomHandler<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
-  // Of the answers to his own wishes only these change something: what was granted, everybody is told.
+  // These two replies are always handled. For the requests below, a success is announced to the whole room, so only
+  // refusals are handled.
   AddRoomHandler<RummyUserStealCardRes>([](auto& answer) { Game().UserStealCard(answer); });
   AddRoomHandler<RummyEditMeldRes>([](auto& answer) { Game().EditRummy(answer); });
   const auto hearRefusal = [this]<class M>(std::type_identity<M>) {
@@ -69,10 +73,11 @@ void RummyNetwork::AddGameHandlers() {
 
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
-  if (scene != SceneNameRummy) return ResetRoomState();  // also when he was signed out at the table
+  if (scene != SceneNameRummy) return ResetRoomState();  // also after a sign-out at the table
   MakeCurrent();
   if (HasRoomInfo()) return SendReady();
-  constexpr Seconds patience = 0.5s;  // whoever has joined just now is told without asking
+  // After joining, the server sends the state by itself. It is requested if it has not come by then.
+  constexpr Seconds patience = 0.5s;
   RoomNetworkManager::ReqRoomInfo();
   CallLater(patience, &RummyNetwork::RequestRoomStateIfMissing);
 }
@@ -82,7 +87,8 @@ void RummyNetwork::RequestRoomStateIfMissing() {
 }
 
 void RummyNetwork::ReqRoomInfo() {
-  if (Stage::current->SceneName() != SceneNameRummy) return ResetRoomState();  // whoever joins is told without asking
+  // After joining, the server sends the state by itself.
+  if (Stage::current->SceneName() != SceneNameRummy) return ResetRoomState();
   RoomNetworkManager::ReqRoomInfo();
   RequestRoomState();
 }

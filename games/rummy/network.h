@@ -1,5 +1,5 @@
-// The rummy client's door to the server. It lives as long as the app, because the room's state comes while its table is
-// still being opened, and hears nothing while another game is played.
+// Receives and sends the messages of rummy. It lives as long as the app, because the room's state arrives while the
+// table's scene is still loading. While another game is played it handles no messages.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "table/room_network_manager.h"
@@ -27,7 +27,7 @@ class RummyNetwork
   void OnSceneLoaded(const std::string& scene);
   void RequestRoomStateIfMissing();
 
-  UserAgent* user_ = nullptr;  // whose messages it hears
+  UserAgent* user_ = nullptr;  // the connection whose messages are handled; null: another game is played
   FIELDS(RummyNetwork, GameNetworkManager)
 };
 

@@ -1,4 +1,4 @@
-// The top of the rummy table.
+// The top bar of the rummy table, and the cover that blocks its touches.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "table/table_ui_manager.h"
@@ -10,9 +10,9 @@ class RummyMenuPanel : public TableUIManager {
   static Ref<RummyMenuPanel> Share() { return instance_; }
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
   void SetSeedMoney(int64_t money) override;
-  void EnableInviteButton(bool isAllowed);  // of a button that shows
+  void EnableInviteButton(bool isAllowed);  // does nothing while the button is hidden
   void OnCreated() override { instance_ = *this; }
-  void PlaySoundExitReserve(bool) override {}  // the table plays it for every seat
+  void PlaySoundExitReserve(bool) override {}  // RummyTableController plays it for every seat
   void OnFirstFrame() override;
 
  private:
@@ -20,15 +20,15 @@ class RummyMenuPanel : public TableUIManager {
   FIELDS(RummyMenuPanel, TableUIManager)
 };
 
-// Takes every touch of the table while something is waited for, or a popup stands above it.
+// Blocks all touches on the table while the busy indicator shows or a popup is open.
 class RummyIndicatorBlocker : public Component {
  public:
   void OnActive() override;
 
  private:
   void UpdateCover() { cover_->SetActive(count > 0 || isPanelShowing_); }
-  int count = 0;  // of what is waited for
-  bool isPanelShowing_ = false;
+  int count = 0;                 // busy indicators that are showing
+  bool isPanelShowing_ = false;  // a popup is open
   Ref<Object> cover_;
   FIELDS(RummyIndicatorBlocker, Component, cover_)
 };

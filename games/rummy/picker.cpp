@@ -1,4 +1,4 @@
-// The question between a set and a run.
+// The question whether to lay down a set or a run that need the same card.
 #include "games/rummy/action_buttons.h"
 #include "protocol/message.h"
 #include "toolkit/logger.h"
@@ -53,7 +53,8 @@ void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
 
 void RummyPickerController::OnFrame() {
   if (hasEnded_) return;
-  turnPlate_->Hide(false);  // it would look out from behind the question, which tells the time as well
+  // The notice would be visible behind the question, which has its own timer.
+  turnPlate_->Hide(false);
   const int left = static_cast<int>(endsAt_ - GameTime());
   remainTimeText_->text = std::to_string(std::max(left, 0));
   if (GameTime() >= endsAt_) CloseWithAnswer({});

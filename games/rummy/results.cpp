@@ -11,7 +11,7 @@ COMPONENT(RummyGameResultItemUI)
 COMPONENT(RummyGameResultController)
 COMPONENT(RummyChipController)
 
-// ---- who has come where -------------------------------------------------------------------------
+// ---- ranking ------------------------------------------------------------------------------------
 void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank) {
   const RummyGameManager& game = *RummyGameManager::Instance();
   const RummyMeld left(Kimbo::NONE, {result.remaincard().begin(), result.remaincard().end()});
@@ -26,8 +26,9 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   noteText_->text = notes.contains(type) ? Translate(notes.at(type)) : "";
   multiText_->text = "x" + std::to_string(game.MissionMulti());
   const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionID();
-  missionObject_->object.SetActive(hasMission);                                  // a coin below the figure
-  multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};  // quiet: he may have paid once
+  missionObject_->object.SetActive(hasMission);  // a coin behind the multiplier
+  // Paler for players without the mission: their amount may not have been multiplied.
+  multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));
 }
 
@@ -74,7 +75,8 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
     chips.UpdateChipInPot(stake, true);
     total += stake;
     int count = 0;
-    for (int64_t left = stake; left; left /= 10) count += static_cast<int>(left % 10);  // a chip for each unit
+    // The sum of the digits is the number of chips.
+    for (int64_t left = stake; left; left /= 10) count += static_cast<int>(left % 10);
     sounds.push_back("chip" + std::to_string(std::clamp((count + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }

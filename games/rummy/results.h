@@ -1,4 +1,4 @@
-// The end of a game: who has come where, and the chips that go to the winner.
+// The end of a game: the players' ranking, and the chips that move to the winner.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/names.h"
@@ -7,20 +7,20 @@
 
 namespace plazio {
 
-class RummyGameResultItemUI : public Component {  // a row
+class RummyGameResultItemUI : public Component {  // a row of the ranking
  public:
   void SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank);
 
  private:
   Ref<Label> rankText_, nickNameText_, pointText_, noteText_, multiText_;
-  Ref<Widget> missionObject_, isUserObject_;  // he holds the mission; it is the player's own
+  Ref<Widget> missionObject_, isUserObject_;  // marks for the player with the mission, and for the player's own row
   FIELDS(RummyGameResultItemUI, Component, rankText_, nickNameText_, pointText_, noteText_, multiText_, missionObject_,
          isUserObject_)
 };
 
 class RummyGameResultController : public BaseControllerSingleTon<RummyGameResultController> {
  public:
-  void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);  // the best one first
+  void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);  // the winner first
   void Dismiss() { ShowPanel(false); }
   bool IsShowing() const { return panel_->IsActive(); }
   void OnActive() override;
@@ -30,7 +30,8 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
     panel_->SetActive(isShown);
     melds_->SetActive(!isShown);
   }
-  Ref<Object> panel_, melds_;  // it stands before what was laid down, but not before all of it
+  // The melds on the table are hidden while the panel is open, because it would cover only a part of them.
+  Ref<Object> panel_, melds_;
   Ref<Button> close_;
   std::vector<Ref<RummyGameResultItemUI>> playerResult_;
   FIELDS(RummyGameResultController, BaseController, panel_, melds_, close_, playerResult_)
@@ -38,7 +39,7 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
 
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
-  void MoveChipFromSeatsToPot(const std::map<int, int64_t>& stakes, Seconds duration);  // by the server's seats
+  void MoveChipFromSeatsToPot(const std::map<int, int64_t>& stakes, Seconds duration);  // by server seat
   void MoveChipFromPotToSeat(int seat, Seconds duration);
   void Dismis();
   void AwakeEx() override { Dismis(); }
@@ -46,10 +47,10 @@ class RummyChipController : public BaseControllerSingleTon<RummyChipController> 
  private:
   void FillPot(int64_t total);
   Template sampleChipItem_;
-  std::vector<Ref<XitoChipController>> listChip_;  // one for each seat that has ever paid
+  std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later games
   Ref<XitoChipController> potItem_;
   Ref<XitoPotViewController> potView_;
-  Ref<Object> chipInPotTrans_;  // where the pot rests
+  Ref<Object> chipInPotTrans_;  // position of the pot
   FIELDS(RummyChipController, BaseController, sampleChipItem_, potItem_, potView_, chipInPotTrans_)
 };
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t smallestMeld = 3;
 
-// Sets are found among cards in order of rank, runs among those of one suit after another.
+// Finds the highest set or run. Cards are sorted by rank to find sets, and by suit to find runs.
 std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, RummyCards cards) {
   std::ranges::stable_sort(cards, type == Kimbo::RUN ? RummySuitComparer : RummyCardComparer);
   std::ranges::reverse(cards);
@@ -30,7 +30,7 @@ RummyCards IsConflictBetweenTwoMelds(const RummyMeld& a, const RummyMeld& b) {
   return shared;
 }
 
-// The meld in ascending order, cut to cardCount cards: the lowest ones, or those that end at the card it must have.
+// Returns the meld in ascending order, cut to its lowest `cardCount` cards that include `mustHaveCard`.
 RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHaveCard) {
   RummyCards& cards = meld.rummyCards;
   std::ranges::stable_sort(cards, RummyCardComparer);
@@ -126,7 +126,8 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
   }
 }
 
-// A card laid off may let an earlier one follow it, so every find starts the walk again from the last card.
+// Moves cards that `mayJoin` allows into the melds, and returns them. Each moved card can make room for one that did
+// not fit before, so the search then starts again from the last card.
 static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& mayJoin) {
   RummyCards added;
   for (size_t i = cards.size(); i > 0;) {
@@ -146,8 +147,8 @@ static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards) {
   std::vector<RummyMeld> tried = melds;
   RummyCards rest = cards;
-  const RummyCards ofRuns =
-      ExtendMeldsIf(tried, rest, [](auto&, bool isRun) { return isRun; });  // they may wait for others
+  // Cards that can join a run, some only after others.
+  const RummyCards ofRuns = ExtendMeldsIf(tried, rest, [](auto&, bool isRun) { return isRun; });
   return ExtendMeldsIf(melds, cards,
                        [&](auto& card, bool isRun) { return isRun || !std::ranges::count(ofRuns, card); });
 }
@@ -156,8 +157,8 @@ RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydowne
   return ExtendMelds(laydownedMelds, cards);
 }
 
-// ---- the best that a hand can do ----------------------------------------------------------------
-// All melds of three cards, the lowest first. A longer one is one of them with cards that extend it.
+// ---- the best combination of melds --------------------------------------------------------------
+// Returns all melds of three cards, the lowest first. Longer melds are these with cards that extend them.
 static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
   std::ranges::stable_sort(cards, RummyCardComparer);
   std::vector<RummyMeld> melds;
@@ -173,14 +174,14 @@ static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
   return melds;
 }
 
-// The way itself, and each with more of the melds.
+// Adds this combination, and each that has further melds.
 static void AddMeldCombinations(std::vector<MeldCombination>& ways, const MeldCombination& way,
                                 std::span<const RummyMeld> melds) {
   ways.push_back(way);
   for (; !melds.empty(); melds = melds.subspan(1)) {
     MeldCombination next{way.melds, CardsOutside({melds[0]}, way.remainingCards)};
     if (next.remainingCards.size() + smallestMeld != way.remainingCards.size())
-      continue;  // a card of it has gone with another one
+      continue;  // one of its cards is already in another meld
     next.melds.push_back(melds[0]);
     AddMeldCombinations(ways, next, melds.subspan(1));
   }
@@ -188,7 +189,7 @@ static void AddMeldCombinations(std::vector<MeldCombination>& ways, const MeldCo
 
 static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards, const std::vector<RummyMeld>& given,
                                                          const std::vector<RummyMeld>* table) {
-  constexpr size_t mostCards = 10;  // with the one that he has drawn; among many more it would search for ever
+  constexpr size_t mostCards = 10;  // nine and the drawn one; with many more the search would take too long
   const RummyCards free = CardsOutside(given, cards);
   std::vector<MeldCombination> ways;
   AddMeldCombinations(ways, {given, free}, free.size() > mostCards ? std::vector<RummyMeld>() : FindMeldsOfThree(free));

@@ -8,7 +8,7 @@ std::vector<RummyMeld> ChooseMelds(const RummyGame& game) {
   return FindBestMelds(hand.cards, hand.stolenMelds, game.isChainable ? &table : nullptr).melds;
 }
 
-static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {  // that are in no meld
+static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {
   GetAllMeldsOf(cards, stolenMelds);
   return cards.size();
 }
@@ -22,7 +22,7 @@ RummyCards ChooseStealPartners(const RummyGame& game) {
     const int distance = std::abs(one.card.cardRank - last.cardRank);
     return distance == 0 || (distance <= 2 && one.card.cardSuit == last.cardSuit);
   });
-  size_t fewest = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;  // as after a draw that fits nowhere
+  size_t fewest = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;  // as after drawing a card that fits no meld
   for (size_t i = 0; i < fitting.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       RummyGame taken = game;

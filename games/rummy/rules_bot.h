@@ -1,17 +1,18 @@
-// How a simple player of rummy thinks: he takes what helps him, keeps what belongs together, and lays it down in the
-// last round, or at once where that is rummy.
+// The moves of a simple rummy bot. It steals a discard if that helps, keeps cards that belong together, and lays them
+// down in the last round, or at once if that is rummy.
 #pragma once
 #include "games/rummy/rules_game.h"
 
 namespace plazio {
 
-RummyCards ChooseStealPartners(const RummyGame& game);  // for the last discard; none: he draws
-// What a player lays down who picks nothing and goes on until no meld is left. Of a set and a run that need the same
-// card he takes the one that rids him of more points in the end, with what can be laid off afterwards.
+RummyCards ChooseStealPartners(const RummyGame& game);  // to steal the last discard; empty: the bot draws
+// Returns the melds that are laid down for a player who picks no cards. Of a set and a run that need the same card, it
+// is the one that leaves fewer points in the hand, after later layoffs.
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game);
 RummyCards ChooseLayoffs(const RummyGame& game);
 
-// The highest card outside the melds that the hand can make; when there is none, the highest that may go, if any.
+// Returns the highest card that is in no possible meld. If there is none, returns the highest outside stolen melds, if
+// any.
 std::optional<RummyCard> ChooseDiscard(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds);
 
 }  // namespace plazio

@@ -1,4 +1,3 @@
-// Identity and points of rummy cards.
 #include "games/rummy/rules_cards.h"
 
 #include <algorithm>
@@ -7,7 +6,7 @@
 namespace plazio {
 namespace {
 
-// Hidden cards cannot be told apart by their faces. Numbers are never used twice in a run.
+// Hidden cards have no face to tell them apart, so each gets a number. No number is used twice while the app runs.
 int NextHiddenNumber() {
   static int numberOfFacedownCard = 0;
   return ++numberOfFacedownCard;

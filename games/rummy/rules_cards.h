@@ -1,4 +1,4 @@
-// Rummy's cards and melds, and what two cards are to each other.
+// Cards and melds of rummy, and whether two cards can be in one meld.
 #pragma once
 #include <algorithm>
 #include <optional>
@@ -10,9 +10,9 @@
 
 namespace plazio {
 
-// Cards and melds turn into the messages of the same name, and those into cards and melds, by themselves.
-// A copy stands for the same card. Two records of a face-up card are the same card too, a hidden one is only itself:
-// RummyCard(Kimbo::RummyCard(hidden)) is a new record, and another card.
+// RummyCard and RummyMeld convert implicitly to and from the messages of the same name. Two objects with the same
+// visible face are the same card. A hidden card is only the same as its copies: after a conversion to a message and
+// back it is another card.
 struct RummyCard {
   Card card;
   bool isStolenCard = false;
@@ -21,21 +21,21 @@ struct RummyCard {
   explicit RummyCard(const Card& card, bool isStolenCard = false);
   RummyCard(const Kimbo::RummyCard& message);
   operator Kimbo::RummyCard() const;
-  // One whose face nobody may see. Each call makes another card.
+  // Creates a card whose face is not known. Each call returns a different card.
   static RummyCard Hidden() { return RummyCard({Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true}); }
 
-  // The card's name, under which hands and piles keep it; "facedown_card_7" for a hidden one.
+  // Returns the key of the card in hands and piles. For a hidden card it looks like "facedown_card_7".
   std::string GetCardId() const;
-  // A hidden card that has got its face keeps its old name until this is called.
+  // Updates and returns the id. A hidden card that got a face keeps its old id until this is called.
   std::string ResetCardId();
 
   bool operator==(const RummyCard& other) const { return card == other.card && isStolenCard == other.isStolenCard; }
   bool Is(const RummyCard& other) const { return *this == other && hiddenNumber_ == other.hiddenNumber_; }
-  int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1 when it is not there
+  int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1: not there
 
   bool IsEmpty() const;  // hidden: face down without rank and suit
   bool IsSameRankAndSuit(const RummyCard& other) const;
-  // The kind of meld that the two could be part of. The ace is low.
+  // Returns the type of meld that both cards could be in. The ace is low.
   Kimbo::RummyType GetWatingMeldTypeWith(const RummyCard& other) const;
   bool IsMeldOrWatingMeldWith(const RummyCard& other) const { return GetWatingMeldTypeWith(other) != Kimbo::NONE; }
 
@@ -48,7 +48,8 @@ using RummyCards = std::vector<RummyCard>;
 struct RummyMeld {
   Kimbo::RummyType type = Kimbo::NONE;
   RummyCards rummyCards;
-  std::string conflictId;  // the card that another meld of the same hand needs too; both name it
+  // Id of a card that another meld of the hand also needs. Both melds have the same id here.
+  std::string conflictId;
 
   RummyMeld() = default;
   RummyMeld(Kimbo::RummyType type, RummyCards cards) : type(type), rummyCards(std::move(cards)) {}
@@ -58,24 +59,26 @@ struct RummyMeld {
   bool operator==(const RummyMeld& other) const { return type == other.type && rummyCards == other.rummyCards; }
   bool Contains(const RummyCard& card) const { return card.GetMyIndexIn(rummyCards) >= 0; }
   int GetPoints() const;
-  const RummyCard* GetStolendCard() const;  // nullptr when no card of it was stolen
-  std::string GetStolenID() const;          // the name of the meld on its table: it stays even when that card goes
-  bool IsHaveEmptyCard() const;             // some card lacks its rank or its suit
+  const RummyCard* GetStolendCard() const;  // null: no card is stolen
+  // Returns the id of the stolen card, which identifies the meld. It stays the same after that card has left the meld.
+  std::string GetStolenID() const;
+  bool IsHaveEmptyCard() const;  // a card has no rank or no suit
 
  private:
-  mutable std::string stolenCardID_;  // once somebody has asked for it
+  mutable std::string stolenCardID_;  // set by the first call of GetStolenID
 };
 
-RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);  // those that are in none of them
+RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);  // cards that are in none of the melds
 
-class RummyClientDeck {  // for simulations; at a table the server deals
+// A deck for simulations. At a table the server deals.
+class RummyClientDeck {
  public:
   RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank);
   template <class Random> void Shuffle(Random& random) {
     remainingCards_ = cards_;
     std::ranges::shuffle(remainingCards_, random);
   }
-  std::optional<Card> GetLastCard();  // none: it is empty, or was never shuffled
+  std::optional<Card> GetLastCard();  // empty: no card is left, or Shuffle was never called
 
  private:
   std::vector<Card> cards_, remainingCards_;

@@ -7,7 +7,7 @@ namespace {
 constexpr int drawsPerPlayer = 4;
 constexpr size_t cardsPerPlayer = 9;
 
-// The cards as they lie in the hand. None: one of them is not there, or is named twice.
+// Returns the hand's own objects for these cards; empty if one is missing or named twice.
 std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& named) {
   RummyCards found;
   for (const RummyCard& card : named) {
@@ -19,7 +19,8 @@ std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& nam
   return found;
 }
 
-// The same for melds, which have to be some. Each stolen meld lies whole in one of them, or is not touched.
+// Replaces the cards of the melds by the hand's own. Returns false if there are no melds, if one is invalid, or if one
+// has only a part of a stolen meld.
 bool ValidateMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   RummyCards all;
   for (const RummyMeld& meld : melds) all.insert(all.end(), meld.rummyCards.begin(), meld.rummyCards.end());
@@ -112,7 +113,7 @@ std::optional<RummyCard> RummyGame::EditMeld(const RummyCards& partners) {
   return {};
 }
 
-// ---- giving cards away --------------------------------------------------------------------------
+// ---- discarding, laying down and laying off -----------------------------------------------------
 void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others) {
   Hand& hand = CurrentHand();
   for (const RummyMeld& meld : melds) {
@@ -190,14 +191,17 @@ bool RummyGame::Rummy(RummyDeclaration& call) {
 // ---- the end ------------------------------------------------------------------------------------
 static int Points(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
 
-bool RummyGame::IsBurned(int seat) const {  // whoever had no turn to lay down shows what he has
+// A player without a meld is burned. After a rummy, melds in the hand count too, as there may have been no turn to lay
+// them down.
+bool RummyGame::IsBurned(int seat) const {
   const Hand& hand = hands[seat];
   RummyCards cards = hand.cards;
   return hand.laidDown.empty() && (rummySeat < 0 || GetAllMeldsOf(cards, hand.stolenMelds).empty());
 }
 
 std::vector<int> RummyGame::RankSeats() const {
-  std::vector<int> seats{turnSeat};  // whoever had his last turn first: with equal points he stands before the others
+  // With equal points, the player who had the last turn earlier ranks higher.
+  std::vector<int> seats{turnSeat};
   while (std::ssize(seats) < CountPlayers()) seats.push_back(Next(seats.back()));
   const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), Points(hands[seat])); };
   std::ranges::stable_sort(seats, {}, key);

@@ -1,5 +1,5 @@
-// One hand of rummy as its judge sees it: who holds what, whose turn it is, and what he may do. It knows no clock and
-// no screen. Cards that a player names are looked up in his hand, so whatever else he says about them does not count.
+// The state and the rules of one hand of rummy, as the server applies them. It has no timers and no UI. Cards that a
+// player names are looked up in the hand by rank and suit; whatever else the request says about them is ignored.
 #pragma once
 #include <array>
 #include <span>
@@ -14,45 +14,47 @@ class RummyGame {
   enum class Step { Draw, Discard, Over };
   struct Hand {
     bool isPlaying = false;
-    RummyCards cards;                    // that he holds, those of stolen melds too
-    std::vector<RummyMeld> stolenMelds;  // each with a card that he has taken; they stay together
+    RummyCards cards;                    // including those of stolen melds
+    std::vector<RummyMeld> stolenMelds;  // each has a stolen card; their cards stay together
     std::vector<RummyMeld> laidDown;
     RummyCards discards;
   };
   struct Result {
     int seat;
     Kimbo::RummyPlayerResultType type;
-    int price = 0;  // stakes that he pays the best one
+    int price = 0;  // paid to the winner, in stakes
   };
 
-  bool isChainable = false;  // cards can be laid off
+  bool isChainable = false;  // players can lay off cards
   std::array<Hand, seatCount> hands;
-  RummyCards drawPile;  // drawn from its end
+  RummyCards drawPile;  // the last card is drawn first
   int turnSeat = -1, starterSeat = -1;
   Step step = Step::Over;
-  int lastDiscarder = -1;       // whose last card may be taken; -1: nobody's
-  int rummySeat = -1;           // who has ended the hand by it
+  int lastDiscarder = -1;       // seat whose last discard can be stolen, or -1
+  int rummySeat = -1;           // seat that has declared rummy, or -1
   bool isPerfectRummy = false;  // with ten cards
 
-  // Ten cards for the starter, nine for the others, and four draws for each; what is left of the deck is out of play.
+  // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
+  // starter's tenth card. The rest of the deck is not used.
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
 
-  // ---- of the seat on turn. None or false: he may not, and nothing has changed.
+  // ---- moves of the seat on turn. An empty result or false: not allowed, and nothing has changed.
   std::optional<RummyCard> Draw();
-  std::optional<RummyCard> Steal(const RummyCards& partners);  // the card that he has taken
+  std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
   bool Discard(const RummyCard& card);
   bool CanDiscard(const RummyCard& card) const;
-  bool LayDown(std::vector<RummyMeld>& melds);  // they come back as they lay in his hand
+  bool LayDown(std::vector<RummyMeld>& melds);  // replaces the cards by those of the hand
   bool LayOff(RummyCards& cards);
   bool Rummy(RummyDeclaration& call);
-  std::optional<RummyCard> EditMeld(const RummyCards& partners);  // the taken card that now lies with these
-  void EndTurn();                                                 // of whoever has no card left to discard
+  std::optional<RummyCard> EditMeld(const RummyCards& partners);  // returns the stolen card of the changed meld
+  void EndTurn();                                                 // for a player who has no card left to discard
 
   bool IsLastRound() const { return std::ssize(drawPile) < CountPlayers(); }
   std::vector<RummyMeld> MeldsOnTable() const;
 
-  // The best one first. He gets a stake from the second, two from the third, and so on; rummy costs the others more.
-  // Whoever holds the mission wins or pays `multi` times as much.
+  // Returns the results, the winner first. The second player pays the winner one stake, the third two, and so on;
+  // players without a meld pay more, and so do all after a rummy. A price is multiplied by `multi` if the winner or the
+  // paying player has the mission.
   std::vector<Result> Settle(int missionSeat, int multi) const;
 
  private:
@@ -63,7 +65,8 @@ class RummyGame {
   void MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others);
   bool IsBurned(int seat) const;
   std::vector<int> RankSeats() const;
-  int turnsInLastRound_ = 0;  // that have ended in the last round: each has one, whatever is left of the pile
+  // Turns that have ended in the last round. Each player has one, even if cards remain in the draw pile.
+  int turnsInLastRound_ = 0;
 };
 
 }  // namespace plazio

@@ -19,7 +19,8 @@ RummyCards Cards(const std::string& text) {
 
 struct RummyGameTest : testing::Test {
   RummyGameTest() { game.isChainable = true; }
-  // Two players: 0 begins. Cards are written as they are dealt: his ten, the other's nine, then the pile from its top.
+  // Deals to two players, of whom player 0 begins. The cards are written in the order of the deal: ten for player 0,
+  // nine for player 1, then the pile from its top.
   void Deal(const std::string& first, const std::string& second, const std::string& pile) {
     RummyCards deck = Cards(pile), hand = Cards(second);
     std::ranges::reverse(deck);
@@ -28,7 +29,7 @@ struct RummyGameTest : testing::Test {
     deck.insert(deck.end(), hand.begin(), hand.end());
     game.Deal(std::array{0, 1}, 0, deck);
   }
-  void Pass() {  // a turn without more than it needs
+  void Pass() {  // a turn with only a draw and a discard
     game.Draw();
     EXPECT_TRUE(game.Discard(*ChooseDiscard(game.hands[game.turnSeat].cards, game.hands[game.turnSeat].stolenMelds)));
   }
@@ -37,12 +38,12 @@ struct RummyGameTest : testing::Test {
 
 TEST_F(RummyGameTest, TakenCardsStayInTheirMeld) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
-  EXPECT_FALSE(game.Draw()) << "he has ten cards already";
+  EXPECT_FALSE(game.Draw()) << "a player with ten cards can draw another one";
   EXPECT_FALSE(game.Steal(Cards("5d 5s")));
   EXPECT_TRUE(game.Discard(Cards("5d")[0]));
-  EXPECT_FALSE(game.Discard(Cards("Ah")[0])) << "first he takes a card";
+  EXPECT_FALSE(game.Discard(Cards("Ah")[0])) << "a player can discard before taking a card";
   EXPECT_FALSE(game.Steal(Cards("Ks Kh")));
-  EXPECT_FALSE(game.Steal(Cards("5c 5s"))) << "one of them is not his";
+  EXPECT_FALSE(game.Steal(Cards("5c 5s"))) << "a player can use a card that they don't have";
   const auto stolen = game.Steal(Cards("5c 5h"));
   ASSERT_TRUE(stolen);
   EXPECT_TRUE(stolen->isStolenCard);
@@ -66,14 +67,14 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   ASSERT_EQ(game.step, RummyGame::Step::Draw);
   game.Draw();
   std::vector<RummyMeld> wrong{{Kimbo::SET, Cards("5c 5h 5c")}};
-  EXPECT_FALSE(game.LayDown(wrong)) << "a card counts once";
+  EXPECT_FALSE(game.LayDown(wrong)) << "one card counts twice in a meld";
   RummyCards rest = Cards("Ah");
   EXPECT_FALSE(game.LayOff(rest));
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
 }
 
-TEST_F(RummyGameTest, ATakenCardBringsNobodyASecondLastTurn) {
+TEST_F(RummyGameTest, ATakenCardGivesNobodyASecondLastTurn) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   game.Discard(Cards("3s")[0]);
   while (!game.IsLastRound()) game.Discard(*game.Draw());
@@ -84,11 +85,11 @@ TEST_F(RummyGameTest, ATakenCardBringsNobodyASecondLastTurn) {
   EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
-TEST_F(RummyGameTest, ABotLaysDownWhatRidsItOfMostWithTheTablesMelds) {
+TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestCards) {
   game.turnSeat = 0;
   game.hands[0].cards = Cards("7h 8h 9h 9c 9d Ks");
   game.hands[1].laidDown = {{Kimbo::RUN, Cards("6c 7c 8c")}};
-  EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the 9 of clubs goes there";
+  EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the bot ignores that the 9 of clubs can be laid off";
   game.isChainable = false;
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::SET);
 }
@@ -106,7 +107,8 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
       {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}, "", true, false, false},
       {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", true, true, false},
       {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", false, false, false},
-      {"5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s", ""}, "10s Js 3s", true, false, false},  // of others
+      // The 3s is laid off on a meld of the other player.
+      {"5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s", ""}, "10s Js 3s", true, false, false},
   };
   for (const auto& test : cases) {
     game.isChainable = test.isChainable;
@@ -129,27 +131,28 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
   auto call = FindRummy(game.hands[0].cards, {}, true);
   ASSERT_TRUE(call && game.Rummy(*call));
-  EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::POINT) << "he had no turn to lay it down";
+  EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::POINT)
+      << "the player is burned although they had no turn to lay the meld down";
   EXPECT_EQ(game.Settle(-1, 1)[1].price, 5);
   game.hands[1].cards.erase(game.hands[1].cards.begin());
   EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::BURNED);
   EXPECT_EQ(game.Settle(-1, 1)[1].price, 5);
 }
 
-TEST_F(RummyGameTest, WithEqualPointsWhoeverLaidDownFirstWins) {
+TEST_F(RummyGameTest, WithEqualPointsTheFirstToLayDownWins) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   for (int seat : {0, 1}) {
     game.hands[seat].cards = Cards("7c");
     game.hands[seat].laidDown = {{Kimbo::SET, Cards("9c 9d 9h")}};
   }
   for (int first : {0, 1}) {
-    game.turnSeat = first;  // it comes back to him when the hand is over
+    game.turnSeat = first;  // the turn is back at this player when the hand is over
     EXPECT_EQ(game.Settle(-1, 1)[0].seat, first);
   }
 }
 
-// Whoever plays and takes: every hand ends, no card is lost or doubled, and the best one pays nothing.
-TEST_F(RummyGameTest, AnyHandEnds) {
+// Whatever is played and taken, every hand ends, no card is lost or doubled, and the winner pays nothing.
+TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
   std::mt19937 random(7);
   RummyCards deck;
   for (int suit = 1; suit <= 4; ++suit) {
@@ -180,7 +183,7 @@ TEST_F(RummyGameTest, AnyHandEnds) {
         }
       }
       if (auto call = FindRummy(hand.cards, hand.stolenMelds, game.isChainable)) {
-        EXPECT_TRUE(game.Rummy(*call)) << "who is offered it may call";
+        EXPECT_TRUE(game.Rummy(*call)) << "a rummy that was found is refused";
         ++rummies;
         break;
       }

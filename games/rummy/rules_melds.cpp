@@ -1,5 +1,5 @@
-// The best split of a hand. Eight ways to search it for melds of three are tried, and the one that leaves the fewest
-// cards over wins. The hand is a grid: one column for each rank, one row for each suit.
+// Splits a hand into melds. Melds of three are searched in eight different orders, and the result that leaves the
+// fewest cards is used. The hand is a grid: one column for each rank, one row for each suit.
 #include <algorithm>
 #include <array>
 #include <map>
@@ -84,7 +84,7 @@ void AddRuns(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isTo
   }
 }
 
-// Gives a card that is in no meld to the first meld that it extends.
+// Adds one card that is in no meld to the first meld that it extends. Returns false if there is none.
 bool ExtendOneMeld(std::vector<MeldItem>& melds, Grid& grid) {
   for (int rank = 0; rank < columnCount; ++rank) {
     for (int suit = 0; suit < rowCount; ++suit) {
@@ -120,8 +120,8 @@ Split GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBotto
   return split;
 }
 
-// Where several splits leave the same number of cards, this very sort decides which of them stands first, and players
-// know their hand by it. std::sort and std::stable_sort choose others.
+// If several splits leave the same number of cards, this sort decides which comes first, and so how the hand is split.
+// Players are used to that result; std::sort and std::stable_sort would give another one.
 void SortByRemainCardCount(std::span<Split> splits) {
   const int last = int(splits.size()) - 1;
   if (last < 1) return;

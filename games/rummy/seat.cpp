@@ -13,7 +13,7 @@ namespace plazio {
 COMPONENT(RummyPlayerUI)
 COMPONENT(RummySeatController)
 
-// ---- the badge ----------------------------------------------------------------------------------
+// ---- player info --------------------------------------------------------------------------------
 void RummyPlayerUI::UpdateByInfo(const Kimbo::RummyPlayerInfo& info) {
   const bool isWaiting = info.playerstate() == Kimbo::WAIT;
   SitDown({.seatIndex = info.seatposition(),
@@ -59,7 +59,7 @@ void RummyPlayerUI::Reset() {
   SetHandcardState(RummyPlayerHandCardState::NONE);
 }
 
-// ---- who sits there -----------------------------------------------------------------------------
+// ---- the seat -----------------------------------------------------------------------------------
 void RummySeatController::OnActive() {
   if (!IsUser()) return;
   Listen(cardSeatUI_->OnChangePickedCardsEvent.Add([buttons = actionButtons_](const RummyCardUIs& picked) {
@@ -79,7 +79,7 @@ void RummySeatController::OnFirstFrame() {
 void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info) {
   info ? playerUI_->UpdateByInfo(*info) : playerUI_->Reset();
   discardZoneUI_->Reset();
-  discardZoneUI_->object.SetActive(info || IsUser());  // no places where nobody sits
+  discardZoneUI_->object.SetActive(info || IsUser());  // hidden at free seats
   if (!IsUser()) cardSeatUI_->Reset();
   if (!info) return;
   if (!IsUser()) SetNonPlayerCardSeatUI(*info);
@@ -90,7 +90,7 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
   }
 }
 
-// Of what he has taken everybody knows the card itself, but not what it lies with.
+// Other players' stolen cards are known, but not the cards that are in a meld with them.
 void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info) {
   constexpr int numberCardsPerRummy = 3, mostCards = 52;
   RummyCards cards;
@@ -110,7 +110,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   const CardIds before = cardSeatUI_->Order(), picked = cardSeatUI_->PickedCardIds();
   const auto place = [&](const RummyCard& card) { return std::ranges::find(before, card.GetCardId()); };
   const auto added = std::ranges::count(cards, before.end(), place);
-  const bool isSameHand = added <= 1 && !cardSeatUI_->IsBeingDealt();  // he may have drawn a card
+  const bool isSameHand = added <= 1 && !cardSeatUI_->IsBeingDealt();  // one card may have been drawn since
   cardSeatUI_->Reset();
   const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
   if (!IsUser()) {
@@ -163,8 +163,8 @@ void RummySeatController::GainExperience(float newLevel) {
   if (playerUI_->RefreshLevel(newLevel, true)) NoticeManager::ShowAtBottom(Translate("@LevelUpMessage"));
 }
 
-// ---- his cards ----------------------------------------------------------------------------------
-static RummyCardUIs ResetCardIds(RummyCardUIs cards) {  // closed ones have got their faces
+// ---- cards --------------------------------------------------------------------------------------
+static RummyCardUIs ResetCardIds(RummyCardUIs cards) {  // hidden cards have got their faces
   for (auto& card : cards) card->ResetCardId();
   return cards;
 }
@@ -205,7 +205,7 @@ void RummySeatController::DoNormalSort(bool isSortDependOnRank) {
 }
 
 void RummySeatController::ResortTheHandCards() {
-  cardSeatUI_->CancelDrag();  // the fingers that sort may have come down on cards
+  cardSeatUI_->CancelDrag();  // the two-finger gesture may have started on cards
   DoNormalSort(!isJustRankSorted_);
 }
 

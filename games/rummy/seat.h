@@ -1,4 +1,4 @@
-// A seat at the rummy table: who sits there, his clock, his cards and what he has discarded.
+// A seat at the rummy table: the player, the timer, the cards and the discards.
 #pragma once
 #include "games/rummy/hand.h"
 #include "games/rummy/zones.h"
@@ -11,11 +11,12 @@ class RummyActionButtonsController;
 
 enum class RummyPlayerHandCardState { NONE, BURNED, LAYDOWNED };
 
-class RummyPlayerUI : public PlayerCanvasUI {  // the badge
+// Shows photo, name, gold and marks of the player.
+class RummyPlayerUI : public PlayerCanvasUI {
  public:
   void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
   void SetHandcardState(RummyPlayerHandCardState state);
-  void SetStarter(bool isStarter);  // the mark unfolds when it appears
+  void SetStarter(bool isStarter);  // a new mark appears with an animation
   void SetGameMoney(int64_t money) override;
   void Reset() override;
 
@@ -34,9 +35,9 @@ class RummySeatController : public Component {
   bool IsUser() const { return actionButtons_.Get(); }
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
-  void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // none: he has left
-  // The same hand, told anew after a drop, lies as he has arranged it, and what he has picked still is: else "discard"
-  // would throw another card. One that is new to him comes sorted.
+  void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
+  // After a reconnect the same hand keeps its order and its picked cards; otherwise "discard" would discard another
+  // card than the picked one. A hand that is new to the player is sorted.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
   void ClearAllCards();
   void SetIsTurn(bool isOn);
@@ -44,10 +45,10 @@ class RummySeatController : public Component {
   void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, true); }
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
   RummyCardUIs RemoveCardList(const RummyCards& cards);
-  RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // none: he has no such card, and no closed one
+  RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // null: the hand has neither this card nor a hidden one
   void AddDiscard(RummyCardUI& card);
   void DoNormalSort(bool isSortDependOnRank);
-  void ResortTheHandCards();  // by suit and by rank in turn
+  void ResortTheHandCards();  // alternates between suit and rank
   void GainExperience(float newLevel);
 
   Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
@@ -60,11 +61,11 @@ class RummySeatController : public Component {
  private:
   void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);
   Routine ShowDiscarded(Ref<RummyCardUI> card);
-  bool isJustRankSorted_ = false;
+  bool isJustRankSorted_ = false;  // last sorted by rank, not by suit
   Ref<RummyPlayerUI> playerUI_;
   Ref<RummySeatCardsUI> cardSeatUI_;
   Ref<RummyDiscardZoneCardsUI> discardZoneUI_;
-  OptionalRef<RummyActionButtonsController> actionButtons_;  // of the player's own seat
+  OptionalRef<RummyActionButtonsController> actionButtons_;  // only at the player's own seat
   Ref<Object> multiMark_, chipTransform_, moneyTransform_;
   FIELDS(RummySeatController, Component, playerUI_, cardSeatUI_, discardZoneUI_, actionButtons_, multiMark_,
          chipTransform_, moneyTransform_)

@@ -13,7 +13,7 @@ void RummyTableController::OnFirstFrame() {
   if (auto chat = ChatManagerCanvasUI::Instance()) chat->BubbleChat->ChatSeat = this;
 }
 
-// ---- who is who ---------------------------------------------------------------------------------
+// ---- lookups ------------------------------------------------------------------------------------
 int RummyTableController::GetSeatPosOnTable(int seatPos) const {
   return userSeatPosition_ < 0 ? seatPos : (seatPos + maxSeats - userSeatPosition_) % maxSeats;
 }
@@ -58,7 +58,7 @@ Kimbo::RummyPlayerInfo* RummyTableController::GetPlayerInfo(const std::string& p
 }
 
 RummySeatController* RummyTableController::GetPreviousTurnSeat(const std::string& playerId) const {
-  std::vector<int> playing;  // upwards, as turns go
+  std::vector<int> playing;  // ascending, which is the order of turns
   for (auto& [seat, player] : players_) {
     if (player.playerstate() != Kimbo::WAIT) playing.push_back(seat);
   }
@@ -73,7 +73,7 @@ std::vector<int> RummyTableController::GetPlayingSeatPosList() const {
   return seats;
 }
 
-// ---- who comes and goes -------------------------------------------------------------------------
+// ---- players ------------------------------------------------------------------------------------
 void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info) {
   players_.clear();
   for (auto& seat : seatList_) {
@@ -103,7 +103,8 @@ void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlaye
   GetSeatOnTable(seatPos).UpdateSeatByPlayerInfo(info);
   if (info) {
     players_[seatPos] = *info;
-    if (seatPos == hostPosition_) GetSeatOnTable(seatPos).GetPlayerUI().SetPlayerIsHost(true);  // he is back
+    // The owner has come back.
+    if (seatPos == hostPosition_) GetSeatOnTable(seatPos).GetPlayerUI().SetPlayerIsHost(true);
   } else {
     players_.erase(seatPos);
   }
@@ -151,7 +152,7 @@ void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) 
 void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
   SoundManager::PlaySound("PhomNew");
   RummySeatController* seat = players_.contains(seatPos) ? &GetSeatOnTable(seatPos) : nullptr;
-  multiMark_->object.SetParent(seat ? seat->object : object, KeepWorldPosition);  // and goes along with it
+  multiMark_->object.SetParent(seat ? seat->object : object, KeepWorldPosition);  // so that it moves with the seat
   multiMark_->MoveToWorld(seat ? seat->GetMultiMarkPosition() : defaultMultiMarkTransform_->WorldPosition(),
                           RummyConstant::TIME_MULTI_MARK_MOVE);
 }
@@ -203,7 +204,7 @@ void RummyTableController::UpdateDisconnectMark(int seatPos, bool isDisconnected
   if (GetPlayerInfo(seatPos)) GetSeatOnTable(seatPos).GetPlayerUI().ShowDisconnect(isDisconnected);
 }
 
-// ---- cards on their way -------------------------------------------------------------------------
+// ---- moving cards -------------------------------------------------------------------------------
 Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds) {
   RummySeatController* seat = GetSeatOnTable(playerId);
   if (!seat) return 0s;

@@ -1,5 +1,5 @@
-// Who sits where at the rummy table, and whose turn it is. The server counts the seats from 0; on the screen the
-// player's own comes first, at the bottom, and the others follow in the server's order.
+// The seats of the rummy table, and whose turn it is. The server numbers the seats from 0. On the screen the player's
+// own seat comes first, at the bottom, and the others follow in the server's order.
 #pragma once
 #include "games/rummy/seat.h"
 #include "table/chat_bubbles.h"
@@ -7,11 +7,12 @@
 
 namespace plazio {
 
-class RummyMultiMark : public Component {  // what the mission multiplies; it goes to whoever takes a card
+// Shows the mission's multiplier. The mark moves to each player who steals a card.
+class RummyMultiMark : public Component {
  public:
-  static constexpr float BEGIN_SIZE = 5;  // of what it grows down from
+  static constexpr float BEGIN_SIZE = 5;  // scale from which the mark shrinks to 1
   static constexpr Seconds SHOW_TIME = 0.5s;
-  void SetMultiText(int multiNumber);  // below 2: it is hidden
+  void SetMultiText(int multiNumber);  // below 2: hidden
   void Show(std::function<void()> callback);
 
  private:
@@ -24,12 +25,12 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   static constexpr int maxSeats = 4;
 
   void UpdateRoomState(const Kimbo::RummyRoomStateInfo& info);
-  void UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlayerInfo* info);  // none: it is free
-  void ClearTable();                                                       // between games: the players stay
+  void UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
+  void ClearTable();                                                       // between hands; the players stay
   void GameStart(const Kimbo::RummyGameStartedNoti& data);
 
   // ---- marks; each is at one seat at most
-  void UpdateMissionMark(int missionSeat, int missionMulti);  // -1: nobody has taken a card yet
+  void UpdateMissionMark(int missionSeat, int missionMulti);  // seat -1: nobody has stolen a card yet
   void UpdateStarterMark(const std::string& starterId);
   void UpdateHostMark(int hostIndex);
   void UpdateSeatTurnMark(const std::string& playerId);
@@ -39,24 +40,24 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void UpdateRequestToLeaveMark(int seatPos, bool isRequested);
   void UpdateDisconnectMark(int seatPos, bool isDisconnected);
 
-  // ---- cards on their way
+  // ---- moving cards
   Seconds AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds);
-  Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);  // laid off
-  // false: the card is not there, or makes no meld with these.
+  Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);  // cards that are laid off
+  // Returns false if the card is not there, or makes no meld with `cardsToBeMelds`.
   bool MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId, const RummyCard& card,
                              const RummyCards& cardsToBeMelds);
   void MoveDiscardCardAfterHaveSteal(const RummyCard& card, const std::string& beStolenId);
   void ShowAllCards(const Kimbo::RummyGameEndNoti& data);
   RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;
 
-  // ---- who is who. Seats are the server's.
+  // ---- lookups. Seats in arguments are those of the server.
   RummySeatController& GetSeatOnTable(int seatPos) const;
   RummySeatController* GetSeatOnTable(const std::string& playerId) const;
-  int GetSeatPosOnTable(int seatPos) const;
-  int GetSeatPosOnTable(const std::string& playerId) const;  // -1: he is not here
+  int GetSeatPosOnTable(int seatPos) const;                  // index on the screen
+  int GetSeatPosOnTable(const std::string& playerId) const;  // -1: not at this table
   std::string GetPlayerID(int serverSeatPos) const;          // empty: nobody sits there
-  RummySeatController* GetCurrentTurnSeat() const;           // none: nobody is on turn
-  int GetServerSeatPos(const std::string& playerId) const;   // -1: he is not here
+  RummySeatController* GetCurrentTurnSeat() const;           // null: nobody is on turn
+  int GetServerSeatPos(const std::string& playerId) const;   // -1: not at this table
   Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);
   Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }
@@ -75,12 +76,12 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
 
  private:
   void MoveMultiMarkToSeatPos(int seatPos);
-  std::map<int, Kimbo::RummyPlayerInfo> players_;  // by their seats
+  std::map<int, Kimbo::RummyPlayerInfo> players_;  // by server seat
   int userSeatPosition_ = -1, hostPosition_ = -1;
-  std::vector<Ref<RummySeatController>> seatList_;  // by their places on the screen
+  std::vector<Ref<RummySeatController>> seatList_;  // in their order on the screen
   Ref<RummyLaydownZoneCardsUI> laydownZoneUI_;
   Ref<RummyMultiMark> multiMark_;
-  Ref<Object> defaultMultiMarkTransform_;  // where the mark rests while nobody has it
+  Ref<Object> defaultMultiMarkTransform_;  // position of the mark while no player has it
   FIELDS(RummyTableController, BaseController, seatList_, laydownZoneUI_, multiMark_, defaultMultiMarkTransform_)
 };
 

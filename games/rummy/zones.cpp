@@ -8,7 +8,7 @@ COMPONENT(RummyDiscardZoneCardsUI)
 COMPONENT(RummyLaydownZoneCardsUI)
 
 static void PutSmall(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObjectPositionStyle style) {
-  constexpr int depth = 4;  // above what players say
+  constexpr int depth = 4;  // above the chat bubbles
   card.object.Get<Panel>()->depth = depth;
   card.SetInteract(false);
   card.SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);

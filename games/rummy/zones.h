@@ -1,4 +1,4 @@
-// Where cards lie open: the row of discards before each seat, and the board that takes the melds of all players.
+// Open cards on the table: a row of discards for each seat, and the board with the melds of all players.
 #pragma once
 #include <map>
 
@@ -8,12 +8,14 @@ namespace plazio {
 
 class RummyDiscardZoneCardsUI : public Component {
  public:
-  void AddCard(RummyCardUI& card, bool isHaveAnimate);  // onto the first free place; on a full row onto the first one
+  // Puts the card into the first free slot. If the row is full, it replaces the card in the first slot.
+  void AddCard(RummyCardUI& card, bool isHaveAnimate);
   RummyCardUI* GetCard(const RummyCard& info) const;
-  RummyCardUI* GetLastCard() const;  // none: nothing lies there
+  RummyCardUI* GetLastCard() const;  // null: the row is empty
   bool Holds(const RummyCardUI& card) const;
   bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }
-  RummyCardUI* RemoveCardUI(const RummyCard& info);  // it stays where it is seen
+  // The removed card keeps its place on the screen.
+  RummyCardUI* RemoveCardUI(const RummyCard& info);
   RummyCardUI* RemoveCardUI(const RummyCardUI& card);
   void Reset();
 
@@ -22,17 +24,18 @@ class RummyDiscardZoneCardsUI : public Component {
     size_t index;
     Ref<RummyCardUI> card;
   };
-  std::vector<Slot> cardMap_;  // in the order in which they came
+  std::vector<Slot> cardMap_;  // in the order of discarding
   std::vector<Ref<Object>> cardTransforms_;
   ChangeObjectPositionStyle cardChangePositionStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cardHolder_;
   FIELDS(RummyDiscardZoneCardsUI, Component, cardTransforms_, cardChangePositionStyle_, cardHolder_)
 };
 
-class RummyLaydownZoneCardsUI : public Component {  // a row for each suit, a column for each rank
+// The board of melds: a row for each suit, a column for each rank.
+class RummyLaydownZoneCardsUI : public Component {
  public:
-  void SetCards(const RummyCards& cards);  // as they lie there already
-  // They are framed when they have arrived, meld by meld. Returns the time until then.
+  void SetCards(const RummyCards& cards);  // without animation
+  // Frames each meld when its cards have arrived. Returns the time until then.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
   Seconds AddCard(RummyCardUI& card, bool isAnimate);
   Vec2 GetPositionOf(const RummyCard& card) const;
@@ -42,7 +45,8 @@ class RummyLaydownZoneCardsUI : public Component {  // a row for each suit, a co
  private:
   void AddMeldBorderAnimations(std::vector<RummyMeld> melds);
   std::map<std::string, Ref<RummyCardUI>> cardMap_;
-  Vec2 firstPlace_, step_;  // of the ace of spades; to the right and down
+  // Position of the ace of spades, and the distances to the next column and row.
+  Vec2 firstPlace_, step_;
   ChangeObjectPositionStyle moveCardStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cardContainer_;
   FIELDS(RummyLaydownZoneCardsUI, Component, firstPlace_, step_, moveCardStyle_, cardContainer_)

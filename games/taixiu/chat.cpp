@@ -16,7 +16,7 @@ void TaiXiuChatManager::OnActive() {
 
 void TaiXiuChatManager::OnInactive() {
   chattingList_.clear();
-  if (popup_) popup_->Hide();  // it would hear nobody any more
+  if (popup_) popup_->Hide();  // it would get no more messages
 }
 
 void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
@@ -52,7 +52,8 @@ void TaiXiuChatManager::OnBtnChatting() {
   popup_->SetPopupInfo(chattingList_);
 }
 
-void TaiXiuChatManager::Redraw() {  // beside each other, the oldest first; it gives way when there is no room for all
+// Shows the last messages side by side, the oldest first. Older ones are left out if there is no room for all.
+void TaiXiuChatManager::Redraw() {
   constexpr size_t most = 3;
   const std::string apart(5, ' ');
   std::string text;

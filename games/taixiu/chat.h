@@ -1,4 +1,4 @@
-// The mini chat of the dice game: the last lines in the popup, and all of them once it is tapped.
+// The chat of the dice game. The popup shows the last messages, and a tap on them opens the whole chat.
 #pragma once
 #include "games/taixiu/sides.h"
 #include "table/popup_chatting.h"
@@ -19,7 +19,7 @@ class TaiXiuChatManager : public Component {
   void OnBtnChatting();
   void Redraw();
   std::vector<ChattingInfo> chattingList_;
-  Ref<PopupChatting> popup_;  // while it is open
+  Ref<PopupChatting> popup_;  // null: it is closed
   Ref<Label> chatMessage_;
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)
 };

@@ -1,4 +1,4 @@
-// One bet in the dice game, and what became of it.
+// Demonstrates one bet in the dice game and its result.
 #include "core/popup_util.h"
 #include "engine/run/ui_driver.h"
 #include "games/taixiu/popup.h"
@@ -6,7 +6,7 @@
 namespace plazio {
 
 static const Demo taiXiuDemo("taixiu", [](UIDriver& guide) {
-  const char* way = "tienlen";  // to play Tien len, where there are two
+  const char* way = "tienlen";  // chooses Tien len in an app with several games
   if (UIDriver::IsShown(way)) guide.finger.Tap(*UIDriver::Find(way).GetInChildren<Button>());
   guide.Tap("btnTaiXiuVer01");
   guide.Wait("time to bet", [] {

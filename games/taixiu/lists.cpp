@@ -28,7 +28,7 @@ void TaiXiuMyBetListUI::SetInfo(const std::vector<MyBetListItemInfo>& rounds) {
 
 void TaiXiuMyBetListUI::AddItemToList(const MyBetListItemInfo& round) {
   const bool isThere = std::ranges::count(rows_, round.game_no(), &MyBetListItemInfo::game_no);
-  if (isThere && !IsWinStreakRow(round)) return;  // the server has told of it
+  if (isThere && !IsWinStreakRow(round)) return;  // the server has already sent it
   rows_.insert(rows_.begin(), round);
   emptyItem_->SetActive(false);
   infiniteList_->AddData(0, round);

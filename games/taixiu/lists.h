@@ -1,4 +1,4 @@
-// The two long lists of the dice game's popup.
+// The two long lists in the dice game's popup: all bets of this round, and the player's own rounds.
 #pragma once
 #include "games/taixiu/rows.h"
 
@@ -27,19 +27,21 @@ template <class Row> class BetListUI : public Component {
   }
   std::vector<Row> rows_;
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyItem_;  // shows while there are none
+  Ref<Object> emptyItem_;  // shown while the list is empty
   BOOST_DESCRIBE_CLASS(BetListUI, (Component), (), (infiniteList_, emptyItem_), ())
 };
 
-class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {  // the bets of this round
+// The bets of all players in this round.
+class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {
  public:
-  void SetInfo(const std::vector<UserBetting>& bets);  // behind those that it has
-  void AddItemToList(const UserBetting& userBetting);  // the first four below each other, all later ones on top
+  void SetInfo(const std::vector<UserBetting>& bets);  // appends them to the list
+  void AddItemToList(const UserBetting& userBetting);  // the first four at the end, all later ones on top
   void ClearBetList() { Clear(); }
   FIELDS(TaiXiuUserBettingListUI, BetListUI)
 };
 
-class TaiXiuMyBetListUI : public BetListUI<MyBetListItemInfo> {  // the player's own rounds, the last one on top
+// The rounds in which the player has bet, the latest one on top.
+class TaiXiuMyBetListUI : public BetListUI<MyBetListItemInfo> {
  public:
   void SetInfo(const std::vector<MyBetListItemInfo>& rounds);
   void AddItemToList(const MyBetListItemInfo& round);

@@ -28,7 +28,7 @@ void TaiXiuObject::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
   Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
-  ReqTaiXiuInfo();  // a round has gone on while this was hidden
+  ReqTaiXiuInfo();  // the round has gone on while the button was hidden
 }
 
 void TaiXiuObject::OnReconnect(ConnectResult result) {
@@ -42,7 +42,7 @@ void TaiXiuObject::ReqTaiXiuInfo() {
 }
 
 void TaiXiuObject::OnBtnTaixiuPopup() {
-  versionTaiXiu = Overunder::MiniGameType(taixiuVersion_);  // the popup asks with it
+  versionTaiXiu = Overunder::MiniGameType(taixiuVersion_);  // the popup's requests name this version
   PopupUtil::ShowPopup<PopupTaiXiu>(taixiuVersion_ == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02" : "");
   ReqTaiXiuInfo();
 }
@@ -65,11 +65,12 @@ void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingTo
 void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }
 
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
-  StopRoutines();  // also a change of gold that has not been shown
+  StopRoutines();  // also ends a change of gold that is not shown yet
   if (info.current_state() == PopupTaiXiu::Result) {
     const bool isNew = std::exchange(diceGameNo_, info.game_no()) != info.game_no();
     if (isNew) {
-      HideResult();  // he may have missed the bets of this one
+      // Usually done when betting starts, but that message may have been missed.
+      HideResult();
       result_ = DiceOf(info);
     }
     clock_->SetActive(false);
@@ -135,7 +136,7 @@ void TaiXiuObject::ShowResultIcon(bool isShow) {
   lbResultSide_->text = Translate(IsTai(sum) ? "@Ui_TaiXiu_Tai" : "@Ui_TaiXiu_Xiu");
 }
 
-// ---- the player's part ----------------------------------------------------------------------------
+// ---- the player's result ------------------------------------------------------------------------
 void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
   if (result.service_id() != taixiuVersion_) return;
   if (result.total_win_lose_money()) {

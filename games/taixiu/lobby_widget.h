@@ -1,4 +1,4 @@
-// The dice game's button in the lobby: it shows the running round, and opens the popup of its version.
+// The dice game's button in the lobby. It shows the running round, and opens the popup for its version of the game.
 #pragma once
 #include "games/taixiu/sides.h"
 #include "session/reconnect_manager.h"
@@ -21,7 +21,7 @@ class TaiXiuObject : public Component {
   void ShowDices(bool isShow);
   void ShowResultDices();
   void ShowResultIcon(bool isShow);
-  void HideResult();  // of the round before
+  void HideResult();  // of the previous round
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
   void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);
@@ -33,7 +33,7 @@ class TaiXiuObject : public Component {
 
   int taixiuVersion_ = Overunder::OVER_UNDER;
   std::array<int, 3> result_{};
-  int64_t diceGameNo_ = 0;  // whose dice these are
+  int64_t diceGameNo_ = 0;  // the round that `result_` belongs to
   std::vector<Ref<Dices>> dices_;
   Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_, lbResultSum_, lbResultSide_;
   Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;
@@ -42,7 +42,8 @@ class TaiXiuObject : public Component {
          lbPots_, lbResultSum_, lbResultSide_, clock_, emblem_, changeMoneyEffect_, eventWinStreak_, iconTaiXiuResult_)
 };
 
-// Results also come while no button of the game shows: each is answered, and his gold asked for when the dice lie.
+// Confirms every result to the server, and updates the player's gold when the dice have come to rest. Does so also
+// while the game's buttons are hidden.
 class LobbyTaiXiuResults : public Component {
  public:
   void OnActive() override;
@@ -53,7 +54,8 @@ class LobbyTaiXiuResults : public Component {
   FIELDS(LobbyTaiXiuResults, Component)
 };
 
-class LobbyTaiXiuUI : public Component {  // the buttons of those versions that the settings name for this game
+// Shows a button for each version of the dice game that the settings enable for this app.
+class LobbyTaiXiuUI : public Component {
  public:
   void OnCreated() override;
 

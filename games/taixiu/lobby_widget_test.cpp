@@ -11,7 +11,7 @@ struct TaiXiuWidgetTest : SceneTest {
   Object& shown = Show(R"(<TaiXiuObject name="widget" title.text="Tài xỉu"/>)");
 
   TaiXiuWidgetTest() { game.ExpectMessage<Overunder::GameInfoToS>(); }
-  std::string Look() {  // what stands where the emblem is, and the seconds
+  std::string Look() {  // what shows in place of the emblem, then the seconds
     std::string look;
     for (auto& die : shown.FindDescendant("dices")->Children()) {
       if (die->IsActive()) look += die->Get<Sprite>()->picture.substr(10);
@@ -35,22 +35,22 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
   EXPECT_EQ(Look(), "18");
   game.SavePicture("widget-betting");
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
-  EXPECT_EQ(Look().size(), 3u) << "they roll";
+  EXPECT_EQ(Look().size(), 3u) << "the rolling dice don't show";
   stage.Advance(3.1s);
   EXPECT_EQ(Look(), "533");
   game.SavePicture("widget-dice");
-  game.PushPhase(PopupTaiXiu::Result, 7, {1, 1, 1});  // the same round: its dice have fallen
+  game.PushPhase(PopupTaiXiu::Result, 7, {1, 1, 1});  // the same round, whose dice have already fallen
   stage.Advance(3.1s);
   EXPECT_EQ(Look(), "tai11");
   game.SavePicture("widget-result");
   game.PushPhase(PopupTaiXiu::Betting, 30);
-  game.PushPhase(PopupTaiXiu::Result, 5, {4, 3, 3});  // who comes late sees no dice
+  game.PushPhase(PopupTaiXiu::Result, 5, {4, 3, 3});  // so late in a round, the dice no longer show
   EXPECT_EQ(Look(), "");
   stage.Advance(1.1s);
   EXPECT_EQ(Look(), "xiu10");
 }
 
-TEST_F(TaiXiuWidgetTest, AmongAllGamesTheResultStandsWherePlayDoes) {
+TEST_F(TaiXiuWidgetTest, TheResultReplacesTheTitleOnTheTile) {
   Object& tile = Show("<AIOTaiXiuButton/>");
   const Object& play = *tile.FindDescendant("title");
   game.PushPhase(PopupTaiXiu::Result, 10, {4, 3, 3});
@@ -65,7 +65,7 @@ TEST_F(TaiXiuWidgetTest, AmongAllGamesTheResultStandsWherePlayDoes) {
   EXPECT_TRUE(play.IsActive());
 }
 
-TEST_F(TaiXiuWidgetTest, IsRightAgainAfterItWasHidden) {
+TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
   game.PushPhase(PopupTaiXiu::Betting, 30);
   shown.SetActive(false);
   stage.Advance(20s);
@@ -80,18 +80,18 @@ TEST_F(TaiXiuWidgetTest, IsRightAgainAfterItWasHidden) {
   EXPECT_EQ(Look(), "8");
 }
 
-TEST_F(TaiXiuWidgetTest, ForgetsARoundWhoseEndItHasNotSeen) {
+TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
   game.PushPhase(PopupTaiXiu::Betting, 30);
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
   game.Result(500'000);
   stage.Advance(7s);
   EXPECT_EQ(Look() + GoldChange(), "tai11+500,000");
-  ++game.round;  // its bets went by while the line was down
+  ++game.round;  // its betting phase passed while the connection was lost
   game.PushPhase(PopupTaiXiu::Result, 9, {1, 1, 2});
   EXPECT_EQ(Look() + GoldChange(), "");
 }
 
-TEST_F(TaiXiuWidgetTest, TellsWhatThePlayerHasWon) {
+TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
   Show("<LobbyTaiXiuResults/>");
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
   game.Result(500'000);
@@ -105,7 +105,7 @@ TEST_F(TaiXiuWidgetTest, TellsWhatThePlayerHasWon) {
   EXPECT_EQ(GoldChange(), "");
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
   game.Result(-200'000);
-  game.PushPhase(PopupTaiXiu::Betting, 30);  // too soon
+  game.PushPhase(PopupTaiXiu::Betting, 30);  // before the gold has shown
   stage.Advance(6s);
   EXPECT_EQ(GoldChange(), "");
 
@@ -117,7 +117,7 @@ TEST_F(TaiXiuWidgetTest, TellsWhatThePlayerHasWon) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
 }
 
-TEST_F(TaiXiuWidgetTest, EachVersionHasItsLimit) {
+TEST_F(TaiXiuWidgetTest, EachVersionHasItsOwnBetLimit) {
   Show(R"(<TaiXiuObject taixiuVersion="1"/>)");
   game.ExpectMessage<Overunder::GameInfoToS>();
   for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
@@ -147,7 +147,7 @@ TEST_F(TaiXiuWidgetTest, CountsWinsInARow) {
   EXPECT_EQ(count(), "10");
   stage.Advance(1s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupMessage_WinStreakReward"), "200,000", 10));
-  EXPECT_EQ(count(), "") << "it begins anew";
+  EXPECT_EQ(count(), "") << "the count did not start again";
 }
 
 }  // namespace

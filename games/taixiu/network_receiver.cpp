@@ -36,7 +36,7 @@ void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t
   FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", EnumValueName(type), bettingMoney);
 }
 
-// ---- what comes -----------------------------------------------------------------------------------
+// ---- messages from the server -------------------------------------------------------------------
 template <class M> void TaiXiuNetworkReceiver::AddPopupHandler(void (PopupTaiXiu::*show)(const M&)) {
   Listen(ClientNetwork::AddHandler<M>(*this, [this, show](const M& message) {
     if (message.service_id() == versionTaiXiu) (*taiXiuPopup_.*show)(message);
@@ -65,11 +65,12 @@ void TaiXiuNetworkReceiver::OnActive() {
 }
 
 void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
-  if (result > ConnectResult::ReconnectLobby) return;  // he is not there any more, where rounds may have gone by
+  // Only in the lobby: rounds may have been missed, so everything is requested again.
+  if (result > ConnectResult::ReconnectLobby) return;
   Sender::Send(MakeRequest<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
-  ReqMyHistoryBetToS();  // he may be reading it
+  ReqMyHistoryBetToS();  // its list may be open
 }
 
 void TaiXiuNetworkReceiver::OnFirstFrame() {  // the version is known by now
@@ -84,7 +85,7 @@ void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& re
   FacebookTrackingManager::LogPlazioEvent("ChangeMoney_TaiXiu", result.plazio_id(), result.total_win_lose_money());
 }
 
-// Rewards for wins in a row stand above the round that brought them.
+// Inserts each reward for wins in a row above the round that brought it.
 void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history) {
   if (history.service_id() != versionTaiXiu) return;
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());

@@ -1,5 +1,5 @@
-// The line between the open popup of the dice game and the game server. It lives as long as the popup, and only lets
-// through what belongs to the version that is open.
+// Sends and receives the messages of the dice game's popup. It lives as long as the popup, and ignores messages about
+// the other version of the game.
 #pragma once
 #include "games/taixiu/popup.h"
 #include "session/network.h"

@@ -12,16 +12,16 @@ void TaiXiuOwnBet::HandleRefusedBet() {
 
 void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
   if (betType == TaiXiuBettingType::ISBETTING)
-    betType = SideOf(reply.choose());  // an earlier one was refused meanwhile
+    betType = SideOf(reply.choose());  // an earlier bet was refused meanwhile
   currentCheckingMoney_ += reply.bet_money();
   const int64_t ofSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
-  myCurrentTotalBet_ = reply.waitting() ? ofSide : 0;  // 0: none of it waits, nor will when the popup opens again
+  myCurrentTotalBet_ = reply.waitting() ? ofSide : 0;  // 0: nothing waits, even after the popup is opened again
   ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
 }
 
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t myTotalBet) {
-  if (bet.choose() == Overunder::NONE) {  // also when one was lost with the line
+  if (bet.choose() == Overunder::NONE) {  // also when a bet was lost with the connection
     if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
@@ -32,7 +32,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
   ReturnAcceptMoney(totalOver, totalUnder);
 }
 
-// In the first version gold counts once the other side has bet as much against it.
+// Updates the part of the bet that counts. In the first version, gold counts once the other side has bet as much.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
   const int64_t against = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
   const int64_t excess = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;

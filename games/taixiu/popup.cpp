@@ -1,4 +1,4 @@
-// The round and the player's bets; what stands in the panes is in popup_panes.cpp.
+// The round and the player's bets. The panes are in popup_panes.cpp.
 #include "games/taixiu/popup.h"
 
 #include "core/money.h"
@@ -19,13 +19,14 @@ COMPONENT(PopupTaiXiu)
 
 namespace {
 
-constexpr int bettingSeconds = 30,
-              resultSeconds = 10;  // seconds; a message that says so begins the round, or the throw
-constexpr int warningSeconds = 5;  // the last seconds to bet in
+// Seconds. A message with exactly this time left starts the round, or the throw.
+constexpr int bettingSeconds = 30, resultSeconds = 10;
+constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
+// Seconds that are left of the result's time.
 constexpr int closedSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historySecondsBeforeEnd = 4,
-              goldSecondsBeforeEnd = 3;  // seconds left of the time that shows the result
+              goldSecondsBeforeEnd = 3;
 
-// What lies on top at the end of each recorded throw, die by die: clips Throw0 to Throw14.
+// The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
                                            {1, 6, 1}, {3, 2, 2}, {4, 2, 3}, {6, 2, 1}, {3, 6, 6},
                                            {5, 2, 4}, {3, 6, 1}, {1, 3, 2}, {2, 5, 3}, {5, 4, 1}};
@@ -41,7 +42,8 @@ void PopupTaiXiu::OnActive() {
   }
 }
 
-void PopupTaiXiu::OnFirstFrame() {  // by now it is known which version is open
+// The version of the game is known by now.
+void PopupTaiXiu::OnFirstFrame() {
   if (auto known = maxMoneyBetting->find(versionTaiXiu); known != maxMoneyBetting->end() && known->second > 0) {
     maxGoldBetting_ = known->second;
   }
@@ -50,12 +52,13 @@ void PopupTaiXiu::OnFirstFrame() {  // by now it is known which version is open
 }
 
 void PopupTaiXiu::OnPause(bool paused) {
-  if (!paused) OnBtnBack();  // rounds have gone by meanwhile
+  if (!paused) OnBtnBack();  // rounds may have been missed
 }
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  if (myBet_.NeedsMatchingBets()) {  // else it would forget what waits in the other version
+  // The other version must not overwrite what this one has saved.
+  if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.CurrentAcceptBetting()));
     PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.MyCurrentTotalBet()));
   }
@@ -80,7 +83,8 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
 }
 
 void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
-  const bool isNewRound = std::exchange(gameNo_, info.game_no()) != info.game_no();  // after a drop it may be any
+  // After a reconnect it may be any round.
+  const bool isNewRound = std::exchange(gameNo_, info.game_no()) != info.game_no();
   lbGameNo_->text = "#" + ToCommaString(gameNo_);
   currentStateGame_ = info.current_state();
   countDown_.Stop();
@@ -93,7 +97,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     if (std::exchange(diceGameNo_, gameNo_) != gameNo_) dice_ = DiceOf(info);
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
-    if (isNewRound) UpdateMyMoney();  // what came while the result showed
+    if (isNewRound) UpdateMyMoney();  // gold that came while the result was showing
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
       if (!isNewRound) ResetAllInfoBetting();
@@ -162,7 +166,7 @@ template <class M> void PopupTaiXiu::ShowTotals(const M& info) {
 void PopupTaiXiu::ResetAllInfoBetting() {
   rootAnimator_->object.SetActive(false);
   showResultBox_->object.SetActive(false);
-  moneyChangeRoutine_.Stop();  // a result that came late belongs to the round before
+  moneyChangeRoutine_.Stop();  // a late result belongs to the previous round
   resultBetting_->SetActive(false);
   for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
     side->ShowWin(false);
@@ -177,7 +181,7 @@ void PopupTaiXiu::ResetAllInfoBetting() {
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds left) {
   constexpr Seconds shownFor = 3s;
   SetBettingMoney(0);
-  moneyChangeRoutine_.Stop();  // of an earlier answer
+  moneyChangeRoutine_.Stop();  // started by an earlier message
   moneyChangeRoutine_ = Start(ShowMoneyChange(result, left - shownFor));
 }
 
@@ -241,7 +245,8 @@ void PopupTaiXiu::UpdateBetHints() {
   xiu_->ShowBetHint(isOpen && myBet_.CanBetOn(TaiXiuBettingType::XIU));
 }
 
-// What the lobby hears of it, but for a win that the dice have not told yet.
+// Shows the gold that the server has sent. Not called before the dice show the result, because the gold may already
+// include a win.
 void PopupTaiXiu::UpdateMyMoney() {
   const int64_t money = MyInfo::Instance().GameMoney();
   if (money != myMoney_) SetMyMoney(money);
@@ -259,7 +264,7 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
   }
   if (!myBet_.CanBetOn(side)) return;
   if (!currentBettingMoney_) {
-    for (const auto& chip : bettingListButton_) {  // a bet begins with them, and nothing else says so
+    for (const auto& chip : bettingListButton_) {  // hint: a bet starts with the chips
       chip->ScaleTo(1.2f, 0.12s).Then([&chip] { chip->ScaleTo(1, 0.12s); });
     }
     return;
@@ -279,7 +284,7 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
     myBet_.HandleRefusedBet();
   }
   const int64_t most = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
-  SetBettingMoney(std::min(currentBettingMoney_, most));  // what he has put together since
+  SetBettingMoney(std::min(currentBettingMoney_, most));  // the amount that was selected meanwhile
   if (reply.status() == Overunder::MAX_BET_MONEY) return ShowMaxBetMessage();
   if (reply.status() != Overunder::OK) {
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
@@ -298,14 +303,16 @@ void PopupTaiXiu::ShowMyBet() {
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
-  const int64_t kept = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());  // since the popup was closed
+  // Saved when the popup was closed.
+  const int64_t kept = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::DeleteKey("ACCEPT_BETTING");
     PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
   }
   myBet_.Restore(bet, taiTotalAtOpening_, xiuTotalAtOpening_, kept);
   ShowMyBet();
-  SetBettingMoney(currentBettingMoney_);  // a bet that was lost with the line has left its sum there
+  // Updates the label, which may still show a bet that was lost with the connection.
+  SetBettingMoney(currentBettingMoney_);
 }
 
 void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet) {

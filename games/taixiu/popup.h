@@ -1,5 +1,5 @@
-// The dice game: everybody bets on the sum of three dice, which fall every forty seconds. The portal runs the rounds;
-// this shows them, and takes the player's bets.
+// The popup of the dice game. All players bet on the sum of three dice, which are thrown every forty seconds. The
+// server runs the rounds; the popup shows them and sends the player's bets.
 #pragma once
 #include "games/taixiu/chat.h"
 #include "games/taixiu/lists.h"
@@ -11,23 +11,23 @@ namespace plazio {
 
 class PopupTaiXiu : public PopupBase {
  public:
-  enum State { Betting = 400, Result = 300 };  // as the server numbers them
+  enum State { Betting = 400, Result = 300 };  // the server's numbers
 
-  static constexpr int64_t ANCHOR_MONEY = 1000;  // who bets all his gold bets whole thousands
+  static constexpr int64_t ANCHOR_MONEY = 1000;  // a bet of all gold is rounded down to whole thousands
   static constexpr int64_t MAX_GOLD_BET = 5'000'000'000;
   static constexpr int64_t bettingMoneyList[] = {50'000,    100'000,    500'000,    1'000'000,
                                                  5'000'000, 10'000'000, 50'000'000, 200'000'000};
 
-  // The most that one may bet in a round of each version, once the server has said so.
+  // Largest total bet in a round for each version, as sent by the server.
   static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxMoneyBetting;
 
-  // ---- what the receiver hears
+  // ---- messages from the server, passed on by TaiXiuNetworkReceiver
   void SetTaiXiuInfo(const Overunder::GameInfoReply& reply);
   void SetGameInfo(const Overunder::GameInfoToC& info);
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);
   void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);
   void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);
-  void ShowResult(const Overunder::OverUnderResult& result, Seconds left);  // left: of the time that shows results
+  void ShowResult(const Overunder::OverUnderResult& result, Seconds left);  // `left`: of the result's time
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
   void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);
   void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);
@@ -56,14 +56,15 @@ class PopupTaiXiu : public PopupBase {
   void OnBetting(TaiXiuBettingType side);
   void ResetMoneyBetting() { SetBettingMoney(0); }
   void SetBettingMoney(int64_t money);
-  void ShowMaxBetMessage() const;  // that he may bet in a round
-  void UpdateBetHints();           // to where a tap counts now
+  void ShowMaxBetMessage() const;
+  void UpdateBetHints();  // shown on the sides where a tap would place a bet
   void SetMyMoney(int64_t money);
   void UpdateMyMoney();
   void MyInfoChanged() {
     if (currentStateGame_ == Betting) UpdateMyMoney();
   }
   void ShowMyBet();
+  // What the limit of the round still allows. The player may have less gold.
   int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.TotalBet(); }
   void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();
@@ -78,13 +79,15 @@ class PopupTaiXiu : public PopupBase {
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);
 
-  int64_t gameNo_ = 0, diceGameNo_ = 0;  // the running one, and whose dice have come
-  int64_t reportedGameNo_ = 0;           // whose sum stands in the chat, and among the past rounds
-  bool isShowingResult_ = false;         // since he came: the server knows whether the past rounds hold it already
-  int64_t currentBettingMoney_ = 0;      // put together with the chips, not sent yet
+  int64_t gameNo_ = 0, diceGameNo_ = 0;  // the running round, and the one whose dice have arrived
+  int64_t reportedGameNo_ = 0;           // the round whose sum is in the chat and in the past rounds
+  // The popup was opened while a result was showing. The past rounds are then requested again, as they may have it
+  // already.
+  bool isShowingResult_ = false;
+  int64_t currentBettingMoney_ = 0;  // selected with the chips, not sent yet
   TaiXiuOwnBet myBet_;
   int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
-  int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // of everybody, when the popup came
+  int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // bets of all players when the popup was opened
   std::array<int, 3> dice_{};
   int currentStateGame_ = Betting;
   RunningRoutine countDown_, moneyChangeRoutine_;
@@ -93,15 +96,15 @@ class PopupTaiXiu : public PopupBase {
   Ref<TaiXiuChatManager> myChattingUI_;
   Ref<TaiXiuSideUI> tai_, xiu_;
   Ref<TaiXiuPaneUI> left_, right_;
-  Ref<TaiXiuUserBettingListUI> myUserBetListUI_;
+  Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players, not only this one's
   Ref<TaiXiuMyBetListUI> myBetListUI_;
   Ref<Panel> clock_;
   Ref<Object> resultBetting_, betSum_, gridTableRanking_;
   Ref<Sprite> countDownRing_, showResultBox_;
   Ref<Label> countDownTaiXiuLabel_, lbGameNo_, lbMyMoney_, lbBettingMoney_, lbShowResultMoney_, lbSum_, lbRankingNoti_;
-  Ref<Animator> rootAnimator_;  // the dice
+  Ref<Animator> rootAnimator_;  // plays the recorded throws of the dice
   std::vector<Ref<GameButton>> bettingListButton_;
-  std::vector<Ref<Object>> transformUsers_;  // where other players' bets come from
+  std::vector<Ref<Object>> transformUsers_;  // positions from which other players' bets fly to the pots
   Template bettingUserItem_, rankingItem_;
   FIELDS(PopupTaiXiu, PopupBase, OnBettingForTai, OnBettingForXiu, ResetMoneyBetting, OnBtnBack, OnBtnHistory,
          OnBtnBetListDetail, OnBtnRanking, OnBtnBettingUserHistory, OnBtnShowInfo, history_, myChattingUI_, tai_, xiu_,

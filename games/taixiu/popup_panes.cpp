@@ -1,4 +1,5 @@
-// What opens at the sides of the dice game's popup: past rounds and this round's bets, winners and the player's own.
+// The panes at the sides of the dice game's popup: past rounds, this round's bets, the top winners, and the player's
+// own rounds.
 #include "core/localizing.h"
 #include "core/popup_util.h"
 #include "games/taixiu/network_receiver.h"

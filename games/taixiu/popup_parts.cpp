@@ -13,7 +13,7 @@ void ShowMoneyAnimation(Label& label) {
   label.ScaleTo(1.2f, 0.05s).Then([&label] { label.ScaleTo(1, 0.05s); });
 }
 
-// ---- a field --------------------------------------------------------------------------------------
+// ---- a side -------------------------------------------------------------------------------------
 void TaiXiuSideUI::ShowMoney(int64_t money) {
   const std::string text = ToMoneyString(money);
   if (lbAllBetting_->text == text) return;
@@ -65,7 +65,7 @@ void TaiXiuHistoryUI::Refresh() {
   countXiuHis_->text = std::to_string(gameHistorys_.size() - tai);
 }
 
-// The strip ends with the newest, the table begins with it.
+// The strip ends with the newest round, the table starts with it.
 void TaiXiuHistoryUI::Fill(Object& grid, const Template& row, size_t most, bool isStrip) {
   const size_t all = gameHistorys_.size(), count = std::min(all, most);
   while (grid.Children().size() < count) Clone(*row.prototype, &grid);

@@ -1,26 +1,28 @@
-// What the dice game's popup is made of: two fields to bet on, past rounds, and a pane at each side.
+// Parts of the dice game's popup: the two sides to bet on, the past rounds, and the panes.
 #pragma once
 #include "games/taixiu/rows.h"
 #include "widgets/game_button.h"
 
 namespace plazio {
 
-void ShowMoneyAnimation(Label& label);  // a beat that says: this has changed
+void ShowMoneyAnimation(Label& label);  // briefly enlarges an amount that has changed
 
-class TaiXiuSideUI : public Component {  // a field
+// One of the two sides to bet on, Tai or Xiu.
+class TaiXiuSideUI : public Component {
  public:
-  void ShowMoney(int64_t money);                // of everybody
-  void ShowTotals(int64_t money, int players);  // and of how many
-  void ShowOwnBet(int64_t accepted,
-                  int64_t waiting);  // the player's own bet; waiting: nobody bets against that part yet
+  void ShowMoney(int64_t money);                // bets of all players
+  void ShowTotals(int64_t money, int players);  // and the number of players
+  // `waiting`: the part that waits for bets on the other side.
+  void ShowOwnBet(int64_t accepted, int64_t waiting);
   bool HasOwnBet() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
   void ShowBetHint(bool isInvited);  // a tap would bet here
 
  private:
   bool hasBetHint_ = false;
+  // The last two are the player's bet: the part that counts, and the part that waits.
   Ref<Label> lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_;
-  Ref<Object> mine_, free_, winEffectBG_;
+  Ref<Object> mine_, free_, winEffectBG_;  // the player's bet; the hint to bet here; the winner's glow
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,
          winEffectBG_)
 };
@@ -29,7 +31,7 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
  public:
   static constexpr int NUMBER_HISTOTY_SHOW = 11, NUMBER_TABLE_HISTORY = 50;
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history);
-  void ResetHistoryUI(const std::array<int, 3>& dice);  // one more
+  void ResetHistoryUI(const std::array<int, 3>& dice);  // adds a round
 
  private:
   void Refresh();
@@ -42,9 +44,9 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
          historyTable_)
 };
 
-class TaiXiuPaneUI : public Component {  // shows one of its pages
+class TaiXiuPaneUI : public Component {  // a pane with several pages
  public:
-  bool Show(size_t page, const char* title);  // false: it did already
+  bool Show(size_t page, const char* title);  // false: the page was already open
 
  private:
   void CloseTabView() { object.SetActive(false); }

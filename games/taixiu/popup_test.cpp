@@ -12,7 +12,7 @@ namespace {
 using Overunder::OVER, Overunder::UNDER;
 constexpr int betting = PopupTaiXiu::Betting, result = PopupTaiXiu::Result;
 
-TEST_SCENE(EachChipStakesWhatItSays) {
+TEST_SCENE(EachChipAddsItsAmountToTheStake) {
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 18);
   Common::UserCurrencyInfo rich;
@@ -37,7 +37,7 @@ TEST_SCENE(TaiXiuRound) {
   game.Tap("tai");
   stage.Advance(0.1s);
   game.SavePicture("no-stake");
-  EXPECT_GT(game.Chip(0).scale.x, 1) << "without a stake, the chips show where to begin";
+  EXPECT_GT(game.Chip(0).scale.x, 1) << "without a stake, the chips don't show where to begin";
   stage.Advance(0.4s);
   EXPECT_EQ(game.Chip(0).scale.x, 1);
   Step("bet twice on Tai", [&] {
@@ -53,7 +53,7 @@ TEST_SCENE(TaiXiuRound) {
   EXPECT_EQ(game.Text("lbMyMoney"), "684,000");
   game.TapChip(0);
   game.Tap("xiu");
-  EXPECT_EQ(game.Text("lbBettingMoney"), "50,000") << "the other side is closed to him, and nothing is sent";
+  EXPECT_EQ(game.Text("lbBettingMoney"), "50,000") << "the player was able to bet on the other side";
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.Advance(0.4s);
@@ -70,7 +70,7 @@ TEST_SCENE(TaiXiuRound) {
   stage.Advance(0.6s);
   game.SavePicture("dice-fly");
   game.TapChip(0);
-  EXPECT_EQ(game.Text("lbBettingMoney"), "0") << "it is too late";
+  EXPECT_EQ(game.Text("lbBettingMoney"), "0") << "a stake was accepted too late";
   stage.Advance(2.5s);
   game.SavePicture("dice-lie");
   std::vector<int> top;
@@ -80,10 +80,10 @@ TEST_SCENE(TaiXiuRound) {
     const Vec3 sides[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
     top.push_back(faces[std::ranges::max_element(sides, {}, [&](Vec3 side) { return (lies * side).y; }) - sides]);
   });
-  EXPECT_EQ(top, (std::vector{5, 4, 3})) << "whatever was recorded";
+  EXPECT_EQ(top, (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.Advance(2.2s);
   EXPECT_EQ(game.Text("lbSum"), "12");
-  EXPECT_EQ(game.Text("lbShowResultMoney"), "") << "not before one has seen the sum";
+  EXPECT_EQ(game.Text("lbShowResultMoney"), "") << "the gold shows before the sum of the dice";
   stage.Advance(2.5s);
   game.SavePicture("result");
   EXPECT_EQ(game.Text("lbShowResultMoney"), "+600,000");
@@ -91,14 +91,15 @@ TEST_SCENE(TaiXiuRound) {
   stage.Advance(2.2s);
 
   game.PushPhase(betting, 30);
-  EXPECT_EQ(game.OwnBetText("tai") + game.Text("lbSum") + game.Text("lbShowResultMoney"), "") << "all is new";
+  EXPECT_EQ(game.OwnBetText("tai") + game.Text("lbSum") + game.Text("lbShowResultMoney"), "")
+      << "something of the last round is left";
   stage.Advance(0.2s);
   game.SavePicture("new-round");
 }
 
 struct TaiXiuTest : SceneTest {};
 
-TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
+TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
   (*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER] = 700'000;
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
@@ -117,17 +118,17 @@ TEST_F(TaiXiuTest, RefusedBetsLeaveEverythingAsItWas) {
     EXPECT_EQ(game.Text("lbMyMoney") + game.OwnBetText("tai"), "1,284K");
   }
   game.TapChip(2);
-  game.Tap("xiu");  // no side holds him
+  game.Tap("xiu");  // the player can still choose either side
   game.ReplyToBet();
   EXPECT_EQ(game.OwnBetText("xiu"), "500,000");
   for (int i = 0; i < 2; ++i) finger.TapWithoutWaiting(game.Chip(1));
-  EXPECT_EQ(game.Text("lbBettingMoney"), "200,000") << "just what is left";
+  EXPECT_EQ(game.Text("lbBettingMoney"), "200,000") << "the stake did not stop at the limit";
   game.TapChip(0);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
 }
 
-TEST_F(TaiXiuTest, ATapOnAPaneBetsNothingOnTheFieldBelow) {
+TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(0);
@@ -135,18 +136,18 @@ TEST_F(TaiXiuTest, ATapOnAPaneBetsNothingOnTheFieldBelow) {
     game.Tap(button);
     stage.Advance(0.5s);
     Object& shown = *game.popup->object.FindDescendant(pane);
-    finger.Tap(finger.MiddleOf(shown) + Vec2{-60, 130});  // its title
+    finger.Tap(finger.MiddleOf(shown) + Vec2{-60, 130});  // the title of the pane
     const Vec2 cross = finger.MiddleOf(*shown.FindDescendant("close"));
     finger.Tap(cross);
     finger.TapWithoutWaiting(cross);
     EXPECT_FALSE(shown.IsActive());
     stage.Advance(0.5s);
     game.TapChip(0);
-    EXPECT_EQ(game.Text("lbBettingMoney"), sum) << "what he has put together still lies there";
+    EXPECT_EQ(game.Text("lbBettingMoney"), sum) << "the player's stake changed";
   }
 }
 
-TEST_F(TaiXiuTest, TheNextStakeOutlivesTheAnswerToTheLast) {
+TEST_F(TaiXiuTest, AReplyToABetKeepsTheNextStake) {
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(1);
@@ -159,20 +160,20 @@ TEST_F(TaiXiuTest, TheNextStakeOutlivesTheAnswerToTheLast) {
   game.Tap("tai");
   game.TapChip(2);
   game.ReplyToBet();
-  EXPECT_EQ(game.Text("lbBettingMoney"), "134,000") << "he has no more";
+  EXPECT_EQ(game.Text("lbBettingMoney"), "134,000") << "the stake is not limited to the player's gold";
 }
 
-TEST_F(TaiXiuTest, ABetThatIsLostWithTheLineLeavesNoSum) {
+TEST_F(TaiXiuTest, ABetLostWithTheConnectionLeavesNoStake) {
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(1);
   game.Tap("tai");
-  game.ExpectMessage<Overunder::MyBettingToS>();  // and no answer
+  game.ExpectMessage<Overunder::MyBettingToS>();  // without a reply
   game.Push(game.MakeMessage<Overunder::MyCurrentBetRes>());
   EXPECT_EQ(game.Text("lbBettingMoney"), "0");
 }
 
-TEST_F(TaiXiuTest, ADropBetweenTwoChipsStakesNoPart) {
+TEST_F(TaiXiuTest, AStakeInterruptedByAReconnectIsNotBet) {
   Show("<ReconnectManager/>");
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
@@ -184,7 +185,7 @@ TEST_F(TaiXiuTest, ADropBetweenTwoChipsStakesNoPart) {
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
   game.ExpectMessage<Base::LoginReq>();
-  finger.TapWithoutWaiting(game.Chip(2));  // nothing takes it
+  finger.TapWithoutWaiting(game.Chip(2));  // has no effect without a connection
   Common::LoginResult back;
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(back));
@@ -198,17 +199,18 @@ TEST_F(TaiXiuTest, ADropBetweenTwoChipsStakesNoPart) {
                 ->object.GetInChildren<InfiniteListPopulator>()
                 ->dataList.size(),
             1u)
-      << "he reads of the round that has ended meanwhile";
+      << "the round that ended in the meantime is missing";
   stage.Advance(0.4s);
   finger.TapWithoutWaiting(*game.popup->object.FindDescendant("tai"));
   stage.Advance(1s);
-  EXPECT_EQ(game.Text("lbBettingMoney"), "100,000") << "he sees that a chip is missing";
+  EXPECT_EQ(game.Text("lbBettingMoney"), "100,000")
+      << "the stake was bet before the player could see that a chip is missing";
   game.TapChip(2);
   game.Tap("tai");
   EXPECT_EQ(game.ExpectMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
 }
 
-TEST_F(TaiXiuTest, AResultThatComesLateDoesNotStandInTheNextRound) {
+TEST_F(TaiXiuTest, ALateResultDoesNotShowInTheNextRound) {
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 2);
   game.PushPhase(result, 10, {5, 4, 3});
@@ -220,22 +222,22 @@ TEST_F(TaiXiuTest, AResultThatComesLateDoesNotStandInTheNextRound) {
   EXPECT_EQ(game.Text("lbShowResultMoney") + game.Text("lbMyMoney"), "1,384K");
 }
 
-TEST_F(TaiXiuTest, AFinishedRoundStandsOnceAmongThePast) {
+TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
   const auto last = [&] { return stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text; };
   game.Open(betting, 2);
   stage.Advance(0.1s);
   EXPECT_EQ(last(), "12");
-  for (int left : {10, 6}) {  // told twice
+  for (int left : {10, 6}) {  // the result arrives twice
     game.PushPhase(result, left, {5, 4, 4});
     stage.Advance(5.5s);
-    EXPECT_EQ(last(), "13") << "without asking";
+    EXPECT_EQ(last(), "13") << "the history did not update by itself";
   }
   const std::string told = game.Text("chatMessage");
   EXPECT_EQ(told.find("RESULT"), told.rfind("RESULT"));
 }
 
-TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {
+TEST_F(TaiXiuTest, AStakeIsRoundedDownToThousands) {
   ScriptedTaiXiuServer game(*this);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
   game.Open(betting, 20);
@@ -243,8 +245,8 @@ TEST_F(TaiXiuTest, BetsAllHisGoldInWholeThousands) {
   EXPECT_EQ(game.Text("lbBettingMoney"), "300,000");
 }
 
-// In the first version gold counts once the other side holds as much against it.
-TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
+// In the first version, a bet counts only as far as bets on the other side match it.
+TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
   for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
     ScriptedTaiXiuServer game(*this, version);
     game.Open(betting, 20);
@@ -260,7 +262,7 @@ TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
     game.version = version == Overunder::OVER_UNDER ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
-    game.Open(betting, 12);  // he looks at the other game, too
+    game.Open(betting, 12);  // the player opens the other version, too
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
     game.version = version;
@@ -272,13 +274,13 @@ TEST_F(TaiXiuTest, WaitsForBetsOfTheOtherSide) {
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
     game.PushOtherBet("Quốc Bảo", UNDER, 2'180'000);
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K")
-        << "also when he comes back";
+        << "the bet is wrong after the player comes back";
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
   }
 }
 
-TEST_F(TaiXiuTest, ComesBackInAnyPhase) {
+TEST_F(TaiXiuTest, TheBetShowsAgainInEveryPhase) {
   ScriptedTaiXiuServer game(*this);
   Overunder::MyCurrentBetRes bet;
   bet.set_choose(UNDER);
@@ -290,13 +292,14 @@ TEST_F(TaiXiuTest, ComesBackInAnyPhase) {
     EXPECT_EQ(game.OwnBetText("xiu"), "500,000") << state << ' ' << left;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), state == result && left > 1);
     EXPECT_EQ(game.Text("lbSum"), left == 5 ? "6" : "");
-    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text, "12") << "as the list has it";
+    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text, "12")
+        << "the history differs from the server's list";
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
   }
 }
 
-TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
+TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   ScriptedTaiXiuServer game(*this);
   game.resultAtOpening = 500'000;
   Overunder::MyCurrentBetRes bet;
@@ -315,7 +318,7 @@ TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
   stage.Advance(1.2s);
-  game.Result(500'000);  // told twice
+  game.Result(500'000);  // the same result again
   stage.Advance(8s);
   auto& own =
       game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
@@ -327,10 +330,10 @@ TEST_F(TaiXiuTest, SeesWhatHeWonHoweverLateHeComes) {
   others.set_plazio_id(others.plazio_id() + "2");
   game.Push(others);
   stage.Advance(8s);
-  EXPECT_EQ(own.size(), 1u) << "an id that begins like his is another player's";
+  EXPECT_EQ(own.size(), 1u) << "a result of another player, whose id begins like the player's, was listed";
 }
 
-TEST_F(TaiXiuTest, WhoReadsHisBetsSeesTheRoundJoinThem) {
+TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.TapChip(1);
@@ -343,11 +346,11 @@ TEST_F(TaiXiuTest, WhoReadsHisBetsSeesTheRoundJoinThem) {
   game.Result(-100'000);
   stage.Advance(8s);
   auto* own = game.popup->object.GetInChildren<TaiXiuMyBetListUI>();
-  EXPECT_TRUE(own->IsActive()) << "he reads it";
+  EXPECT_TRUE(own->IsActive()) << "the list closed while the player read it";
   EXPECT_EQ(own->object.GetInChildren<InfiniteListPopulator>()->dataList.size(), 1u);
 }
 
-TEST_F(TaiXiuTest, ItsTalkClosesWithIt) {  // nobody would hand it a line any more
+TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat would get no messages
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   game.Tap("myChattingUI");
@@ -387,7 +390,7 @@ TEST_SCENE(TaiXiuPanes) {
   EXPECT_EQ(game.Text("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
 
   game.Tap("btnBetList");
-  for (int times = 0; times < 2; ++times) {  // the same round again: nothing stands there twice
+  for (int times = 0; times < 2; ++times) {  // the same round again: no bet may be listed twice
     game.ExpectMessage<Overunder::CurrentBetListDetailToS>();
     auto bets = game.MakeMessage<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
@@ -406,7 +409,7 @@ TEST_SCENE(TaiXiuPanes) {
                        ->dataList) {
     order += std::any_cast<UserBetting>(row).name + ' ';
   }
-  EXPECT_EQ(order, "Thu Hà e a b c d ") << "the first four as they came, later ones on top";
+  EXPECT_EQ(order, "Thu Hà e a b c d ") << "wrong order (the first four as they came, later ones on top)";
 
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
@@ -420,7 +423,7 @@ TEST_SCENE(TaiXiuPanes) {
     round.set_refund_money(number == 184'190 ? 100'000 : 0);
     round.set_bet_time(1'767'225'600'000 + number);
   }
-  for (int64_t number : {184'198, 4}) {  // nothing is known of the last one
+  for (int64_t number : {184'198, 4}) {  // the list has no round 4
     auto& streak = *rounds.add_winstreaklist();
     streak.set_game_no(number);
     streak.set_win_streak(5);
@@ -433,7 +436,7 @@ TEST_SCENE(TaiXiuPanes) {
       game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 5u);
   EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(own[1])));
-  game.Tap("btnMyBets");  // it is there already: nothing is asked
+  game.Tap("btnMyBets");  // the list is there already, so nothing is requested
 
   game.Tap("info");
   stage.Advance(0.3s);
@@ -441,7 +444,7 @@ TEST_SCENE(TaiXiuPanes) {
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTutorial>());
 }
 
-TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
+TEST_F(TaiXiuTest, TheChatKeepsTheLastLinesInView) {
   ScriptedTaiXiuServer game(*this);
   game.Open(betting, 20);
   auto line = game.MakeMessage<Overunder::ChatMiniMessageToC>();
@@ -468,7 +471,7 @@ TEST_F(TaiXiuTest, ItsChatKeepsTheLastLinesInView) {
   game.Push(line);
   EXPECT_EQ(game.Text("chatMessage"),
             shown("[dddddd]", "Minh Châu", "bốn") + apart + shown("[dddddd]", "Minh Châu", longOne.c_str()))
-      << "the newest is always to be read";
+      << "the newest line can't be read";
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::
   lbMoney_->text = ToMoneyString(money);
   lbName_->text = name;
   const bool isOwn = name.empty();
-  if (isOwn) lbMoney_->object.position.y = 0;  // he knows whose it is
+  if (isOwn) lbMoney_->object.position.y = 0;  // there is no name above it
   const std::string pot = type == Overunder::UNDER ? "PotXiu" : "PotTai";
   const auto pots = Stage::current->FindActiveByTag(isOwn ? "Own" + pot : pot);
   if (pots.empty()) return object.Destroy();
@@ -58,7 +58,7 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
 }
 
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time) {
-  MyBetListItemInfo row;  // a win on no side
+  MyBetListItemInfo row;  // a win without a side
   row.set_game_no(winStreak);
   row.set_total_win_lose(reward);
   row.set_bet_time(time);

@@ -5,7 +5,8 @@
 
 namespace plazio {
 
-class TaiXiuHistoryItem : public Component {  // a past round: its side, and its sum where there is room for it
+// A past round: the winning side and, if there is room, the sum.
+class TaiXiuHistoryItem : public Component {
  public:
   void SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult);
 
@@ -15,7 +16,7 @@ class TaiXiuHistoryItem : public Component {  // a past round: its side, and its
   FIELDS(TaiXiuHistoryItem, Component, icon_, resultNumer_)
 };
 
-class TaiXiuBettingItem : public Component {  // a bet on its way to its pot
+class TaiXiuBettingItem : public Component {  // a bet that flies to its pot
  public:
   void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
 
@@ -24,14 +25,14 @@ class TaiXiuBettingItem : public Component {  // a bet on its way to its pot
   FIELDS(TaiXiuBettingItem, Component, lbName_, lbMoney_)
 };
 
-struct UserBetting {  // somebody's bet in this round
+struct UserBetting {  // one player's bet in this round
   std::string name;
   Overunder::BettingType type;
   int64_t money;
-  int64_t time;  // when he bet, in milliseconds
+  int64_t time;  // time of the bet, in milliseconds
 };
 
-class TaiXiuUserItem : public Component {  // shows one
+class TaiXiuUserItem : public Component {  // a row for a UserBetting
  public:
   void ShowBettingUser(const UserBetting& bet);
 
@@ -41,7 +42,7 @@ class TaiXiuUserItem : public Component {  // shows one
   FIELDS(TaiXiuUserItem, Component, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
 };
 
-class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {  // the same in a long list
+class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {  // the same row in a long list
  public:
   void Set(const UserBetting& info) override;
   FIELDS(TaiXiuUserBettingItem, InfiniteItem)
@@ -49,7 +50,7 @@ class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {  // the same in
 
 class TaiXiuBetListItem : public Component {  // a round that the player has bet in
  public:
-  void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // index: its place, for the shade
+  void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // `index` in the list, for the shade
 
  private:
   Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
@@ -57,10 +58,10 @@ class TaiXiuBetListItem : public Component {  // a round that the player has bet
   FIELDS(TaiXiuBetListItem, Component, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
 };
 
-// In the long list, rewards for wins in a row stand among the rounds.
+// An entry in the list of the player's rounds: a round, or a reward for wins in a row.
 using MyBetListItemInfo = Overunder::MyHistoryBetDetail;
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time);
-// Rounds have far higher numbers: of a reward, this is how many wins it is for.
+// Of a reward, game_no() is the number of wins. Rounds have far higher numbers.
 inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
 class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
@@ -75,7 +76,7 @@ class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
 
 class TaiXiuRankingItem : public Component {
  public:
-  void SetRankData(int index, const Overunder::LatestWinUser& user);  // from 0
+  void SetRankData(int index, const Overunder::LatestWinUser& user);  // `index` from 0
 
  private:
   Ref<Label> lbName_, lbMoney_, lbRank_;

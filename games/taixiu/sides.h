@@ -1,4 +1,4 @@
-// The two dice games, and the two sides that one bets on: Tai, a sum of 11 or more, and Xiu.
+// The two versions of the dice game, and the two sides to bet on: Tai, a sum of 11 or more, and Xiu, a lower one.
 #pragma once
 #include <array>
 #include <chrono>
@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-// Which of the two dice games the lobby has opened; whatever is said about it names it.
+// The version that is open. All messages of the dice game name the version that they are about.
 inline PerRun<Overunder::MiniGameType> versionTaiXiu;
 
 constexpr int TAIXIU_NUMBER = 11;  // the smallest sum that is Tai
@@ -19,7 +19,7 @@ template <class Throw> int SumOf(const Throw& thrown) { return thrown.dice1() + 
 
 template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
 
-// The answer to a question about the round, as what the server says by itself when a round goes on.
+// Converts the reply to a request into the message that the server sends by itself during a round.
 inline Overunder::GameInfoToC ToGameInfo(const Overunder::GameInfoReply& reply) {
   Overunder::GameInfoToC info;
   info.set_game_no(reply.game_no());
@@ -32,12 +32,12 @@ inline Overunder::GameInfoToC ToGameInfo(const Overunder::GameInfoReply& reply) 
   return info;
 }
 
-// Pictures of a side in the game that is open: "icon_" or, when it is lit, "effect_".
+// Returns the name of a side's picture in the open version. `kind` is "icon_", or "effect_" for the lit one.
 inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
   return std::string(kind) + (isTai ? "tai" : "xiu") + (versionTaiXiu == Overunder::OVER_UNDER_V2 ? "_ver02" : "");
 }
 
-inline engine::Colour TextColourOn(bool isTai) {  // of the sum that stands on such a picture
+inline engine::Colour TextColourOn(bool isTai) {  // of the sum on such a picture
   return isTai ? engine::Colour{43, 21, 18} : engine::Colour{247, 236, 214};
 }
 
@@ -48,7 +48,7 @@ inline int64_t NowInMilliseconds() {
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-inline engine::Colour RowColour(bool isFirst) {  // of neighbours in a list
+inline engine::Colour RowColour(bool isFirst) {  // of alternating rows in a list
   return isFirst ? engine::Colour{106, 48, 38, 170} : engine::Colour{23, 11, 9, 120};
 }
 

@@ -1,4 +1,4 @@
-// For tests: the dice game's popup, and a server that the test plays by hand.
+// For tests: the popup of the dice game, and a scripted server.
 #pragma once
 #include "core/popup_util.h"
 #include "games/taixiu/network_receiver.h"
@@ -11,8 +11,8 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   Overunder::MiniGameType version;
   PopupTaiXiu* popup = nullptr;
   int64_t round = 184'203;
-  int64_t totalOnXiu = 18'000'000;         // once somebody has bet
-  std::optional<int64_t> resultAtOpening;  // in the round whose dice lie when the popup opens
+  int64_t totalOnXiu = 18'000'000;         // after a bet of another player
+  std::optional<int64_t> resultAtOpening;  // the player's result, if the popup opens after the dice have fallen
 
   explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
       : ScriptedLobbyServer(test), test(test), version(version) {
@@ -24,7 +24,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     message.set_service_id(version);
     return message;
   }
-  // As the lobby's button opens it; `left` seconds before the phase ends.
+  // Opens the popup like the button in the lobby does, `left` seconds before the phase ends.
   void Open(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     versionTaiXiu = version;
@@ -73,7 +73,8 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     info.set_dice3(dice[2]);
     Push(info);
   }
-  void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool waits = false) {  // the player's next bet
+  // Replies to the player's next bet.
+  void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool waits = false) {
     const auto bet = ExpectMessage<Overunder::MyBettingToS>();
     auto reply = MakeMessage<Overunder::MyBettingReply>();
     reply.set_status(status);
@@ -115,7 +116,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     Object* found = popup->object.FindDescendant(name);
     return found && found->IsActive() ? found->Get<Label>()->text : "";
   }
-  std::string OwnBetText(const char* side) const {  // his bet on "tai" or "xiu"
+  std::string OwnBetText(const char* side) const {  // the player's bet on "tai" or "xiu"
     Object& mine = *popup->object.FindDescendant(side)->FindDescendant("mine");
     return mine.IsActive() ? mine.FindDescendant("lbFinishBetting")->Get<Label>()->text : "";
   }

@@ -1,4 +1,4 @@
-// How many rounds the player has won in a row, and what he gets for it.
+// Shows how many rounds the player has won in a row, and the rewards for it.
 #pragma once
 #include "games/taixiu/lists.h"
 

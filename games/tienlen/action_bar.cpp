@@ -17,15 +17,16 @@ void TienlenUserAddUI::OnActive() {
   ButtonSetInitialize();
 }
 
-// ---- what can be pressed ------------------------------------------------------------------------
+// ---- button states ------------------------------------------------------------------------------
 void TienlenUserAddUI::RefreshTurnButtons() {
   sort_->Enable(isDealt_);
   cancleSelect_->Enable(!selectedCardList_.empty());
-  SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // who leads has to play
+  SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
   SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
-void TienlenUserAddUI::ShowReserveButton(bool isOffered) {  // in the place of the pass
+// It takes the place of the pass button.
+void TienlenUserAddUI::ShowReserveButton(bool isOffered) {
   if (!reserve_) return;
   reserve_->object.SetActive(isOffered);
   pass_->object.SetActive(!isOffered);
@@ -57,7 +58,7 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
   isPlaySent_ = false;
   stageCardList_ = std::move(stageCardList);
-  ShowReserveButton(false);  // on turn he has to reach the pass
+  ShowReserveButton(false);  // in their turn, the player needs the pass button
   HideReason();
   RefreshTurnButtons();
 }
@@ -67,7 +68,7 @@ void TienlenUserAddUI::EndTurn() {
   RefreshTurnButtons();
 }
 
-// ---- what he has chosen -------------------------------------------------------------------------
+// ---- selected cards -----------------------------------------------------------------------------
 void TienlenUserAddUI::OnSelectCard(const CardUI& card) {
   if (!std::erase(selectedCardList_, card.Get())) selectedCardList_.push_back(card.Get());
   RefreshTurnButtons();

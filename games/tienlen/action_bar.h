@@ -1,4 +1,4 @@
-// The buttons below the hand, and what the player has chosen of it. They can only be pressed when that is allowed.
+// The buttons below the player's hand, and the cards that the player has selected.
 #pragma once
 #include "core/popup_button.h"
 #include "table/card_ui.h"
@@ -14,17 +14,19 @@ class TienlenUserAddUI : public UserAddUI {
   void SetGameStart() override;
   void SetGameResult() override { SetGameStart(); }
   virtual void SetRoundEnd();
-  virtual void RefreshReserveButton(const std::vector<CardData>& hand);  // what brings him back after a pass
+  // Shows the button that brings the player back into the round after a pass, if this hand allows that.
+  virtual void RefreshReserveButton(const std::vector<CardData>& hand);
 
-  void CardReceiveComplete();                           // the hand may be sorted
-  void StartTurn(std::vector<CardData> stageCardList);  // to be beaten; none: he leads
+  void CardReceiveComplete();  // from now on the hand can be sorted
+  // stageCardList: the cards to beat; empty: the player leads.
+  void StartTurn(std::vector<CardData> stageCardList);
   void EndTurn();
   void TurnResume() { ShowReserveButton(false); }
-  void ButtonSetInitialize();  // nothing can be pressed
+  void ButtonSetInitialize();  // disables all buttons
   bool IsTurn() const { return isTurn_; }
   bool IsDealt() const { return isDealt_; }
 
-  void OnSelectCard(const CardUI& card);  // or not any more
+  void OnSelectCard(const CardUI& card);  // selects or deselects this card
   bool IsSelectedCard(const CardUI& card) const { return std::ranges::count(selectedCardList_, card.Get()) > 0; }
   const std::vector<CardData>& Selected() const { return selectedCardList_; }
   void ClearSelectCardList(const std::vector<CardData>& played);
@@ -34,7 +36,7 @@ class TienlenUserAddUI : public UserAddUI {
  private:
   void RefreshTurnButtons();
   void ShowReserveButton(bool isOffered);
-  const char* WhyCannotPlay() const;  // play what he has chosen
+  const char* WhyCannotPlay() const;  // key of the reason why the selected cards can't be played
   void Play(const std::vector<CardData>& cards);
   void OnBtnSort();
   void OnBtnCancleSelect();
@@ -43,12 +45,13 @@ class TienlenUserAddUI : public UserAddUI {
   void OnBtnThrowCard();
 
   bool isTurn_ = false, isDealt_ = false;
-  bool isPlaySent_ = false;  // what he has played is on its way: it is neither his turn nor another's
+  // A play or a pass was sent, and the server hasn't replied yet. It is nobody's turn then.
+  bool isPlaySent_ = false;
   std::vector<CardData> stageCardList_;
-  std::vector<CardData> selectedCardList_;  // in the order in which they were chosen
+  std::vector<CardData> selectedCardList_;  // in the order in which they were selected
   Ref<TienlenPlayerUI> player_;
   Ref<PopupButton> sort_, cancleSelect_, pass_, throw_;
-  OptionalRef<PopupButton> reserve_;  // none: nobody comes back into a round
+  OptionalRef<PopupButton> reserve_;  // null if players can't come back into a round
   FIELDS(TienlenUserAddUI, UserAddUI, player_, sort_, cancleSelect_, reserve_, pass_, throw_)
 };
 

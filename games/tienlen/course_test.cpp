@@ -1,11 +1,11 @@
-// The course of a game as the table shows it, told by messages that no server has to send.
+// Tests of the Tien len table during a game. The tests pass the messages, so no server is needed.
 #include "games/tienlen/course_testing.h"
 #include "table/room_network_manager.h"
 
 namespace plazio {
 namespace {
 
-TEST_F(TienlenSceneTest, SeatsTurnUntilThePlayerSitsAtTheBottom) {
+TEST_F(TienlenSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   EXPECT_EQ(Seat(2).clientIndex, 0);
   EXPECT_EQ(Seat(3).clientIndex, 1);
@@ -13,11 +13,11 @@ TEST_F(TienlenSceneTest, SeatsTurnUntilThePlayerSitsAtTheBottom) {
   EXPECT_EQ(Seat(1).clientIndex, 3);
   Run(Table().Proc_SetRoomInfo(Room(0, 2)), 0.1s);
   EXPECT_EQ(Seat(2).clientIndex, 0);
-  EXPECT_EQ(Seat(1).clientIndex, 2) << "of two, the other one sits opposite";
+  EXPECT_EQ(Seat(1).clientIndex, 2) << "the opponent does not sit opposite";
   EXPECT_TRUE(Table().Players().IsFull());
 }
 
-TEST_F(TienlenSceneTest, WhatTheRoomSaysIsShownInEachState) {
+TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
   struct Case {
     const char* name;
     int state, boss;
@@ -57,7 +57,7 @@ TEST_F(TienlenSceneTest, WhatTheRoomSaysIsShownInEachState) {
     EXPECT_EQ(IsVisible("bombSetEffect"), each.isHandSorted);
     if (!each.isHandSorted) continue;
     EXPECT_EQ(Seat(2).Cards(), Cards("9c 9d Js 2h"));
-    EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest one comes last";
+    EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest card does not come last";
     EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
     EXPECT_TRUE(Seat(1).object.FindDescendant("passMark")->IsActive());
     EXPECT_TRUE(Seat(3).object.FindDescendant("timerGauge")->IsActive());
@@ -67,7 +67,7 @@ TEST_F(TienlenSceneTest, WhatTheRoomSaysIsShownInEachState) {
 }
 
 // ---- who begins ---------------------------------------------------------------------------------
-TEST_F(TienlenSceneTest, ThePick) {
+TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Tienlen::SelectTurnCardToC pick = MakeSelectTurnCard();
   auto cardAt = [this](Vec2 place) {
@@ -77,7 +77,7 @@ TEST_F(TienlenSceneTest, ThePick) {
     });
     return found ? found->Get() : CardData();
   };
-  const Vec2 third{126, 130}, tenth{-252, 130}, free{0, 0};  // the third and the tenth of the server's cards
+  const Vec2 third{126, 130}, tenth{-252, 130}, free{0, 0};  // of the server's third and tenth card, and of a free one
   auto picked = [](int seat, int index, const char* card) {
     Tienlen::SelectCardToC message;
     message.mutable_selectinfo()->set_select_seat_index(seat);
@@ -92,16 +92,17 @@ TEST_F(TienlenSceneTest, ThePick) {
   };
 
   Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
-  EXPECT_FALSE(wishes(third)) << "they are still being dealt";
+  EXPECT_FALSE(wishes(third)) << "a card can be picked while the cards are dealt";
   stage.Advance(1.2s);
   EXPECT_TRUE(wishes(third));
-  EXPECT_FALSE(wishes(free)) << "one is enough";
+  EXPECT_FALSE(wishes(free)) << "a second card can be picked";
   EXPECT_EQ(Seat(2).GetRemainingTimer(), 0);
   Tienlen::SelectCardToC refused;
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
-  Run(Table().Proc_SelectTurnCard(picked(1, 2, "Kh")), 0.1s);  // he was quicker
+  Run(Table().Proc_SelectTurnCard(picked(1, 2, "Kh")), 0.1s);  // another player was quicker
   Run(Table().Proc_SelectTurnCard(refused), 0.5s);
-  EXPECT_NEAR(Seat(2).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1) << "his time goes on";
+  EXPECT_NEAR(Seat(2).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
+      << "the player's time stopped after a refusal";
   EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
   EXPECT_FALSE(wishes(third));
   EXPECT_TRUE(wishes(free));
@@ -109,7 +110,7 @@ TEST_F(TienlenSceneTest, ThePick) {
   EXPECT_EQ(cardAt(tenth), Cards("2s")[0]);
   SavePicture("pick");
 
-  // Back from a dropped line: what was picked lies open at once.
+  // After a reconnect, the cards that were picked are open at once.
   Run(Table().Proc_SetRoomInfo(Room(0, 4, Tienlen::ROOM_STATE_SUN_SELECT)), 0.1s);
   *pick.mutable_suncardinfos(2) = picked(1, 2, "Kh").selectinfo();
   pick.set_timer_count(3);
@@ -118,7 +119,7 @@ TEST_F(TienlenSceneTest, ThePick) {
   EXPECT_TRUE(wishes(free));
   *pick.mutable_suncardinfos(9) = picked(2, 9, "2s").selectinfo();
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_FALSE(wishes(free)) << "he has picked already";
+  EXPECT_FALSE(wishes(free)) << "a player who has picked can pick again";
 
   Tienlen::SelectTurnCardResultToC result;
   result.set_boss_seat_index(2);
@@ -129,16 +130,16 @@ TEST_F(TienlenSceneTest, ThePick) {
   SavePicture("first");
   EXPECT_EQ(cardAt({-252, 0}), Cards("3s")[0]);
   stage.Advance(2s);
-  EXPECT_EQ(cardAt(third), CardData()) << "they are gone";
+  EXPECT_EQ(cardAt(third), CardData()) << "cards of the pick are left on the table";
 
   pick.mutable_seat_indexes()->Truncate(2);
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_FALSE(IsVisible("titleBG")) << "whoever only watches is not to pick";
+  EXPECT_FALSE(IsVisible("titleBG")) << "a player who only watches is asked to pick";
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
   EXPECT_EQ(cardAt(third), CardData());
 }
 
-TEST_F(TienlenSceneTest, WhoeverLetsTheServerPickHasAllHisTimeInHisFirstTurn) {
+TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_StartSelectTurnCard(MakeSelectTurnCard()), 14s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 5s);
@@ -149,7 +150,7 @@ TEST_F(TienlenSceneTest, WhoeverLetsTheServerPickHasAllHisTimeInHisFirstTurn) {
 }
 
 // ---- turns --------------------------------------------------------------------------------------
-TEST_F(TienlenSceneTest, WhatCanBePressed) {
+TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 6c 9d")), 3s);
   struct Case {
@@ -180,7 +181,7 @@ TEST_F(TienlenSceneTest, WhatCanBePressed) {
     if (!CanPress("throw")) {
       TakeSentMessages();
       finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
-      EXPECT_EQ(TakeSentMessages(), "") << "a grey button only says why";
+      EXPECT_EQ(TakeSentMessages(), "") << "a disabled button sent a request";
       EXPECT_TRUE(IsVisible("why"));
     }
     if (*each.chosen) finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
@@ -189,7 +190,7 @@ TEST_F(TienlenSceneTest, WhatCanBePressed) {
   }
 }
 
-TEST_F(TienlenSceneTest, ARefusedPlayCanBeMendedAndAPassTakenBack) {
+TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.2s);
@@ -198,23 +199,23 @@ TEST_F(TienlenSceneTest, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   EXPECT_TRUE(TakeSentMessages().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
   finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
-  EXPECT_FALSE(IsVisible("why")) << "a hasty finger taps twice";
+  EXPECT_FALSE(IsVisible("why")) << "the second tap of a double tap shows an explanation";
   stage.Advance(2s);
   finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
-  EXPECT_FALSE(IsVisible("why")) << "on a slow line it is still his turn";
+  EXPECT_FALSE(IsVisible("why")) << "an explanation shows although only the reply is late";
   auto refused = Play(2, "3s");
   refused.set_ret_code(Tienlen::TurnResultToC::RET_FAIL);
   Run(Table().Proc_ResultTurn(refused), 0.2s);
   EXPECT_TRUE(CanPress("throw"));
-  EXPECT_TRUE(Seat(2).object.FindDescendant("timerGauge")->IsActive()) << "his time runs on";
+  EXPECT_TRUE(Seat(2).object.FindDescendant("timerGauge")->IsActive()) << "the player's time stopped";
   EXPECT_EQ(Seat(2).CardList().size(), 8u);
   TakeSentMessages();
   stage.Advance(15s);
-  EXPECT_EQ(TakeSentMessages(), "ThrowCardToS") << "his time is over";
+  EXPECT_EQ(TakeSentMessages(), "ThrowCardToS") << "nothing was sent when the player's time was over";
 
   Run(Table().Proc_ResultTurn(Play(2, "")), 2s);
   EXPECT_TRUE(IsVisible("passMark"));
-  EXPECT_TRUE(CanPress("reserve")) << "four pairs in a row bring him back";
+  EXPECT_TRUE(CanPress("reserve")) << "four pairs in a row don't bring the player back";
   SavePicture("reserve");
   finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
   EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
@@ -233,10 +234,10 @@ TEST_F(TienlenSceneTest, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   auto last = Play(2, "");
   last.set_isroundend(true);
   Run(Table().Proc_ResultTurn(last), 0.2s);
-  EXPECT_FALSE(IsVisible("reserve")) << "there is no round to come back to";
+  EXPECT_FALSE(IsVisible("reserve")) << "the player can come back although the round has ended";
   stage.Advance(2s);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
-  for (const char* when : {"nor for whoever has asked too late", "nor when somebody has begun the next one"}) {
+  for (const char* when : {"the request came too late", "another player has begun the next round"}) {
     Run(Table().Proc_TurnResume(resumed), 0.1s);
     EXPECT_FALSE(IsVisible("reserve")) << when;
     Run(Table().Proc_StartTurn(MakeNoticeTurn(3)), 1s);
@@ -249,10 +250,10 @@ TEST_F(TienlenSceneTest, ARefusedPlayCanBeMendedAndAPassTakenBack) {
   EXPECT_TRUE(CanPress("pass"));
   TakeSentMessages();
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(TakeSentMessages(), "") << "the second of two quick taps does not pass";
+  EXPECT_EQ(TakeSentMessages(), "") << "the second tap of a double tap passed";
 }
 
-TEST_F(TienlenSceneTest, WhoComesBackWithAHastyFingerDoesNotPassAgain) {
+TEST_F(TienlenSceneTest, ADoubleTapOnComingBackDoesNotPassAgain) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(Play(1, "2d")), 2s);
@@ -265,7 +266,7 @@ TEST_F(TienlenSceneTest, WhoComesBackWithAHastyFingerDoesNotPassAgain) {
   EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
 }
 
-TEST_F(TienlenSceneTest, OnASlowLineASecondTapOnThePassDoesNotTakeItBack) {
+TEST_F(TienlenSceneTest, ASecondTapOnPassDoesNotTakeItBack) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(Play(1, "7d")), 2s);
@@ -280,10 +281,10 @@ TEST_F(TienlenSceneTest, OnASlowLineASecondTapOnThePassDoesNotTakeItBack) {
   EXPECT_EQ(TakeSentMessages(), "ThrowCardToS");
   stage.Advance(0.3s);
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS") << "now he has seen it";
+  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
 }
 
-TEST_F(TienlenSceneTest, PlaysThatDoNotFitWhatIsShown) {
+TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
   auto open = [this] {
@@ -295,17 +296,17 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitWhatIsShown) {
     return cards;
   };
   Run(Table().Proc_ResultTurn(Play(2, "Kh")), 2s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d")) << "his own hand gives nothing else away";
+  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
   EXPECT_EQ(open(), Cards("3s 4d Kh"));
   Run(Table().Proc_ResultTurn(Play(1, "5s 5h 5c")), 3s);
-  EXPECT_EQ(open(), Cards("3s 4d 5s 5c 5h")) << "more than he holds";
+  EXPECT_EQ(open(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play show";
 
   auto end = Play(0, "");
   end.set_isroundend(true);
   Run(Table().Proc_ResultTurn(end), 2s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
   EXPECT_EQ(open(), Cards("3s 4d"));
-  auto bomb = Play(3, "");  // nothing lies there that it could come from
+  auto bomb = Play(3, "");  // no cards on the table that it could come from
   bomb.mutable_bomb_info()->set_bomb_sate(1);
   bomb.mutable_bomb_info()->set_throw_seat_index(3);
   bomb.mutable_bomb_info()->set_bomb_seat_index(1);
@@ -316,13 +317,13 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitWhatIsShown) {
   bomb.mutable_bomb_info()->set_bomb_sate(2);
   bomb.mutable_bomb_info()->set_bomb_money(6000);
   Run(Table().Proc_ResultTurn(bomb), 5s);
-  EXPECT_EQ(Seat(1).player.gameMoney, had - 6000) << "the result tells the rest of the hand only";
+  EXPECT_EQ(Seat(1).player.gameMoney, had - 6000) << "the bomb was not paid at once";
 
   Common::ExitRoomToC exit;
   exit.set_exit_type(1);
   exit.set_seat_index(3);
   exit.set_boss_seat_index(1);
-  auto last = Play(3, "9s");  // of somebody who has left
+  auto last = Play(3, "9s");  // by a player who has left
   last.set_isroundend(true);
   last.add_rank_infos()->set_seat_index(0);
   last.mutable_rank_infos(0)->set_rank(1);
@@ -333,9 +334,9 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitWhatIsShown) {
   EXPECT_TRUE(Table().Players().CardsToBeat().empty());
 }
 
-TEST_F(TienlenSceneTest, Missions) {
+TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
-  auto marked = [this] {  // seats
+  auto marked = [this] {  // the seats that have a mark
     std::vector<int> seats;
     stage.ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
       for (int seat = 0; seat < 4; ++seat) {
@@ -347,22 +348,22 @@ TEST_F(TienlenSceneTest, Missions) {
     return seats;
   };
   auto start = MakeStartGame("3s 4d");
-  start.mutable_start_infos(0)->clear_cards();  // he waits for the next one
+  start.mutable_start_infos(0)->clear_cards();  // this player waits for the next hand
   start.mutable_mission_info()->set_mission_type(0);
   start.mutable_mission_info()->set_multiple(2);
   Run(Table().Proc_SetGameStart(start), 4s);
-  EXPECT_EQ(marked(), (std::vector{1, 2, 3})) << "whoever plays can win";
+  EXPECT_EQ(marked(), (std::vector{1, 2, 3})) << "the mark is not at every seat that can win the mission";
   EXPECT_TRUE(Seat(0).object.FindDescendant("waiting")->IsActive());
   SavePicture("mission");
   for (int seat : {1, 3}) {
     auto play = Play(seat, "5s");
     play.set_mission_completer(seat);
     Run(Table().Proc_ResultTurn(play), 3s);
-    EXPECT_EQ(marked(), std::vector{seat}) << "the last one who has done it";
+    EXPECT_EQ(marked(), std::vector{seat}) << "the mark is not only at the last player who has completed the mission";
   }
 }
 
-TEST_F(TienlenSceneTest, AHand) {
+TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   auto start = MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
   start.mutable_mission_info()->set_mission_type(92);
@@ -372,7 +373,7 @@ TEST_F(TienlenSceneTest, AHand) {
   stage.Advance(2.5s);
   const auto hand = Seat(2).Cards();
   ASSERT_EQ(hand.size(), 13u);
-  EXPECT_EQ(hand.front(), Cards("3s")[0]) << "the lowest card lies on the left";
+  EXPECT_EQ(hand.front(), Cards("3s")[0]) << "the lowest card is not on the left";
   EXPECT_EQ(Seat(0).CardList().size(), 13u);
   SavePicture("dealt");
 
@@ -387,7 +388,7 @@ TEST_F(TienlenSceneTest, AHand) {
   EXPECT_EQ(Seat(2).CardList().size(), 10u);
   EXPECT_FALSE(Seat(2).ForUserUI().IsTurn());
 
-  // Dragged cards change places with those that they pass.
+  // A dragged card changes places with the cards that it passes.
   const Ref<CardUI> first = Seat(2).CardList()[0];
   const Vec2 from = first->object.position.Flat() - Vec2{40, 0};
   finger.Press(from);
@@ -398,7 +399,7 @@ TEST_F(TienlenSceneTest, AHand) {
   EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*first));
 }
 
-TEST_F(TienlenSceneTest, AFingerThatSlipsChoosesTheCard) {
+TEST_F(TienlenSceneTest, AShortDragChoosesTheCard) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c 9d 10h")), 4s);
   const Ref<CardUI> card = Seat(2).CardList()[3];
@@ -425,10 +426,10 @@ TEST_F(TienlenSceneTest, AFingerThatSlipsChoosesTheCard) {
   finger.MoveTo(from, 0.2s);
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen) << "he has taken it up, and put it back";
+  EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen) << "a card that was lifted and put back changed";
 }
 
-TEST_F(TienlenSceneTest, HisOwnWordsTakeNoTapFromTheCardsBelow) {
+TEST_F(TienlenSceneTest, ThePlayersOwnChatBubbleCoversNoCard) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")), 4s);
   Table().Chatting(2, "Ván này hay quá, tối nay chơi đến khuya luôn nhé");
@@ -438,7 +439,7 @@ TEST_F(TienlenSceneTest, HisOwnWordsTakeNoTapFromTheCardsBelow) {
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
 }
 
-TEST_F(TienlenSceneTest, AHastyFingerThatTapsACardTwiceHasChosenIt) {  // else a pair would go in place of three
+TEST_F(TienlenSceneTest, ADoubleTapChoosesTheCard) {  // otherwise a pair would be played instead of three
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c")), 4s);
   CardUI& card = *Seat(2).CardList()[1];
@@ -449,7 +450,7 @@ TEST_F(TienlenSceneTest, AHastyFingerThatTapsACardTwiceHasChosenIt) {  // else a
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
 }
 
-TEST_F(TienlenSceneTest, AHastyFingerThatTapsTwiceHasSortedHisHand) {
+TEST_F(TienlenSceneTest, ADoubleTapOnSortCountsOnce) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 4h")), 4s);
   finger.Tap(*stage.SceneRoot().FindDescendant("sort"));
@@ -457,7 +458,7 @@ TEST_F(TienlenSceneTest, AHastyFingerThatTapsTwiceHasSortedHisHand) {
   EXPECT_EQ(Seat(2).CardList()[1]->Get(), Cards("4s")[0]);
 }
 
-TEST_F(TienlenSceneTest, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
+TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   const auto expectHisOwn = [this](const char* meant, const std::function<void()>& begin) {
     for (const float later : {0.f, 0.05f, 0.12f, 0.2f}) {
       SCOPED_TRACE(later);
@@ -467,7 +468,7 @@ TEST_F(TienlenSceneTest, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
       const Vec2 before = card.object.position.Flat();
       while (card.object.position.Flat() == before) stage.Step();
       stage.Advance(Seconds(later));
-      for (const Seconds pause : {0.s, 0.12s}) {  // a hasty finger taps twice
+      for (const Seconds pause : {0.s, 0.12s}) {  // a double tap
         stage.Advance(pause);
         finger.TapWithoutWaiting(before + Vec2{20, 0});
       }
@@ -483,7 +484,7 @@ TEST_F(TienlenSceneTest, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
       Table().AddProc(Table().Proc_ResultTurn(Play(2, played)));
     });
   }
-  expectHisOwn("2h", [&] {  // it sorts itself after the deal
+  expectHisOwn("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
     stage.Advance(0.9s);
     while (Seat(2).CardList().size() < 7 || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
@@ -491,13 +492,13 @@ TEST_F(TienlenSceneTest, WhileHisHandMovesATapChoosesTheCardThatLayThere) {
   });
 }
 
-TEST_F(TienlenSceneTest, AsHisCardsGoNoNeighbourIsChosenAndNoCardLeavesItsRow) {
+TEST_F(TienlenSceneTest, ATapWhileCardsLeaveChoosesNoNeighbour) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s")), 4s);
   const auto place = [this](const char* card) { return Seat(2).GetCard(Cards(card)[0])->object.position.Flat(); };
-  const Vec2 gone = place("8c") - Vec2{40, 0}, queen = place("Qd");  // below its edge lies the seven
+  const Vec2 gone = place("8c") - Vec2{40, 0}, queen = place("Qd");  // the seven is under the edge of the eight
   Table().AddProc(Table().Proc_ResultTurn(Play(2, "5h 6c 7s 8c")));
-  while (Seat(2).CardList().size() > 6) stage.Step();  // one by one
+  while (Seat(2).CardList().size() > 6) stage.Step();  // the cards leave one by one
   stage.Advance(0.1s);
   finger.TapWithoutWaiting(gone);
   finger.TapWithoutWaiting(queen);
@@ -508,7 +509,7 @@ TEST_F(TienlenSceneTest, AsHisCardsGoNoNeighbourIsChosenAndNoCardLeavesItsRow) {
   EXPECT_NEAR(place("Qd").x - place("7h").x, place("7h").x - place("4s").x, 1);
 }
 
-TEST_F(TienlenSceneTest, WhileOneThumbDragsACardTheOtherOneChooses) {
+TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherChooses) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4s 5h 6c 7s 8c")), 4s);
   CardUI &dragged = *Seat(2).CardList()[0], &chosen = *Seat(2).CardList()[4];
@@ -522,14 +523,14 @@ TEST_F(TienlenSceneTest, WhileOneThumbDragsACardTheOtherOneChooses) {
   EXPECT_EQ(Seat(2).CardList()[5], &dragged);
 }
 
-TEST_F(TienlenSceneTest, TheDealTakesNoLongerWithFewFrames) {
+TEST_F(TienlenSceneTest, TheDealTakesNoLongerAtALowFrameRate) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
   for (int frame = 0; frame < 10; ++frame) stage.Step(0.1s);
   for (int seat = 0; seat < 4; ++seat) EXPECT_EQ(Seat(seat).CardList().size(), 13) << seat;
 }
 
-TEST_F(TienlenSceneTest, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
+TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
   while (Seat(2).CardList().empty() || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
@@ -541,13 +542,13 @@ TEST_F(TienlenSceneTest, ACardThatIsTouchedDuringTheDealStaysInItsPlace) {
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*first));
   finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
   stage.Advance(4s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h")) << "all of them have opened";
+  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As 2h")) << "not all cards are open";
 }
 
-TEST_F(TienlenSceneTest, AWindowThatChangesKeepsEveryHandTogether) {
+TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c")), 3s);
-  const auto lie = [this] {  // how far the cards are from where they belong
+  const auto lie = [this] {  // the largest distance of a card from its place
     float most = 0;
     for (int seat = 0; seat < 4; ++seat) {
       for (int i = 0; i < static_cast<int>(Seat(seat).CardList().size()); ++i) {
@@ -561,7 +562,7 @@ TEST_F(TienlenSceneTest, AWindowThatChangesKeepsEveryHandTogether) {
   screen.SetSize(2048, 1536);
   stage.Step();
   EXPECT_LT(lie(), 1);
-  finger.Tap(*stage.SceneRoot().FindDescendant("sort"));  // they are on their way
+  finger.Tap(*stage.SceneRoot().FindDescendant("sort"));  // the cards begin to move
   stage.Advance(0.05s);
   screen.SetSize(2340, 1080);
   stage.Advance(0.3s);
@@ -571,8 +572,8 @@ TEST_F(TienlenSceneTest, AWindowThatChangesKeepsEveryHandTogether) {
   EXPECT_LT(lie(), 1);
 }
 
-// ---- a dropped line -----------------------------------------------------------------------------
-TEST_F(TienlenSceneTest, ADroppedLineLeavesHisHandAsHeHasArrangedIt) {
+// ---- reconnects ---------------------------------------------------------------------------------
+TEST_F(TienlenSceneTest, AReconnectKeepsTheArrangedHand) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c")), 4s);
   const auto comeBack = [this](const char* held) {
@@ -593,17 +594,17 @@ TEST_F(TienlenSceneTest, ADroppedLineLeavesHisHandAsHeHasArrangedIt) {
   finger.MoveTo(place(4), 0.3s);
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 3h 5h 6c")) << "and he drags no other card";
+  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 3h 5h 6c")) << "the hand changed, or the finger dragged another card";
   EXPECT_EQ(chosen, Cards("3h 3s"));
   comeBack("3s 4s 5h 6c");
-  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 5h 6c")) << "he has played one";
+  EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 5h 6c")) << "the order is lost after one card was played";
   EXPECT_EQ(chosen, Cards("3s"));
   comeBack("3s 4d 5h 6c");
-  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c")) << "it is another hand";
+  EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c")) << "a new hand has the order of the old one";
   EXPECT_TRUE(chosen.empty());
 }
 
-TEST_F(TienlenSceneTest, NothingIsLeftOfWhatADroppedLineHasCutOff) {
+TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);
   auto four = Play(1, "4s 4c 4d 4h");

@@ -1,4 +1,4 @@
-// For tests: a Tien len table that is told by messages what happens, also what no server has to send.
+// For tests: a Tien len table without a server. Tests run its procedures with any message.
 #pragma once
 #include "games/tienlen/procedures.h"
 #include "table/cards_in_short.h"
@@ -13,15 +13,16 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     Object& found = *stage.SceneRoot().FindDescendant("actions")->FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
   }
-  void TapCards(const char* cards) {  // of the own hand
+  void TapCards(const char* cards) {  // in the player's own hand
     for (const CardData& card : Cards(cards)) {
       const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& held) { return held->Get(); });
-      finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // its right side lies under the next one
+      finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // the next card covers its right side
       stage.Advance(0.2s);
     }
   }
 
-  // Drops the line at every moment of a course: the table shows what the room then tells, and nothing else.
+  // Interrupts a sequence of messages with a reconnect, at every moment. Then the table has to show the new room info
+  // and nothing else.
   void ExpectCleanReconnect(const std::vector<std::function<Routine()>>& course, const Tienlen::RoomInfoReply& back,
                             Seconds length) {
     Run(Table().Proc_SetRoomInfo(back), 1s);
@@ -34,13 +35,13 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       Run(Table().Proc_SetRoomInfo(back), 0.1s);
       EXPECT_EQ(ScreenSnapshot(), whole);
       stage.Advance(2s);
-      EXPECT_EQ(ScreenSnapshot(), whole) << "and nothing comes later";
+      EXPECT_EQ(ScreenSnapshot(), whole) << "something changed later";
     }
   }
-  std::string ScreenSnapshot() {  // that shows, and where
+  std::string ScreenSnapshot() {  // all visible widgets with their places
     std::string text;
     stage.ForEach<Widget>([&](Widget& widget) {
-      if (dynamic_cast<Panel*>(&widget)) return;  // it shows nothing itself
+      if (dynamic_cast<Panel*>(&widget)) return;  // a panel itself shows nothing
       const Object& object = widget.object;
       const Vec2 place = object.WorldPosition();
       text += object.Parent()->name + '/' + widget.DebugName();
@@ -52,7 +53,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     return text;
   }
 
-  // The player sits on seat 2, as his number says.
+  // The player has the user id 2 and sits on seat 2.
   static Tienlen::RoomInfoReply Room(int type, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Tienlen::RoomInfoReply reply;
@@ -114,7 +115,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     int seat, rank;
     int64_t money;
     const char* cards;
-    int handCode = 0;  // its code
+    int handCode = 0;  // the server's code of a hand that wins at once; 0 if it is none
   };
   static Tienlen::GameResultToC Result(std::vector<SeatResult> parts) {
     Tienlen::GameResultToC result;

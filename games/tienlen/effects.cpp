@@ -9,7 +9,7 @@ namespace plazio {
 
 COMPONENT(TienlenEffectManager)
 
-// ---- the phases of a game -----------------------------------------------------------------------
+// ---- phases of a hand ---------------------------------------------------------------------------
 void TienlenEffectManager::Initialize() {
   EffectManager::Initialize();
   HideEffects();
@@ -74,8 +74,8 @@ Routine TienlenEffectManager::ShowBombAnimation(Tienlen::BombInfo bomb, Ref<Tien
     case BombState::Set: co_await ThrowBombAnimation(from, to, bomb.multi()); break;
     case BombState::Fire:
       co_await FireBomb(from, to, bomb.multi());
-      from->SetGameMoney(
-          SaturatingAdd(from->player.gameMoney, bomb.bomb_money()));  // no message tells balances before the end
+      // No message contains the new balances before the end of the hand.
+      from->SetGameMoney(SaturatingAdd(from->player.gameMoney, bomb.bomb_money()));
       to->SetGameMoney(SaturatingAdd(to->player.gameMoney, SaturatingMultiply(bomb.bomb_money(), -1)));
       co_await ShowBombMoney(from->clientIndex, to->clientIndex, bomb.bomb_money(), bomb.multi());
       break;
@@ -92,7 +92,7 @@ Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<
   constexpr Seconds BombCreateTime = 0.15s, BombMoveTime = 0.3s, BombDelayTime = 0.5s;
   if (multiple <= 0) co_return;
   ShowBombSenderAnimation(*from);
-  if (!Cards().HasCards()) {  // no play that it could come from
+  if (!Cards().HasCards()) {  // there is no play from which the bomb could fly
     SetBomb(to->clientIndex, multiple);
     co_return;
   }
@@ -135,7 +135,7 @@ void TienlenEffectManager::HideBomb() {
   bombMoneyPool_.AllEndUse();
 }
 
-// ---- the end ------------------------------------------------------------------------------------
+// ---- result -------------------------------------------------------------------------------------
 void TienlenEffectManager::ShowRankEffect(int clientIndex, TienlenRank rank) {
   if (clientIndex < 0 || rank == TienlenRank::None) return;
   RecycleMono::Manager& pool = rank == TienlenRank::Win    ? winEffectPool_

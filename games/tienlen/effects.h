@@ -1,4 +1,4 @@
-// The effects of Tien len: plays on their way, bombs, places, and hands that win as they are dealt.
+// The effects of Tien len: plays that fly to the table, bombs, places, and hands that win outright.
 #pragma once
 #include "games/tienlen/table_parts.h"
 #include "games/tienlen/thrown_cards.h"
@@ -20,29 +20,29 @@ class TienlenEffectManager : public EffectManager {
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
   Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
   Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowText("@Tienlen_Draw"); }
-  Seconds ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo);  // the name of his hand
+  Seconds ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo);  // shows the name of the hand
   void ShowRankEffect(int clientIndex, TienlenRank rank);
   void HideRankEffect();
   virtual void HideBomb();
 
  protected:
-  virtual bool UseAllBombCard() const { return true; }  // what bombs have caught lies in one row
+  virtual bool UseAllBombCard() const { return true; }  // true: the cards that all bombs have caught lie in one row
   virtual Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
   virtual void ShowBombSenderAnimation(const PlayerUI& player);
   virtual Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
-  virtual Seconds ShowBombMoney(int from, int to, int64_t money, int multiple);  // the one wins what the other loses
+  virtual Seconds ShowBombMoney(int from, int to, int64_t money, int multiple);  // `from` wins what `to` loses
   TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
 
  private:
   void HideEffects();
-  void SetBomb(int clientIndex, int multiple);  // one that lies there already
+  void SetBomb(int clientIndex, int multiple);  // shows a bomb without its flight
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
 
   Ref<TienlenSpeicalEffect> drawGameEffect_;
   Ref<TienlenBomb> bombSetEffect_, bombFireEffect_;
   Ref<TienlenBombSender> bombSenderEffect_;
   Ref<TienlenCardEffectManager> cardEffectManager_;
-  // By the places on the screen: where bombs lie, where their gold shows, where badges and names of hands do.
+  // By position on the screen: where a seat's bomb lies, and where its bomb money, its badge and its hand's name show.
   std::vector<Ref<Object>> bombPosition_, bombMoneyParent_, playerPosProfile_, jocboPosition_;
   RecycleMono::Manager bombMoneyPool_, winEffectPool_, loseEffectPool_, rankEffectPool_, playerJocboPool_;
   FIELDS(TienlenEffectManager, EffectManager, drawGameEffect_, bombSetEffect_, bombFireEffect_, bombSenderEffect_,

@@ -1,4 +1,4 @@
-// For tests and demonstrations: plays at the table as a bot would, for four and for two.
+// For tests and demonstrations: plays as a bot would, at the tables for four and for two.
 #pragma once
 #include <sstream>
 
@@ -13,7 +13,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
 
-  bool HasToAct() const override {  // who leads has no button to press before he has chosen
+  bool HasToAct() const override {  // a player who leads has no button to press before choosing cards
     auto* bar = Stage::current->SceneRoot().GetInChildren<TienlenUserAddUI>();
     return bar && (bar->IsTurn() || FindPickableCard());
   }
@@ -22,7 +22,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
     const auto& seats = *Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>();
     Play(ChoosePlay(seats.User().Cards(), seats.CardsToBeat()));
   }
-  void Play(const std::vector<CardData>& cards) {  // none: he passes
+  void Play(const std::vector<CardData>& cards) {  // passes if there are no cards
     if (cards.empty()) return Tap("pass");
     for (const CardData& card : cards) {
       TapCard(card);
@@ -50,7 +50,8 @@ class TienlenAutoPlayer : public TableAutoPlayer {
   }
 
  private:
-  static CardUI* FindPickableCard() {  // one of those that decide who begins; his own closed cards cannot be touched
+  // One of the closed cards that decide who begins. The player's own closed cards can't be touched.
+  static CardUI* FindPickableCard() {
     CardUI* free = nullptr;
     Stage::current->ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && card.CanBeTouched() && card.Get().IsDefaultCard()) free = &card;
@@ -63,7 +64,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
       if (shown.isUsed && shown.Get() == card) touched = &shown;
     });
     if (!touched) return;
-    // Of a card that lies under its neighbour only the left side can be touched.
+    // The next card covers the right side of this one.
     finger_.Tap(touched->object.position.Flat() - Vec2{50, 0});
   }
 };

@@ -1,4 +1,4 @@
-// How Tien len is played: pages of real cards with few words. PopupTienlenHelp.xml holds them.
+// The rules of Tien len, on pages of cards with short texts. PopupTienlenHelp.xml contains the pages.
 #pragma once
 #include "table/help_popup.h"
 

@@ -11,9 +11,9 @@ namespace plazio {
 COMPONENT(TienlenSelectCardInfo)
 COMPONENT(TienlenBossDecideManager)
 
-// Cells count from the left: 0 to 4 below, 5 to 9 above.
-static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};       // in which they are dealt
-static constexpr int cellByCard[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // where each card lies, by the server's index
+// Cells are counted from the left: 0 to 4 in the lower row, 5 to 9 in the upper row.
+static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};       // cells, in the order of the deal
+static constexpr int cellByCard[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // cell of each card, by the server's index
 static constexpr Vec2 SelectCardPadding{126, 130};
 static constexpr float cardScale = 0.78f;
 static constexpr int cardDepth = 5;
@@ -43,7 +43,7 @@ void TienlenSelectCardInfo::ShowVS(bool isDown, int depth) {
 }
 
 Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
-  constexpr Seconds step = 0.5s;  // it comes, stays, flies, stays, goes
+  constexpr Seconds step = 0.5s;  // the mark appears, waits, flies, waits, and disappears
   Object& mark = bossMark_->object;
   bg_->object.SetActive(true);
   mark.SetActive(true);
@@ -88,12 +88,12 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
     CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, middle + Vec2{0, 2.f * i}, cardDepth + i);
     card.object.scale = {cardScale, cardScale, 1};
     pile.push_back(card);
-    cardList_.push_back(card);  // whatever comes between, it goes with the others
+    cardList_.push_back(card);  // so that HideAll removes it, even if this routine is stopped
     if (!isShowAnimation) continue;
     SoundManager::PlaySound("fx_delivery");
     co_await 0.045s;
   }
-  std::vector<Ref<CardUI>> dealt(pile.size());  // by cells
+  std::vector<Ref<CardUI>> dealt(pile.size());  // by cell
   for (int i = 0; i < cardCount; ++i) {
     CardUI& card = *pile[cardCount - 1 - i];
     dealt[order[i]] = card;
@@ -112,7 +112,8 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
 }
 
 CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
-  if (cardList_.empty()) return nullptr;  // he is just coming back, and is still to be told of the whole pick
+  // The player is reconnecting, and the message with the whole pick is still to come.
+  if (cardList_.empty()) return nullptr;
   if (cardIndex >= 0 && cardIndex < static_cast<int>(cardList_.size())) return cardList_[cardIndex].Get();
   Logger::Error(Format("CardIndex is invalid listCount({0}), serverIndex({1})", cardList_.size(), cardIndex));
   return nullptr;
@@ -185,7 +186,7 @@ void TienlenBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, Player
 
 // ---- the first player ---------------------------------------------------------------------------
 Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
-  if (cardList_.empty()) co_return;  // he has come back after the pick
+  if (cardList_.empty()) co_return;  // the player has reconnected after the pick
   if (!player) {
     Logger::Error("BossDecide Result playerIndex invalid");
     co_return;

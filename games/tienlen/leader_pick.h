@@ -1,21 +1,22 @@
-// Who plays first: everybody turns over one of ten cards, and the best one decides.
+// Decides who plays first: each player picks one of ten face-down cards, and the best card wins.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "protocol/TienLenRoomProto.pb.h"
 
 namespace plazio {
 
-class TienlenSelectCardInfo : public RecycleMono {  // who has taken a card, and the mark of whoever plays first
+// Says at a picked card who has taken it. It also has the mark for the player who plays first.
+class TienlenSelectCardInfo : public RecycleMono {
  public:
   void Show(const PlayerText& nickName, Colour nickNameColor, int depth);
-  void ShowVS(bool isDown, int depth);     // an arrow in place of the name: down to the player, or up
-  Seconds ShowBossAnimation(Vec2 player);  // the mark flies to his picture
+  void ShowVS(bool isDown, int depth);     // an arrow instead of a name: down to the player, or up to the opponent
+  Seconds ShowBossAnimation(Vec2 player);  // the mark flies to the player's avatar
   void EndUse() override;
 
  private:
-  OptionalRef<Label> lbName_;  // none: an arrow says who it was
-  Ref<Sprite> bg_;             // the frame round the card
-  OptionalRef<Sprite> arrow_;  // none: a name says it
+  OptionalRef<Label> lbName_;  // null: an arrow shows who has taken the card
+  Ref<Sprite> bg_;             // the frame around the card
+  OptionalRef<Sprite> arrow_;  // null: a name shows it
   Ref<Widget> bossMark_;
   FIELDS(TienlenSelectCardInfo, RecycleMono, lbName_, bg_, arrow_, bossMark_)
 };
@@ -24,27 +25,29 @@ class TienlenBossDecideManager : public Component {
  public:
   virtual Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked);
   virtual Routine ShowBoss(TienlenPlayerUI* player);
-  void RefreshCardTouch();   // the free cards may be picked
-  void DefaultSelectCard();  // any of them, for him
-  Routine SelectCard(int cardIndex, CardData card, Ref<PlayerUI> player, bool isAnimation);  // he has picked it
-  Seconds FlipCard(int cardIndex, const CardData& card, PlayerUI& player);  // at the end; most lie open already
+  void RefreshCardTouch();   // lets the player pick one of the free cards
+  void DefaultSelectCard();  // picks a random free card for the player
+  // Shows that this player has picked this card.
+  Routine SelectCard(int cardIndex, CardData card, Ref<PlayerUI> player, bool isAnimation);
+  // Turns over a card at the end of the pick, if it isn't face-up yet.
+  Seconds FlipCard(int cardIndex, const CardData& card, PlayerUI& player);
   void HideAll();
   void SetRoomInfo();
 
  protected:
   virtual void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth);
   std::vector<Ref<CardUI>> cardList_;                           // by the server's index
-  std::map<int, Ref<TienlenSelectCardInfo>> selectPlayerList_;  // by the seat's place on the screen
+  std::map<int, Ref<TienlenSelectCardInfo>> selectPlayerList_;  // by PlayerCanvasUI::clientIndex
   RecycleMono::Manager selectEffectPool_;
 
  private:
   void OnCardSelect(CardUI& card);
   void SetSelectCardInfo(CardUI& card, PlayerUI& player);
   CardUI* CardAt(int cardIndex) const;
-  std::vector<CardUI*> UnpickedCards() const;  // that nobody has picked
+  std::vector<CardUI*> UnpickedCards() const;
   std::vector<int> selectedCardIndexList_;
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
-  OptionalRef<Sprite> titleBG_;  // none: the cards speak for themselves
+  OptionalRef<Sprite> titleBG_;  // null: no title shows
   OptionalRef<Label> lbTitle_;
   FIELDS(TienlenBossDecideManager, Component, selectEffectPool_, titleBG_, lbTitle_)
 };

@@ -73,13 +73,15 @@ Routine TienlenTableMissionManager::AnimateMission(std::string letters) {
 }
 
 void TienlenTableMissionManager::ShowCard(size_t index, char letter, size_t count) {
-  static constexpr float spaces[] = {30, 30, 30, 30, 30, 27, 22, 18, 16};  // for so many
+  // Distance between two cards, by their number.
+  static constexpr float spaces[] = {30, 30, 30, 30, 30, 27, 22, 18, 16};
   if (index == missionCardList_.size()) missionCardList_.push_back(CopyTree(*missionCard_.prototype, object));
   Object& card = *missionCardList_[index];
   card.position = missionCard_.prototype->position + Vec3{static_cast<float>(index) * spaces[count], 0};
   Label& text = *card.GetInChildren<Label>();
   text.text = letter;
-  text.object.position.x = (spaces[count] - card.Get<Sprite>()->Extent().x) / 2;  // the next one covers the rest
+  // Centred on the part that the next card leaves visible.
+  text.object.position.x = (spaces[count] - card.Get<Sprite>()->Extent().x) / 2;
   card.SetActive(true);
 }
 

@@ -1,4 +1,5 @@
-// The mission of a game: what has to be played for it and what it multiplies, at the top, and who has done it.
+// The mission of a hand. The top of the table shows what has to be played, and by how much it multiplies the payment. A
+// mark shows which player has completed it.
 #pragma once
 #include "games/tienlen/rules_codes.h"
 #include "games/tienlen/seat.h"
@@ -6,13 +7,14 @@
 
 namespace plazio {
 
-class TienlenTableMissionManager : public Component {  // a heart with the multiple, and cards that show the shape
+// Shows the mission at the top: a heart with the multiplier, and cards with the pattern of the set to play.
+class TienlenTableMissionManager : public Component {
  public:
   void Initialize();
   void Show(MissionType missionType, int multiple, bool showAnimation);
   void Hide();
-  static std::string CardPatternOf(
-      MissionType missionType);  // equal ones are of one rank, the next one is a rank higher
+  // Returns one letter for each card. Equal letters mean the same rank, and the next letter the next rank.
+  static std::string CardPatternOf(MissionType missionType);
 
  private:
   Routine AnimateMission(std::string letters);
@@ -25,11 +27,12 @@ class TienlenTableMissionManager : public Component {  // a heart with the multi
   FIELDS(TienlenTableMissionManager, Component, heartParent_, redHeart_, whiteHeart_, lbMissionMultiple_, missionCard_)
 };
 
-class TienlenMissionEffect : public RecycleMono {  // at the seat that has done it
+// The mark at the seat of a player who has completed the mission.
+class TienlenMissionEffect : public RecycleMono {
  public:
-  void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // it comes flying from there
+  void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // the mark flies from there
   Seconds Show(int multiple, bool isAnimation);
-  Object& MovingPart() const { return effectParent_->object; }  // that flies
+  Object& MovingPart() const { return effectParent_->object; }
   void EndUse() override;
 
  private:
@@ -46,7 +49,8 @@ class TienlenMissionManager : public Component {
   virtual void SetGameResult() { HideMission(); }
   virtual void SetGameResultEnd();
   virtual Routine CoMissionStart();
-  virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);  // he alone has it now
+  // Shows the mark at this seat only.
+  virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
   int Multiple() const { return missionMultiple_; }
   bool HasMission() const { return missionType_ != MissionType::None; }
@@ -56,7 +60,7 @@ class TienlenMissionManager : public Component {
   TienlenMissionEffect& GetFreeMissionMark(const TienlenPlayerUI& player);
   MissionType missionType_ = MissionType::None;
   int missionMultiple_ = 0;
-  std::vector<Ref<Object>> missionPosition_;  // by the places on the screen
+  std::vector<Ref<Object>> missionPosition_;  // by position on the screen
 
  private:
   Ref<TienlenTableMissionManager> tableMissionManager_;

@@ -24,7 +24,7 @@ void TienlenNetworkManager::OnActive() {
   RoomNetworkManager::OnActive();
 }
 
-// ---- what the player does -----------------------------------------------------------------------
+// ---- the player's moves -------------------------------------------------------------------------
 void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
   auto pick = [cardIndex](auto message) {
     message.set_card_index(cardIndex);

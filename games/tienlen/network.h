@@ -1,4 +1,4 @@
-// The table's messages: each one from the server becomes a procedure.
+// The messages of a Tien len table. Each one from the server becomes a procedure.
 #pragma once
 #include "protocol/TienLenRoomProto.pb.h"
 #include "table/cards.h"
@@ -10,7 +10,7 @@ class TienlenNetworkManager
     : public GameNetworkManager<Tienlen::RoomInfoRequest, Tienlen::StartGameToS, Tienlen::TienLenTimeOutExitToS> {
  public:
   static void SendSelectTurnCard(int cardIndex);
-  static void SendThrowCard(const std::vector<CardData>& cards);  // none: he passes
+  static void SendThrowCard(const std::vector<CardData>& cards);  // empty: the player passes
   static void SendTurnTimeOut();
   static void SendResumedGame();
 

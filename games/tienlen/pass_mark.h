@@ -1,12 +1,13 @@
-// Says of a seat that it has passed, for the rest of the round.
+// Marks a player who has passed, until the round ends.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
-class TienlenPassmark : public Component {  // stands on the widget that shows it
+// Needs the widget of the mark on the same object.
+class TienlenPassmark : public Component {
  public:
-  Seconds Show(bool isAnimation);  // the time that it takes
+  Seconds Show(bool isAnimation);  // returns how long the animation takes
   void Hide();
   void Hide(bool isAnimation);
 

@@ -10,7 +10,7 @@ namespace plazio {
 
 COMPONENT(TienlenPlayerManager)
 
-// The server waits so much longer than a player sees, in seconds.
+// Seconds that the server waits longer than players see.
 static constexpr float StoC_GapTimeSelectCard = 3, StoC_GapTimeThrowCard = 5;
 
 std::vector<int> TienlenPlayerManager::GetSeatOrder(int playerMaxCount) const {
@@ -46,7 +46,7 @@ void TienlenPlayerManager::SetRoomInfo(const Tienlen::RoomInfoReply& info) {
 
 void TienlenPlayerManager::SetGameStart() {
   PlayerManager::SetGameStart();
-  bossDecideManager_->HideAll();  // he may have come back before its end
+  bossDecideManager_->HideAll();  // the player may have reconnected during the pick
   throwCardList_.clear();
 }
 
@@ -88,7 +88,7 @@ void TienlenPlayerManager::AllowTurnRetry() {
   SetTurnStart(User().serverIndex, static_cast<float>(GameTime() - timerStartedAt_));
 }
 
-// ---- who begins ---------------------------------------------------------------------------------
+// ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
   maxTimeSelectCard_ = std::max(1.f, static_cast<float>(pick.max_select_timer_count()) - StoC_GapTimeSelectCard);
   std::map<int, Tienlen::SunSelectCardInfo> continueInfo;  // by the server's seat
@@ -142,7 +142,7 @@ Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResult
 
 // ---- the deal -----------------------------------------------------------------------------------
 Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
-  ForEachPlayer([](TienlenPlayerUI& seat) {  // until he is dealt in
+  ForEachPlayer([](TienlenPlayerUI& seat) {  // until the player gets cards
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
@@ -177,7 +177,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr float pileScale = 0.6f;
   constexpr Seconds StackCardInterval = 0.005s, ReceiveCardInterval = 0.01s;
   const Vec2 middle = bossDecideManager_->object.position.Flat();
-  double due = GameTime();  // of the next card: several may come in one frame
+  double due = GameTime();  // when the next card is due; several cards can move in one frame
   for (size_t i = 0; i < cards.size(); ++i) {
     const Vec2 place = middle + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
     CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, place, pileDepth + static_cast<int>(i));
@@ -196,7 +196,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
       flight = next.player->ReceiveCard(*card, next.card);
       next.player->RefreshCardCount();
     } else {
-      card->EndUse();  // he has left meanwhile
+      card->EndUse();  // the player has left
     }
     due += ReceiveCardInterval.count();
     if (due > GameTime()) co_await Seconds(due - GameTime());
@@ -219,7 +219,7 @@ Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResu
 }
 
 std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
-  std::vector<int> clients, servers;  // by their places on the screen
+  std::vector<int> clients, servers;  // by position on the screen
   ForEachPlayer([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
   const auto boss = std::ranges::find(clients, GetClientIndex(BossSeat()));
   if (boss == clients.end()) {

@@ -1,4 +1,4 @@
-// The seats of Tien len: who is dealt what, who is on turn, and what he has to beat.
+// The seats of Tien len. It deals the cards, starts the turns, and knows which cards have to be beaten.
 #pragma once
 #include "games/tienlen/leader_pick.h"
 #include "table/player_manager.h"
@@ -8,25 +8,26 @@ namespace plazio {
 class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
-  virtual bool IsShowCardCount(ChannelType channel) const;  // everybody may know how many cards are left
+  virtual bool IsShowCardCount(ChannelType channel) const;  // whether players see how many cards the others have
   virtual bool ShowCardCountOnResult() const { return false; }
 
   virtual void SetRoomInfo(const Tienlen::RoomInfoReply& info);
   void SetGameStart() override;
   void SetRoundEnd();
   void SetThrowCard(std::vector<CardData> cards) { throwCardList_ = std::move(cards); }
-  const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // to be beaten; none: a lead
+  const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // empty: the next player leads
 
   void ShowCardCountAll();
-  std::vector<TienlenPlayerUI*> Playing() const;  // who has been dealt in and is not out yet
+  std::vector<TienlenPlayerUI*> Playing() const;  // players who have got cards and are not out yet
 
-  void SetTurnStart(int playerServerIndex, float flowTime);  // seconds of it that are gone already
-  void AllowTurnRetry();                                     // the player's: what he did was refused
+  // flowTime: seconds that have already passed.
+  void SetTurnStart(int playerServerIndex, float flowTime);
+  void AllowTurnRetry();  // the server has refused the player's play
 
-  // ---- who begins
+  // ---- leader pick
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
   Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);
-  void AllowPickRetry();  // the player's: somebody was quicker
+  void AllowPickRetry();  // another player was quicker to pick this card
   Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
 
   // ---- cards
@@ -40,14 +41,15 @@ class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
     CardData card;
   };
   void OnTurnTimeOut() override;
-  virtual Routine CoDealCard(std::vector<ReceiveCardData> cards);  // the first card of all, then the second …
+  // `cards`: the first card of each player, then the second, and so on.
+  virtual Routine CoDealCard(std::vector<ReceiveCardData> cards);
 
  private:
-  float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds, as players see them
+  float maxTimeSelectCard_ = 6, maxTimeThrowCard_ = 10;  // seconds that players see; the server waits longer
   double timerStartedAt_ = 0;
   bool isCardCountShown_ = false;
   std::vector<CardData> throwCardList_;
-  std::vector<Ref<CardUI>> effectCardStack_;  // what is dealt, while it lies in the middle
+  std::vector<Ref<CardUI>> effectCardStack_;  // cards in the middle that are still to be dealt
   Ref<TienlenBossDecideManager> bossDecideManager_;
   FIELDS(TienlenPlayerManager, Seats, bossDecideManager_)
 };

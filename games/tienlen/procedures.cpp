@@ -24,7 +24,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const bool isPlayed = roomState_ == Tienlen::ROOM_STATE_START_GAME || roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                         roomState_ == Tienlen::ROOM_STATE_ROUND_END;
   if (isPlayed) RestoreGame(info, before);
-  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the pick itself comes again
+  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the server sends the pick again
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
@@ -46,7 +46,7 @@ void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info, co
   if (turn && !turn->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
 }
 
-// ---- who begins ---------------------------------------------------------------------------------
+// ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
   roomState_ = Tienlen::ROOM_STATE_SUN_SELECT;
   InputManagerInst->ShowGameStartButton(false);
@@ -56,7 +56,7 @@ Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCar
 }
 
 Routine TienlenProcedureManager::Proc_SelectTurnCard(Tienlen::SelectCardToC pick) {
-  if (pick.ret_code() != Tienlen::SelectCardToC::RET_OK) {  // somebody was quicker
+  if (pick.ret_code() != Tienlen::SelectCardToC::RET_OK) {  // another player was quicker
     Players().AllowPickRetry();
   } else if (pick.has_selectinfo()) {
     co_await Players().SelectTurnCard(pick.selectinfo());
@@ -76,7 +76,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
   const bool hasMission = start.has_mission_info();
   const MissionType mission = hasMission ? ParseMissionType(start.mission_info().mission_type()) : MissionType::None;
   SetGameStart(start.seed_money());
-  RoomNetworkManager::Instance()->StopCheckInputTime();  // who begins he may leave to the server
+  RoomNetworkManager::Instance()->StopCheckInputTime();  // a player who hasn't picked a card isn't AFK
   MissionManager->SetGameStart(mission, hasMission ? start.mission_info().multiple() : 0);
   if (mission != MissionType::None) co_await MissionManager->CoMissionStart();
 
@@ -95,7 +95,7 @@ Routine TienlenProcedureManager::Proc_StartTurn(Tienlen::NoticeTurnToC turn) {
 
 Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   TienlenPlayerUI* seat = Seat(result.turn_seat_index());
-  if (result.ret_code() != Tienlen::TurnResultToC::RET_OK) {  // he may try again
+  if (result.ret_code() != Tienlen::TurnResultToC::RET_OK) {  // the player may try again
     Logger::Warning("a play was refused");
     if (seat && seat->IsUser()) Players().AllowTurnRetry();
     co_return;
@@ -108,7 +108,7 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   if (seat && seat->IsUser()) seat->ForUserUI().EndTurn();
   if (seat && isPass) seat->ShowPass(true);
   isRoundOver_ = result.isroundend();
-  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // it is too late to come back
+  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // the player can't come back into this round any more
   if (seat) {
     co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   }
@@ -146,7 +146,7 @@ Routine TienlenProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC resumed
     Logger::Exception("Proc_TurnResume invalid playerIndex : " + std::to_string(resumed.seat_index()));
     co_return;
   }
-  if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {  // he may ask again
+  if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {  // the player may ask again
     Logger::Warning("a return was refused");
     if (seat->IsUser() && seat->HasPassed() && !isRoundOver_) seat->ForUserUI().RefreshReserveButton(seat->Cards());
     co_return;

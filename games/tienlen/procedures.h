@@ -1,4 +1,4 @@
-// The course of a game of Tien len: one procedure for each thing that the server tells.
+// The procedures of a Tien len table, one for each message of the server.
 #pragma once
 #include "games/tienlen/effects.h"
 #include "games/tienlen/missions.h"
@@ -21,25 +21,27 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
   Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);
   Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);
-  void SendGameReady();  // the table waits again
+  void SendGameReady();  // also sets the table to waiting
 
  protected:
-  void ShowStartInSingleGameApp();  // in the build for one game, where no notice brings the button
+  // In the app for all games, a message shows the start button instead.
+  void ShowStartInSingleGameApp();
   Routine ShowHandNames(TienlenResult result);
-  Routine ShowMissions(TienlenResult result);  // of all who have done it
+  Routine ShowMissions(TienlenResult result);  // of all players who have completed the mission
   void SetGameResult(int bossIndex) override;
   void SetGameResultEnd() override;
 
  private:
   void RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& before);
-  void ShowFinishedPlayer(int serverIndex, int rankCode);  // he has no cards left, and the others play on
+  void ShowFinishedPlayer(int serverIndex, int rankCode);  // the player has no cards left, and the others play on
   void ClearFinishedRound();
-  // ---- of the result
+  // ---- result
   Routine RevealHands(TienlenResult result, bool isDraw);
   Routine ShowBadges(TienlenResult result, bool isDraw);
   Routine ShowMoney(TienlenResult result);
 
-  bool isRoundOver_ = false;  // the last play lies there until somebody leads, so that everybody sees it
+  // The round is over, but its last play stays on the table until the next player leads, so that everybody sees it.
+  bool isRoundOver_ = false;
   FIELDS(TienlenProcedureManager, GameProcedureManager, MissionManager)
 };
 

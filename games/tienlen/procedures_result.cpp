@@ -1,4 +1,4 @@
-// The end of a game of Tien len: hands open, places and gold are shown, then the table waits for the next one.
+// The end of a hand of Tien len: shows the cards, places and gold, then waits for the next hand.
 #include "core/app_build.h"
 #include "games/tienlen/procedures.h"
 #include "games/tienlen/rules_payment.h"
@@ -41,7 +41,7 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
 }
 
 Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
-  std::vector<Tienlen::GameResultInfo> closed;  // in the order in which they open
+  std::vector<Tienlen::GameResultInfo> closed;  // in the order in which the hands are shown
   const bool isSpecial = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
   TienlenPlayerUI* winner = isSpecial ? Seat(result.winners[0].seat_index()) : nullptr;
   if (winner) {
@@ -92,7 +92,7 @@ Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
   auto show = [this](const Tienlen::GameResultInfo& info, TienlenRank rank) {
     Effects().ShowRankEffect(Players().GetClientIndex(info.seat_index()), rank);
   };
-  Effects().HideRankEffect();  // of those who had finished before the others
+  Effects().HideRankEffect();  // badges of players who had finished before the others
   if (!isDraw && isWinnerShown) {
     for (const auto& info : result.winners) show(info, TienlenRank::Win);
     for (const auto& info : result.losers) show(info, TienlenRank::Lose);
@@ -107,7 +107,7 @@ Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
 }
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
-  constexpr int noCards = 3;  // a penalty that shows none
+  constexpr int noCards = 3;  // number of a penalty without cards
   const TienlenRoomType room = roomType_ == RoomType::Ranking ? TienlenRoomType::Ranking
                                : roomType_ == RoomType::Point ? TienlenRoomType::Point
                                                               : TienlenRoomType::Winner;

@@ -18,12 +18,12 @@ TienlenResult SplitResult(const Tienlen::GameResultToC& message) {
   result.all.assign(message.game_result_infos().begin(), message.game_result_infos().end());
   std::ranges::stable_sort(result.all, {}, &Tienlen::GameResultInfo::rank);
 
-  // A dragon straight beats all other hands that win as they are dealt, and any of those beats the places.
+  // A dragon straight beats all other hands that win outright. Any of these hands counts more than the places.
   auto holds = [&](TienlenJocbo jocbo) {
     return std::ranges::any_of(result.all, [&](const auto& info) { return OutrightHandOf(info) == jocbo; });
   };
   const bool isDragon = holds(TienlenJocbo::DragonStraight);
-  std::vector<TienlenJocbo> hands;  // that win, each once, as they come
+  std::vector<TienlenJocbo> hands;  // winning kinds of hands, without duplicates
   for (const auto& info : result.all) {
     const TienlenJocbo hand = OutrightHandOf(info);
     if (hand == TienlenJocbo::None || (isDragon && hand != TienlenJocbo::DragonStraight)) continue;
@@ -34,7 +34,7 @@ TienlenResult SplitResult(const Tienlen::GameResultToC& message) {
         hands.empty() ? info.rank() == result.all.front().rank() : std::ranges::count(hands, OutrightHandOf(info));
     (hasWon ? result.winners : result.losers).push_back(info);
   }
-  std::ranges::stable_sort(result.winners, {}, [&](const auto& info) {  // those with one hand stay together
+  std::ranges::stable_sort(result.winners, {}, [&](const auto& info) {  // players with the same hand stay together
     return std::ranges::find(hands, OutrightHandOf(info)) - hands.begin();
   });
   return result;

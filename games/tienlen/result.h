@@ -1,4 +1,5 @@
-// Who has won a game of Tien len. The server tells places and special hands; several may win at once.
+// Finds the winners of a hand of Tien len. The server's message contains places and special hands; several players may
+// win.
 #pragma once
 #include <vector>
 
@@ -9,11 +10,11 @@
 namespace plazio {
 
 struct TienlenResult {
-  std::vector<Tienlen::GameResultInfo> winners, losers, all;  // by their places
+  std::vector<Tienlen::GameResultInfo> winners, losers, all;  // sorted by place
   int bossIndex = 0;
 };
 
 TienlenResult SplitResult(const Tienlen::GameResultToC& result);
-TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info);  // that wins as it is dealt
+TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info);  // the hand that wins outright; None if there is none
 
 }  // namespace plazio

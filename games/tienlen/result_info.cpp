@@ -5,11 +5,11 @@ namespace plazio {
 COMPONENT(TienlenPlayerUIResultInfo)
 
 static constexpr size_t CardCountPerLine = 9;
-static constexpr float CardSpaceX = 34, CardSpaceY = 48, rowGap = 12;  // the lines lie side by side
+static constexpr float CardSpaceX = 34, CardSpaceY = 48, rowGap = 12;  // the rows lie side by side
 
 std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::SplitIntoRows(
     std::vector<CardSet> cardSets) {
-  for (size_t i = 0; i < cardSets.size(); ++i) {  // what fits nowhere is divided
+  for (size_t i = 0; i < cardSets.size(); ++i) {  // divides sets that are longer than a row
     if (cardSets[i].size() <= CardCountPerLine) continue;
     CardSet rest(cardSets[i].begin() + CardCountPerLine, cardSets[i].end());
     cardSets[i].resize(CardCountPerLine);

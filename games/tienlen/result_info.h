@@ -1,4 +1,4 @@
-// What a hand has brought a seat: its gold, and the cards that it has to pay for.
+// The result of a hand at a seat: the gold, and the cards that the player has to pay for.
 #pragma once
 #include "table/money_animation.h"
 #include "table/small_card.h"
@@ -7,16 +7,16 @@ namespace plazio {
 
 class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
  public:
-  using CardSet = std::vector<CardData>;  // one closed card stands for a whole hand
+  using CardSet = std::vector<CardData>;  // one face-down card stands for a whole hand
   void ShowPenalty(std::vector<CardSet> cardSets);
   void Hide() override;
 
-  // Sets stay together where they fit into a line; the first line is the shorter one, and may stay empty.
+  // Divides the sets into rows. A set stays together if it fits into a row. The first row is shorter, and may be empty.
   static std::vector<CardSet> SplitIntoRows(std::vector<CardSet> cardSets);
 
  private:
-  Ref<Sprite> cardBg_;         // its pivot says where it grows to
-  Ref<Label> lbMultipleCard_;  // on the closed card
+  Ref<Sprite> cardBg_;         // its pivot says in which direction it grows
+  Ref<Label> lbMultipleCard_;  // on the face-down card
   std::vector<Ref<SmallCard>> useCardList_;
   FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, cardBg_, lbMultipleCard_)
 };

@@ -1,16 +1,16 @@
-// How a hand of Tien len ends: who has won, what opens when, and what it costs.
+// Tests of the end of a hand of Tien len: who has won, which cards are opened, and what is paid.
 #include "games/tienlen/course_testing.h"
 
 namespace plazio {
 namespace {
 
-TEST_F(TienlenSceneTest, TheEndOfAHand) {
+TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
   struct Case {
     const char* name;
     int roomType;
     std::vector<SeatResult> parts;
     std::function<void(Tienlen::GameResultToC&)> more = [](auto&) {};
-    std::vector<Seconds> moments;  // worth a picture
+    std::vector<Seconds> moments;  // when to save pictures
   };
   const Case cases[] = {
       {"ranking",
@@ -83,7 +83,7 @@ TEST_F(TienlenSceneTest, TheEndOfAHand) {
   }
 }
 
-TEST_F(TienlenSceneTest, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
+TEST_F(TienlenSceneTest, TheOtherCardsOfAnInstantWinStayReadable) {
   for (int winner : {0, 1, 2, 3}) {
     SCOPED_TRACE(winner);
     Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
@@ -96,7 +96,7 @@ TEST_F(TienlenSceneTest, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
     SavePicture("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
-    for (const auto& card : left) EXPECT_FALSE(card->CanBeTouched()) << "the hand is over";
+    for (const auto& card : left) EXPECT_FALSE(card->CanBeTouched()) << "a card can be touched after the hand";
     for (size_t i = 1; i < left.size(); ++i) {
       EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, 15) << i;
     }
@@ -104,10 +104,10 @@ TEST_F(TienlenSceneTest, WhatIsLeftOfAHandThatWinsAtOnceCanStillBeRead) {
   }
 }
 
-TEST_F(TienlenSceneTest, ADrawOpensFromTheBossOn) {
+TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   struct Case {
     int players, boss;
-    std::vector<int> order;  // of the others; his own cards lie open already
+    std::vector<int> order;  // of the other players; the player's own cards are open already
   };
   const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
   for (const Case& each : cases) {
@@ -158,7 +158,7 @@ TEST(TienlenResultTest, ADragonStraightWinsAlone) {
   }
 }
 
-TEST(TienlenResultTest, PenaltiesStayTogetherWhereTheyFit) {
+TEST(TienlenResultTest, PenaltySetsStayInOneRowIfTheyFit) {
   auto sizes = [](std::vector<size_t> sets) {
     std::vector<std::vector<CardData>> cards;
     for (size_t size : sets) cards.emplace_back(size);
@@ -171,7 +171,7 @@ TEST(TienlenResultTest, PenaltiesStayTogetherWhereTheyFit) {
   EXPECT_EQ(sizes({4, 4, 2}), (Sizes{8, 2}));
   EXPECT_EQ(sizes({8}), (Sizes{8}));
   EXPECT_EQ(sizes({9}), (Sizes{0, 9}));
-  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "one that fits nowhere is divided";
+  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "a set that fits in no row is not divided";
 }
 
 }  // namespace

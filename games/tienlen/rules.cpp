@@ -1,4 +1,4 @@
-// Tien len sets are told apart by how many cards they hold of each rank.
+// The kind of a set follows from how many cards of each rank it has.
 #include "games/tienlen/rules.h"
 
 #include <algorithm>
@@ -11,7 +11,8 @@ namespace {
 constexpr int lowestPower = 2;
 constexpr int highestPower = 15;
 
-using RankCounts = std::array<int, highestPower + 2>;  // by rank power + 1: a card without a number has power -1
+// Index: TienlenCardNumPower + 1, since a card without a number has -1.
+using RankCounts = std::array<int, highestPower + 2>;
 
 RankCounts CountCardsByRank(std::span<const CardData> cards) {
   RankCounts counts{};
@@ -25,7 +26,7 @@ bool AreConsecutive(const RankCounts& counts) {
   return std::all_of(gap, counts.end(), [](int n) { return n == 0; });
 }
 
-// Sets that beat others out of turn: pairs in a row and four of a kind beat twos, and the longer or rarer set the rest.
+// Whether a bomb beats the table's cards, although they are another kind of set: twos, or a lower bomb.
 bool BombBeats(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool singleTwo, bool pairOfTwos) {
   using enum TienlenSpecialjocbo;
   switch (selected) {
@@ -122,7 +123,7 @@ bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> s
     return true;
   }
 
-  // Same category and number of cards mean the same special set as well.
+  // The same category and number of cards also mean the same kind of bomb.
   if (selected != table || selectedCards.size() != tableCards.size()) return false;
   return SortTienlenCard(tableCards.back(), *std::ranges::max_element(selectedCards, SortTienlenCard));
 }

@@ -1,4 +1,5 @@
-// Tien len: what a set of cards is, and what beats what. The server judges; this tells players and bots beforehand.
+// The rules of Tien len: which cards make a set, and which set beats which. The server decides; players and bots use
+// the same rules to know it beforehand.
 #pragma once
 #include <span>
 
@@ -6,10 +7,10 @@
 
 namespace plazio {
 
-// What may be played together. Three or four cards of one rank are a Pair as well.
+// The kinds of sets. Three or four cards of one rank are a Pair, too.
 enum class TienlenJocboCategory { None, OneCard, Pair, MultiPair, Straight, StraightPair };
 
-// Sets that also beat twos and each other, whatever their number of cards.
+// Bombs: sets that also beat twos and each other, whatever their number of cards.
 enum class TienlenSpecialjocbo { None, StraightPair3, StraightPair4, FourCard };
 
 enum class TienlenJocbo {
@@ -20,7 +21,7 @@ enum class TienlenJocbo {
   Straight34,
   FourCard,
   OverFiveCard,
-  // hands that win as they are dealt
+  // hands that win outright, as soon as they are dealt
   Pair6,
   FourCard2,
   Straight12,
@@ -28,26 +29,28 @@ enum class TienlenJocbo {
   DragonStraight
 };
 
-// Three is the lowest, two the highest. The two is 15, not 14, so that no run goes on from the ace to it.
+// Returns the rank's order: three is the lowest, two the highest. The two is 15, not 14, so that no run can go from the
+// ace to the two.
 int TienlenCardNumPower(CardNumber number);
-// Spade, clover, diamond, heart, from 0 to 3.
+// Returns 0 for spades, 1 for clovers, 2 for diamonds, 3 for hearts.
 int TienlenCardTypePower(CardShape shape);
 
-// What is left of a hand counts this much in Point rooms: an ace 14, a two 15, the others what they show.
+// Returns the value of the cards that are left in a hand, for Point rooms: an ace counts 14, a two 15, other cards
+// their rank.
 int TienlenCardSum(std::span<const CardData> cards);
 
-// Whether a stands before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
+// Whether a comes before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
 bool SortTienlenCard(const CardData& a, const CardData& b);
 
 TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards);
 TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards);
 TienlenJocbo GetTienlenEffectType(std::span<const CardData> cards);
 
-// Four consecutive pairs in a hand let a player who has passed come back into the round.
+// Whether the hand has four consecutive pairs. A player who has passed can come back into the round with them.
 bool GetStraight4Pair(std::span<const CardData> hand);
 
-// Whether the selected cards, in any order, may be thrown on those of the table, which are in ascending order.
-// An empty table is a lead.
+// Whether the selected cards, in any order, can be played on the table's cards, which must be in ascending order. If
+// there are none on the table, the player leads.
 bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> selectedCards);
 
 inline bool IsTwo(const CardData& card) { return card.number == CardNumber::CARD_2; }

@@ -1,4 +1,3 @@
-// The tables behind the server's numbers.
 #include "games/tienlen/rules_codes.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
-// The numbers by which the Tien len server names rooms, missions, hands, ranks and bombs. An unknown number is None.
+// Missions, hands, places and bombs of Tien len, and the numbers that messages use for them. Unknown numbers become
+// None.
 #pragma once
 #include "games/tienlen/rules.h"
 
@@ -27,7 +28,7 @@ enum class BombState { None, Set, Fire };
 MissionType ParseMissionType(int code);
 int ParseToInt(MissionType mission);  // -1 for None
 
-TienlenJocbo ParseTienlenJocbo(int code);  // a hand that wins as it is dealt
+TienlenJocbo ParseTienlenJocbo(int code);  // a hand that wins outright
 TienlenRank ParseTienlenRank(int code);
 BombState ParseBombState(int code);
 

@@ -19,7 +19,7 @@ Cards CardsWithPower(const Cards& hand, int power) {
   return cards;
 }
 
-// So many cards of each of so many ranks in a row, the highest that the hand has; empty: it has none.
+// Returns the highest run of this many ranks with `each` cards of each rank, or an empty list.
 Cards FindHighestRun(const Cards& hand, size_t each, int ranks) {
   for (int top = powerOfAce; top - ranks + 1 >= powerOfThree; --top) {
     Cards row;
@@ -76,7 +76,8 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
   const auto price = [](const std::vector<Cards>& sets) {
     return std::accumulate(sets.begin(), sets.end(), 0, [](int sum, auto& set) { return sum + PenaltyInStakes(set); });
   };
-  // Where four of a rank are in a row of pairs, too, they count as what costs more, or a card laid down might.
+  // Four cards of a rank that also belong to a run of pairs count as whichever set costs more. Otherwise playing a card
+  // could make the rest of the hand more expensive.
   return std::ranges::max({divide(hand, {{2, 4}, {4, 1}, {2, 3}}), divide(hand, {{4, 1}, {2, 4}, {2, 3}})}, {}, price);
 }
 

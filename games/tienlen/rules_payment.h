@@ -1,5 +1,5 @@
-// What a hand of Tien len costs beside its stake: twos and bombs that are cut or left over, hands that win as they are
-// dealt, and the table's mission. Prices count in stakes.
+// What players pay at Tien len beside the stake: for twos and bombs that a bomb has beaten or that are left in the
+// hand, for hands that win outright, and for the mission. All amounts are in stakes.
 #pragma once
 #include <optional>
 
@@ -9,30 +9,33 @@
 
 namespace plazio {
 
-// Of a set that may be cut: a black two 1, a red one 2, three pairs in a row 3, four of a kind 4, four pairs in a
-// row 6. Anything else is free.
+// Returns the price of a set: a black two 1, a red two 2, three consecutive pairs 3, four of a kind 4, four consecutive
+// pairs 6. All other sets cost nothing.
 int PenaltyInStakes(std::span<const CardData> set);
 
-// Whether the play takes the price of what it beats: twos and bombs, by a bomb.
+// Whether the play is a bomb that wins the price of the cards that it beats, which are twos or another bomb.
 bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> play);
 
-// The sets of a lost hand that have a price, dearest first, each card in one of them at most; all twos are one set.
+// Returns all sets of a lost hand that have a price, bombs first. Each card belongs to one set at most. All twos are
+// one set.
 std::vector<std::vector<CardData>> FindPenaltySets(std::vector<CardData> hand);
 
 struct OutrightWin {
-  int code;  // 100 five pairs in a row, 200 six pairs, 300 twelve in a row, 400 four twos, 500 the dragon; see
-             // rules_codes.h
+  // 100: five consecutive pairs, 200: six pairs, 300: a run of twelve, 400: four twos, 500: a dragon straight. See
+  // rules_codes.h.
+  int code;
   std::vector<CardData> cards;
   int PaymentInStakes() const { return code == 500 ? 26 : 13; }
 };
-// The highest that the hand holds; none: it is played.
+// Returns the best way in which this hand wins outright, or nothing if the hand is played.
 std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
 
-bool CompletesMission(MissionType mission, std::span<const CardData> play);  // never Win: that is known at the end
+// Always false for Win, which is only known at the end.
+bool CompletesMission(MissionType mission, std::span<const CardData> play);
 int MissionMultiple(MissionType mission);
 
-// What a result costs this loser, if there is enough gold. In a room for places the third of four pays the second, and
-// the last one the winner. A duel multiplies what other rooms add up.
+// Returns what this loser has to pay, even if they have less gold. In a Ranking room for four players, the third pays
+// the second, and the last pays the winner. A duel multiplies the penalties, other rooms add them.
 int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameResultInfo& loser, int players,
                    TienlenRoomType room, int missionMultiple);
 

@@ -12,7 +12,7 @@
 namespace plazio {
 namespace {
 
-TEST(TienlenRules, WhatBeatsWhat) {
+TEST(TienlenRules, APlayHasToBeatTheTable) {
   const struct {
     const char *selected, *table;
     bool may;
@@ -63,7 +63,7 @@ TEST(TienlenRules, WhatBeatsWhat) {
   }
 }
 
-TEST(TienlenRules, KindsOfSets) {
+TEST(TienlenRules, SetsOfCardsAreRecognised) {
   using enum TienlenJocboCategory;
   EXPECT_EQ(GetTienlenJocbo(Cards("")), None);
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 3h")), Pair);
@@ -77,7 +77,7 @@ TEST(TienlenRules, KindsOfSets) {
   EXPECT_EQ(GetTienlenJocbo(GetTienlenJocbo(tenCards), tenCards), TienlenSpecialjocbo::None);
 }
 
-TEST(TienlenRules, PlaysWithAnEffect) {
+TEST(TienlenRules, SpecialPlaysHaveAnEffect) {
   using enum TienlenJocbo;
   const std::pair<const char*, TienlenJocbo> cases[] = {
       {"2s", Card2},
@@ -99,12 +99,12 @@ TEST(TienlenRules, FourPairsInARowBringAPlayerBack) {
   EXPECT_FALSE(GetStraight4Pair(Cards("9s 9h 10s 10h Jh Qs Qh Ks Kh")));
 }
 
-TEST(TienlenRules, WhatCardsCount) {
+TEST(TienlenRules, CardsCountByTheirRank) {
   EXPECT_EQ(TienlenCardSum(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
   EXPECT_EQ(TienlenCardSum({}), 0);
 }
 
-TEST(TienlenRules, WhatIsCutOrLeftOverCosts) {
+TEST(TienlenRules, CutAndUnplayedSetsCostStakes) {
   const struct {
     const char *table, *play;
     int price;
@@ -127,12 +127,12 @@ TEST(TienlenRules, WhatIsCutOrLeftOverCosts) {
   EXPECT_EQ(prices("3s 4s 9h 9s"), "");
   EXPECT_EQ(prices("3s 2s 2h 7s 7c 7d 7h"), "4 3 ");
   EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 6s 6h 2d"), "6 2 ");
-  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d"), "4 ") << "a card counts once";
-  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), "4 4 ") << "and for the most that it can";
+  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d"), "4 ") << "a card counts in two sets";
+  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), "4 4 ") << "a card does not count in the most expensive set";
   EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), "4 3 ");
 }
 
-TEST(TienlenRules, HandsThatWinAsTheyAreDealt) {
+TEST(TienlenRules, SomeHandsWinAsTheyAreDealt) {
   const struct {
     const char* hand;
     int code;
@@ -148,8 +148,8 @@ TEST(TienlenRules, HandsThatWinAsTheyAreDealt) {
   }
 }
 
-// By places: what each one would pay, were there always enough.
-TEST(TienlenRules, WhatAResultCosts) {
+// What each place has to pay if everybody has enough gold.
+TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
   using enum TienlenRoomType;
   const struct {
     TienlenRoomType room;
@@ -183,7 +183,7 @@ TEST(TienlenRules, WhatAResultCosts) {
   }
 }
 
-TEST(TienlenRules, Missions) {
+TEST(TienlenRules, AMissionIsCompletedByItsKindOfPlay) {
   using enum MissionType;
   EXPECT_TRUE(CompletesMission(Triple, Cards("7s 7c 7d")) && !CompletesMission(OnePair, Cards("7s 7c 7d")));
   EXPECT_TRUE(CompletesMission(Straight4, Cards("7s 8c 9d 10h")) &&
@@ -191,7 +191,7 @@ TEST(TienlenRules, Missions) {
   EXPECT_TRUE(CompletesMission(StraightPair4, Cards("3s 3h 4s 4h 5s 5h 6s 6h")) && !CompletesMission(Win, Cards("3s")));
 }
 
-TEST(TienlenRules, ServerCodes) {
+TEST(TienlenRules, ServerCodesAreReadAndWritten) {
   for (const int code : {0, 1, 30, 70, 60, 90, 91, 92, 93, 94}) EXPECT_EQ(ParseToInt(ParseMissionType(code)), code);
   EXPECT_EQ(ParseMissionType(70), MissionType::Triple);
   EXPECT_EQ(ParseMissionType(60), MissionType::StraightPair4);
@@ -205,8 +205,8 @@ TEST(TienlenRules, ServerCodes) {
   EXPECT_EQ(ParseBombState(3), BombState::None);
 }
 
-// Plays of one random deal against each other: whatever beats is not beaten back, and its order does not matter.
-TEST(TienlenRules, NoPlayBeatsWhatBeatsIt) {
+// Compares all plays of random deals. Two plays never beat each other, and the order of their cards does not matter.
+TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
   std::mt19937 random(4);
   std::vector<int32_t> deck(52);
   std::iota(deck.begin(), deck.end(), 0);

@@ -1,4 +1,4 @@
-// The seat itself: turns, marks, and what it shows of its cards.
+// Turns, marks and numbers of a seat. Its cards are in seat_cards.cpp.
 #include "games/tienlen/seat.h"
 
 #include "core/sound_manager.h"
@@ -77,7 +77,8 @@ void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(pl
 // ---- numbers ------------------------------------------------------------------------------------
 void TienlenPlayerUI::ShowCardCount(bool isShow) {
   countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - AvatarPosition();  // on the pile
-  countBadge_->object.SetActive(isShow && !IsUser());                                  // he sees his own
+  // The player sees the cards themselves.
+  countBadge_->object.SetActive(isShow && !IsUser());
 }
 
 void TienlenPlayerUI::RefreshCardCount(int count) {
@@ -93,8 +94,8 @@ void TienlenPlayerUI::ShowCardSum() {
 void TienlenPlayerUI::MoveCardCountToOpenCards() {
   const Vec2 first = GetCardPosition(0, true), last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
-  // Below the others' open cards, which may reach to those in the middle; his own lie on the bar, but end before the
-  // edge.
+  // For other players, below their face-up cards, which may reach to those in the middle of the table. For the player,
+  // beside the last card: the cards lie on the button bar, but end before the edge of the screen.
   const Vec2 place = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
   countBadge_->object.position = place - AvatarPosition();
   countBadge_->object.SetActive(true);

@@ -1,5 +1,5 @@
-// A seat at the Tien len table. The player's own cards lie open, and he chooses and orders them; the others' are a pile
-// with their number, which opens at the end.
+// A seat at the Tien len table. The player's own cards are face-up, and the player can select and sort them. The other
+// players' cards are a pile with their number until the end of the hand.
 #pragma once
 #include "games/tienlen/action_bar.h"
 #include "games/tienlen/pass_mark.h"
@@ -10,43 +10,48 @@ namespace plazio {
 
 class TienlenPlayerUI : public PlayerUI {
  public:
-  TienlenUserAddUI& ForUserUI() const { return dynamic_cast<TienlenUserAddUI&>(*forUserUI_); }  // of the own seat
+  // Only for the player's own seat.
+  TienlenUserAddUI& ForUserUI() const { return dynamic_cast<TienlenUserAddUI&>(*forUserUI_); }
 
   void Reset() override;
   void SitDown(const Data& data, bool enableShowWait) override;
   void SetGameResult() override;
   void SetGameResultEnd() override;
-  void SetDie();  // he has no cards left, the others play on
+  void SetDie();  // the player has no cards left, and the others play on
   void SetRoundEnd();
 
   // ---- turns
   virtual void PlaySoundTurnStart() const;
   Seconds ShowPass(bool isAnimation);
   void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }
-  bool HasPassed() const { return passMark_->object.IsActive(); }  // in the round that still shows
+  bool HasPassed() const { return passMark_->object.IsActive(); }  // in the current round
 
-  // ---- how many cards he has
+  // ---- number of cards
   void ShowCardCount(bool isShow);
-  void RefreshCardCount(int count = -1);  // -1: as many as he has
-  void ShowCardSum();                     // what he pays by in Point rooms
+  void RefreshCardCount(int count = -1);  // -1: the number of cards in the hand
+  void ShowCardSum();                     // shows the value that the player pays in Point rooms
   Vec2 CardCountPosition() const { return PositionOnTable(countBadge_->object); }
 
   // ---- cards
-  virtual Seconds ReceiveCard(CardUI& card, const CardData& data);  // flies to him, and opens there if he may see it
-  void SortCard(bool isAnimation);                                  // as he has chosen last
-  void SwitchSortCard();                                            // by number or by suit
-  void AllCardDown();                                               // none is chosen
-  struct Arranged {                                                 // by the player
+  // Moves the card to this seat, where it shows `data`; for other players that is a face-down card.
+  virtual Seconds ReceiveCard(CardUI& card, const CardData& data);
+  void SortCard(bool isAnimation);  // in the order that the player has chosen last
+  void SwitchSortCard();            // switches between rank and suit
+  void AllCardDown();               // after the selection was cleared
+  // The player's order of cards, and the selected ones.
+  struct Arranged {
     std::vector<CardData> hand, chosen;
   };
-  Arranged GetCardArrangement() const;              // nothing while he is dealt
-  void RestoreArrangement(const Arranged& before);  // after a drop; else he would play a card without its partner
-  void SyncCardListAndUI(bool isAnimation);         // each one goes to its place, but for one in his finger
-  CardUI* GetCard(const CardData& data) const;      // that shows this; or none
-  CardUI* RemoveThrowCard(const CardData& data);    // on its way to the table
+  Arranged GetCardArrangement() const;  // empty during the deal
+  // After a reconnect. Without this, the player could play only a part of the selected set by mistake.
+  void RestoreArrangement(const Arranged& before);
+  // Moves all cards to their places, except one that is being dragged.
+  void SyncCardListAndUI(bool isAnimation);
+  CardUI* GetCard(const CardData& data) const;    // null if no card of the hand shows this
+  CardUI* RemoveThrowCard(const CardData& data);  // returns the card that is played; null if there is none
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
-  void CloseGaps();  // in a hand that lies open, where some have gone to the table
+  void CloseGaps();  // after some cards of a face-up hand have moved to the table
   TienlenPlayerUIResultInfo& Result() const { return *result_; }
 
  protected:
@@ -55,10 +60,11 @@ class TienlenPlayerUI : public PlayerUI {
  private:
   static constexpr int fullHandSize = 13;
   void MoveCardCountToOpenCards();
-  void PositionGainAndBadge();  // and his badge: in a line over his cards, or where they were
+  // Moves the player's own result and badge above the cards, or to the cards' place if there are none.
+  void PositionGainAndBadge();
   Vec2 OpenCardPosition(size_t index) const;
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
-  Vec2 PositionOf(const CardUI& card) const;  // in his row; while he is dealt, in that of a full hand
+  Vec2 PositionOf(const CardUI& card) const;  // position in the row; during the deal, in the row of a full hand
   void OnCardMoveComplete(CardUI& card);
   void EnableCardInput(CardUI& card);
   void OnCardTouch(CardUI& card);
@@ -66,14 +72,14 @@ class TienlenPlayerUI : public PlayerUI {
   void OnCardDrop(CardUI& card);
 
   enum class SortType { Number, Kind } currentSortType_ = SortType::Number;
-  float cardUp_ = 0;                         // how far a chosen card rises
-  Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // where a dragged one may go, from where they lie
-  Vec2 gainAside_, badgeAside_;              // over his cards; the badge's from the gain
+  float cardUp_ = 0;                         // how far a selected card rises
+  Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // area for dragged cards, relative to CardGroupPos
+  Vec2 gainAside_, badgeAside_;              // positions above the cards; badgeAside_ is relative to gain_
   Ref<TienlenPassmark> passMark_;
   Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  OptionalRef<Object> gain_, badge_;  // of the own seat; at the others they stay
+  OptionalRef<Object> gain_, badge_;  // only at the player's own seat; those of the others don't move
   FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, badgeAside_, passMark_,
          countBadge_, cardCount_, result_, gain_, badge_)
 };

@@ -1,4 +1,4 @@
-// A seat's cards: how they come, lie, are chosen and ordered, go to the table, and open at the end.
+// The cards of a seat: dealing, selecting, sorting, playing, and showing them at the end.
 #include "core/sound_manager.h"
 #include "games/tienlen/rules.h"
 #include "games/tienlen/seat.h"
@@ -31,7 +31,7 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
   if (slot == cardList_.size()) return;
   card.SetDepth((IsUser() ? ownDepth : lowestCardDepth) + static_cast<int>(slot));
   card.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
-  card.object.rotation.z = IsUser() || slot ? 0 : 8;  // the lowest one of a pile lies askew
+  card.object.rotation.z = IsUser() || slot ? 0 : 8;  // the lowest card of a pile is slightly rotated
   EnableCardInput(card);
 }
 
@@ -45,7 +45,7 @@ void TienlenPlayerUI::EnableCardInput(CardUI& card) {
 void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
   for (auto& held : cardList_) {
     CardUI& card = *held;
-    const bool isBeingDealt = card.Get().IsDefaultCard();  // it opens when it arrives
+    const bool isBeingDealt = card.Get().IsDefaultCard();  // the card is turned over when it arrives
     const Drag& drag = *card.object.Get<Drag>();
     const bool isInFinger = drag.enabled && Input::current->IsDragged(drag);
     if (isBeingDealt || isInFinger) continue;
@@ -54,7 +54,7 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     card.ShowChosen(isChosen);
     if (isAnimation) {
       card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-      EnableCardInput(card);  // also on its way
+      EnableCardInput(card);  // also while it moves
     } else {
       card.AllAnimationCancle();
       card.object.position = place;
@@ -90,7 +90,7 @@ TienlenPlayerUI::Arranged TienlenPlayerUI::GetCardArrangement() const {
 
 void TienlenPlayerUI::RestoreArrangement(const Arranged& before) {
   const auto place = [&](const Ref<CardUI>& card) { return std::ranges::find(before.hand, card->Get()); };
-  if (std::ranges::count(cardList_, before.hand.end(), place)) return;  // it is another hand
+  if (std::ranges::count(cardList_, before.hand.end(), place)) return;  // the player has got another hand
   std::ranges::sort(cardList_, {}, place);
   for (const CardData& data : before.chosen) {
     if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
@@ -101,7 +101,7 @@ void TienlenPlayerUI::RestoreArrangement(const Arranged& before) {
 void TienlenPlayerUI::OnCardTouch(CardUI& card) {
   ForUserUI().OnSelectCard(card);
   SoundManager::PlaySound("e_card_low");
-  SyncCardListAndUI(true);  // all: where cards have just gone the hand closes up now
+  SyncCardListAndUI(true);  // all cards, since this also closes the gaps of cards that were played
 }
 
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
@@ -135,7 +135,7 @@ CardUI* TienlenPlayerUI::GetCard(const CardData& data) const {
 CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   StopTimer();
   CardUI* card = GetCard(data);
-  if (!card && !IsUser() && !cardList_.empty()) card = cardList_.back().Get();  // it lies closed
+  if (!card && !IsUser() && !cardList_.empty()) card = cardList_.back().Get();  // other players' cards are face-down
   if (!card) return nullptr;
   std::erase(cardList_, card);
   card->DisableTouch();
@@ -148,7 +148,7 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   return card;
 }
 
-// ---- the end ------------------------------------------------------------------------------------
+// ---- result -------------------------------------------------------------------------------------
 Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                                         bool isShowCardCount) {
   constexpr Seconds OpenCardInterval = 0.07s, OpenCardEffectTime = 0.1s;
@@ -163,7 +163,8 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   if (!IsUser()) std::ranges::stable_sort(sorted, SortTienlenCard);
   for (size_t k = 0; k < sorted.size(); ++k) {
     const auto isShown = [&](const Ref<CardUI>& card) { return card->Get() == sorted[k]; };
-    const auto open = std::ranges::find_if(cardList_, isShown);  // his own lie open already, in his order
+    // The player's own cards are already face-up, in the player's order.
+    const auto open = std::ranges::find_if(cardList_, isShown);
     OpenCard(open == cardList_.end() ? k : static_cast<size_t>(open - cardList_.begin()), sorted[k],
              std::ranges::count(jocboList, sorted[k]) > 0, k * OpenCardInterval,
              isShowCardCount ? static_cast<int>(k) + 1 : -1);
@@ -171,7 +172,7 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   return sorted.size() * OpenCardInterval + OpenCardEffectTime;
 }
 
-// The pile spreads towards the middle, from the lowest card on the left to the highest.
+// The pile spreads towards the middle of the table, with the lowest card on the left.
 Vec2 TienlenPlayerUI::OpenCardPosition(size_t index) const {
   const bool isRight = cardSpaceInfo_.pivot == Pivot::Right;
   return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), true);
@@ -193,7 +194,7 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, 
     return;
   }
   constexpr float openScale = 0.52f;
-  if (!IsUser()) {  // his own ones open where they lie
+  if (!IsUser()) {  // the player's own cards are turned over where they are
     card.object.rotation.z = 0;
     card.ScaleTo(openScale, 0.1s).After(delay);
     card.MoveAnimation(OpenCardPosition(index), 0.1s, delay);

@@ -1,4 +1,4 @@
-// What Tien len shows at the top of its table, its start button, and its bombs.
+// Parts of the Tien len table: its top, the start button, and bombs.
 #pragma once
 #include "engine/widgets/particles.h"
 #include "table/input_manager.h"
@@ -17,7 +17,7 @@ class TienlenInputManager : public InputManager {
  public:
   void OnBtnGameStart() override;
   virtual void ShowStartButtonEffect(bool isShow);
-  void PlayStartSoundOnce();  // whoever has just pressed the button has heard it
+  void PlayStartSoundOnce();  // not again for a player who has just pressed the button
 
  private:
   double startSoundMutedUntil_ = 0;
@@ -25,9 +25,10 @@ class TienlenInputManager : public InputManager {
   FIELDS(TienlenInputManager, InputManager, gameStartBtnEffect_)
 };
 
-class TienlenBomb : public UIAnimationSprite {  // with what it multiplies
+// A bomb with its multiplier.
+class TienlenBomb : public UIAnimationSprite {
  public:
-  void Show(int multiple);  // it stands still
+  void Show(int multiple);  // without the animation
   void ShowAnimation(int multiple, std::function<void()> callback = {});
   void Hide() override;
 
@@ -36,7 +37,8 @@ class TienlenBomb : public UIAnimationSprite {  // with what it multiplies
   FIELDS(TienlenBomb, UIAnimationSprite, lbMultiple_)
 };
 
-class TienlenBombSender : public Component {  // the face of whoever has laid one
+// The face of the player who has thrown a bomb.
+class TienlenBombSender : public Component {
  public:
   void ShowAnimation();
   void Hide();

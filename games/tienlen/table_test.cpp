@@ -13,7 +13,7 @@ struct TienlenTableTest : PortalTableTest {
   TienlenAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
 
-TEST_F(TienlenTableTest, PlayersTalk) {
+TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   OpenRoom(1);
   RunUntil("the table",
            [&] { return portal.server.SessionOf(account) && player.Find("emote") && Own().serverIndex >= 0; });
@@ -46,10 +46,10 @@ TEST_F(TienlenTableTest, PlayersTalk) {
   }
   stage.Advance(0.3s);
   SavePicture("said");
-  EXPECT_TRUE(player.Find("chatMain")->GetInChildren<TableChatLine>(false)) << "what was said can be read again";
+  EXPECT_TRUE(player.Find("chatMain")->GetInChildren<TableChatLine>(false)) << "the last messages can't be read again";
 }
 
-TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
+TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
   OpenRoom(0);
   RunUntil("two players", [&] {
     return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(1);
@@ -95,14 +95,15 @@ TEST_F(TienlenTableTest, BombsAndHandsThatWinAtOnce) {
   stage.Advance(10s);
 }
 
-// Hands that cost more than their stake, from the deal to the result. He sits on seat 0; the other one is a bot.
-TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
+// Hands that cost more than their stake, from the deal to the result. The player sits on seat 0, a bot on the other
+// seat.
+TEST_F(TienlenTableTest, TheGoldShownIsTheGoldBooked) {
   using Cards = std::vector<std::vector<int>>;
   struct Case {
     const char* name;
     Cards hands;
     int leader, mission;
-    Cards plays;  // his first ones
+    Cards plays;  // the player's first plays
   };
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
       other{15, 16, 17, 18, 19, 34, 35, 36, 37, 51, 39, 13, 28};
@@ -116,7 +117,7 @@ TEST_F(TienlenTableTest, WhatIsShownIsWhatIsBooked) {
       {"the other one has played nothing", {{1}, other}, 0, -1, {}},
       {"he wins at once", {dragon, other}, 0, -1, {}},
   };
-  int64_t held = 0;  // by both, before the hand
+  int64_t held = 0;  // gold of both players before the hand
   std::optional<Tienlen::GameResultToC> result;
   auto dealing = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
     held = 0;

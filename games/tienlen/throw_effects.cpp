@@ -90,7 +90,7 @@ Routine TienlenThrowCardEffect_Triple::Burst() {
   Hide();
 }
 
-// ---- hands that win at once ---------------------------------------------------------------------
+// ---- hands that win outright --------------------------------------------------------------------
 const char* HandNameKey(TienlenJocbo jocbo) {
   switch (jocbo) {
     case TienlenJocbo::Pair6: return "@Tienlen_SixPairs";

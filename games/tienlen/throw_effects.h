@@ -1,4 +1,4 @@
-// What shines behind a special play, at a finished seat, and over a hand that wins as it is dealt.
+// Effects behind special plays, badges with places, and large texts over the table.
 #pragma once
 #include "engine/content/animator.h"
 #include "games/tienlen/rules_codes.h"
@@ -10,16 +10,17 @@ namespace plazio {
 BOOST_DESCRIBE_ENUM(TienlenJocbo, None, Card2, Triple, Straight34, FourCard, OverFiveCard, Pair6, FourCard2, Straight12,
                     StraightPair5, DragonStraight)
 
-class TienlenThrowCardEffect : public Component {  // behind one kind of play; it is hidden until then
+// The effect behind one kind of play. It is hidden until Show.
+class TienlenThrowCardEffect : public Component {
  public:
   TienlenJocbo jocbo = TienlenJocbo::None;
-  Seconds Show();  // the time that the table waits for it
+  Seconds Show();  // returns how long the table waits for it
   virtual void Hide();
 
  protected:
   virtual void Animation();
   virtual Seconds GetAnimationTime() const { return 0s; }
-  void Restart();  // from its beginning, also when the last one still shows
+  void Restart();  // also if it is still running
   void PlaySound() const;
 
  private:
@@ -28,7 +29,8 @@ class TienlenThrowCardEffect : public Component {  // behind one kind of play; i
   FIELDS(TienlenThrowCardEffect, Component, jocbo, delayTime_, soundName_)
 };
 
-class TienlenThrowCardEffect_Animator : public TienlenThrowCardEffect {  // a clip
+// An effect that is an animation clip.
+class TienlenThrowCardEffect_Animator : public TienlenThrowCardEffect {
  protected:
   void Animation() override;
   Seconds GetAnimationTime() const override { return Animator::ClipDuration(clipName_); }
@@ -38,7 +40,8 @@ class TienlenThrowCardEffect_Animator : public TienlenThrowCardEffect {  // a cl
   FIELDS(TienlenThrowCardEffect_Animator, TienlenThrowCardEffect, clipName_)
 };
 
-class TienlenThrowCardEffect_Card2 : public TienlenThrowCardEffect {  // six sparks that drift away
+// Six sparks that drift away.
+class TienlenThrowCardEffect_Card2 : public TienlenThrowCardEffect {
  protected:
   void Animation() override;
 
@@ -47,7 +50,8 @@ class TienlenThrowCardEffect_Card2 : public TienlenThrowCardEffect {  // six spa
   FIELDS(TienlenThrowCardEffect_Card2, TienlenThrowCardEffect, effectList_)
 };
 
-class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {  // bursts, one after the other
+// Several bursts, one after the other.
+class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {
  protected:
   void Animation() override;
   Seconds GetAnimationTime() const override;
@@ -59,10 +63,11 @@ class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {  // bursts
   FIELDS(TienlenThrowCardEffect_Triple, TienlenThrowCardEffect, smokeAnimation_)
 };
 
-// What a hand that wins as it is dealt is called; a key.
+// Key of the name of a hand that wins outright.
 const char* HandNameKey(TienlenJocbo jocbo);
 
-class TienlenSpeicalEffect : public Component {  // large words over the table
+// A large text over the table.
+class TienlenSpeicalEffect : public Component {
  public:
   Seconds Show(TienlenJocbo jocbo);
   Seconds ShowText(const std::string& key, Seconds delay = 0s);
@@ -79,14 +84,15 @@ class TienlenSpeicalEffect : public Component {  // large words over the table
   FIELDS(TienlenSpeicalEffect, Component, animator_, text_)
 };
 
-class TienlenRankEffect : public RecycleMono {  // a rosette with a place, or a plate that says won or lost
+// A badge: a rosette with the place, or a plate that says won or lost.
+class TienlenRankEffect : public RecycleMono {
  public:
   void Show(TienlenRank rank);
 
  private:
-  OptionalRef<Sprite> rankImage_, rankEffectImage_;  // none: a plate of its own
-  OptionalRef<Label> lbResult_;                      // on it
-  OptionalRef<Widget> glow_;                         // of the first place, where there is room for it
+  OptionalRef<Sprite> rankImage_, rankEffectImage_;  // null: the badge is a plate
+  OptionalRef<Label> lbResult_;                      // the text on the plate
+  OptionalRef<Widget> glow_;                         // behind the first place; null if there is no space for it
   FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, lbResult_, glow_)
 };
 

@@ -10,9 +10,10 @@ COMPONENT(TienlenCardEffectManager)
 
 static constexpr int tableDepth = 2, flyingDepth = 60;
 
-// ---- where they lie -----------------------------------------------------------------------------
+// ---- positions ----------------------------------------------------------------------------------
 TienlenCardEffectManager::CardPose TienlenCardEffectManager::FanPose(size_t index, size_t count) {
-  const float off = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;  // from the middle, in cards
+  // Distance from the middle, in cards.
+  const float off = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;
   const float steps = std::floor(std::abs(off));
   return {{46 * off, 50 - 2 * steps + RandomBetween(-2.f, 2.f)}, (off < 0 ? 3 : -3) * steps + RandomBetween(-3.f, 3.f)};
 }
@@ -57,7 +58,8 @@ void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards)
 }
 
 // ---- a play -------------------------------------------------------------------------------------
-static float PeakScaleOf(TienlenJocbo kind, size_t count) {  // how large they fly
+// Scale of the cards in the middle of their flight.
+static float PeakScaleOf(TienlenJocbo kind, size_t count) {
   switch (kind) {
     case TienlenJocbo::Card2:
     case TienlenJocbo::Triple:
@@ -70,8 +72,8 @@ static float PeakScaleOf(TienlenJocbo kind, size_t count) {  // how large they f
 
 CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
   if (CardUI* card = player.RemoveThrowCard(data)) return *card;
-  return CardManager::GetFreeCard(data, player.AvatarPosition(),
-                                  flyingDepth);  // he never had it; the server knows better
+  // The client doesn't know this card of the player, but the server is right.
+  return CardManager::GetFreeCard(data, player.AvatarPosition(), flyingDepth);
 }
 
 void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& data, float peak) {
@@ -127,7 +129,8 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
 }
 
 void TienlenCardEffectManager::ShrinkWinningHand() {
-  int depth = flyingDepth;  // the winning hand is to be read whole: others lie open on both sides of it
+  // Above the other hands, which are shown face-up on both sides of it.
+  int depth = flyingDepth;
   constexpr float scale = 0.6f;
   const Vec2 place = object.position.Flat();
   for (auto& card : tableCardList_) {
@@ -137,7 +140,7 @@ void TienlenCardEffectManager::ShrinkWinningHand() {
   }
 }
 
-// ---- what a bomb has caught ---------------------------------------------------------------------
+// ---- caught cards -------------------------------------------------------------------------------
 size_t TienlenCardEffectManager::CatchedCount(int clientIndex) const {
   size_t count = 0;
   for (const auto& [client, cards] : catchedCardList_) {
@@ -146,7 +149,8 @@ size_t TienlenCardEffectManager::CatchedCount(int clientIndex) const {
   return count;
 }
 
-Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {  // one row for all
+// All caught cards lie in one row.
+Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {
   return {292 - 35 * static_cast<float>(CatchedCount(-1)), 167};
 }
 
@@ -175,7 +179,7 @@ Routine TienlenCardEffectManager::CoShowCatchedCard(std::vector<CardData> cards)
   ShowCatchedCard(cards, lastPlayerClientIndex);
 }
 
-// ---- the phases of a game -----------------------------------------------------------------------
+// ---- phases of a hand ---------------------------------------------------------------------------
 void TienlenCardEffectManager::ClearThrowCard() {
   for (auto& card : std::exchange(tableCardList_, {})) {
     if (card && card->isUsed) card->EndUse();

@@ -1,4 +1,4 @@
-// The cards on the table: the last play, as a fan, and the row of those that bombs have caught.
+// The cards on the table: the last play, as a fan, and the cards that bombs have caught.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "games/tienlen/throw_effects.h"
@@ -7,29 +7,31 @@ namespace plazio {
 
 class TienlenCardEffectManager : public Component {
  public:
-  virtual void Initialize();  // nothing lies there, nothing shines
+  virtual void Initialize();  // removes all cards and effects
   void SetRoundEnd();
   virtual void SetGameResult() { ClearCatchedCards(); }
   void SetGameResultEnd();
 
-  void ShowThrowCard(const std::vector<CardData>& cards);  // at once
+  void ShowThrowCard(const std::vector<CardData>& cards);  // without the flight
   virtual Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards);
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
-  // Whose last play they were, by his place on the screen; -1: nobody knows any more.
+  // clientIndex: the player whose play was caught; -1: unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
   Routine CoShowCatchedCard(std::vector<CardData> cards);
-  Vec2 GetFirstCardWorlPosition() const;  // where a single card lies
-  Vec2 GetLastCardPosition() const;       // of the play that lies there
+  Vec2 GetFirstCardWorlPosition() const;  // position of a single card
+  Vec2 GetLastCardPosition() const;       // position of the last card of the play
   bool HasCards() const { return !tableCardList_.empty(); }
 
   int lastPlayerClientIndex = -1;
 
  protected:
-  virtual CardUI& SetThrowCard(TienlenPlayerUI& player, const CardData& card);  // it leaves his hand
-  virtual Vec2 CatchedCardStartPos(int clientIndex) const;                      // of the next one
-  virtual Object& CatchedCardParent(int) const { return object; }               // follows the screen's edge for them
+  // Takes the card out of the player's hand.
+  virtual CardUI& SetThrowCard(TienlenPlayerUI& player, const CardData& card);
+  virtual Vec2 CatchedCardStartPos(int clientIndex) const;  // position of the next caught card
+  // Parent object of the caught cards. It may follow an edge of the screen.
+  virtual Object& CatchedCardParent(int) const { return object; }
   virtual void PlayLastCardAnimation(int gender);
-  size_t CatchedCount(int clientIndex) const;  // -1: of all
+  size_t CatchedCount(int clientIndex) const;  // -1: for all players
 
  private:
   struct CardPose {
@@ -39,7 +41,7 @@ class TienlenCardEffectManager : public Component {
   static CardPose FanPose(size_t index, size_t count);
   static CardPose OutrightWinPose(TienlenJocbo jocbo, size_t index);
   void ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& card, float peak);
-  void ShrinkWinningHand();  // for the hands that open around them
+  void ShrinkWinningHand();  // makes space for the hands that are shown around it
   void ClearThrowCard();
   void ClearCatchedCards();
 

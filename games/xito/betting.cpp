@@ -63,7 +63,7 @@ void XitoBettingButton::ActionDisable() {
   SetButtonPicture("", 0);
   Sprite& face = *object.Get<Sprite>();
   face.picture = "btn_disable";
-  text_->colour = {0x8c, 0x72, 0x64};  // as on every dead button
+  text_->colour = {0x8c, 0x72, 0x64};  // the colour of all disabled buttons
   text_->alpha = face.alpha = 1;
   HideMoney();
 }
@@ -75,13 +75,14 @@ void XitoBettingButton::ShowMoney(int64_t money) {
   text_->object.position.y = 15;
 }
 
-void XitoBettingButton::HideMoney() {  // its name stands alone in the middle
+// Without an amount, the bet's name is in the middle.
+void XitoBettingButton::HideMoney() {
   money_ = 0;
   lbMoney_->object.SetActive(false);
   text_->object.position.y = 3;
 }
 
-// ---- all of them --------------------------------------------------------------------------------
+// ---- all buttons --------------------------------------------------------------------------------
 XitoBettingButton& XitoBettingButtonManager::GetButton(size_t index) {
   constexpr size_t columns = 4;
   while (bettingBtnList_.size() <= index) {
@@ -106,7 +107,7 @@ void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
     button.Enable(money >= 0);
     type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
   }
-  RejectStaleTaps(object);  // he has not read what they cost now
+  RejectStaleTaps(object);  // the player hasn't read the new costs yet
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 
@@ -130,7 +131,7 @@ void XitoBettingButtonManager::ClickBtn(BettingType btnType) {
 }
 
 void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBtn) {
-  AllButtonDisable();  // they come back with the next offer
+  AllButtonDisable();  // the next offer enables them again
   XitoNetworkManager::SendBetting(ParseToInt(bettingBtn.GetBettType()), false);
 }
 

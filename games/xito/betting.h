@@ -1,16 +1,16 @@
-// The player's betting buttons, and the two ways in which bets are numbered.
+// The player's betting buttons, and the conversion between BettingType and the server's numbers.
 #pragma once
 #include "core/game_ids.h"
 #include "widgets/game_button.h"
 
 namespace plazio {
 
-BettingType ParseBettingType(int bettingType);  // from the server's flag; None for any other number
-int ParseToInt(BettingType bettingType);        // back to it; 0 for None
-BettingType BettingTypeOrAllin(int bettingType,
-                               int64_t moneyLeft);  // whoever has nothing left is all in, whatever he pressed
+BettingType ParseBettingType(int bettingType);  // converts the server's number; None for any other number
+int ParseToInt(BettingType bettingType);        // converts back; 0 for None
+// As ParseBettingType, but Allin if a player who hasn't folded has no gold left.
+BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft);
 
-// What is on offer, in the order of the buttons, and what it costs; below 0: not now.
+// The offered bets with their costs, in the order of the buttons. Cost below 0: not possible now.
 using BettingTable = std::vector<std::pair<BettingType, int64_t>>;
 
 class XitoBettingButton : public CustomButton {
@@ -19,7 +19,7 @@ class XitoBettingButton : public CustomButton {
 
   BettingType GetBettType() const { return type_; }
   void SetBettType(BettingType bettType);
-  int64_t Money() const { return money_; }  // that it costs; 0 for nothing
+  int64_t Money() const { return money_; }  // cost of the bet; 0 if it costs nothing
   void ShowMoney(int64_t money);
   void HideMoney();
   void OnCreated() override { HideMoney(); }
@@ -31,18 +31,18 @@ class XitoBettingButton : public CustomButton {
   void SetButtonPicture(const char* suffix, float sunk);
   BettingType type_ = BettingType::None;
   int64_t money_ = 0;
-  Ref<Object> words_;  // they sink with its face
+  Ref<Object> words_;  // the texts, which move down while the button is pressed
   Ref<Label> text_, lbMoney_;
   FIELDS(XitoBettingButton, CustomButton, words_, text_, lbMoney_)
 };
 
 class XitoBettingButtonManager : public Component {
  public:
-  void Refresh(const BettingTable& bettBtnFlag);  // an empty one changes nothing
+  void Refresh(const BettingTable& bettBtnFlag);  // an empty table changes nothing
   void AllButtonDisable();
-  bool IsBetOffered(BettingType btnType) const;  // he may press it now
+  bool IsBetOffered(BettingType btnType) const;  // whether its button can be pressed now
   void SetGameResultEnd();
-  void ClickBtn(BettingType btnType);  // as a finger would, if it shows and can be pressed
+  void ClickBtn(BettingType btnType);  // like a tap, if the button shows and can be pressed
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
   void OnActive() override { Start(AnimateDots()); }
@@ -51,7 +51,7 @@ class XitoBettingButtonManager : public Component {
   XitoBettingButton& GetButton(size_t index);
   void OnClickBettingButton(XitoBettingButton& bettingBtn);
   Routine AnimateDots();
-  Vec2 buttonSpace_;  // from column to column and from row to row
+  Vec2 buttonSpace_;  // distance between two columns and between two rows
   std::vector<Ref<XitoBettingButton>> bettingBtnList_;
   Ref<Object> autoMark_;
   Ref<Label> lbAutoComma_;

@@ -1,4 +1,4 @@
-// The course of a game as the table shows it, told by messages that no server has to send.
+// Tests of the Xi to table during a game. The tests pass the messages, so no server is needed.
 #include "games/xito/course_testing.h"
 #include "games/xito/network.h"
 #include "session/testing.h"
@@ -7,11 +7,11 @@ namespace plazio {
 namespace {
 
 // ---- the room -----------------------------------------------------------------------------------
-TEST_F(XitoSceneTest, WhereEverybodySits) {
+TEST_F(XitoSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   auto room = Room(0);
   struct Case {
     int size;
-    std::vector<int> clients;  // of the seats 0, 1, 2 and so on; the player sits on seat 1
+    std::vector<int> clients;  // the place on the screen of each seat; the player sits on seat 1
   };
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
     auto sized = room;
@@ -25,7 +25,7 @@ TEST_F(XitoSceneTest, WhereEverybodySits) {
   }
 }
 
-TEST_F(XitoSceneTest, WhatTheRoomSaysIsShownInEachState) {
+TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
   struct Case {
     const char* name;
     int type, state, players, boss;
@@ -77,7 +77,7 @@ TEST_F(XitoSceneTest, FiveCardsNeedThreePlayers) {
   }
 }
 
-TEST_F(XitoSceneTest, ComingBackInTheMiddleOfAHand) {
+TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
   auto info = Room(0, 4, Common::ROOM_STATE_BET_SECOND);
   auto& own = *info.mutable_room_player_infos(2);
   auto& other = *info.mutable_room_player_infos(3);
@@ -93,14 +93,14 @@ TEST_F(XitoSceneTest, ComingBackInTheMiddleOfAHand) {
   EXPECT_EQ(Seat(3).Cards(), std::vector(4, CardData::DefaultCard));
   EXPECT_EQ(Seat(3).object.FindDescendant("lbBetting")->Get<Label>()->text, "Úp bỏ");
 
-  own.set_is_die(true);  // the same, but he has folded himself
+  own.set_is_die(true);  // the same, but the player has folded
   Run(Table().Proc_SetRoomInfo(info), 0.3s);
-  EXPECT_EQ(Seat(2).Cards(), Cards("Kh 9d Kc 3s")) << "he may look at them";
+  EXPECT_EQ(Seat(2).Cards(), Cards("Kh 9d Kc 3s")) << "a player who has folded can't see their cards";
   EXPECT_FALSE(IsVisible("handName"));
 }
 
-TEST_F(XitoSceneTest, ComingBackWhileTheyChoose) {
-  for (const char* held : {"5c Ah Kc", "Ah Kc"}) {  // he has yet to choose, or has laid one aside
+TEST_F(XitoSceneTest, AReconnectKeepsTheChoiceOfCards) {
+  for (const char* held : {"5c Ah Kc", "Ah Kc"}) {  // before and after the player has discarded a card
     const auto cards = Cards(held);
     auto info = Room(2, 3, Common::ROOM_STATE_OPEN_CARD);
     for (const CardData& card : cards) info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
@@ -110,12 +110,12 @@ TEST_F(XitoSceneTest, ComingBackWhileTheyChoose) {
   }
 }
 
-TEST_F(XitoSceneTest, ComingBackAsTheChoiceEnds) {  // which is not offered to him any more
+TEST_F(XitoSceneTest, AReconnectAfterTheChoiceShowsItsResult) {  // the choice itself is no longer offered
   for (int type : {0, 2}) {
     const bool hasDiscard = type == 2;
     Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);
     Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
-    Run(Table().Proc_StartOpenCard(Open(hasDiscard ? "5c Ah Kc" : "Ah Kc")), 0.5s);  // of a hand before
+    Run(Table().Proc_StartOpenCard(Open(hasDiscard ? "5c Ah Kc" : "Ah Kc")), 0.5s);  // in an earlier hand
     auto info = Room(type, 3, Common::ROOM_STATE_OPEN_CARD);
     for (const CardData& card : Cards(hasDiscard ? "2s 3d 4d" : "3d 4d")) {
       info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
@@ -131,7 +131,7 @@ TEST_F(XitoSceneTest, ComingBackAsTheChoiceEnds) {  // which is not offered to h
 }
 
 // ---- a hand -------------------------------------------------------------------------------------
-TEST_F(XitoSceneTest, FromTheFirstCardToTheResult) {
+TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
   auto room = Room(0);
   room.mutable_room_info()->set_boss_seat_index(2);
   Run(Table().Proc_SetRoomInfo(room), 0.5s);
@@ -163,28 +163,28 @@ TEST_F(XitoSceneTest, FromTheFirstCardToTheResult) {
   *open.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc");
   Run(Table().Proc_ShowOpenCardResult(open), 1.5s);
   EXPECT_FALSE(IsVisible("tableNotice"));
-  EXPECT_EQ(Seat(2).Cards(), Cards("Kc Kh")) << "the one that he has shown lies on the right";
+  EXPECT_EQ(Seat(2).Cards(), Cards("Kc Kh")) << "the card that the player has shown is not on the right";
   EXPECT_EQ(Text("turn"), "2nd");
 
   Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
   *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
   Run(Table().Proc_DealCard(deal), 2.5s);
-  EXPECT_EQ(Text("turn"), "3rd") << "as for whoever comes in just then";
+  EXPECT_EQ(Text("turn"), "3rd") << "the number differs from the one that a player who enters now sees";
   Run(Table().Proc_BettingResult(MakeBettingResult(0, XitoBet::Die, 0, 0, 250'000, 4'842'000)), 0.5s);
   deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
   deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);
   *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Twopair, "Kh Kc 9d 9s");
   Run(Table().Proc_DealCard(deal), 2.5s);
-  EXPECT_TRUE(Seat(0).object.FindDescendant("lbBetting")->IsActive()) << "he has folded";
+  EXPECT_TRUE(Seat(0).object.FindDescendant("lbBetting")->IsActive()) << "the fold no longer shows";
   EXPECT_EQ(Text("handName"), "Thú [K, 9]");
 
-  // The last card is his secret, and his surprise.
+  // Only the player sees their last card, after turning it over.
   Xito::DealHiddenCardToC last;
   last.set_room_state(Common::ROOM_STATE_BET_THIRD);
   for (int index : {1, 2, 3, 4}) last.add_seat_index_list(index);
   last.set_card_number(Cards("Kd")[0].GetServerData());
   *last.mutable_handstrength_info() = MakeHandStrength(JocboType::Fullhouse, "Kh Kc Kd 9d 9s");
-  Run(Table().Proc_DealHiddenCard(last), 0.75s);  // he turns it before the others have theirs
+  Run(Table().Proc_DealHiddenCard(last), 0.75s);  // the player turns it over before the others have theirs
   EXPECT_EQ(Seat(2).Cards().back(), CardData::DefaultCard);
   EXPECT_EQ(Text("handName"), "Thú [K, 9]");
   finger.Tap(Seat(2).CardList().back()->object);
@@ -204,7 +204,7 @@ TEST_F(XitoSceneTest, FromTheFirstCardToTheResult) {
       4s);
   SavePicture("table");
   Run(Table().Proc_BettingResult(MakeBettingResult(2, XitoBet::Call, 300'000, 0, 2'665'000, 0)), 0.5s);
-  EXPECT_EQ(Text("ownBet"), "Tất tay") << "he has nothing left";
+  EXPECT_EQ(Text("ownBet"), "Tất tay") << "a call with the last gold does not show as all in";
   SavePicture("bet");
 
   Run(Table().Proc_ShowGameResult(Result(2, {{0, -50'000, JocboType::None, "", "", true},
@@ -222,15 +222,15 @@ TEST_F(XitoSceneTest, FromTheFirstCardToTheResult) {
   stage.Advance(6s);
   EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
   EXPECT_TRUE(Seat(2).CardList().empty());
-  EXPECT_FALSE(IsVisible("moneyTable")) << "there is no pot before the next hand";
+  EXPECT_FALSE(IsVisible("moneyTable")) << "the pot shows before the next hand";
   EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
 }
 
-TEST_F(XitoSceneTest, TimeRunsFromWhenTheServerSaysSo) {
+TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
   auto room = Room(0);
   room.set_max_opencard_timer_count(22);
   Run(Table().Proc_SetRoomInfo(room), 0.3s);
-  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));  // while it deals, they think already
+  Table().AddProc(Table().Proc_SetGameStart(MakeStartGame()));  // the players' time already runs during the deal
   Run(Table().Proc_StartOpenCard(Open("Kh Kc")), 3s);
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), 17, 0.1);
   Table().AddProc(Table().Proc_DealCard(MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d")));
@@ -238,7 +238,7 @@ TEST_F(XitoSceneTest, TimeRunsFromWhenTheServerSaysSo) {
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), 8, 0.1);
 }
 
-TEST_F(XitoSceneTest, WhoeverWasAwayReadsTheTimeThatHeHas) {
+TEST_F(XitoSceneTest, AnAwayPlayerSeesTheirShorterTime) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   auto turn = MakePrepareBetting(2, {{1, 0}, {8, 300}});
@@ -248,18 +248,18 @@ TEST_F(XitoSceneTest, WhoeverWasAwayReadsTheTimeThatHeHas) {
   stage.Advance(1.5s);
   EXPECT_EQ(Text("seconds"), "2");
   SavePicture("short-turn");
-  turn.set_timer_count(0);  // he has touched the screen
+  turn.set_timer_count(0);  // the player has touched the screen
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(Text("seconds"), "12");
   TakeSentMessages();
   stage.Advance(5s);
-  EXPECT_EQ(TakeSentMessages(), "") << "the short one is over";
+  EXPECT_EQ(TakeSentMessages(), "") << "the turn ended after the short time";
   EXPECT_EQ(Text("seconds"), "7");
   SavePicture("whole-turn");
 }
 
-TEST_F(XitoSceneTest, WhatHeKeepsTurnsForHimAlone) {
-  for (int type : {0, 2}) {  // the ace of hearts is 0 on the wire, and so is no card at all
+TEST_F(XitoSceneTest, ThePlayerStillSeesTheirClosedCard) {
+  for (int type : {0, 2}) {  // the server sends 0 for the ace of hearts, and also for no card
     Run(Table().Proc_SetRoomInfo(Room(type, 3)), 0.3s);
     Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
     Run(Table().Proc_StartOpenCard(Open(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
@@ -275,7 +275,7 @@ TEST_F(XitoSceneTest, WhatHeKeepsTurnsForHimAlone) {
   }
 }
 
-TEST_F(XitoSceneTest, WhatTheServerRefusesDoesNotHappen) {
+TEST_F(XitoSceneTest, ARefusedChoiceChangesNothing) {
   Run(Table().Proc_SetRoomInfo(Room(2, 3)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
   Run(Table().Proc_StartOpenCard(Open("5c Ah Kc")), 0.5s);
@@ -290,17 +290,17 @@ TEST_F(XitoSceneTest, WhatTheServerRefusesDoesNotHappen) {
   EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
   TakeSentMessages();
   finger.Tap(card);
-  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS") << "he may try again";
+  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS") << "the player can't try again";
 
   Xito::SelectCardToC choice;
   choice.set_ret_code(Xito::RET_FAIL);
   choice.set_seat_index(1);
   ExpectError("SelectCardToC result fail, Seat Index is 1");
   Run(Table().Proc_ShowOpenCardSelect(choice), 1s);
-  EXPECT_EQ(Seat(1).CardList().size(), 3) << "he has thrown nothing away";
+  EXPECT_EQ(Seat(1).CardList().size(), 3) << "a refused choice removed a card";
 }
 
-TEST_F(XitoSceneTest, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
+TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   Run(Table().Proc_SetRoomInfo(Room(1, 3)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
   EXPECT_EQ(Seat(0).CardList().size(), 3);
@@ -308,7 +308,7 @@ TEST_F(XitoSceneTest, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
                            {1, 100'000, JocboType::None, "", ""},
                            {2, -50'000, JocboType::None, "", "", true}});
   result.set_is_give_up(true);
-  result.mutable_game_result_infos()->Add()->set_seat_index(4);  // who has left
+  result.mutable_game_result_infos()->Add()->set_seat_index(4);  // this player has left
   Run(Table().Proc_ShowGameResult(result), 2s);
   EXPECT_EQ(Seat(1).Cards(), std::vector(3, CardData::DefaultCard));
   EXPECT_EQ(Seat(1).object.FindDescendant("jocboText")->Get<Label>()->text, "Thắng");
@@ -318,11 +318,12 @@ TEST_F(XitoSceneTest, NobodyShowsHisCardsWhenAllOthersHaveFolded) {
 
   result.set_is_give_up(false);
   Run(Table().Proc_ShowGameResult(result), 2s);
-  EXPECT_FALSE(Seat(1).object.FindDescendant("jocboText")->IsActive()) << "nobody has said what his hand is";
+  EXPECT_FALSE(Seat(1).object.FindDescendant("jocboText")->IsActive())
+      << "the hand has a name although the server has sent none";
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-TEST_F(XitoSceneTest, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
+TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   const auto look = [&] {
@@ -334,7 +335,7 @@ TEST_F(XitoSceneTest, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
     return text;
   };
   Run(Table().Proc_BettingStart(MakePrepareBetting(1, {{1, 0}, {2, 0}})), 0.3s);
-  EXPECT_EQ(look(), "") << "that was another one's turn";
+  EXPECT_EQ(look(), "") << "bets are offered in another player's turn";
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {2, 0}, {3, 7}, {4, 1'000}, {64, 5'000}, {128, -1}})),
       0.3s);
   EXPECT_EQ(look(), "1 2 4:1000 64:5000 128- ");
@@ -344,7 +345,7 @@ TEST_F(XitoSceneTest, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   finger.Tap(buttons[4]->object);
   EXPECT_EQ(TakeSentMessages(), "");
   finger.Press(buttons[3]->object);
-  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "as soon as the finger comes down";
+  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "the bet was not sent as soon as the finger touched it";
   finger.Release();
   for (XitoBettingButton* button : buttons) finger.Tap(button->object);
   EXPECT_EQ(TakeSentMessages(), "");
@@ -352,15 +353,15 @@ TEST_F(XitoSceneTest, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   EXPECT_EQ(look(), "1 8:300 ");
   XitoBettingButtonManager& all = *Seat(2).ForUserUI().BettingButtonManagerInst;
   all.ClickBtn(BettingType::Half);
-  EXPECT_EQ(TakeSentMessages(), "") << "that is not on offer";
+  EXPECT_EQ(TakeSentMessages(), "") << "a bet that is not offered was sent";
   all.ClickBtn(BettingType::Call);
   EXPECT_EQ(TakeSentMessages(), "BettingToS");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300'000}})), 0.1s);
   finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
-  EXPECT_EQ(TakeSentMessages(), "") << "his finger was on its way before that price stood there";
+  EXPECT_EQ(TakeSentMessages(), "") << "a tap that was aimed before this price showed was sent";
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
-  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "his time is over";
+  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "nothing was sent when the player's time was over";
   EXPECT_EQ(look(), "1- 8- ");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   Xito::RoomInfoReply room = Room(0, 5, Common::ROOM_STATE_BET_FIRST);
@@ -368,9 +369,9 @@ TEST_F(XitoSceneTest, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   Run(Table().Proc_SetRoomInfo(room), 0.1s);
   EXPECT_EQ(look(), "1 8:300000 ");
   finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
-  EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS") << "his line was gone for a moment, and the price is another one";
+  EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS") << "a tap right after a reconnect placed a bet at a new price";
   Run(Table().Proc_SetRoomInfo(Room(0, 5, Common::ROOM_STATE_BET_FIRST)), 0.3s);
-  EXPECT_EQ(look(), "1- 8- ") << "his line was gone, and his turn with it";
+  EXPECT_EQ(look(), "1- 8- ") << "bets are enabled although the player's turn ended during the reconnect";
   TakeSentMessages();
 
   Xito::AutoBettingToC round;
@@ -388,7 +389,7 @@ TEST_F(XitoSceneTest, BetsCanBePressedOnceAndWhenTheyAreOnOffer) {
   EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
 }
 
-TEST_SCENE(WhoseTimeIsOverStaysWhereThatIsFree) {
+TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
   server.SignIn();
@@ -418,23 +419,23 @@ TEST_SCENE(WhoseTimeIsOverStaysWhereThatIsFree) {
   stage.Advance(1s);
   EXPECT_FALSE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   RoomNetworkManager::SendEmoticon(3);
-  server.ExpectMessage<Common::EmoticonToS>();  // and no check before it: the word that he has all of his time is on
-                                                // its way
+  // No check was sent before it: a message that gives the player the full time is on its way.
+  server.ExpectMessage<Common::EmoticonToS>();
 }
 
-TEST_F(XitoSceneTest, NobodyWaitsForWhoeverHasHisBetsMade) {
+TEST_F(XitoSceneTest, APlayerWithAutomaticBetsIsNotReportedAfk) {
   Run(Table().Proc_SetRoomInfo(Room(0)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   Xito::AutoBettingToC round;
   round.add_autobetting_info()->set_seat_index(2);
   Run(Table().Proc_AutoBetting(round), 40s);
   EXPECT_FALSE(TakeAfkReport());
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2)), 20s);  // shorter than the time after which he seems away
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2)), 20s);  // shorter than the time until the player is reported AFK
   Run(Table().Proc_AutoBetting(round), 20s);
   EXPECT_TRUE(TakeAfkReport());
 }
 
-TEST(XitoBettingTest, KindsOfBetsAsTheServerWritesThem) {
+TEST(XitoBettingTest, BetsAreReadFromServerCodes) {
   for (int flag : {1, 2, 4, 8, 16, 32, 64, 128, 256}) EXPECT_EQ(ParseToInt(ParseBettingType(flag)), flag);
   for (int flag : {0, 3, 512, -1}) EXPECT_EQ(ParseBettingType(flag), BettingType::None);
 }

@@ -1,4 +1,4 @@
-// For tests: a Xi to table that is told by messages what happens, also what no server has to send.
+// For tests: a Xi to table without a server. Tests run its procedures with any message.
 #pragma once
 #include "games/xito/procedures.h"
 #include "games/xito/rules_bets.h"
@@ -11,7 +11,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
   XitoSceneTest() : TableSceneTest(SceneNameXito) {}
 
   std::string Text(const char* label) { return stage.SceneRoot().FindDescendant(label)->Get<Label>()->text; }
-  std::vector<XitoBettingButton*> VisibleBetButtons() {  // that show
+  std::vector<XitoBettingButton*> VisibleBetButtons() {
     std::vector<XitoBettingButton*> found;
     stage.ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
       if (button.object.IsActive()) found.push_back(&button);
@@ -19,7 +19,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     return found;
   }
 
-  // The player sits on seat 2, as his number says.
+  // The player has the user id 2 and sits on seat 2.
   static Xito::RoomInfoReply Room(int type, int players = 5, int state = Common::ROOM_STATE_WAITING) {
     static const char* const names[] = {"Hoàng Nam", "Thu Hà", "Minh Châu", "Đức Huy", "Quốc Bảo"};
     Xito::RoomInfoReply reply;
@@ -61,7 +61,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     for (const CardData& card : Cards(cards)) open.add_cards(card.GetServerData());
     return open;
   }
-  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {  // for each seat one
+  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {  // one card for each seat
     Xito::DealCardToC deal;
     deal.set_room_state(state);
     int seat = 0;
@@ -98,7 +98,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     int seat;
     int64_t money;
     JocboType jocbo;
-    const char* cards;  // the hand as it lies there
+    const char* cards;  // the hand in the order on the table
     const char* bestCards;
     bool isDie = false;
   };

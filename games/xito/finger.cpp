@@ -1,4 +1,4 @@
-// For tests and demonstrations: a finger that plays Xi to as a bot would, by what the screen shows.
+// Plays Xi to by itself, for tests and demonstrations. It decides like a bot, by what the screen shows.
 #include "table/finger.h"
 #include "core/money.h"
 #include "games/xito/procedures.h"
@@ -11,7 +11,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
   using TableAutoPlayer::TableAutoPlayer;
 
   bool HasToAct() const override {
-    if (!ProcedureManager::Instance<XitoProcedureManager>()) return false;  // he has left the table
+    if (!ProcedureManager::Instance<XitoProcedureManager>()) return false;  // the player has left the table
     return Own().ForUserUI().SelectionPopup() || !Offers().empty();
   }
 
@@ -21,7 +21,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
       finger_.Tap(Own().CardList().back()->object);
       wait_(0.5);
     }
-    if (Offers().empty()) return;  // his time was over
+    if (Offers().empty()) return;  // the player's time was over
     const XitoBet bet = ChooseXitoBet(Look(), XitoBotStyle::FromPreset(3), random_);
     for (auto& [button, offer] : Offers()) {
       if (offer.bet == bet) return finger_.Tap(button->object);
@@ -30,7 +30,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   std::string ClientSnapshot() const override {
     std::string text = TableAutoPlayer::ClientSnapshot();
-    bool haveOpened = false;  // until then he sees his own cards where he chooses, or after a return
+    // Until players have opened a card, their own cards show only in the popup where they choose, or after a reconnect.
+    bool haveOpened = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
       haveOpened |= !seat.IsUser() && std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
@@ -68,7 +69,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     wait_(0.5);
   }
 
-  static std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> Offers() {  // that can be pressed
+  static std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> Offers() {  // those that can be pressed
     std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> offers;
     Stage::current->ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
       if (!button.IsUsable() || !button.KeyPressAble()) return;

@@ -1,4 +1,4 @@
-// The hands of Xi to, the best one first, each with an example.
+// A list of the hands of Xi to, each with an example. The best hand comes first.
 #pragma once
 #include "table/cards.h"
 #include "toolkit/popup_base.h"
@@ -12,7 +12,7 @@ class PopupXitoHelp_Item : public Component {
 
  private:
   Ref<Label> lbExplain_;
-  Ref<Object> cardList_;  // the first card lies here, the others to the left of it
+  Ref<Object> cardList_;  // position of the first card; the others are to the left of it
   Ref<Sprite> underLine_;
   FIELDS(PopupXitoHelp_Item, Component, lbExplain_, cardList_, underLine_)
 };

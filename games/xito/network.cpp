@@ -32,7 +32,7 @@ void XitoNetworkManager::OnActive() {
   RoomNetworkManager::OnActive();
 }
 
-// ---- what the player does -----------------------------------------------------------------------
+// ---- the player's moves -------------------------------------------------------------------------
 void XitoNetworkManager::SendSelectCard(int selectCard, int discardCard) {
   Xito::SelectCardToS choice;
   choice.set_select_number(selectCard);

@@ -1,4 +1,4 @@
-// The Xi to table's messages: each one from the server becomes a procedure.
+// The messages of a Xi to table. Each one from the server becomes a procedure.
 #pragma once
 #include "protocol/XitoRoomProto.pb.h"
 #include "table/room_network_manager.h"
@@ -8,7 +8,7 @@ namespace plazio {
 class XitoNetworkManager
     : public GameNetworkManager<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
  public:
-  // Cards are the wire's whole numbers. Without a discard there is none to name.
+  // Cards are numbers as in CardData::GetServerData. discardCard is only used in rooms with a discard.
   static void SendSelectCard(int selectCard, int discardCard = 0);
   static void SendRegisterDiscardCard(int card, bool isCancel);
   static void SendBetting(int bettingType, bool isTimeOutDie);

@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(XitoPlayerManager)
 
-// The server waits so much longer than a player sees, in seconds.
+// Seconds that the server waits longer than players see.
 static constexpr float StoC_GapTimeOpenCard = 2, StoC_GapTimeBetting = 3;
 
 std::vector<int> XitoPlayerManager::GetSeatOrder(int playerMaxCount) const {
@@ -27,12 +27,12 @@ void XitoPlayerManager::SetRoomInfo(const Xito::RoomInfoReply& info) {
   maxTimeBetting_ = std::max(1.f, static_cast<float>(info.max_betting_timer_count()) - StoC_GapTimeBetting);
 }
 
-// ---- the open card ------------------------------------------------------------------------------
+// ---- the card that each player shows ------------------------------------------------------------
 void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData>& userCardList) {
   ForEachPlayer([&](XitoPlayerUI& seat) {
     if (seat.IsPlaying() && !seat.IsUser()) seat.StartTimer(maxTimeOpenCard_, flowTime);
   });
-  if (!User().IsPlaying() || userCardList.empty()) return;  // he has chosen already
+  if (!User().IsPlaying() || userCardList.empty()) return;  // the player has already chosen
   if (userCardList.size() < 2) {
     return Logger::Error("there is nothing to choose from: " + std::to_string(userCardList.size()) + " cards");
   }
@@ -43,7 +43,7 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
   SetBoss(bossIndex);
   if (!User().IsPlaying()) co_return;
   co_await User().ForUserUI().ShowOpenCardFlip(User());
-  jocbo.cardList.clear();  // they do not hop yet
+  jocbo.cardList.clear();  // the cards don't hop yet
   if (jocbo.jocbo != JocboType::None) User().ShowJocbo(jocbo, true);
 }
 
@@ -60,11 +60,12 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   if (seat) seat->HideBettingResult();
   if (!User().IsPlaying()) return;
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
-  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // he has to know what he bets on
+  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // players must know their hand before they bet
   User().ForUserUI().RefreshBettingButton(isOwnTurn ? bettBtnFlag : BettingTable(), isAutoBetting);
 }
 
-void XitoPlayerManager::OnTurnTimeOut() {  // he stays in the hand for as long as that is free
+// Bets Check if it is offered, otherwise folds. So the player stays in the hand as long as it costs nothing.
+void XitoPlayerManager::OnTurnTimeOut() {
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
   const BettingType bet = buttons.IsBetOffered(BettingType::Check) ? BettingType::Check : BettingType::Die;
   buttons.AllButtonDisable();

@@ -1,4 +1,4 @@
-// The seats of the Xi to table, and how long they have for what.
+// The seats of the Xi to table, and the time that players have to act.
 #pragma once
 #include "games/xito/seat.h"
 #include "protocol/XitoRoomProto.pb.h"
@@ -8,23 +8,24 @@ namespace plazio {
 
 class XitoPlayerManager : public Seats<XitoPlayerUI> {
  public:
-  XitoMode mode;  // of the room
+  XitoMode mode;  // of this room
 
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   void SetRoomInfo(const Xito::RoomInfoReply& info);
-  void AllHideBettingInfo() {  // who has folded stays marked, also for players who come back
+  // Players who have folded stay marked, also for those who reconnect.
+  void AllHideBettingInfo() {
     ForEachPlayer([](XitoPlayerUI& seat) {
       if (seat.player.state != PlayerState::DIE) seat.HideBettingResult();
     });
   }
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
-  // A bet that the server makes for him has no clock: nobody waits for him.
+  // A bet that the server makes for a player has no timer, since nobody has to wait.
   void StartBetting(int playerServerIndex, float flowTime, const BettingTable& bettBtnFlag, bool isAutoBetting);
 
  private:
   void OnTurnTimeOut() override;
-  float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds
+  float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds that players see; the server waits longer
   FIELDS(XitoPlayerManager, Seats)
 };
 

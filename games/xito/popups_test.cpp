@@ -1,4 +1,4 @@
-// The popups of the Xi to table: the choice of cards, and the list of hands.
+// Tests of the popups of the Xi to table: the choice of cards, and the list of hands.
 #include "core/popup_util.h"
 #include "games/xito/course_testing.h"
 #include "games/xito/help.h"
@@ -25,7 +25,7 @@ struct Choice : XitoSceneTest {
     });
     return place;
   }
-  void Touch(const char* card) {  // by a finger that slips
+  void Touch(const char* card) {  // with a finger that moves a little
     finger.Press(Place(card));
     finger.MoveTo(Place(card) + Vec2{18, 8});
     finger.Release();
@@ -33,19 +33,19 @@ struct Choice : XitoSceneTest {
   void Echo(const char* card, bool isCancel) { popup->UpdateDiscardCard(Cards(card)[0].GetServerData(), isCancel); }
 };
 
-TEST_F(Choice, OfTheCardThatHeShows) {
+TEST_F(Choice, ShowsTheTappedCardOrElseTheLast) {
   Open("3c 7d", false);
   popup->OnReceiveEscape();
-  Touch("3c");  // the back key has not taken them away
+  Touch("3c");  // the back key has not closed the popup
   EXPECT_EQ(answer, "none card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
   Open("3c 7d Ks", false, 2);
   EXPECT_NEAR(popup->object.GetInChildren<Gauge>()->value, 0.63f, 0.03f);
   stage.Advance(4.2s);
-  EXPECT_EQ(answer, "none card-k-spade") << "the last one, for whoever does not choose";
+  EXPECT_EQ(answer, "none card-k-spade") << "the last card is not shown when the player does not choose";
 }
 
-TEST_F(Choice, AMouseSeesWhatItWouldTake) {
+TEST_F(Choice, MarksTheCardUnderTheMouse) {
   Open("3c 7d Ks", true);
   const auto colourOf = [&](const char* card, bool isHovered) {
     Colour colour;
@@ -60,16 +60,16 @@ TEST_F(Choice, AMouseSeesWhatItWouldTake) {
   const Colour discard = colourOf("7d", true), rest = colourOf("7d", false);
   EXPECT_FALSE(discard == rest);
   Echo("7d", false);
-  EXPECT_FALSE(colourOf("3c", true) == discard) << "now he chooses the one that he shows";
+  EXPECT_FALSE(colourOf("3c", true) == discard) << "the mark is the same for the card to discard and the card to show";
   colourOf("7d", true);
   SavePicture("hover");
   int marks = 0;
   popup->object.ForEachInChildren<CardUI>(
       [&](CardUI& card) { marks += card.object.FindDescendant("goneHover")->IsActive(); });
-  EXPECT_EQ(marks, 1) << "he can take it back";
+  EXPECT_EQ(marks, 1) << "the discarded card is not marked as one that can be taken back";
 }
 
-TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
+TEST_F(Choice, AsksForTheDiscardBeforeTheShownCard) {
   Open("3c 7d Ks", true);
   stage.Advance(6.1s);
   EXPECT_EQ(answer, "card-k-spade card-7-diamond");
@@ -79,18 +79,18 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   Touch("7d");
   EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
   Touch("7d");
-  Touch("Ks");  // he means to show it
-  EXPECT_EQ(TakeSentMessages(), "") << "no answer yet";
-  popup->AllowSelectionAgain();  // refused
+  Touch("Ks");  // in order to show it
+  EXPECT_EQ(TakeSentMessages(), "") << "a choice was sent before the reply to the last one";
+  popup->AllowSelectionAgain();  // the discard was refused
   Touch("7d");
   TakeSentMessages();
-  Echo("2h", false);  // an odd answer, of a card that he does not have
+  Echo("2h", false);  // an unexpected reply about a card that the player doesn't have
   Touch("7d");
   EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
   Echo("7d", false);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
   Touch("Ks");
-  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "now he can";
+  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "the player can't show a card after the discard";
 
   Open("3c 7d Ks", true);
   Touch("7d");
@@ -103,24 +103,25 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   stage.Advance(0.2s);
   Touch("7d");
   stage.Advance(6.1s);
-  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "the answer is still on its way";
+  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "the choice was lost, because its reply had not arrived";
 
   Open("3c 7d Ks", true);
   Touch("7d");
   Echo("7d", false);
   Touch("7d");
   Touch("Ks");
-  EXPECT_EQ(answer, "") << "to go or to be shown?";
+  EXPECT_EQ(answer, "") << "a choice was made although it is unclear what the king was tapped for";
   stage.Advance(6s);
-  EXPECT_EQ(answer, "card-k-spade card-7-diamond") << "he would rather keep it, and that is on its way";
+  EXPECT_EQ(answer, "card-k-spade card-7-diamond")
+      << "the discard was not taken back, because the reply had not arrived";
 
   Open("3c 7d Ks 2h", true);
   Touch("3c");
   Echo("3c", false);
   TakeSentMessages();
   finger.TapWithoutWaiting(Place("3c"));
-  EXPECT_EQ(TakeSentMessages(), "") << "he has tapped twice";
-  Touch("3c");  // he would rather keep it
+  EXPECT_EQ(TakeSentMessages(), "") << "the second tap of a double tap took the discard back";
+  Touch("3c");  // takes the discard back
   Echo("3c", true);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
   Touch("2h");
@@ -129,7 +130,7 @@ TEST_F(Choice, OfTheCardThatHeThrowsAwayBefore) {
   EXPECT_EQ(answer, "card-2-heart card-3-club");
 }
 
-TEST_SCENE(TheHandsOfXiTo) {
+TEST_SCENE(TheHelpOfXiToListsAllHands) {
   Show("<LocalizingStringManager/>");
   auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
   stage.Advance(0.3s);

@@ -34,7 +34,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
-  int held = 0;  // one less than were dealt, once all have laid one aside
+  int held = 0;  // one less than InitialCardCount after all players have discarded a card
   Players().ForEachPlayer([&](XitoPlayerUI& seat) { held = std::max(held, static_cast<int>(seat.CardList().size())); });
   isBeforeBets ? Top().SetTurn(held ? held : Players().mode.InitialCardCount()) : Top().SetTurn(roomState_, roomType_);
   if (!IsRoomStartable()) {
@@ -44,11 +44,13 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     }
     if (isBeforeBets && Players().mode.HasDiscard() &&
         std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
-      Players().User().SetCardAll(false, true, false, false);  // closed until he has chosen, as for who never left
+      // Face-down until the player has chosen, as without the reconnect.
+      Players().User().SetCardAll(false, true, false, false);
     }
     chips.ShowChipSet(room.pot_money(), false);
     const bool isBetting = roomState_ >= Common::ROOM_STATE_BET_FIRST && roomState_ <= Common::ROOM_STATE_BET_FOURTH;
-    const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;  // it comes by itself
+    // The server sends the player's own turn again.
+    const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;
     if (isBetting && !isOwnTurn) Players().StartBetting(room.current_betting_index(), 0, {}, false);
     Players().User().ForUserUI().RefreshBettingButton(ToBettingTable(info.betting_infos()), false);
   }
@@ -68,7 +70,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   SetGameStart(start.seed_money());
   Top().SetGameStart(0, start.pot_money());
   ChipManager::Instance()->SetGameStart();
-  Players().ForEachPlayer([](XitoPlayerUI& seat) {  // until he is dealt in
+  Players().ForEachPlayer([](XitoPlayerUI& seat) {  // until the player gets cards
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
@@ -94,7 +96,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   Players().SetBoss(start.boss_seat_index());
 }
 
-// ---- the card that everybody shows --------------------------------------------------------------
+// ---- the card that each player shows ------------------------------------------------------------
 Routine XitoProcedureManager::Proc_StartOpenCard(Xito::OpenCardToC open) {
   roomState_ = Common::ROOM_STATE_OPEN_CARD;
   Players().StartOpenCard(ElapsedSeconds(open.timer_count()), CardData::ConvertCardList(open.cards()));
@@ -112,7 +114,7 @@ Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC
   }
 }
 
-// Whoever comes to the table just then may be told of it twice, or not at all.
+// A player who comes to the table at this moment may get the message about the discard twice, or not at all.
 void XitoProcedureManager::ThrowDiscardCard(XitoPlayerUI& seat) {
   const XitoMode& mode = Players().mode;
   if (mode.HasDiscard() && std::ssize(seat.CardList()) == mode.InitialCardCount()) seat.ThrowDiscardCard();
@@ -130,7 +132,7 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   co_return;
 }
 
-// His own cards lie closed until everybody has chosen.
+// The player's own cards are face-down until all players have chosen.
 void XitoProcedureManager::ShowSelectionStatus() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
@@ -143,8 +145,8 @@ Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC re
   Top().SetTurn(Players().mode.InitialCardCount());
   if (Players().mode.HasDiscard()) Top().RegisterDisCard();
   Players().AllHideBoss();
-  const CardData discarded =
-      Players().mode.HasDiscard() ? CardData(result.discarded_card()) : CardData::DefaultCard;  // 0 is a card, too
+  // Without a discard the field is 0, which is also a card's number.
+  const CardData discarded = Players().mode.HasDiscard() ? CardData(result.discarded_card()) : CardData::DefaultCard;
   for (const auto& open : result.open_card_infos()) {
     XitoPlayerUI* seat = Seat(open.seat_index());
     if (!seat) continue;
@@ -168,7 +170,8 @@ Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) 
     const bool isOwn = seat == Players().User().serverIndex;
     cards.emplace_back(seat, isOwn ? CardData(deal.card_number()) : CardData::DefaultCard);
   }
-  const Jocbo jocbo = Jocbo::Of(deal);  // shows when he turns his card, which may be before the others have theirs
+  // Shows when the player turns over the card, which may be before the others have got theirs.
+  const Jocbo jocbo = Jocbo::Of(deal);
   if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) Players().User().ForUserUI().ReserveJocbo(jocbo);
   co_await Deal(deal.room_state(), std::move(cards), {});
 }

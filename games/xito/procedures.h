@@ -1,4 +1,4 @@
-// The course of a game of Xi to: one procedure for each thing that the server tells.
+// The procedures of a Xi to table, one for each message of the server.
 #pragma once
 #include "games/xito/player_manager.h"
 #include "games/xito/table_parts.h"
@@ -12,7 +12,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   double resultReceiveTime = 0;
 
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info);
-  Routine Proc_KickOutUser();  // the way out goes and is there again
+  Routine Proc_KickOutUser();  // hides the exit button and shows it again
   Routine Proc_SetGameStart(Xito::StartGameToC start);
   Routine Proc_StartOpenCard(Xito::OpenCardToC open);
   Routine Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC mark);
@@ -27,12 +27,12 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   void OnFrame() override;
 
  private:
-  using SeatCards = std::vector<std::pair<int, CardData>>;  // by the server's seats, in the order of the deal
+  using SeatCards = std::vector<std::pair<int, CardData>>;  // with the server's seat numbers, in the order of the deal
   XitoTableUIManager& Top() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
   void ThrowDiscardCard(XitoPlayerUI& seat);
   void ShowSelectionStatus();
   Routine Deal(int roomState, SeatCards cards, Jocbo jocbo);
-  // ---- of the result
+  // ---- result
   Routine RevealHands(Xito::GameResultToC result);
   Routine ShowWinner(Common::GameResultInfo winner, bool isGiveUp);
   void ShowLoser(const Common::GameResultInfo& loser, bool isGiveUp);

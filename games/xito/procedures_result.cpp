@@ -1,4 +1,4 @@
-// The end of a game of Xi to: hands open, the best one is named, and its owner gets the chips.
+// The end of a hand of Xi to: shows the cards, names the best hand, and gives its player the chips.
 #include "core/localizing.h"
 #include "games/xito/procedures.h"
 #include "toolkit/logger.h"
@@ -45,7 +45,7 @@ void XitoProcedureManager::SendReady() {
 }
 
 Routine XitoProcedureManager::RevealHands(Xito::GameResultToC result) {
-  if (result.is_give_up()) {  // nobody has to show what he had
+  if (result.is_give_up()) {  // all others have folded, so nobody has to show their cards
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());
       if (seat && !seat->IsUser()) seat->SetCardAll(true, true, true, true);

@@ -40,7 +40,8 @@ bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two) {
   const CardList &a = one.ranking.cards, &b = two.ranking.cards;
   const bool areFlushes =
       one.ranking.handRanking == Common::STRAIGHT_FLUSH && two.ranking.handRanking == Common::STRAIGHT_FLUSH;
-  if (areFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer(b[0], a[0]);  // the suit decides here, too
+  // The suit also decides between straight flushes.
+  if (areFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer(b[0], a[0]);
   return CompareXiToCardRanking(one.ranking, two.ranking) > 0;
 }
 

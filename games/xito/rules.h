@@ -1,4 +1,4 @@
-// Xi to: what cards are worth together, and how a hand of it goes in each kind of room.
+// The rules of Xi to: how hands are ranked, and how many cards and rounds each kind of room has.
 #pragma once
 #include "table/cards.h"
 #include "table/poker_hands.h"
@@ -7,23 +7,25 @@ namespace plazio {
 
 struct XitoHand {
   JocboType jocbo = JocboType::None;
-  std::vector<CardData> cards = {};  // at most five; those that make the hand come first
+  std::vector<CardData> cards = {};  // at most five; the cards that make the hand come first
   CardRanking ranking;
 };
 
-XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // the best of any number of them
-bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // no two hands of one deck are equal
+XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // finds the best hand in any number of cards
+bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands of one deck are never equal
 
-struct XitoMode {  // as rooms number them: 0 five cards, 1 seven, 2 and 3 the same with one thrown away at first
+// Room types: 0 has five cards, 1 seven. 2 and 3 are the same, but each player discards one card at the beginning.
+struct XitoMode {
   int roomType = 0;
   bool HasSevenCards() const { return roomType & 1; }
   bool HasDiscard() const { return roomType > 1; }
-  int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }  // dealt face down; one of them is opened
-  int RoundCount() const { return HasSevenCards() ? 4 : 3; }                   // of bets, each after one more card
+  // Cards that are dealt face-down at the beginning. The player then shows one of them.
+  int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }
+  // Rounds of bets, each after one more card.
+  int RoundCount() const { return HasSevenCards() ? 4 : 3; }
   int HandSize() const { return HasSevenCards() ? 7 : 5; }
-  bool IsFaceDown(int card) const {
-    return card < 1 + HasSevenCards() || card + 1 == HandSize();
-  }  // from the others, for good
+  // Whether the others don't see this card before the end of the hand.
+  bool IsFaceDown(int card) const { return card < 1 + HasSevenCards() || card + 1 == HandSize(); }
 };
 
 }  // namespace plazio

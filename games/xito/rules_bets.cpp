@@ -81,7 +81,8 @@ std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState
   for (auto& seat : bets.seats) levels.push_back(seat.paidInHand);
   std::ranges::sort(levels);
   int64_t below = 0;
-  for (int64_t level : levels) {  // what those who have paid at least so much have paid above the level below
+  // Shares the part of each payment between the previous level and this one.
+  for (int64_t level : levels) {
     int64_t part = 0;
     int payers = 0, payer = -1;
     for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {

@@ -1,4 +1,4 @@
-// The bets of Xi to: what a player may do and what it costs, who is next, and how the pot is shared in the end.
+// The bets of Xi to: which bets a player can make and what they cost, who bets next, and how the pot is shared.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -7,13 +7,13 @@
 
 namespace plazio {
 
-enum class XitoBet {  // as messages write them
+enum class XitoBet {  // the numbers in messages
   Die = 1,
   Check = 2,
-  Chip = 4,  // as much as the stake
+  Chip = 4,  // a bet of the stake
   Call = 8,
   Double = 16,
-  Quarter = 32,  // of the pot as it is after the call; so are the next two
+  Quarter = 32,  // raise by a quarter of the pot after the call; Half and Full accordingly
   Half = 64,
   Full = 128,
   Allin = 256
@@ -22,15 +22,15 @@ enum class XitoBet {  // as messages write them
 struct XitoBettingState {
   static constexpr int seatCount = 5;
   struct Seat {
-    int64_t gold = 0;             // that he has left
-    int64_t paidInHand = 0;       // in this hand
-    int64_t paidInRound = 0;      // and of that, in this round
-    bool isActivePlayer = false;  // he plays, and has not folded
+    int64_t gold = 0;             // what the player has left
+    int64_t paidInHand = 0;       // stake included
+    int64_t paidInRound = 0;      // the part of it that was paid in this round
+    bool isActivePlayer = false;  // takes part and has not folded
     bool hasActed = false;
   };
   std::array<Seat, seatCount> seats = {};
   int64_t stake = 0, pot = 0;
-  int64_t highestPaidInRound = 0;  // that somebody has paid in this round
+  int64_t highestPaidInRound = 0;  // by one player
 
   int64_t AmountToCall(int seat) const { return highestPaidInRound - seats[seat].paidInRound; }
   int CountActivePlayers() const;
@@ -38,22 +38,24 @@ struct XitoBettingState {
 
 struct XitoOfferedBet {
   XitoBet bet;
-  int64_t cost;  // all that he pays for it; -1: not now
+  int64_t cost;  // the total, with the call; -1: not possible now
 };
 struct XitoPayment {
   int64_t call = 0, raise = 0;
 };
 
-void CollectStakes(XitoBettingState& bets);  // all who are in
+void CollectStakes(XitoBettingState& bets);  // all active players pay
 void StartBettingRound(XitoBettingState& bets);
-int NextToBet(const XitoBettingState& bets, int from);  // this seat or one after it; -1: the round is over
+// The first seat from `from` on that has to bet; -1: the round is over.
+int NextToBet(const XitoBettingState& bets, int from);
 std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int seat);
-XitoBet AutomaticBet(const XitoBettingState& bets,
-                     int seat);  // the stake, or what it costs to stay; at most all he has
-std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // none: that was not on offer
+// The bet that the server makes for a player: the call, or the stake if there is none. It is never more than the
+// player's gold.
+XitoBet AutomaticBet(const XitoBettingState& bets, int seat);
+std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet was not offered
 
-// What each seat gets. Whoever could not pay all takes part in as much as he has paid; what nobody has answered goes
-// back. The seats that are in, the best hand first.
+// Returns what each seat gets. Players who couldn't pay the full amount share only the part that they have matched.
+// What no other player has matched goes back. bestFirst: active seats, the best hand first.
 std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
                                                           const std::vector<int>& bestFirst);
 

@@ -10,7 +10,7 @@ XitoBotStyle XitoBotStyle::FromPreset(int number) {
   constexpr XitoBotStyle tempers[] = {
       {.requiredMargin = 0.06,
        .raiseProbability = 0.45,
-       .bluffProbability = 0.02},  // plays few hands, and those to the end
+       .bluffProbability = 0.02},  // plays few hands, but those to the end
       {.requiredMargin = -0.03, .raiseProbability = 0.3, .bluffProbability = 0.05},  // wants to see every card
       {.requiredMargin = 0.02, .raiseProbability = 0.75, .bluffProbability = 0.12},  // keeps the others under pressure
       {.requiredMargin = 0, .raiseProbability = 0.55, .bluffProbability = 0.07},
@@ -24,23 +24,26 @@ XitoBotView XitoBotView::Of(const XitoGame& game, int seat, int raises) {
     if (other != seat) sight.opponentsOpenCards.push_back(game.FaceUpCards(other));
   }
   sight.offeredBets = GetOfferedBets(game.bets, seat);
-  const XitoBettingState::Seat& own = game.bets.seats[seat];  // it wins of each at most what it can pay itself
+  // The bot can win from each player only as much as it can pay itself.
+  const XitoBettingState::Seat& own = game.bets.seats[seat];
   for (const auto& other : game.bets.seats) sight.winnablePot += std::min(other.paidInHand, own.paidInHand + own.gold);
   sight.stake = game.bets.stake;
   return sight;
 }
 
-// ---- how good is it? -----------------------------------------------------------------------------
-static int Height(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0 the two, 12 the ace
+// ---- strength of hands --------------------------------------------------------------------------
+static int Height(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0: two, 12: ace
 
-static int HighestStraightRank(uint32_t ranks) {  // its highest rank, 1 to 13; 0: no five in a row
-  ranks = ranks << 1 | ranks >> 12;               // the ace below the two as well
+// Returns the highest rank of the straight, 1 to 13, or 0 if there are no five consecutive ranks.
+static int HighestStraightRank(uint32_t ranks) {
+  ranks = ranks << 1 | ranks >> 12;  // the ace is also the lowest rank
   const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
   return runs ? std::bit_width(runs) + 3 : 0;
 }
 
 uint32_t FastHandStrength(std::span<const CardData> cards) {
-  uint32_t suits[4] = {}, ofCount[5] = {};  // of ranks, with the ace at the top; ofCount: those that come so often
+  // Bit sets of ranks, with the ace as the highest bit. ofCount[n]: ranks that occur n times.
+  uint32_t suits[4] = {}, ofCount[5] = {};
   int count[13] = {};
   for (const CardData& card : cards) {
     const int rank = Height(card);
@@ -100,7 +103,7 @@ double ChanceToWin(const XitoBotView& sight, std::mt19937& chance) {
   return won / tries;
 }
 
-// ---- what to do ----------------------------------------------------------------------------------
+// ---- decisions ----------------------------------------------------------------------------------
 XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt19937& chance) {
   using enum XitoBet;
   constexpr int mostRaises = 2;
@@ -111,7 +114,8 @@ XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt
   const auto happens = [&](double share) { return std::bernoulli_distribution(std::clamp(share, 0.0, 1.0))(chance); };
   const bool isFree = cost(Check) == 0;
   const double toCall = isFree ? 0 : static_cast<double>(cost(Call) >= 0 ? cost(Call) : cost(Allin));
-  // The more the others have paid for their cards, the better these are. The last bet says least: it may be a bluff.
+  // The more the opponents have paid, the better their cards probably are. The last bet counts little, since it may be
+  // a bluff.
   const double paid = static_cast<double>(sight.winnablePot) - 0.9 * toCall;
   const double heat = std::max(0.0, std::log10(paid / static_cast<double>(sight.stake * 5)));
   const double blind = ChanceToWin(sight, chance), win = blind / (blind + (1 - blind) * (1 + 5.5 * heat));
@@ -137,7 +141,7 @@ XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt
   return cost(Call) >= 0 ? Call : Allin;
 }
 
-// The cards that stay are worth the more, the better they go together; of those, the least telling one is shown.
+// Discards, and then shows, the card that the remaining cards need least.
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode) {
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;

@@ -1,4 +1,4 @@
-// What a bot does in Xi to. It sees what a player on its seat sees, guesses the rest, and has a temper of its own.
+// The decisions of Xi to bots. A bot sees only what a player at its seat sees. Each has its own style.
 #pragma once
 #include <random>
 
@@ -7,20 +7,21 @@
 namespace plazio {
 
 struct XitoBotStyle {
-  double requiredMargin = 0;       // how much better than fair its chance has to be before it pays
-  double raiseProbability = 0.5;   // how often it raises when it is ahead
-  double bluffProbability = 0.05;  // and when it is not
+  double requiredMargin = 0;       // how far the chance to win has to exceed the pot odds before the bot pays
+  double raiseProbability = 0.5;   // how often the bot raises when it is ahead
+  double bluffProbability = 0.05;  // how often it raises when it is not ahead
 
   static XitoBotStyle FromPreset(int number);
 };
 
-struct XitoBotView {  // of one seat
+// What the bot at one seat knows.
+struct XitoBotView {
   XitoMode mode;
   std::vector<CardData> ownCards;
-  std::vector<std::vector<CardData>> opponentsOpenCards = {};  // the open cards of those who are in
+  std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who has not folded
   std::vector<XitoOfferedBet> offeredBets = {};
   int64_t winnablePot = 0, stake = 0;
-  int raiseCount = 0;  // its own in this round
+  int raiseCount = 0;  // raises of this bot in this round
 
   static XitoBotView Of(const XitoGame& game, int seat, int raises);
 };
@@ -33,6 +34,6 @@ struct XitoCardSelection {
 };
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode);
 
-uint32_t FastHandStrength(std::span<const CardData> cards);  // ranks hands as RateXitoHand does, but for suits
+uint32_t FastHandStrength(std::span<const CardData> cards);  // ranks hands as EvaluateXitoHand does, but without suits
 
 }  // namespace plazio

@@ -21,7 +21,7 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
   }
 }
 
-// ---- the card that everybody may see -------------------------------------------------------------
+// ---- the card that each player shows ------------------------------------------------------------
 bool XitoGame::Open(int seat, const CardData& shown, const CardData& discarded) {
   Hand& hand = hands[seat];
   std::vector<CardData> left = hand.cards;

@@ -1,4 +1,4 @@
-// One hand of Xi to, from the stakes to the pot: who holds what and whose turn it is. It knows no clock and no screen.
+// One hand of Xi to, from the stakes to the pot: the players' cards, bets and turns. It has no timers and no display.
 #pragma once
 #include "games/xito/rules.h"
 #include "games/xito/rules_bets.h"
@@ -7,32 +7,34 @@ namespace plazio {
 
 struct XitoGame {
   struct Hand {
-    std::vector<CardData> cards;            // as they lie on the table, from the first one
-    std::vector<CardData> undealtCards;     // nobody knows them yet
-    std::optional<CardData> markedDiscard;  // what he means to throw away
+    std::vector<CardData> cards;            // in the order on the table
+    std::vector<CardData> undealtCards;     // cards that the player will get in later rounds
+    std::optional<CardData> markedDiscard;  // the card that the player wants to discard, until the choice is final
     std::optional<CardData> discarded;
     bool hasOpenedCard = false;
   };
   XitoMode mode;
-  XitoBettingState bets;  // whoever is in there plays
+  XitoBettingState bets;  // its active players take part in the hand
   std::array<Hand, XitoBettingState::seatCount> hands = {};
-  int round = 0;                      // 1: the first in which they bet
-  int leaderSeat = 0, turnSeat = -1;  // who bets first; who has to bet now, if anybody
+  int round = 0;  // 1: the first round of bets
+  // leaderSeat bets first. turnSeat has to bet now; -1: none.
+  int leaderSeat = 0, turnSeat = -1;
 
-  // Takes the stakes and deals the first cards. Each seat's lie together, the first one's on top.
+  // Collects the stakes and deals the first cards. In the deck, all cards of a player are together, those of the first
+  // seat on top.
   void StartHand(const std::vector<CardData>& deck);
-  // He shows one of them, and throws one away where that is the rule. False: he can't.
+  // The player shows one card, and discards one where the rules want that. False if this is not possible.
   bool Open(int seat, const CardData& shown, const CardData& discarded = {});
-  void OpenDefaultCard(int seat);  // for whoever does not choose
+  void OpenDefaultCard(int seat);  // for a player who doesn't choose
   bool HaveAllOpenedCard() const;
-  void UpdateLeader();  // the best cards that lie open
+  void UpdateLeader();  // the leader is the player with the best face-up cards
   void StartNextRound();
-  std::optional<XitoPayment> Bet(XitoBet bet);  // of the seat on turn
+  std::optional<XitoPayment> Bet(XitoBet bet);  // for the seat whose turn it is
   bool IsOver() const { return bets.CountActivePlayers() < 2 || (round == mode.RoundCount() && turnSeat < 0); }
 
   std::vector<CardData> FaceUpCards(int seat) const;
-  std::vector<int> ActiveSeatsFromLeader() const;  // those who are in, from the leader on
-  std::vector<int> RankSeats() const;              // the same by their hands
+  std::vector<int> ActiveSeatsFromLeader() const;  // active seats in turn order, the leader first
+  std::vector<int> RankSeats() const;              // active seats, the best hand first
 
  private:
   void DealCardTo(int seat);

@@ -10,11 +10,11 @@ namespace {
 
 using enum XitoBet;
 
-TEST(XitoHandTest, TheBestOfAnyNumberOfCards) {
+TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
   struct Case {
     const char* cards;
     JocboType jocbo;
-    const char* begins;  // what makes the hand comes first
+    const char* begins;  // the cards that make the hand come first
   };
   const Case cases[] = {
       {"As Ks Qs Js 10s 2h 2c", JocboType::Rotiple, "As Ks Qs Js 10s"},
@@ -39,7 +39,7 @@ TEST(XitoHandTest, TheBestOfAnyNumberOfCards) {
   const auto isBetter = [](const char* one, const char* two) {
     return IsBetterXitoHand(EvaluateXitoHand(Cards(one)), EvaluateXitoHand(Cards(two)));
   };
-  EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the suit of the pair, whatever lies beside it";
+  EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the other card decided, not the suit of the pair";
   EXPECT_TRUE(isBetter("6s 5s 4s 3s 2s", "6h 5h 4h 3h 2h") && !isBetter("6h 5h 4h 3h 2h", "6s 5s 4s 3s 2s"));
 }
 
@@ -59,35 +59,37 @@ std::string Offers(const XitoBettingState& bets, int seat) {
   return text;
 }
 
-TEST(XitoBetsTest, WhatEachBetCosts) {
+TEST(XitoBetsTest, EachBetHasItsPrice) {
   XitoBettingState bets = Bets({50'000, 50'000, 2'500, 50'000});  // 4,000 in the pot
   EXPECT_EQ(Offers(bets, 0), "1:0 2:0 4:1000 32:1000 64:2000 128:4000 256:49000 ");
   EXPECT_EQ(Offers(bets, 2), "1:0 2:0 4:1000 32:1000 64:-1 128:-1 256:1500 ");
-  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "there is nothing to call";
+  EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player can call although there is no bet";
   ASSERT_TRUE(PlaceBet(bets, 0, Full));
   EXPECT_EQ(Offers(bets, 1), "1:0 2:-1 8:4000 32:7000 64:10000 128:16000 256:49000 ");
-  EXPECT_EQ(Offers(bets, 2), "1:0 2:-1 8:-1 32:-1 64:-1 128:-1 256:1500 ") << "all that he has, and it is less";
+  EXPECT_EQ(Offers(bets, 2), "1:0 2:-1 8:-1 32:-1 64:-1 128:-1 256:1500 ")
+      << "wrong bets (a player with less than the call can only go all in)";
   const auto raised = PlaceBet(bets, 1, Half);
   EXPECT_TRUE(raised && raised->call == 4'000 && raised->raise == 6'000);
   const auto allin = PlaceBet(bets, 2, Allin);
   EXPECT_TRUE(allin && allin->call == 1'500 && allin->raise == 0);
-  EXPECT_EQ(bets.AmountToCall(3), 10'000) << "it has not become less by that";
-  EXPECT_FALSE(PlaceBet(bets, 3, XitoBet(3))) << "two at once";
+  EXPECT_EQ(bets.AmountToCall(3), 10'000) << "an all-in below the call reduced what others pay";
+  EXPECT_FALSE(PlaceBet(bets, 3, XitoBet(3))) << "two bets at once are accepted";
 }
 
-TEST(XitoBetsTest, ARoundThatBetsItself) {
+TEST(XitoBetsTest, AutomaticBetsFinishARound) {
   XitoBettingState bets = Bets({9'000, 1'400, 9'000});
   for (int next; (next = NextToBet(bets, 0)) >= 0;) ASSERT_TRUE(PlaceBet(bets, next, AutomaticBet(bets, next)));
-  EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000) << "all that he had left";
+  EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000)
+      << "a player with less than the bet did not pay all they had left";
   EXPECT_EQ(bets.CountActivePlayers(), 3);
 }
 
-TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
+TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
   using Shares = std::array<int64_t, XitoBettingState::seatCount>;
   struct Case {
     const char* name;
-    std::vector<int64_t> gold;                    // with the stake of 1,000
-    std::vector<std::pair<int, XitoBet>> course;  // who has to bet, and what he does
+    std::vector<int64_t> gold;                    // including the stake of 1,000
+    std::vector<std::pair<int, XitoBet>> course;  // who has to bet, and their bet
     std::vector<int> bestFirst;
     Shares shares;
   };
@@ -132,7 +134,7 @@ TEST(XitoBetsTest, WhoIsNextAndWhoGetsThePot) {
     StartBettingRound(bets);
     const auto rich =
         std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
-    EXPECT_EQ(NextToBet(bets, 0) >= 0, rich > 1) << "nobody bets against players who have nothing left";
+    EXPECT_EQ(NextToBet(bets, 0) >= 0, rich > 1) << "a player can bet against players who have no gold left";
   }
 }
 
@@ -147,7 +149,7 @@ XitoGame Deal(int roomType, std::mt19937& chance, int players, int64_t gold = 10
   return game;
 }
 
-TEST(XitoGameTest, CardsAndRoundsOfEachKindOfRoom) {
+TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
   std::mt19937 chance(7);
   struct Case {
     int roomType, first, rounds, cards;
@@ -157,9 +159,9 @@ TEST(XitoGameTest, CardsAndRoundsOfEachKindOfRoom) {
     XitoGame game = Deal(each.roomType, chance, 3);
     const auto dealt = game.hands[1].cards;
     EXPECT_EQ(dealt.size(), each.first);
-    EXPECT_FALSE(game.Open(1, game.hands[0].cards[0], dealt[1])) << "it is not his";
-    EXPECT_EQ(game.Open(1, dealt[0], dealt[0]), !game.mode.HasDiscard()) << "what is thrown away can't be shown";
-    game.Open(1, dealt[0], dealt[1]);  // once more, where the first was refused
+    EXPECT_FALSE(game.Open(1, game.hands[0].cards[0], dealt[1])) << "a player can show another player's card";
+    EXPECT_EQ(game.Open(1, dealt[0], dealt[0]), !game.mode.HasDiscard()) << "a discarded card can be shown";
+    game.Open(1, dealt[0], dealt[1]);  // again, because the first call may have been refused
     EXPECT_EQ(game.FaceUpCards(1), std::vector{dealt[0]});
     EXPECT_FALSE(game.HaveAllOpenedCard());
     game.OpenDefaultCard(0);
@@ -177,7 +179,7 @@ TEST(XitoGameTest, CardsAndRoundsOfEachKindOfRoom) {
 }
 
 // ---- bots ---------------------------------------------------------------------------------------
-TEST(XitoBotTest, GuessesAsHandsAreRated) {
+TEST(XitoBotTest, ItsFastRatingAgreesWithTheRules) {
   std::mt19937 chance(3);
   for (int i = 0; i < 3'000; ++i) {
     std::vector<CardData> deck;
@@ -198,7 +200,7 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
     game.StartNextRound();
     if (i % 3) game.StartNextRound();
     XitoGame other = game;
-    for (int seat = 0; seat < 4; ++seat) {  // others lie closed
+    for (int seat = 0; seat < 4; ++seat) {  // the first cards of the other players are closed
       if (seat != game.turnSeat) std::swap(other.hands[seat].cards[0], other.hands[seat].undealtCards.back());
     }
     std::mt19937 first(i), second(i);
@@ -207,19 +209,20 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
   }
 }
 
-TEST(XitoBotTest, CountsOfALargerPurseWhatItCanWin) {
+TEST(XitoBotTest, CountsOnlyTheGoldThatItCanWin) {
   std::mt19937 chance(13);
   XitoGame game = Deal(0, chance, 2, 100'000);
   for (int seat = 0; seat < 2; ++seat) game.OpenDefaultCard(seat);
   game.StartNextRound();
   game.bets.seats[game.turnSeat].gold = 10'000'000;
   ASSERT_TRUE(game.Bet(Allin));
-  EXPECT_EQ(XitoBotView::Of(game, game.turnSeat, 0).winnablePot, 101'000) << "or anything would be worth its last gold";
+  EXPECT_EQ(XitoBotView::Of(game, game.turnSeat, 0).winnablePot, 101'000) << "the bot counts gold that it cannot win";
 }
 
 TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
   std::mt19937 chance(9);
-  const auto calls = [&](const char* own, int64_t pot, int64_t bet) {  // of 100; the other one shows nothing
+  // How many of 100 bots call; the opponent has only weak open cards.
+  const auto calls = [&](const char* own, int64_t pot, int64_t bet) {
     const XitoBotView sight{.ownCards = Cards(own),
                             .opponentsOpenCards = {Cards("Qs 8d 2c")},
                             .offeredBets = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
@@ -229,12 +232,13 @@ TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
     for (int i = 0; i < 100; ++i) count += ChooseXitoBet(sight, XitoBotStyle::FromPreset(i), chance) != Die;
     return count;
   };
-  EXPECT_GT(calls("Kh Kc 9d 4s", 4'000, 300'000), 95) << "he would be paid by nobody, and could take every pot";
-  EXPECT_LT(calls("Ah Kc 9d 4s", 4'000, 300'000), 5) << "whoever waits for good cards would be paid by everybody";
-  EXPECT_LT(calls("Kh Jc 9d 4s", 40'000, 40'000), 5) << "the same, where he bets the pot";
+  EXPECT_GT(calls("Kh Kc 9d 4s", 4'000, 300'000), 95) << "strong hands fold, so large bets would win every pot";
+  EXPECT_LT(calls("Ah Kc 9d 4s", 4'000, 300'000), 5)
+      << "weak hands call, so a player would only have to wait for good cards";
+  EXPECT_LT(calls("Kh Jc 9d 4s", 40'000, 40'000), 5) << "weak hands call a bet as large as the pot";
 }
 
-TEST(XitoBotTest, JudgingBeatsCallingEverything) {
+TEST(XitoBotTest, WinsAgainstAPlayerWhoCallsEverything) {
   std::mt19937 chance(5);
   std::array<int64_t, 4> won{};
   for (int number = 0; number < 1'000; ++number) {

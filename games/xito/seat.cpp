@@ -13,7 +13,8 @@ void BetPill::Show(const std::string& text, Colour colour) {
   Label& label = *object.Get<Label>();
   label.text = text;
   label.size.x = 0;
-  const float beside = (Screen::current->VisibleSize().x - 1280) / 2;  // seats stand at the edges of longer screens
+  // On longer screens there is more space, since seats are at the edges.
+  const float beside = (Screen::current->VisibleSize().x - 1280) / 2;
   if (mostWidth_ > 0 && label.Measure().x > mostWidth_ + beside) label.size.x = mostWidth_ + beside;
   label.colour = rim_->colour = colour;
   object.SetActive(!text.empty());
@@ -104,7 +105,7 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
   HideJocbo();
 }
 
-// ---- what the hand is worth ---------------------------------------------------------------------
+// ---- the player's hand --------------------------------------------------------------------------
 Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
   const auto isPart = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
   const bool isSame = !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&

@@ -1,4 +1,4 @@
-// A seat at the Xi to table: its cards as they are dealt and opened, its last bet, and what its hand is worth.
+// A seat at the Xi to table: its cards, its last bet, and the name of its hand.
 #pragma once
 #include "games/xito/rules.h"
 #include "games/xito/user_add_ui.h"
@@ -7,19 +7,21 @@
 
 namespace plazio {
 
-class BetPill : public Component {  // a word or two beside a seat
+// A short text beside a seat.
+class BetPill : public Component {
  public:
   static constexpr Colour gold{247, 223, 168};
-  void Show(const std::string& text, Colour colour = gold);  // none: it hides
+  void Show(const std::string& text, Colour colour = gold);  // empty: hides it
   void Hide() { Show(""); }
 
  private:
-  float mostWidth_ = 0;  // of the words; 0: as they need
+  float mostWidth_ = 0;  // the largest width of the text; 0: no limit
   Ref<Sprite> rim_;
   FIELDS(BetPill, Component, mostWidth_, rim_)
 };
 
-class XitoPlayerUIResultInfo : public PlayerUIResultInfo {  // how the hand ended for a seat
+// The result of a hand at a seat.
+class XitoPlayerUIResultInfo : public PlayerUIResultInfo {
  public:
   void ShowJocbo(const std::string& text) { jocboText_->Show(text); }
   void Hide() override;
@@ -31,7 +33,8 @@ class XitoPlayerUIResultInfo : public PlayerUIResultInfo {  // how the hand ende
 
 class XitoPlayerUI : public PlayerUI {
  public:
-  XitoUserAddUI& ForUserUI() const { return dynamic_cast<XitoUserAddUI&>(*forUserUI_); }  // of the own seat
+  // Only for the player's own seat.
+  XitoUserAddUI& ForUserUI() const { return dynamic_cast<XitoUserAddUI&>(*forUserUI_); }
   XitoPlayerUIResultInfo& Result() const { return *result_; }
   Object& WinEffectParent() const { return *winPlace_; }
 
@@ -41,39 +44,44 @@ class XitoPlayerUI : public PlayerUI {
   void SetGameStart() override;
   void SetGameResult() override;
   void SetGameResultEnd() override;
-  void Restore(const Common::RoomPlayerInfo& info);  // what he has done in the hand that is played
+  // Shows what the player has done in the running hand, after a reconnect.
+  void Restore(const Common::RoomPlayerInfo& info);
 
   // ---- bets
   void ShowBettingResult(BettingType bettingType, bool isPlayAnimation);
   void HideBettingResult() { lbBetting_->Hide(); }
   void SetDie(bool isShowAnimation);
 
-  // ---- what the hand is worth. These return the time that they take.
+  // ---- the player's hand. Show functions return how long they take.
   Seconds ShowJocbo(const Jocbo& jocbo, bool isShowStr);
   void HideJocbo() {
     if (lbCurrentjocbo_) lbCurrentjocbo_->Hide();
   }
 
   // ---- cards
-  Seconds ReceiveCard(const CardData& cardData);  // a default card is one that we may not see
+  Seconds ReceiveCard(const CardData& cardData);  // the default card stays face-down
   void ThrowDiscardCard() override;
   Seconds CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData);
   Seconds CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr);
-  // He turns his last card himself, by touching it; or it turns when it is time. The time until it lies open.
+  // Turns over the player's last card, when the player touches it or when the time has come. Returns the time until it
+  // is face-up.
   Seconds LastCardOpen(bool isShowJocboStr);
 
  private:
-  bool IsHiddenCardIndex(size_t cardIndex) const;                                     // he alone sees that one
-  bool IsLastCard(const CardUI& card) const;                                          // of a full hand
-  bool IsFlipCard(const CardUI& card) const { return IsUser() && IsLastCard(card); }  // he turns it himself
+  // Whether only the player sees this card.
+  bool IsHiddenCardIndex(size_t cardIndex) const;
+  // Whether this is the last card of a full hand.
+  bool IsLastCard(const CardUI& card) const;
+  // Whether the player turns it over by a touch.
+  bool IsFlipCard(const CardUI& card) const { return IsUser() && IsLastCard(card); }
   void OnCardArrived(CardUI& card, const CardData& cardData);
   void ResetCardState();
 
-  XitoMode mode_;                           // five cards or seven
-  std::optional<CardData> closedLastCard_;  // dealt to him, and not turned yet
-  double lastCardOpenAt_ = 0;               // until then
+  XitoMode mode_;                           // only its number of cards is set
+  std::optional<CardData> closedLastCard_;  // the last card, until the player turns it over
+  double lastCardOpenAt_ = 0;               // time at which the last card is face-up
   std::vector<CardData> savedJocboCardList_;
-  Ref<BetPill> lbBetting_;  // the second one: of the own seat
+  Ref<BetPill> lbBetting_;  // lbCurrentjocbo_: only at the player's own seat
   OptionalRef<BetPill> lbCurrentjocbo_;
   Ref<XitoPlayerUIResultInfo> result_;
   Ref<Object> winPlace_;

@@ -1,4 +1,4 @@
-// A seat's cards: dealt, thrown away, opened, and the last one, which its owner turns himself.
+// The cards of a seat: dealing, discarding and turning over. Players turn over their last card themselves.
 #include "core/sound_manager.h"
 #include "games/xito/seat.h"
 
@@ -7,7 +7,8 @@ namespace plazio {
 // ---- the deal -----------------------------------------------------------------------------------
 Seconds XitoPlayerUI::ReceiveCard(const CardData& cardData) {
   constexpr Seconds CardMoveTime = 0.1s, CardMoveTime2 = 0.2s;
-  constexpr Vec2 deck{0, 441}, above{0, 441 - 153};  // from beyond the upper edge
+  // Cards come from beyond the upper edge of the screen.
+  constexpr Vec2 deck{0, 441}, above{0, 441 - 153};
   CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, deck, GetUpperCardDepth() + 1);
   cardList_.push_back(card);
   SoundManager::PlaySound("fx_delivery");
@@ -26,7 +27,7 @@ bool XitoPlayerUI::IsLastCard(const CardUI& card) const {
 void XitoPlayerUI::OnCardArrived(CardUI& card, const CardData& cardData) {
   if (!IsFlipCard(card)) return card.Set(cardData);
   closedLastCard_ = cardData;
-  card.ShowHightlight(true);  // it asks to be touched
+  card.ShowHightlight(true);  // asks the player to touch the card
   card.EnableTouch([this](CardUI&) { LastCardOpen(true); });
 }
 

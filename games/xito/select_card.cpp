@@ -23,7 +23,8 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
     CardUI& card = *CopyTree(*card_.prototype, *places[i]).Get<CardUI>();
     card.SetDepth(GetDepth() + 1);
     card.Set(cardList[i]);
-    card.DisableTouch();  // it cannot be dragged: a finger that slips chooses it, too
+    // Cards can't be dragged, so a finger that moves a little also selects.
+    card.DisableTouch();
     AllowSelection(card);
     AddPointerEffects(card);
     cardList_.push_back(card);
@@ -39,7 +40,7 @@ void PopupSelectCard::SetPhase(SelectPhase phase) {
   popupTitleText_->text = Translate(isDiscard ? "@PopupSelectDiscardCard_Title" : "@PopupSelectCard_Title");
 }
 
-// ---- what the player touches --------------------------------------------------------------------
+// ---- touch input --------------------------------------------------------------------------------
 void PopupSelectCard::AddPointerEffects(CardUI& card) {
   Button& button = *card.object.Get<Button>();
   Listen(button.hovered.Add([this, &card](bool isOver) { isOver ? OnCardHover(card) : OnCardHoverOut(card); }));
@@ -58,9 +59,9 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 }
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
-  if (pendingDiscard_)
-    return AllowSelection(card);  // whether this one is to go or to be shown, the answer to his last tap says
-  const bool isMarked = confirmedDiscard_ == card;
+  // The server's reply to the last touch decides whether the next card is discarded or shown.
+  if (pendingDiscard_) return AllowSelection(card);
+  const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
     SoundManager::PlaySound("e_sort");
     return OpenCard(card.Get());
@@ -77,7 +78,7 @@ void PopupSelectCard::AllowSelectionAgain() {
 }
 
 CardData PopupSelectCard::CardToDiscard() const {
-  return pendingDiscard_.value_or(confirmedDiscard_ ? confirmedDiscard_->Get() : defaultDiscardCard_);
+  return pendingDiscard_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
 }
 
 void PopupSelectCard::OpenCard(const CardData& card) {
@@ -86,11 +87,11 @@ void PopupSelectCard::OpenCard(const CardData& card) {
   Hide();
 }
 
-// ---- what the server has ------------------------------------------------------------------------
+// ---- the server's replies -----------------------------------------------------------------------
 void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
   Logger::Info("xito 4 cards: UpdateDiscardCard" + std::to_string(cardNumber));
   AllowSelectionAgain();
-  if (isCancel) return confirmedDiscard_ ? Cancel() : Logger::Error("Current discard card null!");
+  if (isCancel) return tempDiscardCardUI_ ? Cancel() : Logger::Error("Current discard card null!");
   const auto found = std::ranges::find(cardList_, CardData(cardNumber), [](auto& card) { return card->Get(); });
   if (found != cardList_.end()) Discard(**found);
 }
@@ -98,14 +99,14 @@ void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
 void PopupSelectCard::Discard(CardUI& card) {
   SoundManager::PlaySound("e_sort");
   card.DiscardSelect(true);
-  confirmedDiscard_ = card;
+  tempDiscardCardUI_ = card;
   SetPhase(SelectPhase::Open);
 }
 
 void PopupSelectCard::Cancel() {
   SoundManager::PlaySound("e_sort");
-  confirmedDiscard_->DiscardSelect(false);
-  confirmedDiscard_ = nullptr;
+  tempDiscardCardUI_->DiscardSelect(false);
+  tempDiscardCardUI_ = nullptr;
   SetPhase(SelectPhase::Discard);
 }
 

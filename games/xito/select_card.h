@@ -1,5 +1,5 @@
-// The player's first choice: which of his cards he shows to the table, and before that, in some rooms, which he throws
-// away.
+// The player selects the card that all players will see. In rooms with a discard, the player first selects a card to
+// throw away.
 #pragma once
 #include "engine/widgets/controls.h"
 #include "table/card_ui.h"
@@ -10,17 +10,18 @@ namespace plazio {
 class PopupSelectCard : public PopupBase {
  public:
   enum class SelectPhase { Open, Discard };
-  // Nothing is thrown away where that is not the rule.
+  // discardCard is null in rooms without a discard.
   using Answer = std::function<void(const CardData* discardCard, const CardData& openCard)>;
 
+  // maxTime, flowTime: seconds that the player has, and those that have already passed.
   void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
-               Answer selectCallback);                    // seconds
-  void UpdateDiscardCard(int cardNumber, bool isCancel);  // so the server has it now
-  void AllowSelectionAgain();                             // the server has answered his last touch
-  void OnReceiveEscape() override {}                      // he has to choose
+               Answer selectCallback);
+  void UpdateDiscardCard(int cardNumber, bool isCancel);  // the server has accepted the player's choice
+  void AllowSelectionAgain();                             // for when the server has replied to the last touch
+  void OnReceiveEscape() override {}                      // the player has to choose
   SelectPhase Phase() const { return currentPhase_; }
 
-  void OnCardHover(CardUI& card);  // by a mouse
+  void OnCardHover(CardUI& card);  // only with a mouse
   void OnCardHoverOut(CardUI& card);
   void OnCardPress(CardUI& card) { card.SetColor(CardColorSelect); }
   void OnCardRelease(CardUI& card) { card.SetColor(CardColorNormal); }
@@ -42,14 +43,16 @@ class PopupSelectCard : public PopupBase {
   bool isDiscardMode_ = false;
   float maxTime_ = 6, flowTime_ = 0;
   SelectPhase currentPhase_ = SelectPhase::Open;
-  CardData defaultSelectCard_, defaultDiscardCard_;  // for whoever does not choose
+  CardData defaultSelectCard_, defaultDiscardCard_;  // for a player who doesn't choose
   std::vector<Ref<CardUI>> cardList_;
-  Ref<CardUI> confirmedDiscard_;            // the one that he throws away, as far as the server knows
-  std::optional<CardData> pendingDiscard_;  // the one that is to go since his last touch; the answer is on its way
+  Ref<CardUI> tempDiscardCardUI_;  // the card to throw away, as the server knows it; null: none
+  // The card to throw away after the player's last touch, until the server replies.
+  std::optional<CardData> pendingDiscard_;
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;
   Ref<Gauge> timer_;
-  std::vector<Ref<Object>> cardPos2_, cardPos3_;  // for the fewest cards of this popup, and for one more
+  // Positions of the cards: for the smallest number of cards in this popup, and for one more.
+  std::vector<Ref<Object>> cardPos2_, cardPos3_;
   Template card_;
   FIELDS(PopupSelectCard, PopupBase, CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover,
          popupTitleText_, timer_, cardPos2_, cardPos3_, card_)

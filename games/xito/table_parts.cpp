@@ -99,7 +99,7 @@ void XitoEffectManager::HideWinEffect() {
   winEffectProfile_->object.SetActive(false);
 }
 
-// ---- what the player says -----------------------------------------------------------------------
+// ---- chat and list of hands ---------------------------------------------------------------------
 void XitoInputManager::ShowInputMain(ShowType showType) {
   InputManager::ShowInputMain(showType);
   jocboRankUI_->Show(showType == ShowType::Jocbo || showType == ShowType::None);

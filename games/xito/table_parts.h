@@ -1,5 +1,5 @@
-// What the Xi to table has beside its seats: the pot and the number of cards at the top, the list of hands, and the
-// effects of a win.
+// Parts of the Xi to table: its top with the pot and the number of cards, the list of hands, and the effects for the
+// winner.
 #pragma once
 #include "games/xito/seat.h"
 #include "table/effect_manager.h"
@@ -21,12 +21,12 @@ class XitoTableUIManager : public TableUIManager {
   void SetRoomTotalMoney(int64_t money);
   void SetRoomCallMoney(int64_t money);
 
-  // ---- how many cards each player has
+  // ---- number of cards that each player has
   void SetTurn(int turnCount);
   void SetTurn(int roomState, RoomType roomType);
   void AddTurn() { SetTurn(turnCount_ + 1); }
-  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // each has laid one aside
-  void ShowTurn(bool isShow);                          // 0 never shows
+  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // each player has discarded a card
+  void ShowTurn(bool isShow);                          // 0 is never shown
 
   void OnActive() override;
 
@@ -41,8 +41,9 @@ class XitoTableUIManager : public TableUIManager {
 class XitoEffectManager : public EffectManager {
  public:
   void Initialize() override;
-  void HideJocboEffect() { specialEffect_->object.position.x = 3000; }              // beside the screen
-  Seconds ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList);  // 0s: it is nothing special
+  void HideJocboEffect() { specialEffect_->object.position.x = 3000; }  // moves it out of the screen
+  // Returns 0 if this hand is not announced.
+  Seconds ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList);
   void ShowWinEffect(XitoPlayerUI& winner);
   void HideWinEffect();
 

@@ -9,12 +9,12 @@ namespace plazio {
 
 COMPONENT(XitoUserAddUI)
 
-// ---- the phases of a game -----------------------------------------------------------------------
+// ---- phases of a hand ---------------------------------------------------------------------------
 void XitoUserAddUI::OnCreate(RoomType) {
   std::vector<JocboType> all;
   for (int hand = 0; hand < int(JocboType::None); ++hand) all.push_back(JocboType(hand));
   jocboRankUI_->SetJocboList(all);
-  SetGameResultEnd();  // his bets from before a drop are not on offer any more
+  SetGameResultEnd();  // bets that were offered before a reconnect are not valid any more
 }
 
 void XitoUserAddUI::SetGameStart() {
@@ -33,7 +33,7 @@ void XitoUserAddUI::RefreshBettingButton(const BettingTable& bettBtnFlag, bool i
   BettingButtonManagerInst->ShowAutoMark(isAuto);
 }
 
-// ---- what his hand is worth ---------------------------------------------------------------------
+// ---- the player's hand --------------------------------------------------------------------------
 void XitoUserAddUI::HideHandEffects() {
   for (auto& effect : jocboAnimation_) effect->object.SetActive(false);
 }
@@ -48,7 +48,7 @@ void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
   SoundManager::PlaySound("QN_MadeJokbo_" + std::to_string(level));
 }
 
-// ---- the cards that he begins with --------------------------------------------------------------
+// ---- card selection -----------------------------------------------------------------------------
 void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
                                             bool isDiscardMode) {
   userOpenCardList_ = cardData;

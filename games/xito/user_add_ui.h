@@ -1,4 +1,5 @@
-// What only the player's own seat has at the Xi to table: his bets, the list of hands, and his choice of cards.
+// What only the player's own seat has at the Xi to table: the betting buttons, the list of hands, and the card
+// selection.
 #pragma once
 #include "games/xito/betting.h"
 #include "games/xito/jocbo.h"
@@ -19,24 +20,25 @@ class XitoUserAddUI : public UserAddUI {
   void SetGameResultEnd() override;
 
   void ShowJocbo(JocboType jocboCode);
-  void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }  // until he turns his last card
+  void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }  // until the player turns over the last card
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
   void RefreshBettingButton(const BettingTable& bettBtnFlag, bool isAuto);
 
   void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
                                bool isDiscardMode);
-  PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }  // none: he has chosen
+  PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }  // null if the player has chosen
   void HideSelectCardPopup();
-  // What he comes back with; the choice may not be offered to him any more.
+  // For a player who reconnects, since the selection may be over.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);
-  Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);  // those that he alone sees
+  // Turns over the cards that only the player sees.
+  Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:
   void HideHandEffects();
   std::vector<CardData> userOpenCardList_;
   std::optional<Jocbo> reserveJocboData_;
-  std::vector<Ref<Animator>> jocboAnimation_;  // of levels 1, 2 and 3
+  std::vector<Ref<Animator>> jocboAnimation_;  // for hands of level 1, 2 and 3
   Ref<PopupSelectCard> selectCardPopup_;
   Ref<JocboRankUI> jocboRankUI_;
   FIELDS(XitoUserAddUI, UserAddUI, BettingButtonManagerInst, jocboAnimation_, jocboRankUI_)

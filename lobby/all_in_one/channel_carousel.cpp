@@ -22,7 +22,7 @@ static bool IsForFriends(const ChannelData& channel) {
 static int64_t HighestStake(const ChannelData& channel) {
   return channel.seedMoneyList.empty() ? 0 : channel.seedMoneyList.back();
 }
-// From which Xi to is played among friends.
+// The level from which players can play Xi to in a room for friends.
 static int MinXitoLevelWithFriends() { return QuenvarConfigData::Instance().GetClientNumber("joinXitoLevel", 3); }
 static bool IsXito() { return GameModeManager::GetCurrentGameMode() == GameType::Xito; }
 static bool IsEnterable(const ChannelData& channel) {
@@ -32,9 +32,9 @@ static bool IsEnterable(const ChannelData& channel) {
   return gold && channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
 }
 
-// ---- a card ----------------------------------------------------------------------------------------
+// ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  constexpr float experiencedLevel = 3;  // whoever is not yet is told which level friends need
+  constexpr float experiencedLevel = 3;  // below this level, the card for friends shows the level that it needs
   constexpr Colour dim{0x6a, 0x5a, 0x50};
   ChannelRow::SetInfo(channel, index);
   const bool isForFriends = IsForFriends(channel), isPlayable = IsEnterable(channel);
@@ -54,8 +54,8 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
 }
 
 void AIOLobbyChannelItem::LocalizeText() {
-  constexpr int64_t unlimited = 9'223'372'036'855;  // more than any wallet holds
-  constexpr float beginnerLevel = 1.2f;             // below it, the second channel of Xi to is the place to begin
+  constexpr int64_t unlimited = 9'223'372'036'855;  // more gold than a player can have
+  constexpr float beginnerLevel = 1.2f;             // below it, the second channel of Xi to is recommended
   const int64_t most = info_.channelEnterLimitMoney;
   limitMoney_->text = ToMoneyString(info_.channelEnterMinMoney) + " ~ " +
                       (most >= unlimited ? Translate("@Unlimited") : ToMoneyString(most));
@@ -78,7 +78,7 @@ void AIOLobbyChannelItem::OnBtnJoinChannel() {
   if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
 }
 
-// ---- the carousel ----------------------------------------------------------------------------------
+// ---- row of cards ----------------------------------------------------------------------------------
 void AIOLobbyChannelListUI::OnActive() {
   LobbyChannelListUI::OnActive();
   Listen(MyInfo::Instance().changed, &AIOLobbyChannelListUI::RemakeChannelList);
@@ -116,14 +116,14 @@ void AIOLobbyChannelListUI::MakeChannelList() {
   LobbyChannelListUI::MakeChannelList();
   LocalizingStringManager::LocalizeGameObject(strip_->Content());
   const std::vector<bool> before = std::exchange(enterableWhenShown_, EnterableFlags());
-  if (enterableWhenShown_ == before) return;  // he may have scrolled
-  // The first that he may enter is in view, with the one before it.
+  if (enterableWhenShown_ == before) return;  // keep the scroll position
+  // Scroll to the first channel that the player can enter. The card before it stays visible.
   const auto first = std::ranges::find(enterableWhenShown_, true);
   strip_->Show();
   if (first == enterableWhenShown_.end()) return;
   strip_->ScrollToItem(static_cast<int>(first - enterableWhenShown_.begin()) - 1);
   Scroll& scroll = *strip_->uiScrollView;
-  scroll.SetPosition(scroll.Destination());  // at once: a stake that still slides would take the tap for another
+  scroll.SetPosition(scroll.Destination());  // without an animation, so that no tap hits a moving card
 }
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// In the lobby of all games: the channels of the present one as cards side by side, by their stakes. Whoever enters one
-// is led to a table at once. The last card is for a room among friends; lobby/all_in_one/friend_room.h asks for that.
+// The present game's channels in the all-in-one app: a row of cards, sorted by stake. A tap on a card takes the player
+// to a table at once. The last card creates a room for friends, with the popup in lobby/all_in_one/friend_room.h.
 #pragma once
 #include "core/popup_button.h"
 #include "lobby/channel_list.h"
@@ -18,26 +18,26 @@ class AIOLobbyChannelItem : public ChannelRow {
   Ref<Sprite> picture_;
   Ref<Gauge> gauge_;
   Ref<Label> seedMoney_, limitMoney_, classUser_, level_;
-  Ref<Object> stakes_, friends_;    // what shows of an open channel, and of that for friends
-  Ref<Object> channelDisableItem_;  // of one that does not take his gold or level: the card says what it asks for
-  Ref<PopupButton> playNow_;        // the gold one at the channel played last
+  Ref<Object> stakes_, friends_;    // the contents of a normal card, and of the card for friends
+  Ref<Object> channelDisableItem_;  // shown if the channel does not allow the player's gold or level
+  Ref<PopupButton> playNow_;        // highlighted at the channel played last
   FIELDS(AIOLobbyChannelItem, Component, OnBtnJoinChannel, picture_, gauge_, seedMoney_, limitMoney_, classUser_,
          level_, stakes_, friends_, channelDisableItem_, playNow_)
 };
 
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
-  TapLimiter tapLimiter{5s};  // on all cards that lead into a channel at once
-  void ResetData();           // he comes anew, and begins with those that he may enter
+  TapLimiter tapLimiter{5s};  // for all cards that enter a channel
+  void ResetData();           // loads the channels again, and scrolls to the first that the player can enter
   void MakeChannelList() override;
-  void RemakeChannelList();  // if he may enter others now, as when his gold has changed
+  void RemakeChannelList();  // if the player can enter other channels now, for example because the gold has changed
   void OnActive() override;
 
  private:
   void Load(const std::string& prefix, std::function<void(const Channels&)> show) override;
   void FilterAndSort(Channels& channels) const override;
   std::vector<bool> EnterableFlags() const;
-  std::vector<bool> enterableWhenShown_;  // as shown
+  std::vector<bool> enterableWhenShown_;  // for each card: whether the player could enter the channel when it was made
   Ref<BaseDynamicScrollView> strip_;
   FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, strip_)
 };

@@ -23,7 +23,7 @@ struct Carousel : ScriptedAllInOneServer {
     list->object.ForEachInChildren<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
     return cards;
   }
-  std::string Stakes() {  // in their order; with a "+" those that he may enter
+  std::string Stakes() {  // in the order shown; a "+" marks channels that the player may enter
     std::string all;
     for (auto* card : Cards()) {
       const bool isForFriends = card->object.FindDescendant("friends")->IsActive();
@@ -32,14 +32,15 @@ struct Carousel : ScriptedAllInOneServer {
     }
     return all;
   }
-  int First() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }  // in view
+  // Returns the index of the first visible card.
+  int First() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }
   void AskFriends() {
     test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
     test.stage.Advance(2s);
     test.finger.Tap(*Cards().back());
     test.stage.Advance(0.3s);
   }
-  std::string Entered() {  // the channel that he asks for; it is full
+  std::string Entered() {  // returns the channel that the app asks for, and replies that it is full
     const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
     Common::EnterChannelToC full;
     full.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
@@ -48,7 +49,8 @@ struct Carousel : ScriptedAllInOneServer {
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return channel;
   }
-  Common::JoinRoomInfo Wanted() {  // once he is among friends; it is not made
+  // Lets the player into the friends' channel, returns the room that the app then asks for, and refuses it.
+  Common::JoinRoomInfo Wanted() {
     ExpectMessage<Common::EnterChannelToS>();
     Common::EnterChannelToC entered;
     entered.set_channel_type(int(ChannelType::Friend));
@@ -65,11 +67,11 @@ struct Carousel : ScriptedAllInOneServer {
   Ref<AIOLobbyChannelListUI> list;
 };
 
-TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
-  LastChannel.Set("TIENLEN:2");  // which has the gold button
+TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
+  LastChannel.Set("TIENLEN:2");  // The last channel gets the gold button.
   Carousel lobby(*this, GameType::Tienlen);
   EXPECT_EQ(lobby.Stakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
-  EXPECT_EQ(lobby.First(), 1) << "the first that he may enter is in view, and the one before it";
+  EXPECT_EQ(lobby.First(), 1) << "the list starts one card before the first channel that the player may enter";
 
   Step("one that is closed to him", [&] { finger.Tap(*lobby.Cards()[4]); });
   Step("an open one", [&] { finger.Tap(*lobby.Cards()[3]); });
@@ -98,16 +100,17 @@ TEST_SCENE(ChannelsStandByTheirStakesAndFriendsLast) {
   stage.Advance(1s);
   EXPECT_EQ(lobby.First(), 0);
   lobby.list->SetInfo();
-  EXPECT_EQ(lobby.First(), 0) << "where he has scrolled to";
+  EXPECT_EQ(lobby.First(), 0) << "the list stays where the player has scrolled";
   lobby.list->ResetData();
-  EXPECT_EQ(lobby.First(), 1) << "he comes from another place";
+  EXPECT_EQ(lobby.First(), 1) << "the list starts anew when the player enters the lobby";
 }
 
-TEST_SCENE(WhoeverWantsToStopWaitingEntersNoChannel) {
+TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBelow) {
   Carousel lobby(*this, GameType::Tienlen);
-  const Vec2 place{60, -156};  // on that button, and on a channel below
+  const Vec2 place{60, -156};  // on the cancel button, and on the channel below it
   BusyIndicator busy;
-  for (const bool isAnswered : {true, false}) {  // while his finger is on its way; else he taps twice
+  // The reply arrives just before the tap. Otherwise the player taps twice.
+  for (const bool isAnswered : {true, false}) {
     busy.Begin();
     stage.Advance(10.5s);
     isAnswered ? busy.End() : finger.Tap(place);
@@ -119,7 +122,7 @@ TEST_SCENE(WhoeverWantsToStopWaitingEntersNoChannel) {
   }
 }
 
-TEST_SCENE(ChannelsThatOpenByHisGoldTakeNoTapFromOthers) {
+TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   Carousel lobby(*this, GameType::Tienlen);
   const auto have = [](int64_t gold) {
     Common::UserCurrencyInfo currency;
@@ -128,17 +131,17 @@ TEST_SCENE(ChannelsThatOpenByHisGoldTakeNoTapFromOthers) {
   };
   have(50'000);
   finger.TapWithoutWaiting(lobby.Cards()[1]->object);
-  EXPECT_EQ(lobby.Entered(), "TIENLEN:2") << "which lay there when his finger set out";
+  EXPECT_EQ(lobby.Entered(), "TIENLEN:2") << "this channel was under the finger before the list moved";
   stage.Advance(1s);
   have(6'000'000);
   finger.TapWithoutWaiting(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
 }
 
-TEST_SCENE(WhoeverKnowsWhereHisChannelLiesTapsItAsSoonAsItShows) {
+TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
   Carousel lobby(*this, GameType::Tienlen);
   finger.Tap(Vec2{0, 280});
-  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // as he has chosen
+  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // as the player has chosen
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Xito);
   lobby.Wait([&] { return !lobby.Cards().empty(); });
@@ -147,10 +150,10 @@ TEST_SCENE(WhoeverKnowsWhereHisChannelLiesTapsItAsSoonAsItShows) {
   finger.TapWithoutWaiting(place);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   stage.Advance(1s);
-  EXPECT_EQ(TestFinger::MiddleOf(open), place) << "nor does it slide away";
+  EXPECT_EQ(TestFinger::MiddleOf(open), place) << "the channel does not move away";
 }
 
-TEST_SCENE(AsTheStakesComeHeMayChooseAnotherWayToPlay) {
+TEST_SCENE(TheGameTypeCanBeChangedWhileTheStakesLoad) {
   Carousel lobby(*this, GameType::Tienlen);
   lobby.list->SetInfo();
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
@@ -160,13 +163,13 @@ TEST_SCENE(AsTheStakesComeHeMayChooseAnotherWayToPlay) {
   lobby.ExpectMessage<Common::ExitLobbyReq>();
 }
 
-TEST_SCENE(FriendsAgreeOnTheirRoom) {
+TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   Carousel lobby(*this, GameType::Xito);
   lobby.AskFriends();
   PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
   stage.Advance(0.2s);
   finger.Tap(*lobby.Cards()[3]);
-  EXPECT_EQ(lobby.Entered(), "XITO:3") << "nobody has been asked for a room of friends yet";
+  EXPECT_EQ(lobby.Entered(), "XITO:3") << "closing the settings must not request a room for friends";
   lobby.AskFriends();
   Step("a higher stake", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
@@ -193,14 +196,15 @@ TEST_SCENE(FriendsAgreeOnTheirRoom) {
     finger.Tap(stage.Find("stake"));
     finger.Tap(stage.Find("btnOK"));
     const auto first = lobby.Wanted();
-    EXPECT_EQ(std::tuple(first.room_type(), first.max_user()), std::tuple(roomType, seats)) << "as it is at first";
-    EXPECT_EQ(first.seed_money(), 0) << "a channel without stakes";
+    EXPECT_EQ(std::tuple(first.room_type(), first.max_user()), std::tuple(roomType, seats))
+        << "these are the default settings";
+    EXPECT_EQ(first.seed_money(), 0) << "the channel has no stakes";
   }
   GameModeManager::Instance()->SetGameType(GameType::Xito);
   lobby.AskFriends();
 }
 
-TEST_SCENE(AnAcceptedInvitationHoldsWhenAnotherComes) {
+TEST_SCENE(AnotherInvitationDoesNotReplaceTheAcceptedOne) {
   ScriptedAllInOneServer lobby(*this, GameType::Tienlen);
   Common::PlayerInviteToC invitation;
   invitation.set_channel_id("TIENLEN:FRIEND");
@@ -216,7 +220,7 @@ TEST_SCENE(AnAcceptedInvitationHoldsWhenAnotherComes) {
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), "Lan's");
 }
 
-TEST_SCENE(XiToAmongFriendsNeedsALevel) {
+TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
   Common::UserInfo beginner = ScriptedLobbyServer::TestPlayer();
   beginner.set_level(1.1f);
   Carousel lobby(*this, GameType::Xito, beginner);
@@ -227,11 +231,11 @@ TEST_SCENE(XiToAmongFriendsNeedsALevel) {
   EXPECT_FALSE(PopupUtil::FindPopup<AllinOneChannelSettingPanel>());
 }
 
-TEST_SCENE(TheKindOfTienLenIsChosenAboveItsChannels) {
+TEST_SCENE(TheTypeOfTienLenIsChosenAboveTheChannels) {
   Carousel lobby(*this, GameType::Tienlen);
   const auto kinds = stage.Find("gameTypeButtonsTienlen").Children();
   auto chosen = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
-  EXPECT_EQ(chosen(), 2) << "the winner takes all, until he says otherwise";
+  EXPECT_EQ(chosen(), 2) << "the winner takes all by default";
   Step("by points", [&] { finger.Tap(*kinds[0]); });
   EXPECT_EQ(chosen(), 1);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), 3);
@@ -242,12 +246,13 @@ TEST_SCENE(TheKindOfTienLenIsChosenAboveItsChannels) {
     lobby.Reply(Common::ExitLobbyRes());
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(lobbyOf));
     lobby.ReplyEnterLobby(lobbyOf);
-    EXPECT_EQ(AIOSelectGameType::GetGametype(lobbyOf), roomType) << "and nothing leads on from there";
+    EXPECT_EQ(AIOSelectGameType::GetGametype(lobbyOf), roomType)
+        << "the type fits the lobby, so no other lobby is entered";
     stage.Advance(0.3s);
   }
 }
 
-TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayToTheOtherTienLenComesThereOnce) {
+TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   Show("<ReconnectManager/>");
   Carousel lobby(*this, GameType::Tienlen);
   finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
@@ -266,7 +271,7 @@ TEST_SCENE(WhoeverLooksAtAnotherAppOnHisWayToTheOtherTienLenComesThereOnce) {
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
 }
 
-TEST_SCENE(WhoeverHasLeftALobbyEntersOne) {
+TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
   Carousel lobby(*this, GameType::Tienlen);
   auto asks = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
@@ -274,7 +279,8 @@ TEST_SCENE(WhoeverHasLeftALobbyEntersOne) {
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
   asks();
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the line has held, and he asks once more
+  // The connection was not lost, and the app asks again.
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   Common::EnterLobbyRes full;
   full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
   ExpectError("EnterLobbyRes result = LobbyIsFull");
@@ -282,7 +288,7 @@ TEST_SCENE(WhoeverHasLeftALobbyEntersOne) {
   ReadAndCloseMessage(finger);
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // by now there is room
+  for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // The lobbies have space again.
     EXPECT_EQ(asks(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
   }

@@ -14,7 +14,7 @@ void AllinOneChannelSettingPanel::SetInfo(const ChannelData& channel) {
   channel_ = channel;
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& form = GameOf(game).roomOptions;
-  const bool isTuvo = game == GameType::Tuvo;  // friends begin without penalties
+  const bool isTuvo = game == GameType::Tuvo;  // rooms for friends begin with the type without penalties
   FillForm(isTuvo ? int(TuvoRoomType::Normal) : form.roomType, form.bettingRule);
   ChangeStatke(0);
   FitHeightToRows();

@@ -1,4 +1,5 @@
-// In the lobby of all games: how a room among friends shall be. OK enters their channel, and makes it there.
+// The popup for the options of a room for friends in the all-in-one app. OK enters the channel for friends and creates
+// the room there.
 #pragma once
 #include "lobby/room_options_popup.h"
 #include "toolkit/config_records.h"
@@ -7,8 +8,8 @@ namespace plazio {
 
 class AllinOneChannelSettingPanel : public RoomOptionsPopup {
  public:
-  void SetInfo(const ChannelData& channel);  // that of friends; its stakes can be chosen
-  int64_t GetStake() const;                  // 0: the channel has none
+  void SetInfo(const ChannelData& channel);  // the channel for friends, with the stakes to choose from
+  int64_t GetStake() const;                  // 0: the channel has no stakes
 
  private:
   void OnBtnStake();

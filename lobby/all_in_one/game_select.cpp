@@ -17,7 +17,7 @@ COMPONENT(AIOGameSelectMode)
 
 static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};  // 1: a game was entered on this device
 
-// ---- a tile ----------------------------------------------------------------------------------------
+// ---- tile ------------------------------------------------------------------------------------------
 void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
   gameSelectmode_ = panel;
   type_ = game;
@@ -29,7 +29,7 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
                       ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
                       ToString(bundles->IsDownloading(game))));
   Listen(bundles->versionsChanged, &AIOGameItem::ShowState);
-  if (bundles->IsDownloading(game)) return Download();  // on its way already: this tile shows how far it is
+  if (bundles->IsDownloading(game)) return Download();  // shows the progress of the running download
   ShowState();
 }
 
@@ -89,19 +89,19 @@ void AIOGameItem::UpdateProgress(float fraction) {
   progressSprite_->amount = fraction;
 }
 
-// ---- all of them -----------------------------------------------------------------------------------
+// ---- all tiles -------------------------------------------------------------------------------------
 void AIOGameSelectMode::Show() {
   Hide();
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
   for (const GameDefinition& game : AllGames()) {
     const bool hasTile =
-        *game.tilePicture && game.type != GameType::TienlenVS;  // from the lobby of Tien len one leads there
+        *game.tilePicture && game.type != GameType::TienlenVS;  // this one is entered from the lobby of Tien len
     if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
   }
   if (more_) {
     more_->SetParent(Content());
-    more_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // it may have been there before
+    more_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // after the new tiles
   }
   loading_.Begin();
   QuenvarConfigData::Instance().RefreshChannelListAIO(

@@ -1,5 +1,5 @@
-// The first screen of the app for all games: each of them as a tile that gets its content, brings it up to date, or
-// leads into its lobby.
+// The first screen of the all-in-one app, with a tile for each game. A tap on a tile downloads the game, updates it, or
+// enters its lobby.
 #pragma once
 #include "core/game_ids.h"
 #include "lobby/mode_select.h"
@@ -18,7 +18,7 @@ class AIOGameItem : public Component {
   GameType GetGameType() const { return type_; }
 
  private:
-  void OnBtnTile();  // as the button that shows
+  void OnBtnTile();  // does the same as the visible button
   void OnSelectGame();
   void OnDownload();
   void Download();
@@ -37,7 +37,7 @@ class AIOGameItem : public Component {
 
 class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
-  TapLimiter tapLimiter{0.69s};  // on all tiles
+  TapLimiter tapLimiter{0.69s};  // for all tiles
   void Show() override;
   void Hide() override { BaseDynamicScrollView::Hide(); }
   void OnSelectGame(GameType game);
@@ -46,7 +46,7 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   void ShowGameItem(GameType game);
   void SetChannelList(const std::vector<AIOChannelData>& channels);
   Template gameItem_;
-  OptionalRef<Object> more_;  // what is played here beside the games that have a lobby; it stands behind them
+  OptionalRef<Object> more_;  // games without a lobby of their own; shown after the tiles
   BusyIndicator loading_;
   FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, more_)
 };

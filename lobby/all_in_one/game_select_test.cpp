@@ -9,8 +9,8 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
-  std::promise<void> end;  // until then, the server of their content thinks
+TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
+  std::promise<void> end;  // Until it is set, the download server does not reply.
   TestWebServer files([over = end.get_future().share()](const TestRequest&) {
     over.wait();
     return TestWebServer::MakeResponse("", "404 Not Found");
@@ -26,7 +26,7 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   games.Show();
   auto tile = [&](int index) -> Object& { return *games.itemList.at(index); };
   auto players = [&](int index) { return tile(index).FindDescendant("playerCount")->Get<Label>()->text; };
-  auto shown = [&] {  // what can be done with each
+  auto shown = [&] {  // the visible buttons of each tile
     std::string all;
     for (auto& item : games.itemList) {
       for (const char* part : {"btnDownload", "btnUpdate", "btnJoinGame", "btnJoinLast", "progressBar"}) {
@@ -35,24 +35,25 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
     }
     return all;
   };
-  EXPECT_EQ(tile(0).SiblingIndex(), 0) << "what else is played stays behind them";
+  EXPECT_EQ(tile(0).SiblingIndex(), 0) << "the tile for other games comes after these";
   lobby.Wait([&] { return !players(3).empty(); });
   EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
-  EXPECT_EQ(players(1), "1,309") << "without those who play one against one";
+  EXPECT_EQ(players(1), "1,309") << "players of the game for two are not counted";
 
   stage.Advance(1s);
   Step("get one", [&] { finger.Tap(*tile(3).FindDescendant("btnDownload")); });
   Step("get another, too soon", [&] { finger.Tap(*tile(0).FindDescendant("btnUpdate")); });
   EXPECT_FALSE(bundles.IsDownloading(GameType::Xito));
   games.Show();
-  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame progressBar ") << "shown anew while it is on its way";
+  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame progressBar ")
+      << "the progress bar stays when the tiles are shown again";
   end.set_value();
   lobby.Wait([&] { return !bundles.IsDownloading(GameType::Kimbo); });
-  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ") << "it is not there";
+  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ") << "the download has failed";
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
 
-  lobby.Wait([&] { return !players(3).empty(); });  // until then he cannot touch anything
+  lobby.Wait([&] { return !players(3).empty(); });  // Until then the screen takes no touch.
   stage.Advance(1s);
   Step("play", [&] { finger.Tap(*tile(1).FindDescendant("btnJoinGame")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
@@ -69,7 +70,7 @@ TEST_SCENE(GamesAreFetchedAndEnteredFromTheirTiles) {
   finger.TapWithoutWaiting(play);
   EXPECT_TRUE(input.FindTouchable(play)->GetInParents<AIOLobbyChannelItem>());
   EXPECT_TRUE(stage.SceneRoot().GetInChildren<AIOLobbyChannelListUI>()->tapLimiter.Allow())
-      << "a second tap was meant for the game";
+      << "the second tap was meant for the game's tile";
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// What the lobby of all games has beside them: news, gifts and talk, and a way on for whoever has run out of gold.
+// The parts of the all-in-one lobby that belong to no game: the panel with news, gifts and chat, the button for guests,
+// and the offer to players who are out of gold.
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -28,7 +29,8 @@ void AllInOneLobbySceneManager::OnBtnChannelUserList() { PopupUtil::ShowPopup<Po
 // ---- guests ----------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::CheckGuestNoti() { linkGuest_->SetActive(MyInfo::Instance().isGuestLogin); }
 
-void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }  // there he can
+// The options popup has a button for linking the account.
+void AllInOneLobbySceneManager::OnBtnLinkGuest() { PopupUtil::ShowPopup<>("PopupOption"); }
 
 void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   Logger::Info("AIO--------- RcvUserInfo" + plazio::ToLogText(reply));
@@ -40,8 +42,8 @@ void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrenc
   MyInfo::Instance().SetSafeMoney(currency.safe_money());
 }
 
-// Whoever has changed it. What moves into the safe does so in two steps, and what he can have for free is told a moment
-// after what he owns.
+// Waits, because other data follows the gold: a transfer to the safe changes two balances one after the other, and the
+// server sends the free gold that is available shortly after the balances.
 void AllInOneLobbySceneManager::ScheduleGoldCheck() {
   CancelCalls(&AllInOneLobbySceneManager::CheckGold);
   CallLater(0.5s, &AllInOneLobbySceneManager::CheckGold);
@@ -49,7 +51,7 @@ void AllInOneLobbySceneManager::ScheduleGoldCheck() {
 
 void AllInOneLobbySceneManager::CheckGold() {
   if (hasJustEntered_ && !PopupManager::Instance()->Showing().empty())
-    return ScheduleGoldCheck();  // first he reads why he is back
+    return ScheduleGoldCheck();  // other popups first
   const int64_t gold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   const bool hasChanged = gold != std::exchange(lastTotalGold_, gold),
              hasArrived = std::exchange(hasJustEntered_, false);
@@ -57,7 +59,7 @@ void AllInOneLobbySceneManager::CheckGold() {
 }
 
 void AllInOneLobbySceneManager::OfferGoldIfLow(bool hasArrived) {
-  constexpr int64_t maxGoldForOffer = 4999;  // with what is in the safe
+  constexpr int64_t maxGoldForOffer = 4999;  // including the safe
   const MyInfo& me = MyInfo::Instance();
   if (!me.isInitialized || SaturatingAdd(me.GameMoney(), me.SafeMoney()) > maxGoldForOffer) return;
   if (!hasArrived) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());

@@ -47,16 +47,16 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
   CheckGuestNoti();
   const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
-  if (GetState() == eLobbyState::InLobby) {  // back from a table, so he has entered the app before
+  if (GetState() == eLobbyState::InLobby) {  // back from a table: the player is in the app already
     isInitialized_ = true;
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   }
   LobbySceneManager::OnFirstFrame();
-  if (loadingPage_->IsActive()) enteringLobby_.End();  // the busy overlay would hide it, and says no more
+  if (loadingPage_->IsActive()) enteringLobby_.End();  // the busy overlay would hide the loading page
 }
 
-// ---- what shows ------------------------------------------------------------------------------------
-void AllInOneLobbySceneManager::ShowGameModeUI() {  // the games come with the answer to ReqEnterLobby
+// ---- display ---------------------------------------------------------------------------------------
+void AllInOneLobbySceneManager::ShowGameModeUI() {  // RcvEnterLobby() shows the games
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(false);
 }
@@ -72,9 +72,10 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->ResetData();
 }
 
-void AllInOneLobbySceneManager::ReturnFromTable() {  // the server keeps him in his channel, until he chooses another
+// The server keeps the player in the channel until they enter another one.
+void AllInOneLobbySceneManager::ReturnFromTable() {
   isInitialized_ = hasJustEntered_ = true;
-  ReqUserInfo();  // his hand may have gone on without him
+  ReqUserInfo();  // the hand may have ended after the player left
   ChangeStateInLobby();
   ShowReserveMessagePopup();
 }
@@ -91,7 +92,7 @@ void AllInOneLobbySceneManager::OnReceiveEscape() {
   ReqEnterApp();
 }
 
-// ---- the app, and the lobby of a game --------------------------------------------------------------
+// ---- entering the app and a lobby ------------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   Logger::Info("<Color=red>RcvEnterApp </Color>");
   LobbySceneManager::RcvEnterApp(reply);
@@ -99,7 +100,7 @@ void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (bundles->DidDownloadGame(game)) return ReqEnterLobby(game);
-  // Without the server's versions he goes on with what he has.
+  // If the download fails, the player goes on with the installed version.
   Download(AllinOneAssetBundleManager::GetGameTypeFollowProductName(), [this](bool) { FinishDownloadAsset(); });
 }
 
@@ -124,7 +125,7 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 }
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
-  if (enteringLobby_.IsOn()) return;  // he is on his way: after a drop, more than one may want to lead him there
+  if (enteringLobby_.IsOn()) return;  // after a lost connection, several functions may request the lobby
   BeginCancellableWait(enteringLobby_);
   requestedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
@@ -148,11 +149,11 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     Logger::Error("EnterLobbyRes result = " + EnumValueName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
     PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
-                         WhileAlive([this, hasLeft = CancelTienlenChange()] {  // else he is where he was, if anywhere
+                         WhileAlive([this, hasLeft = CancelTienlenChange()] {
                            const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
                            if (!isSomewhere) return ReqEnterLobby(GameType::AIO);
-                           if (!hasLeft) return;
-                           ShowGameModeUI();  // he is nowhere until it lets him in again
+                           if (!hasLeft) return;  // the player is still in the previous lobby
+                           ShowGameModeUI();      // until the server lets the player into a lobby again
                            EnterLobbyAgain();
                          }));
   }
@@ -160,7 +161,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   ScheduleGoldCheck();
 }
 
-// The two lobbies of Tien len: out of the one, and then into the other.
+// Changes between the two lobbies of Tien len: leaves the present one, then RcvExitLobby() enters the other.
 void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
   isChangingTienlenGameType_ = true;
   ReqLeaveLobby();
@@ -174,13 +175,13 @@ void AllInOneLobbySceneManager::ReqLeaveLobby() {
 }
 
 void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) {
-  if (requestedLobby_) return;  // on a line that has held, he is on his way into one again
+  if (requestedLobby_) return;  // a lobby was requested again after a reconnect
   enteringLobby_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
     CancelTienlenChange();
     return PopupUtil::ShowErrorAlert();
   }
-  if (!isChangingTienlenGameType_) return EnterLobbyAgain();  // an earlier wish was answered meanwhile
+  if (!isChangingTienlenGameType_) return EnterLobbyAgain();  // an earlier reply has ended the change
   const bool isForMany = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
 }
@@ -193,21 +194,21 @@ bool AllInOneLobbySceneManager::CancelTienlenChange() {
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + ToString(result));
-  const bool isOnHisWay = enteringLobby_.IsOn();  // and the answer is lost
+  const bool isOnHisWay = enteringLobby_.IsOn();  // if so, the server's reply is lost
   channelListUI_->tapLimiter.AllowAfter();
-  if (hasCancelledWait_ &&
-      gameBeforeInvitation_) {  // the server has him in the other game's channel: he enters his own lobby again
+  // The server has the player in the channel of the invitation's game. They return to the lobby of their own game.
+  if (hasCancelledWait_ && gameBeforeInvitation_) {
     GameModeManager::Instance()->SetGameType(*gameBeforeInvitation_);
     SetState(eLobbyState::InLobby, "GivenUp");
   }
   LobbySceneManager::OnReconnect(result);
   if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
   if (!isOnHisWay) return;
-  if (!requestedLobby_) isChangingTienlenGameType_ = false;  // the lobby that he comes into begins it anew
+  if (!requestedLobby_) isChangingTienlenGameType_ = false;  // the new lobby starts the change again
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 
-// ---- to a seat -------------------------------------------------------------------------------------
+// ---- entering a channel and a room -----------------------------------------------------------------
 void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   Logger::Info(Format("RcvEnterChannel--->{0}--{1}", RequestedChannelId(), reply.channel_no()));
   TavenrixManager::LastLocationUser.Set(RequestedChannelId());
@@ -216,12 +217,13 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
 
 std::string AllInOneLobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC& reply, bool) {
   channelListUI_->tapLimiter.AllowAfter();
-  const std::string text = LobbySceneManager::ShowChannelRefusal(reply, true);  // nobody stays in a channel here
+  const std::string text = LobbySceneManager::ShowChannelRefusal(reply, true);  // here, players never stay in a channel
   FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, false);
   return text;
 }
 
-void AllInOneLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC&) {  // which he does not see: he goes on
+// Shows nothing of the channel, because the player joins a room next.
+void AllInOneLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC&) {
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
   const GameType game = FindGameType(LastChannel.Get()), present = GameModeManager::GetCurrentGameMode();
@@ -236,10 +238,10 @@ void AllInOneLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& 
 }
 
 void AllInOneLobbySceneManager::LoadGameScene() {
-  if (loadingPage_->IsActive()) return;  // it is on its way
-  // Friends may have invited him to a game that is not here yet, or there is a newer version: he sees it come.
+  if (loadingPage_->IsActive()) return;  // the game is being downloaded
+  // After an invitation or an update, the game may have to be downloaded first. The loading page shows the progress.
   const auto show = [this](float part) {
-    joiningRoom_.End();  // the busy overlay would hide it
+    joiningRoom_.End();  // the busy overlay would hide the loading page
     loadingPage_->SetActive(true);
     UpdateProgress(part);
   };
@@ -254,7 +256,7 @@ void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& chann
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
   Common::JoinRoomInfo room =
-      MakeJoinInfo(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server knows the stakes
+      MakeJoinInfo(10'000, AIOSelectGameType::GetGametype(game), 0);  // the server chooses the stake
   room.set_max_user(4);
   UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
@@ -282,14 +284,14 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
   if (hasLeft) TavenrixManager::LastLocationUser.Set(reply.channel_id());
   const auto former = hasLeft ? std::exchange(gameBeforeInvitation_, {}) : std::nullopt;
   if (former) GameModeManager::Instance()->SetGameType(*former);
-  if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // he was in none
+  if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // the player was in no channel
     if (std::exchange(isLeavingChannel_, false)) changingChannel_.End();
-    if (GetState() == eLobbyState::InChannel) SetState(eLobbyState::InLobby, "RcvExitChannel");  // an answer was lost
+    if (GetState() == eLobbyState::InChannel) SetState(eLobbyState::InLobby, "RcvExitChannel");  // a reply was lost
   } else {
     LobbySceneManager::RcvExitChannel(reply);
     if (hasLeft) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   }
-  if (former) EnterLobbyAgain();  // the server has left him in that of the other game
+  if (former) EnterLobbyAgain();  // the server still has the player in the other game's lobby
 }
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,
@@ -311,11 +313,11 @@ std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateR
   return Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result.min_money()));
 }
 
-void AllInOneLobbySceneManager::ShowJoinFailure(
-    const std::string& text) {  // without one he has no business in a channel
+// Also leaves the channel, where the player can do nothing without a room.
+void AllInOneLobbySceneManager::ShowJoinFailure(const std::string& text) {
   loadingPage_->SetActive(false);
   channelListUI_->tapLimiter.AllowAfter();
-  if (std::exchange(isJoiningAnyRoom_, false)) {  // he has not asked for this one
+  if (std::exchange(isJoiningAnyRoom_, false)) {  // the player has not chosen this room: leave the channel at once
     ReqExitChannel();
     return PopupUtil::ShowAlert(text);
   }

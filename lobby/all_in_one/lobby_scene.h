@@ -1,5 +1,5 @@
-// The lobby of the app for all games: from the choice of a game into its lobby, and from a channel straight to a table.
-// The server says which lobby the player is in, and so which game the app is about.
+// The lobby of the all-in-one app. The player chooses a game, enters its lobby, and gets from a channel directly to a
+// table. The server decides which lobby the player is in, and this sets the present game.
 #pragma once
 #include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/game_select.h"
@@ -15,10 +15,10 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
   void ReqLeaveLobby();
-  void ReqLeaveChannel();  // the player's own wish
+  void ReqLeaveChannel();  // when the player leaves it with the back key
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   static void SetStateAIO(int state) { SetState(state); }
-  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // as the server has named it last
+  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // the last one that the server has sent
   static const char* GetLocationUser() { return "AIO:SPACE"; }
   void OnBtnGiftBoxTab() override;
   void OnBtnChannelUserList() override;
@@ -30,27 +30,27 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnReceiveEscape() override;
 
  private:
-  // ---- into the lobby of a game
+  // ---- entering a game's lobby
   void ShowGameModeUI() override;
   void ShowInLobbyUI() override;
   void ReturnFromTable() override;
-  void OnReconnectedInChannel() override { ReqExitChannel(); }  // no seat has come of it
+  void OnReconnectedInChannel() override { ReqExitChannel(); }  // the player has got no seat there
   void RcvEnterApp(const Common::EnterAppRes& reply) override;
   void GetTopPopup() override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
-  void RcvEnterGame(const Common::EnterGameRes&) {}  // he comes in by the lobby alone
-  bool CancelTienlenChange();                        // if there was one
+  void RcvEnterGame(const Common::EnterGameRes&) {}  // not needed: entering the lobby is enough
+  bool CancelTienlenChange();                        // false: no change was under way
   void Download(GameType game, std::function<void(bool arrived)> finished);
   void UpdateProgress(float part);
   void FinishDownloadAsset();
   void OnReconnect(ConnectResult result) override;
 
-  // ---- what there is beside the games; it lies over them
+  // ---- the panel with news, gifts and chat, which opens over the games
   void ShowNewsPanel(bool isOpen);
   void OnBtnHome() { ShowNewsPanel(!lobbyRoot_->IsActive()); }
   void OnBtnLinkGuest();
-  void OnBtnHideRanking() { ShowNewsPanel(false); }  // both are tabs of one panel
+  void OnBtnHideRanking() { ShowNewsPanel(false); }  // ranking and gift box are tabs of the same panel
   void OnBtnHideGiftBox() { ShowNewsPanel(false); }
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }
   void RcvUserInfo(const Common::UserInfoReply& reply) override;
@@ -58,7 +58,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void CheckGold();
   void OfferGoldIfLow(bool hasArrived);
 
-  // ---- to a seat
+  // ---- entering a channel and a room
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;
@@ -77,9 +77,9 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
 
   static inline PerRun<std::string> currentLobbyID_;
   std::optional<GameType> requestedLobby_;
-  std::optional<GameType> gameBeforeInvitation_;  // where he was when a friend asked him to the table of another game
+  std::optional<GameType> gameBeforeInvitation_;  // set while the player follows an invitation to another game
   bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, hasJustEntered_ = false;
-  int64_t lastTotalGold_ = 0;  // with what is in the safe
+  int64_t lastTotalGold_ = 0;  // at the last check, including the safe
   Ref<PopupBase> goldOffer_;
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;

@@ -1,4 +1,4 @@
-// The lobby of all games: what the server may answer, and what the player reads then.
+// The lobby of all games: what the server may reply, and what the player reads then.
 #include "lobby/all_in_one/testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/popup_invite_game.h"
@@ -36,7 +36,7 @@ struct Channels : ScriptedAllInOneServer {
   }
 };
 
-TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
+TEST_SCENE(ThePlayerReadsWhyThereIsNoSeat) {
   Channels lobby(*this, GameType::Tienlen);
   Base::AutoJoinRoomRes none;
   none.set_resulttype(Base::NOT_FOUND);
@@ -52,7 +52,7 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
       {WithPayload<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
        Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
       {WithPayload<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
-      {{}, Translate("@Lobby_CreateRoomFail")},  // a room that nobody says a word about
+      {{}, Translate("@Lobby_CreateRoomFail")},  // a reply without any result
       {none, Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [answer, text] : refusals) {
     SCOPED_TRACE(text);
@@ -70,10 +70,10 @@ TEST_SCENE(WhoeverGetsNoSeatReadsWhyAndLeavesTheChannel) {
   lobby.Enter("TIENLEN:2", 2);
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(none);
-  lobby.Leave("TIENLEN:LOBBY");  // the server had let him out before, and its answer was lost
+  lobby.Leave("TIENLEN:LOBBY");  // The player had left already, but the reply was lost.
 }
 
-TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
+TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
   Channels lobby(*this, GameType::Tienlen);
   LobbySceneManager::SetState(eLobbyState::InLobby, "test");
   stage.LoadScene(SceneNameAIOLobby);
@@ -86,7 +86,7 @@ TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
   lobby.Push(freeGold);
   Base::AutoJoinRoomRes none;
   none.set_resulttype(Base::NOT_FOUND);
-  for (int visits = 2; visits--;) {  // and nothing is asked for between
+  for (int visits = 2; visits--;) {  // No other request is sent between the visits.
     lobby.Enter("TIENLEN:2", 2);
     lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(none);
@@ -95,10 +95,10 @@ TEST_SCENE(WhoeverHasComeIntoALobbyFromATableIsThereAgainBehindAChannel) {
     stage.Advance(0.3s);
   }
   finger.Tap(stage.Find("home"));
-  EXPECT_TRUE(stage.Find("remainTimeText").IsActive()) << "there is no free gold yet";
+  EXPECT_TRUE(stage.Find("remainTimeText").IsActive()) << "there is no free gold yet, so the clock must show the wait";
 }
 
-TEST_SCENE(TheFirstLaunchShowsFromItsBeginningThatItLoads) {
+TEST_SCENE(TheFirstLaunchShowsTheLoadingPageAtOnce) {
   Channels lobby(*this, GameType::AIO);
   lobby.bundles->SetCurrentLocalVersion(GameType::AIO, AllinOneAssetBundleManager::defaultAssetBundleVersion);
   LobbySceneManager::SetState(eLobbyState::Space, "test");
@@ -108,7 +108,7 @@ TEST_SCENE(TheFirstLaunchShowsFromItsBeginningThatItLoads) {
   EXPECT_TRUE(stage.Find("loadingPage").IsActive());
 }
 
-TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
+TEST_SCENE(APlayerCanAskAgainWhenALobbyIsFull) {
   Channels lobby(*this, GameType::Xito);
   auto refuse = [&](Common::GameType game) {
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), game);
@@ -122,7 +122,7 @@ TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
   };
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Tuvo);
   refuse(Common::TUVO);
-  EXPECT_TRUE(stage.Find("channelListUI").IsActive()) << "he is still in the one before";
+  EXPECT_TRUE(stage.Find("channelListUI").IsActive()) << "the player stays in the previous lobby";
 
   Step("back to the games", [&] { finger.Tap(stage.Find("backButton")); });
   lobby.ExpectMessage<Common::EnterAppReq>();
@@ -143,10 +143,11 @@ TEST_SCENE(WhoeverIsLetIntoNoLobbyMayAskAgain) {
   lobby.Reply(Common::ExitLobbyRes());
   refuse(Common::TIENLEN_1_1);
   refuse(Common::TIENLEN);
-  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::NO_GAME) << "neither has him";
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::NO_GAME)
+      << "the player is in neither lobby";
 }
 
-TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
+TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   Channels lobby(*this, GameType::Tuvo);
   Common::PlayerInviteToC invitation;
   invitation.set_room_id("TUVO:FRIEND#4");
@@ -168,11 +169,12 @@ TEST_SCENE(AnInvitationThatFailsLeavesHisOwnRoomsAlone) {
   stage.Advance(0.3s);
 
   lobby.Enter("TUVO:FRIEND", 7);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CreateRoomFail")) << "he has not said which room he wants";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CreateRoomFail"))
+      << "the player has not chosen any room settings";
   lobby.Leave();
 }
 
-TEST_SCENE(AnInvitationToAnotherGameThatComesToNothingLeadsBackToHisOwn) {
+TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
   Show("<ReconnectManager/>");
   Channels lobby(*this, GameType::Tuvo);
   const auto accept = [&] {
@@ -195,16 +197,17 @@ TEST_SCENE(AnInvitationToAnotherGameThatComesToNothingLeadsBackToHisOwn) {
   lobby.ReplyEnterLobby(GameType::Tuvo);
 
   accept();
-  ReconnectManager::Instance()->SetEnable(false);  // the line comes back by hand
+  ReconnectManager::Instance()->SetEnable(false);  // The test restores the connection itself.
   ExpectError("CLOSE_SOCKET: GIVEN_UP");
   TapCancelButton(*this);
   lobby.SignIn();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
-  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby) << "else the server has him in the other game";
+  EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby)
+      << "otherwise the server keeps the player in the other game";
 }
 
-TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
+TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
   Channels lobby(*this, GameType::Xito);
   MyInfo& me = MyInfo::Instance();
   auto have = [&](int64_t gold, int64_t safe) {
@@ -219,19 +222,20 @@ TEST_SCENE(WhoeverHasHardlyAnyGoldIsShownTheWayToMore) {
   stage.Advance(0.3s);
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
   have(4000, 999);
-  me.freeGoldCount = 1;  // the server tells of it a moment later
+  me.freeGoldCount = 1;  // The server sends this a moment later.
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "he can take some himself";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player can still claim free gold";
   me.freeGoldCount = 0;
   have(4000, 999);
   have(4000, 998);
   stage.Advance(0.6s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
   stage.Advance(0.3s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Shop_Update_Mess")) << "there is none here, and he was told once";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Shop_Update_Mess"))
+      << "this build has no shop, and the alert shows only once";
 }
 
-TEST_SCENE(WhoeverLeftHisTableWithoutGoldReadsThatBeforeHeIsShownTheWayToMore) {
+TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
   Channels lobby(*this, GameType::Xito);
   PopupUtil::ShowAlert(Translate("@PopupMessage_OutOfGold"));
   Common::UserCurrencyInfoReply purses;
@@ -244,7 +248,7 @@ TEST_SCENE(WhoeverLeftHisTableWithoutGoldReadsThatBeforeHeIsShownTheWayToMore) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
 }
 
-TEST_SCENE(GoldThatIsNotGivenHasItsReason) {
+TEST_SCENE(ThePlayerReadsWhyGoldWasRefused) {
   Channels lobby(*this, GameType::Xito);
   auto claim = [&](int code) {
     LobbySceneManager::Instance()->ReqFreeGold();
@@ -277,13 +281,13 @@ TEST_SCENE(GoldThatIsNotGivenHasItsReason) {
   EXPECT_EQ(give(Common::SendGoldGiftReply::RET_FAIL), Translate("@PopupSendGold_Error"));
 }
 
-TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
+TEST_SCENE(TheHomePanelShowsGiftsAndEarlierChat) {
   MyInfo::Instance().isGuestLogin = true;
   Channels lobby(*this, GameType::Kimbo);
   EXPECT_TRUE(stage.Find("linkGuest").IsActive());
   MyInfo::Instance().isGuestLogin = false;
   MyInfo::Instance().changed();
-  EXPECT_FALSE(stage.Find("linkGuest").IsActive()) << "he has an account now";
+  EXPECT_FALSE(stage.Find("linkGuest").IsActive()) << "the player has an account now";
   EXPECT_EQ(stage.Find("shopBonusGold").Get<Label>()->text, "+50%");
   Common::ChannelChatMessageToC said;
   said.set_nickname("Lan");
@@ -291,7 +295,7 @@ TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
   lobby.Push(said);
   MyInfo::Instance().newGiftBoxCount = 3;
   MyInfo::Instance().changed();
-  EXPECT_EQ(stage.Find("giftsMark").GetInChildren<Label>()->text, "3") << "they wait there";
+  EXPECT_EQ(stage.Find("giftsMark").GetInChildren<Label>()->text, "3") << "three gifts are waiting";
   Step("open", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
@@ -300,7 +304,8 @@ TEST_SCENE(NewsGiftsAndTalkLieOverTheGames) {
   Step("once more", [&] { finger.Tap(stage.Find("home")); });
   stage.Advance(0.3s);
   SavePicture("aio-home");
-  EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos) << "heard before";
+  EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos)
+      << "the panel must also show messages from before it opened";
 }
 
 }  // namespace

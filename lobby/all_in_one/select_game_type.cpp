@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(AIOSelectGameType)
 
-static constexpr int duelRoomType = 3;  // its room type; the two before it are played in the other lobby
+static constexpr int duelRoomType = 3;  // for two players; room types 1 and 2 belong to the other lobby
 
 void AIOSelectGameType::OnCreated() {
   gameTypeButtonsTienlen_->RegisterCallback([this](int index) { ChangeGameTypeTienLen(index); });

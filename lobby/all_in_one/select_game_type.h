@@ -1,5 +1,5 @@
-// In the lobby of all games: the three ways to play Tien len. The one for two has a lobby of its own, so the choice may
-// lead there and back; the others say which rooms the player is led to.
+// The choice between the three modes of Tien len in the all-in-one app. The mode for two players has its own lobby, so
+// choosing it or leaving it changes the lobby. The other two modes only decide which rooms the player joins.
 #pragma once
 #include "core/game_ids.h"
 #include "widgets/radio_group.h"
@@ -8,17 +8,17 @@ namespace plazio {
 
 class AIOSelectGameType : public Component {
  public:
-  void ResetRadioButton();  // a lobby was entered, and GameModeManager knows its game: shows, and may lead on
-  void UndoChoice();        // the other lobby did not let him in: what he plays is chosen again
-  void ChangeGameTypeTienLenVS(int value);  // 0: into the other lobby of Tien len
+  void ResetRadioButton();  // after entering a lobby; changes the lobby if another mode was chosen
+  void UndoChoice();        // if the other lobby has refused the player: selects the present lobby's mode
+  void ChangeGameTypeTienLenVS(int value);  // 0: changes to the other lobby of Tien len
   static int GetTienlenGametype() { return tienlenGametype_; }
-  static int GetGametype(GameType game);  // the room type that a player is led to
+  static int GetGametype(GameType game);  // the type of the rooms that the player joins
   void OnCreated() override;
   void OnActive() override;
 
  private:
   void ChangeGameTypeTienLen(int index);
-  static inline PerRun<int> tienlenGametype_;  // as servers count room types, for the whole run; 0: not chosen yet
+  static inline PerRun<int> tienlenGametype_;  // the server's number of the chosen room type; 0: none yet
   Ref<RidioButtonController> gameTypeButtonsTienlen_;
   FIELDS(AIOSelectGameType, Component, gameTypeButtonsTienlen_)
 };

@@ -12,7 +12,7 @@ namespace plazio {
 
 class ScriptedAllInOneServer : public ScriptedLobbyServer {
  public:
-  // In the lobby of this game; AIO: where the games are chosen.
+  // Starts in the lobby of this game. AIO means the screen where games are chosen.
   ScriptedAllInOneServer(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer(),
                          const std::string& bundleUrl = "http://127.0.0.1:1")
       : ScriptedLobbyServer(test, GameType::AIO),
@@ -24,7 +24,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     QuenvarConfigData::Instance().LoadData();
     bundles = test.stage.Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
-    bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // he has been here before
+    bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // not the first launch
     LobbySceneManager::SetState(eLobbyState::Space, "test");
     test.stage.LoadScene(SceneNameAIOLobby);
     test.stage.Step();
@@ -38,7 +38,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     ReplyEnterLobby(game);
   }
 
-  void ReplyEnterLobby(GameType game) {  // as he has asked
+  void ReplyEnterLobby(GameType game) {  // lets the player into the requested lobby
     Common::EnterLobbyRes answer;
     answer.set_lobby_id(boost::to_upper_copy(std::string(GetChannelIDPrefix(game))) + ":LOBBY");
     Reply(answer);

@@ -1,5 +1,5 @@
-// Any bytes, in any pieces, into the frame reader: it must not crash, hang, hold more than a frame may have, or read
-// anything else than it reads from the same bytes in one piece. ./dev fuzz runs it.
+// Passes random bytes to the frame parser in pieces of any size. The parser must not crash, hang or store more than the
+// largest frame, and the result must be the same as for all bytes at once. ./dev fuzz runs this program.
 #include <cstdlib>
 
 #include "net/frame.h"
@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-// What the reader makes of it, as text. piece: bytes at a time.
+// Returns everything that the parser reads from the stream. `piece` is the number of bytes per call.
 std::string ParseInPieces(std::string_view stream, size_t piece) {
   std::string read;
   PacketParser parser;
@@ -18,7 +18,7 @@ std::string ParseInPieces(std::string_view stream, size_t piece) {
       while (parser.GetMessage(frame)) {
         read += frame.header.SerializeAsString() + frame.packet.buf;
         try {
-          if (frame.packet.Decompress().buf.size() > maxBodySize) std::abort();
+          if (frame.packet.Decompress().buf.size() > maxBodyBytes) std::abort();
           read += Parse<Base::MultiMessage>(frame.packet.buf).SerializeAsString();
         } catch (const ParseError&) {
           read += "unreadable body";

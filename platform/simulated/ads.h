@@ -1,4 +1,4 @@
-// Videos without a picture: they load, play and pay after a moment, as a person and the network would have it.
+// Simulates videos: they load, play and give the reward after a moment, without showing anything.
 #pragma once
 #include "engine/stage/event.h"
 #include "engine/stage/math.h"
@@ -12,10 +12,10 @@ class SimulatedAds : public Ads {
   ~SimulatedAds() override { frameSubscription_.end(); }
 
   engine::Seconds loadTime{1}, playTime{3}, failureDelay{5};
-  bool canLoad = true;         // there is a video, and a network that brings it
-  bool isClosedEarly = false;  // he closes it before its end
+  bool canLoad = true;         // whether a video can be loaded
+  bool isClosedEarly = false;  // the player closes the video before its end
 
-  std::string appId, adUnitId;  // the last ones asked for
+  std::string appId, adUnitId;  // the last ones that were used
   std::vector<std::string> testDevices;
 
   void Initialize(const std::string& id) override { appId = id; }

@@ -1,4 +1,4 @@
-// The maker's services without a network: they keep what they are told, for whoever wants to read it.
+// The company's services without a network. They store what they get, so that tests and developers can read it.
 #pragma once
 #include <vector>
 
@@ -8,7 +8,7 @@ namespace plazio {
 
 class SimulatedGameAnalytics : public GameAnalytics {
  public:
-  int initializeResult = 0;  // in place of a start
+  int initializeResult = 0;  // returned by InitializeSdk; 0 means success
   std::string deviceId;
   std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "away"
 
@@ -25,7 +25,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
 
 class SimulatedVelkstrom : public Velkstrom {
  public:
-  static constexpr size_t maxLines = 1000;  // lines; older ones go
+  static constexpr size_t maxLines = 1000;  // older lines are deleted
   std::string userId, logType;
   bool deduplicates = true, hasCrashHandler = true, sendsHostName = false;
   std::vector<std::string> lines;  // "Error: …"

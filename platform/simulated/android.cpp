@@ -11,7 +11,7 @@ namespace json = boost::json;
 
 namespace {
 
-class SimulatedPreferences : public PackagePreferences {  // a file among the app's own
+class SimulatedPreferences : public PackagePreferences {  // stored in one of the app's own files
  public:
   explicit SimulatedPreferences(std::string file) : file_(std::move(file)) {
     std::error_code failed;

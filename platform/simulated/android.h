@@ -1,4 +1,4 @@
-// A phone made of plain fields. The desktop runs on it; tests set them and look at them.
+// A simulated phone, which consists of fields. The desktop app runs on it. Tests set the fields and check them.
 #pragma once
 #include <functional>
 #include <set>
@@ -10,12 +10,12 @@ namespace plazio {
 
 class SimulatedAndroid : public Android {
  public:
-  std::set<std::string> installedPackages{"com.korvex.brovikconfig"};  // packages; this one is for developers
-  std::vector<std::string> openedPackages;                             // packages, the last one last
-  std::vector<std::string> textMessages;                               // "number: text", as the player would send them
+  std::set<std::string> installedPackages{"com.korvex.brovikconfig"};  // the developers' configuration app
+  std::vector<std::string> openedPackages;                             // oldest first
+  std::vector<std::string> textMessages;                               // "number: text", which the player would send
   std::string userAgent = "Plazio desktop";
   bool hasWifi = true;
-  std::function<void(const std::string& text)> textMessageSent;  // where text messages go; the app fills it
+  std::function<void(const std::string& text)> textMessageSent;  // called for each text message; filled by the app
 
   void LoseNetwork();
 
@@ -27,8 +27,10 @@ class SimulatedAndroid : public Android {
   void EnableWifi(bool enable) override { hasWifi = enable; }
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
   void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
-  void PlayMovie(const std::string& file, std::function<void()> ended) override;  // its name, until he touches it
-  void RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) override;  // he says yes
+  // Shows only the file's name until the player touches it.
+  void PlayMovie(const std::string& file, std::function<void()> ended) override;
+  // The player grants all permissions.
+  void RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) override;
   Folders GetFolders() const override;
 
  private:

@@ -1,4 +1,4 @@
-// Facebook without Facebook: a person is a name, and events are kept for whoever wants to read them.
+// A simulated Facebook. A user is only a name. Events are stored, so that tests and developers can read them.
 #pragma once
 #include "platform/facebook.h"
 
@@ -6,12 +6,13 @@ namespace plazio {
 
 class SimulatedFacebook : public Facebook {
  public:
-  std::string userName;                                          // who allows the login; empty: he cancels
-  std::string error;                                             // in place of an answer
-  bool initializesWithoutSettings = true;                        // by the build alone
-  std::vector<std::string> invitedFriends{"Lan", "Hoa", "Nam"};  // whom he picks when he is asked; nobody: he cancels
-  std::string appLink;                                           // that has led him to the store
-  std::vector<std::string> events;                               // "Login Event: guest", the last one last
+  std::string userName;                    // the user who logs in; empty if the player cancels
+  std::string error;                       // if not empty, requests fail with this error
+  bool initializesWithoutSettings = true;  // whether the build's own settings are enough
+  // Friends whom the player chooses; empty if the player cancels.
+  std::vector<std::string> invitedFriends{"Lan", "Hoa", "Nam"};
+  std::string appLink;              // link through which the app was installed
+  std::vector<std::string> events;  // "Login Event: guest"; oldest first
 
   void Initialize(std::function<void()> callback, const FacebookSettings* settings) override {
     isInitialized_ = initializesWithoutSettings || (settings && !settings->appid.empty());

@@ -1,4 +1,5 @@
-// A gallery made of files. The desktop offers those in the player's folder of pictures, one after the other.
+// A gallery that consists of files. On the desktop, it returns those in the player's picture folder, one after the
+// other.
 #pragma once
 #include <filesystem>
 
@@ -9,7 +10,7 @@ namespace plazio {
 class SimulatedPhotos : public Photos {
  public:
   std::string folder = std::getenv("HOME") ? std::string(std::getenv("HOME")) + "/Pictures" : "";
-  std::string cameraPhoto;  // what the camera sees; there is none on a desktop
+  std::string cameraPhoto;  // the picture that the camera takes; empty on the desktop, which has no camera
 
   void TakePicture(int, Done done) override { done(cameraPhoto); }
   void PickImage(const std::string&, const std::string&, int, Done done) override { done(Next()); }

@@ -13,7 +13,7 @@ namespace json = boost::json;
 
 namespace {
 
-// Whatever does not fit reads as if it were not there, so that every call has its answer.
+// Values of a wrong type count as missing, so that every call gets a result.
 const json::value* Find(const json::value& from, const char* path) {
   json::error_code error;
   return from.find_pointer(path, error);
@@ -99,7 +99,7 @@ void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, cons
        });
 }
 
-// ---- signing in ----------------------------------------------------------------------------------
+// ---- login ---------------------------------------------------------------------------------------
 void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& request, LoginDone callback) {
   Post(call, request, [this, callback](const json::value& reply, const TavenrixError& error) {
     AuthToken token;
@@ -109,7 +109,9 @@ void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& r
       SaveLogin({token.userId, token.accessToken, Text(reply, "/provider/accessToken"),
                  Text(reply, "/provider/information/token_id")});
     } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
-      SaveLogin({});  // it has ended, and a sign-out by it would end what has followed: the player's own second window
+      // The login is no longer valid. If it were kept, a later sign-out with it could end a newer session, such as that
+      // of the player's second window.
+      SaveLogin({});
     }
     callback(token, error);
   });
@@ -196,8 +198,8 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 }
 
 void SimulatedTavenrix::ShowWebView(const Page& page) {
-  constexpr double browserStartSeconds =
-      1;  // seconds until the browser comes up, and a second tap still reaches the app
+  // Until the browser appears, a second tap still reaches the app.
+  constexpr double browserStartSeconds = 1;
   if (page.url == lastPageUrl_ && engine::RealTime() - lastPageOpenedAt_ < browserStartSeconds) return;
   ClosePage();
   lastPageUrl_ = page.url;
@@ -207,7 +209,8 @@ void SimulatedTavenrix::ShowWebView(const Page& page) {
   engine::Device::OpenUrl(page.url, [this] { ClosePage({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
 }
 
-void SimulatedTavenrix::ClosePage(const TavenrixError& error) {  // it is open as long as he looks at the browser
+// A page counts as open until the player returns from the browser.
+void SimulatedTavenrix::ClosePage(const TavenrixError& error) {
   lastPageUrl_.clear();
   if (const Done closed = std::exchange(pageClosed_, {})) closed(error);
 }

@@ -1,4 +1,4 @@
-// The platform SDK as the portal beside the game plays it. Its own pages are small dialogs over the app.
+// Simulates the platform SDK with the local portal. The SDK's own pages are small dialogs above the app.
 #pragma once
 #include <boost/json/fwd.hpp>
 #include <list>
@@ -11,24 +11,25 @@ namespace plazio {
 
 class SimulatedTavenrix : public Tavenrix {
  public:
-  explicit SimulatedTavenrix(std::string address);  // of the portal: "http://127.0.0.1:8080"
+  explicit SimulatedTavenrix(std::string address);  // the portal's URL: "http://127.0.0.1:8080"
   ~SimulatedTavenrix() override;
 
-  // How a person answers the login page: by hand in a dialog, unless a test has given an answer.
+  // What the player enters on the login page: in a dialog, or set by a test.
   struct LoginInput {
     std::string userName, password;
-    bool isSignUp = false;  // signs up
+    bool isSignUp = false;  // creates a new account
   };
-  // Why he is refused, so that the page stays and says it; empty: he is signed in, and the page goes.
+  // Called with the result. If `why` is not empty, the login was refused, and the page stays open and shows the text.
   using Refused = std::function<void(const std::string& why)>;
-  using Answer = std::function<void(const LoginInput*, Refused)>;  // none: he closes the page
+  using Answer = std::function<void(const LoginInput*, Refused)>;  // null if the player closes the page
   std::function<void(Answer)> showLoginPage;
-  std::vector<std::string> shownUrls;  // addresses that were shown, without their queries
+  std::vector<std::string> shownUrls;  // URLs of the pages that were shown, without their queries
 
-  // What he does at the store's counter, and what becomes of the way back: the payment may be made and never reported.
+  // What the player does at the store, and whether the app gets the result: PaysAndIsCutOff means that a payment is
+  // made but never reported.
   enum class PurchaseOutcome { Pays, Cancels, PaysAndIsCutOff } purchaseOutcome = PurchaseOutcome::Pays;
-  void ForwardPaymentMessage(
-      const std::string& textMessage);  // that pays for something, from the player's phone to the shop
+  // Passes a text message that pays for something from the player's phone to the shop.
+  void ForwardPaymentMessage(const std::string& textMessage);
 
   void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
@@ -48,7 +49,7 @@ class SimulatedTavenrix : public Tavenrix {
 
  private:
   struct Call;
-  struct SavedLogin {  // what the SDK keeps of the last login, encrypted on the device
+  struct SavedLogin {  // data of the last login, which the SDK stores encrypted on the device
     std::string userId, accessToken, identityToken, tokenId;
   };
   using Reply = std::function<void(const boost::json::value&, const TavenrixError&)>;

@@ -9,7 +9,7 @@ namespace {
 
 using SimulatedTavenrixTest = engine::StageTest;
 
-TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
+TEST_F(SimulatedTavenrixTest, TheStoreCallsBackEvenAfterInvalidReplies) {
   std::string answer;
   TestWebServer server{[&](const TestRequest&) { return TestWebServer::MakeResponse(answer); }};
   SimulatedTavenrix sdk(server.url);
@@ -27,7 +27,7 @@ TEST_F(SimulatedTavenrixTest, TheStoreAnswersWhateverThePortalSays) {
   }
 }
 
-TEST_F(SimulatedTavenrixTest, ALoginThatHasEndedSignsNobodyElseOut) {
+TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
   std::string answer, heard;
   TestWebServer server{[&](const TestRequest& request) {
     heard = request.body;
@@ -50,19 +50,20 @@ TEST_F(SimulatedTavenrixTest, ALoginThatHasEndedSignsNobodyElseOut) {
   waitFor(login);
   EXPECT_NE(heard.find("secret"), heard.npos);
   waitFor([&](auto done) { sdk.Logout(done); });
-  EXPECT_EQ(heard.find("secret"), heard.npos) << "another window goes on by what has followed it";
+  EXPECT_EQ(heard.find("secret"), heard.npos)
+      << "the logout would also sign out another window, which uses the newer login";
 }
 
-TEST_F(SimulatedTavenrixTest, APageIsClosedWhenThePlayerIsBack) {
+TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
   SimulatedTavenrix sdk("");
   int opened = 0, closed = 0;
   Device::openUrlOverride = [&](const std::string&) { ++opened; };
   const Tavenrix::Page gifts{"http://portal/gifts", {}, [&](const TavenrixError&) { ++closed; }, {}, {}};
   sdk.ShowWebView(gifts);
   sdk.ShowWebView(gifts);
-  EXPECT_EQ(opened, 1) << "he has tapped twice";
+  EXPECT_EQ(opened, 1) << "a second tap opened the page again";
   stage.Advance(10s);
-  EXPECT_EQ(closed, 0) << "he still reads it";
+  EXPECT_EQ(closed, 0) << "the page counts as closed while the player reads it";
   stage.windowFocusGained();
   stage.windowFocusGained();
   EXPECT_EQ(closed, 1);
@@ -70,7 +71,7 @@ TEST_F(SimulatedTavenrixTest, APageIsClosedWhenThePlayerIsBack) {
     sdk.ShowWebView(gifts);
     stage.windowFocusGained();
   }
-  EXPECT_EQ(opened, 3) << "he was back at once, and wants it again";
+  EXPECT_EQ(opened, 3) << "a player who came back could not open the page again";
 
   Device::openUrlOverride = nullptr;
   const std::string programs = getenv("PATH");

@@ -1,4 +1,4 @@
-// A game for two as its table shows it, told by messages.
+// Tests of the Tien len table for two during a game. The tests pass the messages.
 #include "core/money.h"
 #include "games/tienlen/course_testing.h"
 #include "games/tienlen/vs/procedures.h"
@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-struct TienlenVSCourse : TienlenSceneTest {  // the other one sits on seat 1
+struct TienlenVSCourse : TienlenSceneTest {  // the opponent sits on seat 1
   TienlenVSCourse() : TienlenSceneTest(SceneNameTienlenVS) {}
   const std::string& TextOf(const char* label) {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
@@ -17,7 +17,7 @@ struct TienlenVSCourse : TienlenSceneTest {  // the other one sits on seat 1
   }
 };
 
-TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
+TEST_F(TienlenVSCourse, AHandRunsFromThePickToTheFirstPlay) {
   Run(Table().Proc_SetRoomInfo(Room(0, 2)), 0.2s);
   EXPECT_EQ(Seat(2).clientIndex, 0);
   EXPECT_EQ(Seat(1).clientIndex, 1);
@@ -28,7 +28,7 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
   for (int seat : {1, 2}) pick.add_seat_indexes(seat);
   Run(Table().Proc_StartSelectTurnCard(pick), 2s);
   const Object& words = *stage.Find("mascotList").FindDescendant("words");
-  EXPECT_TRUE(words.IsActive()) << "he is told what the cards are for";
+  EXPECT_TRUE(words.IsActive()) << "the player is not told what the cards are for";
   SavePicture("vs-pick-begins");
   Tienlen::SelectTurnCardResultToC first;
   first.set_boss_seat_index(2);
@@ -63,7 +63,7 @@ TEST_F(TienlenVSCourse, AHandFromThePickToTheFirstPlay) {
   SavePicture("vs-bomb");
 }
 
-TEST_F(TienlenVSCourse, WhoComesBackBetweenTwoTurnsSeesWhatIsCutThen) {
+TEST_F(TienlenVSCourse, ACutIsShownAfterAReconnectBetweenTurns) {
   auto room = Room(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
   room.mutable_room_info()->add_bottom_cards(Cards("2h")[0].GetServerData());
   Run(Table().Proc_SetRoomInfo(room), 0.2s);
@@ -90,10 +90,10 @@ TEST_F(TienlenVSCourse, TheMissionFliesFromHolderToHolder) {
     SavePicture("vs-mission-" + std::to_string(flights));
     stage.Advance(2s);
   }
-  EXPECT_EQ(flights, 2) << "whoever has it already keeps it";
+  EXPECT_EQ(flights, 2) << "the mission flies to the player who already has it";
 }
 
-TEST_F(TienlenVSCourse, NothingIsLeftOfWhatADroppedLineHasCutOff) {
+TEST_F(TienlenVSCourse, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);
   auto four = Play(1, "4s 4c 4d 4h");
@@ -123,7 +123,7 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
     const char *name, *left;  // what the loser holds
     std::vector<std::pair<const char*, int>> penalties;
     int multiple, tier;
-    int64_t purse = INT64_MAX;  // he pays no more
+    int64_t purse = INT64_MAX;  // the most that the loser can pay
   };
   const Case cases[] = {
       {"cards left", "5d 9c Qh", {}, 3, 2},
@@ -176,7 +176,7 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
     EXPECT_EQ(multiple, std::to_string(each.multiple));
     EXPECT_EQ(loss, ToCommaString(-money));
     EXPECT_EQ(why, each.purse == INT64_MAX ? "" : Translate("@Table_WinnerHadNoMore"));
-    EXPECT_TRUE(isCounted) << "each penalty flies to the sum, in every hand";
+    EXPECT_TRUE(isCounted) << "no penalty flew to the sum";
     EXPECT_EQ(TienlenVSPenaltyManager::MascotTierOf(each.multiple), each.tier);
     stage.Advance(8s);
     EXPECT_FALSE(IsVisible("moneyParent"));
@@ -184,14 +184,14 @@ TEST_F(TienlenVSCourse, PenaltiesMultiplyWhatTheLoserPays) {
   }
 }
 
-TEST_F(TienlenVSCourse, WhoeverLosesReadsItOnHisOwnSide) {  // the winner's mascot stands at the right
+TEST_F(TienlenVSCourse, TheLosersPaymentShowsOnTheirOwnSide) {  // the winner's mascot is on the right
   Begin("5d 9c Qh");
   auto result = Result({{1, 1, 30'000, ""}, {2, 2, -30'000, "5d 9c Qh"}});
   result.set_boss_seat_index(1);
   Run(Table().Proc_ShowGameResult(result), 3s);
   SavePicture("vs-lost");
   EXPECT_EQ(Seat(2).object.FindDescendant("countBadge")->GetInChildren<Label>(false)->text, "3")
-      << "his cards are counted";
+      << "the player's cards are not counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
     EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0) << part;
   }
@@ -218,14 +218,14 @@ TEST_F(TienlenVSCourse, AReactionEndsWithItsClipOrWhenItIsHidden) {
   const Seconds length = MascotManager::Play(MascotType::MissionStart);
   EXPECT_EQ(length, Animator::ClipDuration("MascotOffer"));
   stage.Advance(length / 2);
-  MascotManager::Play(MascotType::MissionStart);  // from its start
+  MascotManager::Play(MascotType::MissionStart);  // starts again
   stage.Advance(length * 0.7);
   EXPECT_EQ(shown(), 1);
   stage.Advance(length * 0.5);
   EXPECT_EQ(shown(), 0);
   MascotManager::PlayBesideSeat(MascotType::ResultStartWin, 1);
   stage.Advance(20s);
-  EXPECT_EQ(shown(), 1) << "it goes on until somebody hides it";
+  EXPECT_EQ(shown(), 1) << "the reaction ended before it was hidden";
   MascotManager::Hide(MascotType::ResultStartWin);
   EXPECT_EQ(shown(), 0);
 }

@@ -127,7 +127,8 @@ Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAni
   if (isAnimation && before != &player) {
     mark.SetStartPosition((before ? *missionPosition_.at(before->clientIndex) : *missionStart_).WorldPosition());
     rider_->object.SetParent(mark.MovingPart());
-    rider_->object.position = player.IsUser() ? Vec3{0, 58, 0} : Vec3{-64, -24, 0};  // above him the screen ends
+    // There is no space above the upper seat.
+    rider_->object.position = player.IsUser() ? Vec3{0, 58, 0} : Vec3{-64, -24, 0};
     rider_->ShowAnimation(1.3s);
   }
   return mark.Show(missionMultiple_, isAnimation);

@@ -1,6 +1,5 @@
-// What a game for two shows otherwise than one for four: voices and the mascot for nearly everything, a cover on the
-// other one's hand in some channels, what bombs have caught beside each seat, and a mission that changes hands in
-// flight.
+// What differs in the effects of Tien len for two players: voices and the mascot, a cover on the opponent's hand in
+// some channels, a row of caught cards beside each seat, and a mission mark that flies from one player to the other.
 #pragma once
 #include "games/tienlen/effects.h"
 #include "games/tienlen/missions.h"
@@ -23,7 +22,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   void PlayLastCardAnimation(int gender) override;
   bool isCoverShown_ = false;
   Ref<Object> cardCover_;
-  std::vector<Ref<Object>> catchedCardPos_;  // by the places on the screen
+  std::vector<Ref<Object>> catchedCardPos_;  // by position on the screen
   FIELDS(TienlenVSCardEffectManager, TienlenCardEffectManager, cardCover_, catchedCardPos_)
 };
 
@@ -51,14 +50,15 @@ class TienlenVSMissionManager : public TienlenMissionManager {
   void SetGameResultEnd() override;
   Routine CoMissionStart() override;
   Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation) override;
-  Vec2 MissionPositionOf(const TienlenPlayerUI& player) const {  // beside the mark, where a large figure has room
+  // Beside the mission mark, where there is space for a large number.
+  Vec2 MissionPositionOf(const TienlenPlayerUI& player) const {
     return missionPosition_.at(player.clientIndex)->position.Flat() * 0.9f;
   }
 
  private:
-  Ref<TienlenPlayerUI> savedMissionPlayer_;  // who has it
-  Ref<Object> missionStart_;                 // where the first one comes from
-  Ref<MascotAnimation> rider_;               // on the mark while it flies
+  Ref<TienlenPlayerUI> savedMissionPlayer_;  // the player who has the mark
+  Ref<Object> missionStart_;                 // where the mark starts to fly for the first time
+  Ref<MascotAnimation> rider_;               // a mascot on the flying mark
   FIELDS(TienlenVSMissionManager, TienlenMissionManager, missionStart_, rider_)
 };
 
@@ -82,7 +82,8 @@ class TienlenVSInputManager : public TienlenInputManager {
   FIELDS(TienlenVSInputManager, TienlenInputManager)
 };
 
-class TienlenVSUserAddUI : public TienlenUserAddUI {  // nobody comes back after a pass
+// Without the button that brings players back into a round.
+class TienlenVSUserAddUI : public TienlenUserAddUI {
  public:
   void SetRoundEnd() override {}
   void RefreshReserveButton(const std::vector<CardData>&) override {}

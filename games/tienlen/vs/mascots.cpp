@@ -7,7 +7,7 @@ namespace plazio {
 COMPONENT(MascotManager)
 COMPONENT(MascotAnimation)
 
-// ---- all of them --------------------------------------------------------------------------------
+// ---- all reactions ------------------------------------------------------------------------------
 MascotAnimation* MascotManager::GetMascot(Type type) const {
   const auto found = std::ranges::find(mascotList_, type, [](auto& mascot) { return mascot->type; });
   if (found != mascotList_.end()) return found->Get();
@@ -42,7 +42,7 @@ Routine MascotManager::WaitPlaying() {
            std::ranges::any_of(instance_->mascotList_, [](auto& mascot) { return mascot->EndsByItself(); }));
 }
 
-// ---- one ----------------------------------------------------------------------------------------
+// ---- one reaction -------------------------------------------------------------------------------
 Seconds MascotAnimation::ShowAnimation(Seconds hideTime) {
   CancelCalls(&MascotAnimation::Hide);
   if (!figure_) {

@@ -1,4 +1,5 @@
-// The figure in an opera mask that comments a game for two. Each reaction is a face, what it does and what it holds.
+// The mascot of Tien len for two players, a figure with an opera mask. Each reaction has a face, an animation and
+// sometimes a thing in its hand.
 #pragma once
 #include "engine/engine.h"
 
@@ -15,12 +16,13 @@ class MascotManager : public Component {
  public:
   using Type = MascotType;
 
-  // Without a table they do nothing. The time that the reaction takes.
+  // These functions do nothing without a table. Play functions return how long the reaction takes.
   static Seconds Play(Type type, Seconds hideTime = 0s);
   static Seconds PlayBesideSeat(Type type, int playerClientPos);
   static void Hide(Type type);
   static void AllHide();
-  static Routine WaitPlaying();  // until those have ended that end by themselves; a frame at least
+  // Waits for all reactions that end by themselves, but at least one frame.
+  static Routine WaitPlaying();
 
   MascotAnimation* GetMascot(Type type) const;
   void OnCreated() override { instance_ = *this; }
@@ -31,21 +33,23 @@ class MascotManager : public Component {
   FIELDS(MascotManager, Component, mascotList_)
 };
 
-class MascotAnimation : public Component {  // one reaction; its figure is made when it is first shown
+// One reaction. Its figure is created when it shows for the first time.
+class MascotAnimation : public Component {
  public:
   MascotType type = MascotType::None;
 
   bool IsPlaying() const { return figure_ && figure_->playing && figure_->object.IsActive(); }
   bool EndsByItself() const { return IsPlaying() && endsByItself_; }
-  Seconds ShowAnimation(Seconds hideTime = 0s);  // 0: as long as its clip, or until it is hidden if that goes on
-  Seconds ShowAnimation(int playerClientPos);    // beside this seat
+  // hideTime: when the reaction ends. 0: with its clip; a looping clip runs until Hide.
+  Seconds ShowAnimation(Seconds hideTime = 0s);
+  Seconds ShowAnimation(int playerClientPos);  // at this seat
   void Hide();
 
  private:
-  Object& FigureRoot() const { return *figure_->object.Parent(); }  // its clips move what is below
-  std::string clip_, face_, prop_;      // a number of the emoticons; what it holds, or nothing
-  std::vector<Ref<Object>> playerPos_;  // by the places on the screen; none: where it stands
-  OptionalRef<Object> words_;           // shown as long as the figure; none: it says nothing
+  Object& FigureRoot() const { return *figure_->object.Parent(); }  // the clips animate its descendants
+  std::string clip_, face_, prop_;      // face_: number of an emoticon; prop_: what the figure holds, or empty
+  std::vector<Ref<Object>> playerPos_;  // by position on the screen; empty: the figure has only one place
+  OptionalRef<Object> words_;           // shown together with the figure
   Ref<Animator> figure_;
   bool endsByItself_ = false;
   FIELDS(MascotAnimation, Component, type, clip_, face_, prop_, playerPos_, words_)

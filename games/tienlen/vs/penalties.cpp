@@ -11,7 +11,7 @@ COMPONENT(TienlenVSResultMultiple)
 COMPONENT(TienlenVSPenaltyManager)
 
 PenaltyData PenaltyData::FromMessage(const Tienlen::PenaltyInfo& info) {
-  constexpr int spadeThree = 3;  // as a hand's code
+  constexpr int spadeThree = 3;  // number for the three of spades in the message's hand field
   constexpr CardData threeOfSpades{CardShape::Spade, CardNumber::CARD_3};
   PenaltyData data{.cards = CardData::ConvertCardList(info.cards()), .multiple = info.penalty_score(), .position = {}};
   if (ParseTienlenJocbo(info.handstrength()) != TienlenJocbo::None) {

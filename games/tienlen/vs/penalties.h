@@ -1,4 +1,4 @@
-// What the loser of a game for two pays for, and how it is counted up: each penalty multiplies what he owes.
+// Shows what the loser pays at Tien len for two players. Each penalty multiplies the amount.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "protocol/TienLenRoomCommonProto.pb.h"
@@ -10,17 +10,18 @@ struct PenaltyData {
   Type type = Type::None;
   std::vector<CardData> cards;
   int multiple = 1;
-  Vec2 position;  // on the table: where it comes from
+  Vec2 position;  // where its multiplier starts to fly, from the middle of the table
 
   static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
   bool IsForWholeHand() const { return type == Type::AllCard || type == Type::Card13; }
   bool IsForHandCards() const { return type >= Type::Card && type <= Type::Card13; }
 };
 
-class TienlenVSResultMultiple : public RecycleMono {  // "x3" on its way to the sum
+// A multiplier such as "x3" that flies to the sum.
+class TienlenVSResultMultiple : public RecycleMono {
  public:
   Seconds Show(int multiple, Vec2 from, Vec2 to);
-  void EndUse() override;  // also on its way
+  void EndUse() override;  // also during the flight
 
  private:
   Ref<Widget> bg_;
@@ -31,10 +32,10 @@ class TienlenVSResultMultiple : public RecycleMono {  // "x3" on its way to the 
 class TienlenVSPenaltyManager : public Component {
  public:
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }
-  void ShowInit(const PlayerUI& losePlayer);  // what he owes before any penalty
+  void ShowInit(const PlayerUI& losePlayer);  // the stake, before any penalty
   Routine ShowAddMultipleEffect(PenaltyData data);
-  void ShowActualPayment(int64_t money,
-                         int64_t goldLeft);  // the end of the sum, where it is less than he owes, and why
+  // If the loser pays less than the sum, shows the amount that is really paid, and the reason.
+  void ShowActualPayment(int64_t money, int64_t goldLeft);
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return ShowStamp(player, penalty13Effect_, 0.3s); }
   Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);
@@ -49,12 +50,12 @@ class TienlenVSPenaltyManager : public Component {
   int multiple_ = 1;
   int64_t seedMoney_ = 0, loserMoney_ = 0;
   Ref<Object> moneyParent_;
-  Ref<Widget> sum_;  // makes room for the reason
+  Ref<Widget> sum_;  // moves up to make space for reason_
   Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_;
   RecycleMono::Manager addMultiplePool_;
   Ref<RoomMoneyAnimation> winnerMoney_;
   Ref<Widget> penalty13Effect_, spade3Effect_;
-  std::vector<Ref<Object>> loseParent_, winParent_, stampPos_;  // by the places on the screen
+  std::vector<Ref<Object>> loseParent_, winParent_, stampPos_;  // by position on the screen
   FIELDS(TienlenVSPenaltyManager, Component, moneyParent_, sum_, lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_,
          addMultiplePool_, winnerMoney_, penalty13Effect_, spade3Effect_, loseParent_, winParent_, stampPos_)
 };

@@ -51,7 +51,8 @@ Routine TienlenVSProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start
 
 Routine TienlenVSProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(result.turn_seat_index());
-  if (other) VSEffects().VSCards().lastPlayerClientIndex = other->clientIndex;  // what is cut was his
+  // A bomb can only catch cards of the opponent.
+  if (other) VSEffects().VSCards().lastPlayerClientIndex = other->clientIndex;
   co_await TienlenProcedureManager::Proc_ResultTurn(result);
   co_await MascotManager::WaitPlaying();
 }
@@ -114,7 +115,7 @@ Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw
   co_await ShowHandNames(result);
 }
 
-// In the order in which they are counted.
+// Returns the penalties in the order in which they are counted.
 std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::GameResultInfo& winner,
                                                                 const Tienlen::GameResultInfo& loser) const {
   using Type = PenaltyData::Type;
@@ -137,7 +138,7 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
 Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser) {
   using Type = PenaltyData::Type;
   const Ref<TienlenPlayerUI> won = Seat(winner.seat_index()), lost = Seat(loser.seat_index());
-  if (!won || !lost) co_return;  // one of them has left
+  if (!won || !lost) co_return;  // one of the players has left
   MascotManager::PlayBesideSeat(MascotType::ResultStartWin, won->clientIndex);
   MascotManager::PlayBesideSeat(MascotType::ResultStartLose, lost->clientIndex);
   PenaltyManager->ShowInit(*lost);

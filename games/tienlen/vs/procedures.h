@@ -1,5 +1,5 @@
-// The course of a game of Tien len for two. Only what differs stands here: most of all the end, at which the loser's
-// penalties multiply what he pays, one after the other.
+// The procedures that differ at Tien len for two players. Most of all the result: the loser's penalties multiply the
+// payment one after the other.
 #pragma once
 #include "games/tienlen/procedures.h"
 #include "games/tienlen/vs/effects.h"
@@ -24,7 +24,7 @@ class TienlenVSProcedureManager : public TienlenProcedureManager {
   void SetGameResultEnd() override;
   Routine RevealHands(TienlenResult result, bool isDraw);
   std::vector<PenaltyData> PenaltiesOf(const Tienlen::GameResultInfo& winner,
-                                       const Tienlen::GameResultInfo& loser) const;  // both sit there
+                                       const Tienlen::GameResultInfo& loser) const;  // both seats must be taken
   Routine ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser);
 
   TienlenVSPlayerManager& VSPlayers() const { return dynamic_cast<TienlenVSPlayerManager&>(Players()); }

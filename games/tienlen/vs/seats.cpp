@@ -23,7 +23,7 @@ void TienlenVSPlayerUI::PlayPassSound() const {
   RandomPlaySound(player.sex, {"10042", "10043", "10044", "10045", "10038"});
 }
 
-// ---- who begins ---------------------------------------------------------------------------------
+// ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) {
   constexpr float scale = 0.78f, padding = 110;
   HideAll();
@@ -47,13 +47,13 @@ void TienlenVSBossDecideManager::ShowWhoPicked(TienlenSelectCardInfo& info, Play
 }
 
 Routine TienlenVSBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
-  const Ref<TienlenPlayerUI> first = player;  // he may leave meanwhile
+  const Ref<TienlenPlayerUI> first = player;  // the player may leave meanwhile
   SoundManager::PlaySound("cardstart");
   co_await MascotManager::Play(MascotType::Firstgo);
   co_await TienlenBossDecideManager::ShowBoss(first.Get());
 }
 
-// ---- both ---------------------------------------------------------------------------------------
+// ---- both seats ---------------------------------------------------------------------------------
 TienlenPlayerUI* TienlenVSPlayerManager::GetOtherPlayerUI(int serverIndex) const {
   TienlenPlayerUI* other = nullptr;
   if (serverIndex < 0) return nullptr;
@@ -66,12 +66,12 @@ TienlenPlayerUI* TienlenVSPlayerManager::GetOtherPlayerUI(int serverIndex) const
 Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr Seconds interval = 0.05s;
   const std::string voice = IsWoman(User().player.sex) ? "W_" : "M_";
-  SoundManager::Stop(voice + "10005");  // "Shall we play again?" is answered
+  SoundManager::Stop(voice + "10005");  // the voice that asks "Shall we play again?"
   SoundManager::PlaySound(voice + "10002-01");
   const double whole = GameTime() + MascotManager::Play(MascotType::Sendcard).count();
   Seconds flight = 0s;
   for (const ReceiveCardData& next : cards) {
-    if (!next.player || next.player->serverIndex < 0) continue;  // he has left meanwhile
+    if (!next.player || next.player->serverIndex < 0) continue;  // the player has left
     CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {0, -15}, 60);
     card.object.scale = {0.28f, 0.28f, 1};
     flight = next.player->ReceiveCard(card, next.card);

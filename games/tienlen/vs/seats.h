@@ -1,4 +1,4 @@
-// The two seats of a game for two, who begins, and what the loser is made to pay for.
+// The seats of Tien len for two players, the leader pick, and the cards for which the loser pays.
 #pragma once
 #include "games/tienlen/player_manager.h"
 #include "games/tienlen/vs/penalties.h"
@@ -7,7 +7,7 @@ namespace plazio {
 
 class TienlenVSPlayerUI : public TienlenPlayerUI {
  public:
-  void SetGameResult() override;  // all cards close, to be opened one by one
+  void SetGameResult() override;  // turns all cards face-down; they are shown one by one
   void PlaySoundTurnStart() const override;
 
  private:
@@ -15,7 +15,8 @@ class TienlenVSPlayerUI : public TienlenPlayerUI {
   FIELDS(TienlenVSPlayerUI, TienlenPlayerUI)
 };
 
-class TienlenVSBossDecideManager : public TienlenBossDecideManager {  // one row of cards, and arrows on those picked
+// Shows the cards of the leader pick in one row, with arrows at the picked ones.
+class TienlenVSBossDecideManager : public TienlenBossDecideManager {
  public:
   Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) override;
   Routine ShowBoss(TienlenPlayerUI* player) override;
@@ -29,12 +30,13 @@ class TienlenVSPlayerManager : public TienlenPlayerManager {
  public:
   std::vector<int> GetSeatOrder(int) const override { return {0, 1}; }
   bool ShowCardCountOnResult() const override { return true; }
-  TienlenPlayerUI* GetOtherPlayerUI(int serverIndex) const;  // none: he is alone
-  // Shows in the loser's hand what he pays for, and completes it: where that is, and how many cards count. The time.
+  TienlenPlayerUI* GetOtherPlayerUI(int serverIndex) const;  // null if there is no other player
+  // Shows in the loser's hand the cards of this penalty. Sets the penalty's position, and for a whole hand multiplies
+  // it by the number of cards. Returns how long this takes.
   Seconds ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty);
 
  private:
-  Routine CoDealCard(std::vector<ReceiveCardData> cards) override;  // straight from the middle
+  Routine CoDealCard(std::vector<ReceiveCardData> cards) override;  // cards fly from the middle, without a pile
   FIELDS(TienlenVSPlayerManager, TienlenPlayerManager)
 };
 

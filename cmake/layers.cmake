@@ -1,8 +1,8 @@
-# How rooms are built, and the floors that they stand on.
+# Builds the modules (source folders), and defines their layers.
 #
-# A folder uses the folders below it, never one above and never a neighbour on its own floor.
-# This list is the only place that says so; cmake/check_floors.cmake holds every #include against it.
-set(PLAZIO_FLOORS
+# A module includes only modules of lower layers, never of a higher one or of its own.
+# The layers are defined only here. cmake/check_layers.cmake checks every #include against this list.
+set(PLAZIO_LAYERS
   "engine"                                                                # 0
   "protocol"                                                              # 1
   "net platform"                                                          # 2
@@ -16,27 +16,29 @@ set(PLAZIO_FLOORS
   "devtools"                                                              # 10
   "app"                                                                   # 11
   CACHE INTERNAL "")
-# These serve programs without a window as well, so they use nothing of engine/ but its lists of handlers.
+# Programs without a window use these modules, too. Of engine/ they may include only engine/stage/event.h.
 set(PLAZIO_WITHOUT_ENGINE "protocol net" CACHE INTERNAL "")
-# Rules know cards, not widgets: these files include protocol/ and each other only.
+# Game rules, as regular expressions of their paths. They include only protocol/ and each other, never widgets.
 set(PLAZIO_RULES "table/cards table/poker games/[a-z]+/rules" CACHE INTERNAL "")
 
 set_property(GLOBAL PROPERTY PLAZIO_PROGRAMS "")
 
-# room(NAME [FILES pattern…] [ROOMS room…] [TEST_ROOMS room…] [LIBRARIES target…])
-#   A library of this folder: an OBJECT library, because a static one drops the components that only their file knows.
-#   FILES    which sources, tests included; default: all below this folder that no earlier room has taken.
-#            *_test.cpp become the program NAME_test; *_bench.cpp and main.cpp belong to other programs.
-#            A room that takes its whole folder gets a test of all templates, scenes and clips in its content/
-#   ROOMS    the rooms that it uses; what those use comes along. TEST_ROOMS: what its tests use beside it
-function(room name)
-  cmake_parse_arguments(R "" "" "FILES;ROOMS;TEST_ROOMS;LIBRARIES" ${ARGN})
+# module(NAME [FILES pattern…] [MODULES module…] [TEST_MODULES module…] [LIBRARIES target…])
+#   Adds a library with the sources of this folder. It is an OBJECT library, because the linker would leave out
+#   components of a static one that only templates name.
+#   FILES         the sources, including tests. Default: all in this folder that no earlier module(...) has taken.
+#                 *_test.cpp become the program NAME_test. *_bench.cpp and main.cpp belong to other programs.
+#                 Without FILES, a test that loads all templates, scenes and clips of content/ is added.
+#   MODULES       the modules that it uses. The modules that those use are added automatically.
+#   TEST_MODULES  further modules that only its tests use
+function(module name)
+  cmake_parse_arguments(M "" "" "FILES;MODULES;TEST_MODULES;LIBRARIES" ${ARGN})
   set(content "")
-  if(NOT R_FILES)
-    set(R_FILES *.cpp)
+  if(NOT M_FILES)
+    set(M_FILES *.cpp)
     file(GLOB content CONFIGURE_DEPENDS content/templates/*.xml content/scenes/*.xml content/clips/*.xml)
   endif()
-  file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${R_FILES})
+  file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${M_FILES})
   get_property(taken DIRECTORY PROPERTY PLAZIO_TAKEN)
   list(REMOVE_ITEM sources ${taken} "")
   set_property(DIRECTORY APPEND PROPERTY PLAZIO_TAKEN ${sources})
@@ -47,38 +49,38 @@ function(room name)
     get_filename_component(package ${CMAKE_CURRENT_SOURCE_DIR} NAME)
     file(CONFIGURE OUTPUT package_test.cpp CONTENT "#include \"engine/run/test_package.h\"\nPACKAGE_TEST(${package})\n")
     list(APPEND tests ${CMAKE_CURRENT_BINARY_DIR}/package_test.cpp)
-    list(APPEND R_TEST_ROOMS testing)
+    list(APPEND M_TEST_MODULES testing)
   endif()
 
-  if(NOT sources)  # a room may begin with its content and a test
+  if(NOT sources)  # a new module may have only content and a test
     set(sources ${CMAKE_BINARY_DIR}/nothing.cpp)
     file(TOUCH ${sources})
   endif()
   add_library(${name} OBJECT ${sources})
-  target_link_libraries(${name} PUBLIC ${R_ROOMS} ${R_LIBRARIES})
-  set_target_properties(${name} PROPERTIES PLAZIO_ROOMS "${R_ROOMS}")
+  target_link_libraries(${name} PUBLIC ${M_MODULES} ${M_LIBRARIES})
+  set_target_properties(${name} PROPERTIES PLAZIO_MODULES "${M_MODULES}")
 
   file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   file(GLOB_RECURSE files CONFIGURE_DEPENDS *.h *.cpp)
   list(APPEND files ${content})
-  set(stamp ${CMAKE_CURRENT_BINARY_DIR}/floors-${name}.stamp)
-  add_custom_command(OUTPUT ${stamp} DEPENDS ${files} ${CMAKE_SOURCE_DIR}/cmake/house.cmake ${CMAKE_SOURCE_DIR}/cmake/check_floors.cmake
-    COMMAND ${CMAKE_COMMAND} "-DFLOORS=${PLAZIO_FLOORS}" "-DWITHOUT_ENGINE=${PLAZIO_WITHOUT_ENGINE}" "-DRULES=${PLAZIO_RULES}"
-            -DROOT=${CMAKE_SOURCE_DIR} -DFOLDER=${folder} -DSTAMP=${stamp} -P ${CMAKE_SOURCE_DIR}/cmake/check_floors.cmake
-    COMMENT "Floors of ${folder}" VERBATIM)
-  add_custom_target(floors-${name} DEPENDS ${stamp})
-  add_dependencies(${name} floors-${name})
+  set(stamp ${CMAKE_CURRENT_BINARY_DIR}/layers-${name}.stamp)
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${files} ${CMAKE_SOURCE_DIR}/cmake/layers.cmake ${CMAKE_SOURCE_DIR}/cmake/check_layers.cmake
+    COMMAND ${CMAKE_COMMAND} "-DLAYERS=${PLAZIO_LAYERS}" "-DWITHOUT_ENGINE=${PLAZIO_WITHOUT_ENGINE}" "-DRULES=${PLAZIO_RULES}"
+            -DROOT=${CMAKE_SOURCE_DIR} -DFOLDER=${folder} -DSTAMP=${stamp} -P ${CMAKE_SOURCE_DIR}/cmake/check_layers.cmake
+    COMMENT "Checking the layers of ${folder}" VERBATIM)
+  add_custom_target(layers-${name} DEPENDS ${stamp})
+  add_dependencies(${name} layers-${name})
 
-  set_property(GLOBAL APPEND PROPERTY PLAZIO_ROOM_LIST ${name})
+  set_property(GLOBAL APPEND PROPERTY PLAZIO_MODULE_LIST ${name})
 
   if(tests)
-    program(${name}_test SOURCES ${tests} ROOMS ${name} ${R_TEST_ROOMS} LIBRARIES GTest::gmock GTest::gtest_main)
+    program(${name}_test SOURCES ${tests} MODULES ${name} ${M_TEST_MODULES} LIBRARIES GTest::gmock GTest::gtest_main)
     set_property(GLOBAL APPEND PROPERTY PLAZIO_TESTS ${name}_test)
   endif()
 endfunction()
 
-# schema_library(NAME): protoc's class for every message of this folder's schema files; include them as
-# "protocol/NAME.pb.h", after the folder.
+# schema_library(NAME): a library of the classes that protoc generates from this folder's .proto files. They are included
+# with the folder's name, as in "protocol/NAME.pb.h".
 function(schema_library name)
   pkg_check_modules(PROTOBUF REQUIRED IMPORTED_TARGET protobuf)
   file(RELATIVE_PATH place ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
@@ -92,32 +94,33 @@ function(schema_library name)
       VERBATIM)
     list(APPEND written ${out}/${file}.pb.cc)
   endforeach()
-  # Checks of undefined behaviour would double the time and quadruple the size of code that nobody here wrote.
+  # In generated code, checks for undefined behaviour would double the compile time and quadruple the size.
   set_source_files_properties(${written} PROPERTIES COMPILE_OPTIONS "-w;-fno-sanitize=undefined")
   add_library(${name} OBJECT ${written})
   target_link_libraries(${name} PUBLIC PkgConfig::PROTOBUF)
   target_include_directories(${name} SYSTEM PUBLIC ${out} ${CMAKE_BINARY_DIR}/generated)
 endfunction()
 
-# program(NAME SOURCES file… ROOMS room… [LIBRARIES target…]): an executable of these rooms and all that they use.
+# program(NAME SOURCES file… MODULES module… [LIBRARIES target…])
+#   Adds an executable that links these modules and all modules that they use.
 function(program name)
-  cmake_parse_arguments(P "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
+  cmake_parse_arguments(P "" "" "SOURCES;MODULES;LIBRARIES" ${ARGN})
   add_executable(${name} ${P_SOURCES})
   set_target_properties(${name} PROPERTIES UNITY_BUILD OFF)
   target_link_libraries(${name} PRIVATE ${P_LIBRARIES} Threads::Threads)
-  set_target_properties(${name} PROPERTIES PLAZIO_ROOMS "${P_ROOMS}")
+  set_target_properties(${name} PROPERTIES PLAZIO_MODULES "${P_MODULES}")
   set_property(GLOBAL APPEND PROPERTY PLAZIO_PROGRAMS ${name})
 endfunction()
 
-# All rooms that these use, themselves included.
-function(all_rooms result)
+# Sets RESULT to the given modules and all modules that they use, directly or not.
+function(all_modules result)
   set(todo ${ARGN})
   set(all "")
   while(todo)
-    list(POP_FRONT todo room)
-    if(NOT room IN_LIST all)
-      list(APPEND all ${room})
-      get_target_property(more ${room} PLAZIO_ROOMS)
+    list(POP_FRONT todo module)
+    if(NOT module IN_LIST all)
+      list(APPEND all ${module})
+      get_target_property(more ${module} PLAZIO_MODULES)
       if(more)
         list(APPEND todo ${more})
       endif()
@@ -126,23 +129,23 @@ function(all_rooms result)
   set(${result} ${all} PARENT_SCOPE)
 endfunction()
 
-# Rooms may be named before they are built, so programs are put together at the end.
-function(finish_house)
-  get_property(rooms GLOBAL PROPERTY PLAZIO_ROOM_LIST)
+# Links the programs. This comes last, because a program may name a module before module(...) has defined it.
+function(finish_modules)
+  get_property(modules GLOBAL PROPERTY PLAZIO_MODULE_LIST)
   get_property(programs GLOBAL PROPERTY PLAZIO_PROGRAMS)
-  foreach(name ${rooms} ${programs})
-    get_target_property(own ${name} PLAZIO_ROOMS)
+  foreach(name ${modules} ${programs})
+    get_target_property(own ${name} PLAZIO_MODULES)
     if(NOT own)
       continue()
     endif()
-    all_rooms(all ${own})
+    all_modules(all ${own})
     if(name IN_LIST programs)
       target_link_libraries(${name} PRIVATE ${all})
       if("engine" IN_LIST all)
-        add_dependencies(${name} packages)  # content/ lays them out
+        add_dependencies(${name} packages)  # content/CMakeLists.txt builds them
       endif()
     endif()
-    # What nearly every source includes is read once for everybody.
+    # All modules share the precompiled headers that nearly every source includes.
     if("engine" IN_LIST all AND "schemas" IN_LIST all)
       target_precompile_headers(${name} REUSE_FROM client_headers)
     elseif("engine" IN_LIST all)
