@@ -5,8 +5,8 @@
 #include <boost/algorithm/string/case_conv.hpp>
 
 #include "app/login_page.h"
-#include "core/all_in_one.h"
 #include "core/app_build.h"
+#include "core/game_downloads.h"
 #include "core/game_ids.h"
 #include "core/localizing.h"
 #include "engine/content/packages.h"
@@ -41,14 +41,14 @@ std::string MakeBuildTemplate(const AppOptions& options) {
   const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);
   const std::string here = " configUrl='" + options.configUrl + "'/>";
-  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->service) +
+  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->serviceName) +
          "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
          "><localServer" + here + "<devServer" + here +  // the default of a developer's own settings
          "</BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
          (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
 
-void LeaveTable(ExitDestination where) {
+void OpenSceneAfterTable(ExitDestination where) {
   LobbySceneManager::SetState(where == ExitDestination::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
                               "ExitRoom_Procedu");
   Stage::current->LoadScene(where == ExitDestination::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
@@ -94,7 +94,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   Device::version = "1.0.0";
   impl_ = std::make_unique<Impl>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
-  AppBuild::UseAssetBundle = isForAllGames;
+  AppBuild::isAllInOne = isForAllGames;
   auto others = isForAllGames ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
   others.push_back("devtools");
   impl_->packages.MountAll(others);
@@ -105,7 +105,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
-  TableExit::leaveTable = LeaveTable;
+  TableExit::leaveTable = OpenSceneAfterTable;
   TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
   CopyTree(impl_->templates.Add("Build", MakeBuildTemplate(options)), impl_->stage.PersistentRoot());

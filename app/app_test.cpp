@@ -12,39 +12,39 @@ namespace {
 
 struct AppTest : testing::Test, OnePlayerWithPortal {};
 
-size_t CardsInHand() {
+size_t CountCardsInHand() {
   auto* seats = Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>();
   return seats ? seats->User().CardList().size() : 0;
 }
 
 TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
-  SignIn(GameType::Tienlen);
+  SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  app->Wait("his cards", [&] {
+  app->RunUntil("his cards", [&] {
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
-    return CardsInHand() == 13;
+    return CountCardsInHand() == 13;
   });
   app->RunFor(3);
 
   LoseConnection();
-  app->Wait("the line", [&] { return PlayerSession().connectionId != 0; });
+  app->RunUntil("the line", [&] { return PlayerSession().connectionId != 0; });
   app->RunFor(3);
   EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
-  EXPECT_GE(CardsInHand(), 11u);
+  EXPECT_GE(CountCardsInHand(), 11u);
 
-  Start(GameType::Tienlen);
-  app->Wait("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CardsInHand() > 0; });
-  app->Wait("his turn", [&] { return app->autoPlayer.HasToAct(); });
-  const size_t cards = CardsInHand();
+  RestartApp(GameType::Tienlen);
+  app->RunUntil("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CountCardsInHand() > 0; });
+  app->RunUntil("his turn", [&] { return app->autoPlayer.HasToAct(); });
+  const size_t cards = CountCardsInHand();
   app->autoPlayer.PlayTurn();
   app->RunFor(3);
-  EXPECT_LE(CardsInHand(), cards);
+  EXPECT_LE(CountCardsInHand(), cards);
 }
 
 TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableShows) {
-  SignIn(GameType::Tienlen);
+  SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  app->Wait("its answer", [] { return !AppDriver::IsBusy(); });
+  app->RunUntil("its answer", [] { return !AppDriver::IsBusy(); });
   app->finger.TapWithoutWaiting(Vec2{-300, 100});  // the table has just appeared
   app->RunFor(0.3);
   app->finger.TapWithoutWaiting(app->Find("chat"));
@@ -52,31 +52,33 @@ TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableShows) {
 }
 
 TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
-  Start(GameType::Tienlen);
-  app->Wait("the login buttons", [&] { return app->IsShown("account"); });
+  RestartApp(GameType::Tienlen);
+  app->RunUntil("the login buttons", [&] { return app->IsShown("account"); });
   app->Tap("account");
-  app->Wait("the page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
+  app->RunUntil("the page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
   auto type = [&](const char* field, const char* text) {
     app->Tap(field);
-    TextInput::Focused()->Type(text);
+    TextInput::Focused()->InsertTypedText(text);
   };
   type("userName", "minhchau");
   type("password", "sen");
   app->Tap("btnSignUp");
   const auto* error = app->Find("error").Get<Label>();
   EXPECT_EQ(error->text, Translate("@Login_PasswordTooShort"));
-  if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/wrong.png"));
+  if (const char* folder = std::getenv("PLAZIO_PICTURES"))
+    app->GetScreen().SaveScreenshot(folder + std::string("/wrong.png"));
   type("password", " hồng");
   EXPECT_EQ(error->text, "");
   app->RunFor(1);
-  if (const char* folder = std::getenv("PLAZIO_PICTURES")) app->GetScreen().Save(folder + std::string("/account.png"));
+  if (const char* folder = std::getenv("PLAZIO_PICTURES"))
+    app->GetScreen().SaveScreenshot(folder + std::string("/account.png"));
   app->Tap("btnSignUp");
-  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
 TEST_F(AppTest, AnAccountOfTheServiceSignsInToThePlatform) {
-  Start(GameType::Tienlen);
-  app->Wait("the login buttons", [&] { return app->IsShown("account"); });
+  RestartApp(GameType::Tienlen);
+  app->RunUntil("the login buttons", [&] { return app->IsShown("account"); });
   std::string told;
   auto tell = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     told = error.IsSuccess() ? token.userId : std::to_string(error.code);
@@ -84,7 +86,7 @@ TEST_F(AppTest, AnAccountOfTheServiceSignsInToThePlatform) {
   auto outcome = [&](Routine routine) {
     told.clear();
     LoginSceneManager::Instance()->Start(std::move(routine));
-    app->Wait("an answer", [&] { return !told.empty(); });
+    app->RunUntil("an answer", [&] { return !told.empty(); });
     return told;
   };
   const std::string failed = std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
@@ -100,10 +102,10 @@ TEST_F(AppTest, AnAccountOfTheServiceSignsInToThePlatform) {
 }
 
 TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {
-  Start(GameType::Tienlen);
-  app->Wait("the login buttons", [&] { return app->IsShown("facebook"); });
+  RestartApp(GameType::Tienlen);
+  app->RunUntil("the login buttons", [&] { return app->IsShown("facebook"); });
   app->Tap("facebook");
-  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
 }  // namespace

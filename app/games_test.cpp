@@ -18,13 +18,13 @@ namespace plazio {
 namespace {
 
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
-  void SitDown() {
-    SignIn(GetParam());
+  void SignInAndTakeSeat() {
+    SignInAsNewPlayer(GetParam());
     app->EnterChannel();  // there is a free seat
   }
-  bool HasHandEnded() { return std::exchange(wasInHand, IsInHand()) && !wasInHand; }
+  bool DetectHandEnd() { return std::exchange(wasInHand, IsInHand()) && !wasInHand; }
 
-  std::string LastHeard() {  // the last message that the client received
+  std::string LastReceivedMessage() {  // the last message that the client received
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
@@ -32,17 +32,17 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     return "";
   }
   // Returns when no message is on its way between client and portal, however slow the machine is. No game time passes.
-  void HearAll() {
+  void WaitForPendingMessages() {
     bool isHeard = false;
     auto hearing = Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { isHeard = true; });
     Util::GetUser()->Send(Common::UserInfoRefreshRequest());
     for (; !isHeard; Stage::current->Step(0s)) RunPortal();
     hearing.end();
   }
-  std::string Settled() {  // what the table shows when no more messages are on their way
+  std::string WaitForStableSnapshot() {  // what the table shows when no more messages are on their way
     std::string shown;
     for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 2.5; app->RunFrame()) {
-      if (RealTime() > since + 2.3) HearAll();
+      if (RealTime() > since + 2.3) WaitForPendingMessages();
       if (std::string now = app->autoPlayer.ClientSnapshot(); now != shown) {
         shown = std::move(now);
         since = RealTime();
@@ -50,7 +50,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return shown;
   }
-  void ChooseKind(int number) {  // the kind of room; each number is another combination of options
+  void ChooseRoomOptions(int number) {  // the kind of room; each number is another combination of options
     for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
       std::vector<Object*> choices;
       for (auto& choice : UIDriver::Find(row).Children()) {
@@ -60,14 +60,14 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       app->finger.Tap(*choices[static_cast<size_t>(number) % choices.size()]);
       number /= static_cast<int>(choices.size());
     }
-    if (app->IsShown("option") && number % 2) app->finger.Tap(UIDriver::Find("option"));
+    if (app->IsShown("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
   }
   // Takes one step towards a table after the player has lost the seat, and perhaps also the connection, the session or
   // all gold.
-  void SeekTable(int& rooms) {
+  void StepTowardsTable(int& rooms) {
     if (!app->ReturnToLobby(1) || AppDriver::IsBusy()) return;
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
-      ChooseKind(rooms++);
+      ChooseRoomOptions(rooms++);
       app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGold(PlayerSession().account, 1'000'000);
@@ -78,7 +78,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
   }
   // Waits until the table shows the players and the gold that the portal has, before the next hand takes its bets.
-  void ExpectEqualTables() {
+  void ExpectTableMatchesPortal() {
     std::string shown, held;
     auto areEqual = [&] {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
@@ -99,7 +99,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       app->RunFrame();
     }
   }
-  void NeighbourComesOrGoes(int index) {
+  void AddOrRemoveBot(int index) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
     index %= int(room.seats.size());
@@ -109,16 +109,16 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       portal.server.rooms->HandleLeaveRequest({&room, index});
     }
   }
-  void AnotherDeviceTakesHisPlace() {
+  void SimulateLoginOnAnotherDevice() {
     Common::LoginResult why;
     why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
     Base::ForceLogoutNoti notice;
     *notice.add_payload() = ToPayloadEntry(Packet(why));
     portal.Push(PlayerSession().account, notice);
   }
-  void LeaveAndReturn(bool isNewStart) {
-    isNewStart ? Start(GetParam()) : LoseConnection();
-    app->Wait("the table", [&] { return IsBackAtTable(); });
+  void InterruptAndReturn(bool isNewStart) {
+    isNewStart ? RestartApp(GetParam()) : LoseConnection();
+    app->RunUntil("the table", [&] { return IsBackAtTable(); });
   }
 
   bool wasInHand = false;
@@ -127,22 +127,22 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
 // Interrupts the player once after each kind of message, on their turn and not, by a reconnect or a restart. The table
 // has to look the same afterwards.
 TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
-  SitDown();
+  SignInAndTakeSeat();
   std::set<std::string> moments;
-  for (int hands = 0; hands < 2; hands += HasHandEnded()) {
+  for (int hands = 0; hands < 2; hands += DetectHandEnd()) {
     app->RunFrame();
-    const std::string moment = LastHeard() + (app->autoPlayer.HasToAct() ? ", on turn" : "");
+    const std::string moment = LastReceivedMessage() + (app->autoPlayer.HasToAct() ? ", on turn" : "");
     if (IsInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
-      isClockStopped = true;
-      const std::string before = Settled();
-      LeaveAndReturn(moments.size() % 2);
+      isPortalTimeStopped = true;
+      const std::string before = WaitForStableSnapshot();
+      InterruptAndReturn(moments.size() % 2);
       // The pick comes before the first hand, whose clocks start again after a return.
       const bool isPick = moment.starts_with("Select");
       if (!isPick) {
-        EXPECT_EQ(Settled(), before);
+        EXPECT_EQ(WaitForStableSnapshot(), before);
       }
-      isClockStopped = false;
+      isPortalTimeStopped = false;
     } else if (app->autoPlayer.CanPress("start")) {
       app->autoPlayer.Tap("start");
     } else if (app->autoPlayer.HasToAct()) {
@@ -157,7 +157,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
 TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   if (GetParam() == GameType::TienlenVS) return;  // needs both players
   const Account lan = *portal.server.accounts.Find(portal.MakeAccount("Lan"));
-  SitDown();
+  SignInAndTakeSeat();
   const auto playUntil = [&](const char* what, const std::function<bool()>& holds) {
     for (const double end = RealTime() + 600; !holds(); app->RunFrame()) {
       ASSERT_LT(RealTime(), end) << what;
@@ -165,24 +165,24 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
       if (app->autoPlayer.HasToAct()) app->autoPlayer.PlayTurn();
     }
   };
-  playUntil("the end of a hand", [&] { return HasHandEnded(); });
+  playUntil("the end of a hand", [&] { return DetectHandEnd(); });
   Room& room = *PlayerSeat().room;
   const int bot = static_cast<int>(std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); }) -
                                    room.seats.begin());
-  portal.server.rooms->Leave(room, bot);
-  portal.server.rooms->Sit(room, lan);
+  portal.server.rooms->RemovePlayer(room, bot);
+  portal.server.rooms->AddPlayer(room, lan);
   playUntil("the next hand", [&] { return IsInHand(); });
-  ASSERT_TRUE(portal.server.rooms->Of(lan.id));
+  ASSERT_TRUE(portal.server.rooms->FindSeat(lan.id));
   app->RunFor(8);
-  isClockStopped = true;
-  const std::string before = Settled();
-  LeaveAndReturn(false);
-  EXPECT_EQ(Settled(), before);
+  isPortalTimeStopped = true;
+  const std::string before = WaitForStableSnapshot();
+  InterruptAndReturn(false);
+  EXPECT_EQ(WaitForStableSnapshot(), before);
 }
 
 // The server refuses each kind of play once. The player's turn goes on, and they can play.
 TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
-  SitDown();
+  SignInAndTakeSeat();
   std::vector<std::weak_ptr<const Message>> coming;
   auto refuse = [&](const char* request, auto answer, auto code) {
     if constexpr (requires { answer.set_ret_code(code); }) {
@@ -194,7 +194,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     if constexpr (requires { answer.set_seat_index(0); }) answer.set_seat_index(PlayerSeat().seat);
     auto no = std::make_shared<const decltype(answer)>(answer);
     coming.push_back(no);
-    portal.Fail({.kind = "answer", .name = request, .answer = no});
+    portal.InjectFault({.kind = "answer", .name = request, .reply = no});
   };
   switch (GetParam()) {
     case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
@@ -216,7 +216,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       refuse("ThrowCardToS", Tienlen::TurnResultToC(), Tienlen::TurnResultToC::RET_FAIL);
       refuse("ResumedGameToS", Tienlen::ResumedGameToC(), Tienlen::ResumedGameToC::RET_FAIL);
   }
-  for (int hands = 0; hands < 3 && !coming.empty(); hands += HasHandEnded()) {
+  for (int hands = 0; hands < 3 && !coming.empty(); hands += DetectHandEnd()) {
     app->RunFrame();
     if (app->autoPlayer.CanPress("start")) {
       app->autoPlayer.Tap("start");
@@ -226,7 +226,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     }
     for (const double end = RealTime() + 3; std::erase_if(coming, [](auto& no) { return no.expired(); });) {
       while (!app->autoPlayer.HasToAct() && RealTime() < end) app->RunFrame();
-      EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastHeard();
+      EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastReceivedMessage();
     }
   }
 }
@@ -237,18 +237,18 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
   const int most = IntFromEnvironment("PLAZIO_HANDS", 2);
   std::minstd_rand chance(IntFromEnvironment("PLAZIO_CHANCE", 7));
   const auto any = [&](int count) { return int(chance() % unsigned(count)); };
-  SitDown();
+  SignInAndTakeSeat();
   const int64_t account = PlayerSession().account;
   double since = RealTime(), nextTrouble = since + 40;
   std::map<int, int> kinds;  // hands in rooms of each type
   for (int hands = 0, rooms = 0; hands < most;) {
     app->RunFrame();
     if (RealTime() > since + 600) {
-      app->GetScreen().Save("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
+      app->GetScreen().SaveScreenshot("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
       FAIL() << "nothing has happened for ten minutes, after " << hands << " hands";
     }
     if (!app->IsAtTable() || AppDriver::TopMessage()) {
-      SeekTable(rooms);
+      StepTowardsTable(rooms);
       continue;
     }
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
@@ -256,12 +256,12 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       static constexpr Vec2 screens[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
       const Vec2 screen = screens[any(4)];
       switch (any(6)) {
-        case 0: AnotherDeviceTakesHisPlace(); break;
+        case 0: SimulateLoginOnAnotherDevice(); break;
         case 1: app->GetScreen().SetSize(int(screen.x), int(screen.y)); break;
         case 2:
           if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
           break;
-        case 3: NeighbourComesOrGoes(any(8)); break;
+        case 3: AddOrRemoveBot(any(8)); break;
         default: portal.Disconnect(account);
       }
       nextTrouble = RealTime() + 5 + any(60);
@@ -275,12 +275,12 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       }
       app->RunFor(0.5);
     }
-    if (HasHandEnded()) {
+    if (DetectHandEnd()) {
       ++hands;
       since = RealTime();
       if (PlayerSeat()) ++kinds[PlayerSeat().room->type];
-      if (any(2)) NeighbourComesOrGoes(any(8));  // while the result is shown
-      ExpectEqualTables();
+      if (any(2)) AddOrRemoveBot(any(8));  // while the result is shown
+      ExpectTableMatchesPortal();
       if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room is of another kind
     }
   }

@@ -18,10 +18,10 @@ namespace plazio {
 namespace {
 
 struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
-  void Start(bool atTable) {
+  void RestartApp(bool atTable) {
     app.reset();
     for (auto& [account, session] : portal.server.sessions) {
-      if (auto seat = portal.server.rooms->Of(account)) portal.server.rooms->Leave(*seat.room, seat.seat);
+      if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
     }
     app = StartApp(GetParam());
     ASSERT_TRUE(app->ReturnToLobby(100)) << app->closedMessages;
@@ -35,23 +35,23 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
   RandomMessages values(seed ? unsigned(std::atoi(seed)) : 1);
   const std::string game = GetParam();
-  const auto all =
-      AllMessages({Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
-                   Common::EventInfoReply::descriptor()->file(), Aiocommon::AIOKickOutToC::descriptor()->file(),
-                   Overunder::GameInfoToS::descriptor()->file(),
-                   game == "Xito"    ? Xito::DealCardToC::descriptor()->file()
-                   : game == "Tuvo"  ? Common::MBHand::descriptor()->file()
-                   : game == "Kimbo" ? Kimbo::RummyCard::descriptor()->file()
-                                     : Tienlen::ThrowCardToS::descriptor()->file()});
+  const auto all = TopLevelMessageTypes(
+      {Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
+       Common::EventInfoReply::descriptor()->file(), Aiocommon::AIOKickOutToC::descriptor()->file(),
+       Overunder::GameInfoToS::descriptor()->file(),
+       game == "Xito"    ? Xito::DealCardToC::descriptor()->file()
+       : game == "Tuvo"  ? Common::MBHand::descriptor()->file()
+       : game == "Kimbo" ? Kimbo::RummyCard::descriptor()->file()
+                         : Tienlen::ThrowCardToS::descriptor()->file()});
   for (bool atTable : {false, true}) {
-    Start(atTable);
+    RestartApp(atTable);
     const int64_t account = portal.server.sessions.begin()->first;
     const std::string id = std::to_string(account);
-    values.texts.insert(values.texts.end(), {id, portal.server.accounts.Find(account)->plazioId, "B1", "B2"});
+    values.textValues.insert(values.textValues.end(), {id, portal.server.accounts.Find(account)->plazioId, "B1", "B2"});
     for (auto* type : all) {
       for (int i = 0; i < (seed ? 5 : 1); ++i) {
         if (Stage::current->hasQuit || !portal.server.SessionOf(account)->connectionId || atTable != app->IsAtTable()) {
-          Start(atTable);
+          RestartApp(atTable);
         }
         const auto message = values.Make(*type);
         if (seed) std::fprintf(stderr, "%s %d\n", type->name().c_str(), i);

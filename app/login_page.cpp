@@ -7,23 +7,23 @@ namespace plazio {
 
 COMPONENT(PopupLoginPage)
 
-void PopupLoginPage::Open(SimulatedTavenrix::Answer answer) {
+void PopupLoginPage::Open(SimulatedTavenrix::InputCallback answer) {
   if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->submitCredentials_ = std::move(answer);
 }
 
 void PopupLoginPage::OnActive() {
-  Listen(userName_->changed, &PopupLoginPage::Check);
-  Listen(password_->changed, &PopupLoginPage::Check);
-  Check();
+  Listen(userName_->changed, &PopupLoginPage::ClearError);
+  Listen(password_->changed, &PopupLoginPage::ClearError);
+  ClearError();
 }
 
-void PopupLoginPage::Check() {
+void PopupLoginPage::ClearError() {
   error_->text.clear();
-  wrong_->object.SetActive(false);
+  errorFrame_->object.SetActive(false);
 }
 
 // Checks here whether the input is long enough. The portal checks everything else.
-void PopupLoginPage::Finish(bool isNew) {
+void PopupLoginPage::Submit(bool isNew) {
   if (busy_.IsOn()) return;
   const SimulatedTavenrix::LoginInput person{userName_->value, password_->value, isNew};
   const bool isPlain = std::ranges::all_of(person.userName, [](unsigned char letter) { return std::isalnum(letter); });
@@ -39,8 +39,8 @@ void PopupLoginPage::Finish(bool isNew) {
 
 void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view key) {
   error_->text = Translate(key);
-  wrong_->object.position = field.object.position;
-  wrong_->object.SetActive(true);
+  errorFrame_->object.position = field.object.position;
+  errorFrame_->object.SetActive(true);
 }
 
 void PopupLoginPage::OnBtnClose() {

@@ -10,24 +10,24 @@ namespace plazio {
 
 class PopupLoginPage : public PopupBase {
  public:
-  static void Open(SimulatedTavenrix::Answer answer);
+  static void Open(SimulatedTavenrix::InputCallback answer);
   void OnActive() override;
   void OnReceiveEscape() override { OnBtnClose(); }
 
  private:
-  void Check();
-  void OnBtnLogin() { Finish(false); }
-  void OnBtnSignUp() { Finish(true); }
+  void ClearError();
+  void OnBtnLogin() { Submit(false); }
+  void OnBtnSignUp() { Submit(true); }
   void OnBtnClose();
-  void Finish(bool isNew);
+  void Submit(bool isNew);
   void ShowFieldError(const TextInput& field, std::string_view key);
 
-  SimulatedTavenrix::Answer submitCredentials_;
+  SimulatedTavenrix::InputCallback submitCredentials_;
   BusyIndicator busy_;  // while the portal checks the password
   Ref<TextInput> userName_, password_;
   Ref<Label> error_;
-  Ref<Sprite> wrong_;  // frame around the field that has to be corrected
-  FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, error_, wrong_)
+  Ref<Sprite> errorFrame_;  // frame around the field that has to be corrected
+  FIELDS(PopupLoginPage, PopupBase, OnBtnLogin, OnBtnSignUp, OnBtnClose, userName_, password_, error_, errorFrame_)
 };
 
 }  // namespace plazio

@@ -6,7 +6,7 @@
 
 #include "app/portal_testing.h"
 #include "core/money.h"
-#include "games/maubinh/finger_testing.h"
+#include "games/maubinh/auto_player_testing.h"
 #include "games/maubinh/game_manager.h"
 #include "games/maubinh/help.h"
 #include "portal/maubinh_table.h"
@@ -15,24 +15,24 @@
 namespace plazio {
 namespace {
 
-enum class Way { Drop, NewStart, Pause };
-constexpr const char* names[] = {"ADrop", "ANewStart", "APause"};
+enum class Interruption { LostConnection, Restart, Pause };
+constexpr const char* interruptionNames[] = {"ADrop", "ANewStart", "APause"};
 
-struct MauBinhOnline : OnePlayerWithPortal {
-  void TakeASeat() {
+struct MauBinhWithPortal : OnePlayerWithPortal {
+  void CreateRoom() {
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
     } else {
       app->CreateRoom();
     }
-    app->Wait("the table", [&] { return app->IsAtTable() && MBSeatManager::Instance()->GetMySeat(); });
+    app->RunUntil("the table", [&] { return app->IsAtTable() && MBSeatManager::Instance()->GetMySeat(); });
     app->RunFor(1);
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 
   // ---- the state of the portal and of the client, in the same words
-  std::string Held() {
+  std::string ServerSnapshot() {
     const auto room = dynamic_cast<MauBinhTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
     const bool isOn = room.room_info().room_state() == 20 || room.room_info().room_state() == 50;
     std::string text;
@@ -44,38 +44,38 @@ struct MauBinhOnline : OnePlayerWithPortal {
     }
     return text;
   }
-  std::string Shown() { return app->autoPlayer.ClientSnapshot(); }
+  std::string ClientSnapshot() { return app->autoPlayer.ClientSnapshot(); }
 };
 
-struct MauBinhReturn : testing::TestWithParam<Way>, MauBinhOnline {
-  void LeaveAndReturn() {
-    if (GetParam() == Way::Drop) {
+struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWithPortal {
+  void InterruptAndReturn() {
+    if (GetParam() == Interruption::LostConnection) {
       LoseConnection();
-    } else if (GetParam() == Way::Pause) {  // as during a phone call
+    } else if (GetParam() == Interruption::Pause) {  // as during a phone call
       Stage::current->SetPaused(true);
       Stage::current->SetPaused(false);
       app->RunFor(0.2);
     } else {
-      Start(GameType::Tuvo);
+      RestartApp(GameType::Tuvo);
     }
-    app->Wait("the table", [&] { return IsBackAtTable() && MBSeatManager::Instance()->GetMySeat(); });
+    app->RunUntil("the table", [&] { return IsBackAtTable() && MBSeatManager::Instance()->GetMySeat(); });
     app->RunFor(0.2);
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 };
 
-TEST_P(MauBinhReturn, ShowsTheSameGameAtEveryMoment) {
-  SignIn(GameType::Tuvo);
-  TakeASeat();
-  auto isArranging = [] { return MauBinhAutoPlayer::Arranging() != nullptr; };
+TEST_P(MauBinhInterruptionTest, ShowsTheSameGameAtEveryMoment) {
+  SignInAsNewPlayer(GameType::Tuvo);
+  CreateRoom();
+  auto isArranging = [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; };
   auto drag = [&](int from, int to) {
     return [this, from, to] {
-      app->Wait("the panel", [] { return MauBinhAutoPlayer::Arranging() != nullptr; });
-      app->finger.Drag({MauBinhAutoPlayer::PlaceOf(from), MauBinhAutoPlayer::PlaceOf(to)}, 0.1s);
+      app->RunUntil("the panel", [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; });
+      app->finger.Drag({MauBinhAutoPlayer::PositionOfSlot(from), MauBinhAutoPlayer::PositionOfSlot(to)}, 0.1s);
     };
   };
   auto arrange = [&] {
-    app->Wait("the panel", isArranging);
+    app->RunUntil("the panel", isArranging);
     for (; app->autoPlayer.HasToAct(); app->RunFor(0.5)) app->autoPlayer.PlayTurn();
   };
   auto told = [this](const char* message) {
@@ -90,44 +90,45 @@ TEST_P(MauBinhReturn, ShowsTheSameGameAtEveryMoment) {
       {"the deal", told("StartGameToC")},
       {"arranging", isArranging,
        [&] {
-         portal.Fail({.kind = "late", .name = "MBCardArangementUpdateRes", .seconds = 9});
+         portal.InjectFault({.kind = "late", .name = "MBCardArangementUpdateRes", .seconds = 9});
          drag(0, 12)();
        }},
       {"an answer is outstanding", [] { return MBArrangeCardController::Instance()->IsWaitingForReply(); }},
       {"some cards have changed places", isArranging, drag(3, 7)},
       {"once more", isArranging, arrange},
-      {"he is done", [&] { return (*PlayerSeat()).isInHand && Shown().find("done") != std::string::npos; }},
+      {"he is done", [&] { return (*PlayerSeat()).isInHand && ClientSnapshot().find("done") != std::string::npos; }},
       {"the result", told("MBEndGameNoti")},
       {"the next game", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
       {"its cards", isArranging},
   };
   for (const auto& [name, isThere, goOn] : moments) {
     SCOPED_TRACE(name);
-    app->Wait(name, isThere);
-    const bool keepsSeat = GetParam() != Way::Pause || PlayerSeat().room->table->IsInHand(PlayerSeat().seat);
+    app->RunUntil(name, isThere);
+    const bool keepsSeat = GetParam() != Interruption::Pause || PlayerSeat().room->table->IsInHand(PlayerSeat().seat);
     if (keepsSeat) {
-      isClockStopped = true;
-      LeaveAndReturn();
-      EXPECT_EQ(Shown(), Held());
-      isClockStopped = false;
+      isPortalTimeStopped = true;
+      InterruptAndReturn();
+      EXPECT_EQ(ClientSnapshot(), ServerSnapshot());
+      isPortalTimeStopped = false;
     }
     goOn();
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-INSTANTIATE_TEST_SUITE_P(After, MauBinhReturn, testing::Values(Way::Drop, Way::NewStart, Way::Pause),
-                         [](auto& test) { return names[static_cast<int>(test.param)]; });
+INSTANTIATE_TEST_SUITE_P(After, MauBinhInterruptionTest,
+                         testing::Values(Interruption::LostConnection, Interruption::Restart, Interruption::Pause),
+                         [](auto& test) { return interruptionNames[static_cast<int>(test.param)]; });
 
 // Plays PLAZIO_HANDS games with random taps and drags, and with lost connections.
-struct MauBinhAtTheTable : testing::Test, MauBinhOnline {};
+struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {};
 
-TEST_F(MauBinhAtTheTable, TheGameNeverBlocks) {
+TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
   const int most = IntFromEnvironment("PLAZIO_HANDS", 3);
   std::minstd_rand chance(7);
   auto any = [&] { return Vec2{float(chance() % 1200) - 600, float(chance() % 500) - 250}; };
-  SignIn(GameType::Tuvo);
-  TakeASeat();
+  SignInAsNewPlayer(GameType::Tuvo);
+  CreateRoom();
   int games = 0;
   size_t read = 0;
   for (double since = RealTime(), nextDrop = since + 40; games < most; app->RunFor(0.1 * (chance() % 10))) {
@@ -143,16 +144,17 @@ TEST_F(MauBinhAtTheTable, TheGameNeverBlocks) {
     }
     if (app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized &&
         !PlayerSeat())
-      TakeASeat();
+      CreateRoom();
     if (RealTime() > nextDrop) {
       portal.Disconnect(PlayerSession().account);
       nextDrop = RealTime() + 20 + chance() % 60;
     }
     if (!app->IsInScene(SceneNameTuvo)) continue;
-    if (!MauBinhAutoPlayer::Arranging() && PlayerSeat() && (*PlayerSeat()).hasTableOpen && !(*PlayerSeat()).isInHand &&
-        app->IsShown("start")) {
-      app->Wait(
-          "the table as the portal holds it", [&] { return Shown() == Held(); }, 5);  // the result may take longer
+    if (!MauBinhAutoPlayer::ActiveArrangeController() && PlayerSeat() && (*PlayerSeat()).hasTableOpen &&
+        !(*PlayerSeat()).isInHand && app->IsShown("start")) {
+      app->RunUntil(
+          "the table as the portal holds it", [&] { return ClientSnapshot() == ServerSnapshot(); },
+          5);  // the result may take longer
     }
     switch (chance() % 8) {
       case 0: app->finger.Tap(any()); break;

@@ -22,38 +22,37 @@ inline bool IsReadableText(const std::string& told) {
 }
 
 struct AppWithPortal {
-  explicit AppWithPortal(PortalOptions options = {}) : portal(WithClock(std::move(options))) {}
+  explicit AppWithPortal(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
   ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
 
-  template <class Phone = AppDriver>
   // Starts an app with the data that the last one has saved.
-  std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
+  template <class Phone = AppDriver> std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
     auto app = std::make_unique<Phone>(
         AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder}, [this] { RunPortal(); });
     // PLAZIO_PICTURES=FOLDER saves a picture when the app is stuck.
-    app->savePicture = [&screen = app->GetScreen()](const std::string& name) {
+    app->saveScreenshot = [&screen = app->GetScreen()](const std::string& name) {
       if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
-        screen.Save(std::string(pictures) + "/stuck.png");
+        screen.SaveScreenshot(std::string(pictures) + "/stuck.png");
     };
     return app;
   }
   void RunPortal() {  // runs before each frame; sockets get a moment of real time
-    if (!isClockStopped) now += std::chrono::microseconds(1000000 / 60);
+    if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
     const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
     while (std::chrono::steady_clock::now() < arrived) portal.Poll();
   }
 
-  std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
-  bool isClockStopped = false;  // only the portal's clock
+  std::chrono::steady_clock::time_point portalTime = std::chrono::steady_clock::now();
+  bool isPortalTimeStopped = false;  // only the portal's clock
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
  private:
-  PortalOptions WithClock(PortalOptions options) {
-    options.seed = 1;
-    options.clock = [this] { return now; };
+  PortalOptions WithTestSettings(PortalOptions options) {
+    options.randomSeed = 1;
+    options.clock = [this] { return portalTime; };
     options.startUnixTime = NoonInVietnam();
-    options.content = Packages::DefaultFolder() + "/../zips";
+    options.packageFolder = Packages::DefaultFolder() + "/../zips";
     return options;
   }
 };
@@ -62,24 +61,25 @@ struct AppWithPortal {
 struct OnePlayerWithPortal : AppWithPortal {
   using AppWithPortal::AppWithPortal;
 
-  template <class Phone = AppDriver> void Start(GameType game) {  // restarts the app with the data that it has saved
+  template <class Phone = AppDriver>
+  void RestartApp(GameType game) {  // restarts the app with the data that it has saved
     app.reset();
     app = StartApp<Phone>(std::string(ToString(game)));
   }
-  template <class Phone = AppDriver> void SignIn(GameType game) {  // as a new player
-    Start<Phone>(game);
+  template <class Phone = AppDriver> void SignInAsNewPlayer(GameType game) {  // as a new player
+    RestartApp<Phone>(game);
     app->SignInAsGuest("Minh Anh");
-    app->ReachLobby("lobby");
+    app->WaitForLobby("lobby");
   }
   Session& PlayerSession() { return portal.server.sessions.begin()->second; }
-  Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->Of(PlayerSession().account); }
+  Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->FindSeat(PlayerSession().account); }
   bool IsInHand() { return PlayerSeat() && PlayerSeat().room->table->IsInHand(PlayerSeat().seat); }
   bool IsBackAtTable() {
     return app->IsAtTable() && PlayerSession().connectionId && PlayerSeat() && (*PlayerSeat()).hasTableOpen;
   }
   void LoseConnection() {
     portal.Disconnect(PlayerSession().account);
-    app->Wait("the drop", [&] { return !PlayerSession().connectionId; });
+    app->RunUntil("the drop", [&] { return !PlayerSession().connectionId; });
   }
 
   std::unique_ptr<AppDriver> app;

@@ -23,19 +23,19 @@
 namespace plazio {
 namespace {
 
-using Answers = std::vector<std::shared_ptr<const Message>>;
+using Replies = std::vector<std::shared_ptr<const Message>>;
 using google::protobuf::FieldDescriptor;
 
-const FieldDescriptor& CodeOf(const Message& answer) {
+const FieldDescriptor& ResultCodeField(const Message& answer) {
   for (const char* name : {"ret_code", "result", "res", "status"}) {
     if (auto* field = answer.GetDescriptor()->FindFieldByName(name)) return *field;
   }
   throw std::logic_error(WireName(answer) + " has no code");
 }
 
-Answers EachNo(const Message& answer) {
+Replies AllRefusals(const Message& answer) {
   static const std::set<std::string> yes{"SUCCESS", "RET_OK", "OK", "CREATE_PASSWORD"};
-  const FieldDescriptor& code = CodeOf(answer);
+  const FieldDescriptor& code = ResultCodeField(answer);
   std::vector<int> numbers;
   if (auto* type = code.enum_type()) {
     for (int i = 0; i < type->value_count(); ++i) {
@@ -44,7 +44,7 @@ Answers EachNo(const Message& answer) {
   } else {
     for (int number = 1; number <= 6; ++number) numbers.push_back(number);
   }
-  Answers all;
+  Replies all;
   for (int number : numbers) {
     std::shared_ptr<Message> no(answer.New());
     no->CopyFrom(answer);
@@ -61,9 +61,9 @@ Answers EachNo(const Message& answer) {
   return all;
 }
 
-template <class M> Answers InAnswer(const Message& result, M answer = {}) {  // refusals inside a reply about a room
-  Answers all;
-  for (auto& no : EachNo(result)) {
+template <class M> Replies WrapRefusals(const Message& result, M answer = {}) {  // refusals inside a reply about a room
+  Replies all;
+  for (auto& no : AllRefusals(result)) {
     auto whole = std::make_shared<M>(answer);
     whole->set_result_code(Base::FALSE);
     *whole->add_payload() = ToPayloadEntry(Packet(*no));
@@ -72,23 +72,23 @@ template <class M> Answers InAnswer(const Message& result, M answer = {}) {  // 
   return all;
 }
 
-template <class M> Answers Only(const M& answer) { return {std::make_shared<M>(answer)}; }
+template <class M> Replies SingleReply(const M& answer) { return {std::make_shared<M>(answer)}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
-  void Start(const std::string& game = "Tienlen") {
+  void StartAndSignIn(const std::string& game = "Tienlen") {
     app = StartApp(game);
     app->SignInAsGuest("Minh Anh");
-    minh = Relationships(portal.server).FindByNickname("Minh Anh")->id;
-    Account account = portal.server.accounts.Find(minh).value();
+    playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
+    Account account = portal.server.accounts.Find(playerId).value();
     account.level = 12;
     portal.server.accounts.Save(account);
-    portal.SetGold(minh, 10'000'000);
-    Relationships(portal.server).Add(minh, Relationships::Friend, lan);
-    app->ReachLobby("lobby");
+    portal.SetGold(playerId, 10'000'000);
+    Relationships(portal.server).Add(playerId, Relationships::Friend, lanId);
+    app->WaitForLobby("lobby");
   }
 
   // ---- what the player reads
-  static std::string Told() {
+  static std::string ShownMessages() {
     std::string all;
     Stage::current->ForEach<PopupMessage>(
         [&](PopupMessage& popup) { all += popup.object.FindDescendant("message")->Get<Label>()->text + '\n'; });
@@ -98,213 +98,221 @@ struct RefusalTest : testing::Test, AppWithPortal {
     return all;
   }
 
-  int CountAsked(const std::string& request) {
+  int CountRequests(const std::string& request) {
     const std::string begin = "> " + request + ' ';
     return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(begin); }));
   }
-  template <class Holds> bool Until(Holds holds, double seconds = 8) {
+  template <class Holds> bool RunUntil(Holds holds, double seconds = 8) {
     for (const double end = RealTime() + seconds; RealTime() < end; app->RunFrame()) {
       if (holds()) return true;
     }
     return false;
   }
-  void Refuse(const std::string& request, const Answers& answers, const std::function<void()>& ask) {
+  void ExpectRefusalsExplained(const std::string& request, const Replies& answers, const std::function<void()>& ask) {
     for (auto& answer : answers) {
       SCOPED_TRACE(request + ": " + WireName(*answer) + ' ' + ToLogText(*answer));
-      const int64_t gold = portal.server.accounts.Find(minh)->gold;
-      const int asked = CountAsked(request);
-      portal.Fail({.kind = "answer", .name = request, .answer = answer});
+      const int64_t gold = portal.server.accounts.Find(playerId)->gold;
+      const int asked = CountRequests(request);
+      portal.InjectFault({.kind = "answer", .name = request, .reply = answer});
       ask();
-      ASSERT_TRUE(Until([&] { return CountAsked(request) > asked; })) << "the request was not sent";
-      EXPECT_TRUE(Until([] { return !Told().empty(); }, 4)) << "the player is not told the reason";
+      ASSERT_TRUE(RunUntil([&] { return CountRequests(request) > asked; })) << "the request was not sent";
+      EXPECT_TRUE(RunUntil([] { return !ShownMessages().empty(); }, 4)) << "the player is not told the reason";
       app->RunFor(0.6);
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
       while (AppDriver::TopMessage()) {
         app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
         app->RunFor(0.6);
       }
-      EXPECT_TRUE(Until([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
-      EXPECT_TRUE(Until([&] { return MyInfo::Instance().GameMoney() == gold; })) << MyInfo::Instance().GameMoney();
+      EXPECT_TRUE(RunUntil([] { return !AppDriver::IsBusy(); })) << "the overlay still blocks the screen";
+      EXPECT_TRUE(RunUntil([&] { return MyInfo::Instance().GameMoney() == gold; })) << MyInfo::Instance().GameMoney();
     }
   }
 
   // ---- what the player does
-  template <class Popup> Popup& Open(const std::function<void()>& way) {
+  template <class Popup> Popup& OpenPopup(const std::function<void()>& way) {
     if (!PopupUtil::FindPopup<Popup>()) way();
-    app->Wait("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
+    app->RunUntil("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
     app->RunFor(0.6);
-    app->Wait("what it shows", [] { return !AppDriver::IsBusy(); });  // until then, the overlay takes every tap
+    app->RunUntil("what it shows", [] { return !AppDriver::IsBusy(); });  // until then, the overlay takes every tap
     return *PopupUtil::FindPopup<Popup>();
   }
-  void CloseAll() {
+  void CloseAllPopups() {
     while (PopupUtil::FindPopup<PopupBase>()) {
       PopupManager::Instance()->HideHighestOne();
       app->RunFor(0.6);
     }
   }
   void Type(const std::string& text) {
-    app->Wait("a field", [] { return TextInput::Focused(); });
-    TextInput::Focused()->Type(text);
+    app->RunUntil("a field", [] { return TextInput::Focused(); });
+    TextInput::Focused()->InsertTypedText(text);
     app->RunFor(0.2);
   }
-  static void PressKeys(Component& popup, int count) {
+  static void PressPinKeys(Component& popup, int count) {
     for (int key = 0; key < count; ++key) popup.object.Get<PinPad>()->Press(key % 6 + 1);
   }
 
-  int64_t lan = portal.MakeAccount("Lan"), tu = portal.MakeAccount("Tú"), minh = 0;
+  int64_t lanId = portal.MakeAccount("Lan"), tuId = portal.MakeAccount("Tú"), playerId = 0;
   std::unique_ptr<AppDriver> app;
 };
 
 TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
-  Start();
+  StartAndSignIn();
   app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
-  Refuse("FreeGoldToS", EachNo(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
+  ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
 
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(1);
-  Refuse("SendGoldGiftRequest", EachNo(gift), [&] { app->TapButtonOf("OnBtnSendGold"); });
+  ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] { app->TapButtonCalling("OnBtnSendGold"); });
 
-  Mailboxes(portal.server).SendMail(minh, {.gold = 5'000, .reason = "VIDEO"});
-  LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
-  Refuse("ReceiveMailItemRequest", Only(Common::ReceiveMailItemReply()), [&] { app->Tap("receive"); });
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
+  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
+  ExpectRefusalsExplained("ReceiveMailItemRequest", SingleReply(Common::ReceiveMailItemReply()),
+                          [&] { app->Tap("receive"); });
 
-  AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 5);
+  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, 5);
   auto missions = [&] { app->Tap("mission"); };
-  Refuse("ClaimPlazioMissionBonusRequest", EachNo(Common::ClaimPlazioMissionBonusResponse()), [&] {
-    Open<PopupMission>(missions);
-    app->TapButtonOf("BtnClaim");
-  });
+  ExpectRefusalsExplained("ClaimPlazioMissionBonusRequest", AllRefusals(Common::ClaimPlazioMissionBonusResponse()),
+                          [&] {
+                            OpenPopup<PopupMission>(missions);
+                            app->TapButtonCalling("BtnClaim");
+                          });
   Common::ClaimMultiPlazioMissionBonusResponse all;
   all.add_claimed_missions();
-  Refuse("ClaimMultiPlazioMissionBonusRequest", EachNo(all), [&] {
-    Open<PopupMission>(missions);
+  ExpectRefusalsExplained("ClaimMultiPlazioMissionBonusRequest", AllRefusals(all), [&] {
+    OpenPopup<PopupMission>(missions);
     app->Tap("GoClaimAll");
   });
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
-  Start();
+  StartAndSignIn();
   auto enter = [&] { app->Tap("safe"); };
-  Refuse("EnterSafeMoneyServiceRequest", EachNo(Common::EnterSafeMoneyServiceReply()), enter);
+  ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()), enter);
   auto create = [&] {
-    auto& popup = Open<PopupSafePassword>(enter);
-    PressKeys(popup, 12);
+    auto& popup = OpenPopup<PopupSafePassword>(enter);
+    PressPinKeys(popup, 12);
     popup.OnBtnOK();
   };
-  Refuse("CreateSafeMoneyServicePasswordRequest", EachNo(Common::CreateSafeMoneyServicePasswordReply()), create);
+  ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
+                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), create);
   create();
-  app->Wait("its notice", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("its notice", [] { return AppDriver::TopMessage(); });
   app->Tap("btnOK");
 
   auto move = [&] {
-    auto& safe = Open<PopupSafe>(enter);
+    auto& safe = OpenPopup<PopupSafe>(enter);
     safe.SetTransferAmount(50'000);
     app->Tap("btnMoney");
-    Open<PopupSafeConfirm>([] {}).OnBtnOK();
+    OpenPopup<PopupSafeConfirm>([] {}).OnBtnOK();
   };
-  Refuse("UpdateSafeMoneyRequest", EachNo(Common::UpdateSafeMoneyReply()), move);
+  ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), move);
   auto change = [&] {
-    auto& popup = Open<PopupSafeChangePassword>([&] { app->TapButtonOf("OnBtnChangePassword"); });
+    auto& popup = OpenPopup<PopupSafeChangePassword>([&] { app->TapButtonCalling("OnBtnChangePassword"); });
     popup.object.ForEachInChildren<PinField>([](PinField& field) { field.value = "123456"; });
     popup.OnBtnOK();
   };
-  Refuse("UpdateSafeMoneyPasswordRequest", EachNo(Common::UpdateSafeMoneyPasswordReply()), change);
-  CloseAll();
+  ExpectRefusalsExplained("UpdateSafeMoneyPasswordRequest", AllRefusals(Common::UpdateSafeMoneyPasswordReply()),
+                          change);
+  CloseAllPopups();
 
   auto check = [&] {
-    auto& popup = Open<PopupSafePassword>(enter);
-    PressKeys(popup, 6);
+    auto& popup = OpenPopup<PopupSafePassword>(enter);
+    PressPinKeys(popup, 6);
     popup.OnBtnOK();
   };
-  Refuse("CheckSafeMoneyServicePasswordRequest", EachNo(Common::CheckSafeMoneyServicePasswordReply()), check);
+  ExpectRefusalsExplained("CheckSafeMoneyServicePasswordRequest",
+                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()), check);
   auto forget = [&] {
-    Open<PopupSafeForgotPassword>([&] {
-      Open<PopupSafePassword>(enter);
-      app->TapButtonOf("OnBtnForgotPassword");
+    OpenPopup<PopupSafeForgotPassword>([&] {
+      OpenPopup<PopupSafePassword>(enter);
+      app->TapButtonCalling("OnBtnForgotPassword");
     });
     AppDriver::Find("inputEmail").Get<TextInput>()->value = "minh@anh.vn";
     PopupUtil::FindPopup<PopupSafeForgotPassword>()->OnBtnOK();
   };
-  Refuse("FindSafeMoneyPasswordRequest", EachNo(Common::FindSafeMoneyPasswordReply()), forget);
+  ExpectRefusalsExplained("FindSafeMoneyPasswordRequest", AllRefusals(Common::FindSafeMoneyPasswordReply()), forget);
 }
 
 TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
-  Start();
-  Mailboxes(portal.server).SendMail(minh, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tu});
+  StartAndSignIn();
+  Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuId});
   auto friends = [&] { app->Tap("friends"); };
   auto openTab = [&](int tab) {
-    auto& popup = Open<PopupFriend>(friends);
+    auto& popup = OpenPopup<PopupFriend>(friends);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
     app->RunFor(1);
   };
-  Refuse("AddGameFriendRequest", EachNo(Common::AddGameFriendReply()), [&] {
+  ExpectRefusalsExplained("AddGameFriendRequest", AllRefusals(Common::AddGameFriendReply()), [&] {
     openTab(1);
-    app->TapButtonOf("OnBtnAccept");
+    app->TapButtonCalling("OnBtnAccept");
   });
-  Refuse("DeleteMailRequest", Only(Common::DeleteMailReply()), [&] { app->TapButtonOf("OnBtnRefuse"); });
-  Refuse("UpdateFriendBlockStateRequest", EachNo(Common::UpdateFriendBlockStateReply()), [&] {
+  ExpectRefusalsExplained("DeleteMailRequest", SingleReply(Common::DeleteMailReply()),
+                          [&] { app->TapButtonCalling("OnBtnRefuse"); });
+  ExpectRefusalsExplained("UpdateFriendBlockStateRequest", AllRefusals(Common::UpdateFriendBlockStateReply()), [&] {
     openTab(0);
-    app->TapButtonOf("OnBtnBlock");
-    app->TapButtonOf("OnBtnOK");
+    app->TapButtonCalling("OnBtnBlock");
+    app->TapButtonCalling("OnBtnOK");
   });
 
   auto player = [&] {
-    Open<PopupFriend>(friends);
-    app->TapButtonOf("OnBtnFind");
+    OpenPopup<PopupFriend>(friends);
+    app->TapButtonCalling("OnBtnFind");
     Type("Tú");
-    app->TapButtonOf("OnBtnFind");
+    app->TapButtonCalling("OnBtnFind");
   };
-  Refuse("UpdateFriendLikeStateRequest", EachNo(Common::UpdateFriendLikeStateReply()), [&] {
-    Open<PopupPlayerInfo>(player);
-    app->TapButtonOf("OnBtnUpdateUserLike");
+  ExpectRefusalsExplained("UpdateFriendLikeStateRequest", AllRefusals(Common::UpdateFriendLikeStateReply()), [&] {
+    OpenPopup<PopupPlayerInfo>(player);
+    app->TapButtonCalling("OnBtnUpdateUserLike");
   });
-  Refuse("SendMailRequest", EachNo(Common::SendMailReply()), [&] {
-    Open<PopupPlayerInfo>(player);
-    app->TapButtonOf("OnBtnAddFriend");
+  ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
+    OpenPopup<PopupPlayerInfo>(player);
+    app->TapButtonCalling("OnBtnAddFriend");
   });
-  Refuse("SendMailRequest", EachNo(Common::SendMailReply()), [&] {
-    Open<PopupPlayerInfo>(player);
-    app->TapButtonOf("OnBtnMessage");
+  ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
+    OpenPopup<PopupPlayerInfo>(player);
+    app->TapButtonCalling("OnBtnMessage");
     Type("Chào bạn");
-    app->TapButtonOf("OnBtnSend");
+    app->TapButtonCalling("OnBtnSend");
   });
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(2);
-  Refuse("SendGoldGiftRequest", EachNo(gift), [&] {
-    Open<PopupPlayerInfo>(player);
-    app->TapButtonOf("OnBtnGift");
+  ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] {
+    OpenPopup<PopupPlayerInfo>(player);
+    app->TapButtonCalling("OnBtnGift");
     app->RunFor(0.6);
     app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
-    app->TapButtonOf("OnBtnSend");
+    app->TapButtonCalling("OnBtnSend");
   });
-  CloseAll();
+  CloseAllPopups();
 
   auto invite = [&] {
-    Open<PopupFriend>(friends);
-    app->TapButtonOf("OnBtnInviteFacebookFriend");
+    OpenPopup<PopupFriend>(friends);
+    app->TapButtonCalling("OnBtnInviteFacebookFriend");
   };
-  Refuse("EnterFacebookFriendInvitationRequest", EachNo(Common::EnterFacebookFriendInvitationReply()), invite);
-  Open<PopupInviteFacebookFriends>(invite);
+  ExpectRefusalsExplained("EnterFacebookFriendInvitationRequest",
+                          AllRefusals(Common::EnterFacebookFriendInvitationReply()), invite);
+  OpenPopup<PopupInviteFacebookFriends>(invite);
   for (int invited : {3, 6}) {
-    app->TapButtonOf("OnBtnInvite");
-    app->Wait("the answer", [&] {
+    app->TapButtonCalling("OnBtnInvite");
+    app->RunUntil("the answer", [&] {
       return AppDriver::Find("inviteCountText").Get<Label>()->text == Format(Translate("@Ui_InvitedToday"), invited);
     });
   }
-  Refuse("RecvFacebookFriendInvitationRewardRequest", EachNo(Common::RecvFacebookFriendInvitationRewardReply()),
-         [&] { app->TapButtonOf("OnBtnGetReward"); });
+  ExpectRefusalsExplained("RecvFacebookFriendInvitationRewardRequest",
+                          AllRefusals(Common::RecvFacebookFriendInvitationRewardReply()),
+                          [&] { app->TapButtonCalling("OnBtnGetReward"); });
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
-  Start();
+  StartAndSignIn();
   auto open = [&] { app->Tap("shop"); };
-  Refuse("ConsumeRequest", EachNo(Common::ConsumeReply()), [&] {
-    Open<PopupShop>(open);
+  ExpectRefusalsExplained("ConsumeRequest", AllRefusals(Common::ConsumeReply()), [&] {
+    OpenPopup<PopupShop>(open);
     app->Tap("priceButton");
     app->Tap("btnOK");
   });
-  Refuse("ChargeZirbelRequest", EachNo(Common::ChargeZirbelReply()), [&] {
-    auto& shop = Open<PopupShop>(open);
+  ExpectRefusalsExplained("ChargeZirbelRequest", AllRefusals(Common::ChargeZirbelReply()), [&] {
+    auto& shop = OpenPopup<PopupShop>(open);
     shop.SetZirbelOpen();
     AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
     AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
@@ -313,34 +321,34 @@ TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
-  Start();
+  StartAndSignIn();
   app->ReachChannels();
   auto enter = [&] {
     if (app->IsShown("createRoom")) app->Tap("backButton");
-    app->Wait("the channels", AppDriver::FirstChannel);
+    app->RunUntil("the channels", AppDriver::FirstChannel);
     app->RunFor(1);
     app->finger.Tap(AppDriver::FirstChannel()->object);
   };
-  Refuse("EnterChannelToS", EachNo(Common::EnterChannelToC()), enter);
-  Refuse("AutoJoinRoomReq", InAnswer<Base::AutoJoinRoomRes>(Common::JoinRoomResult()), enter);
-  Refuse("CreateRoomReq", InAnswer<Base::CreateRoomRes>(Common::CreateRoomResult()), [&] {
-    Open<PopupCreateRoom>([&] { app->Tap("createRoom"); });
+  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enter);
+  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals<Base::AutoJoinRoomRes>(Common::JoinRoomResult()), enter);
+  ExpectRefusalsExplained("CreateRoomReq", WrapRefusals<Base::CreateRoomRes>(Common::CreateRoomResult()), [&] {
+    OpenPopup<PopupCreateRoom>([&] { app->Tap("createRoom"); });
     app->Tap("btnOK");
   });
-  CloseAll();
-  const Channel& channel = *FindChannel(portal.server.SessionOf(minh)->location.channelId);
-  const Room& room = portal.server.rooms->Make(channel, 0, channel.stakes.front(), 4, "");
-  Refuse("JoinRoomReq", InAnswer<Base::JoinRoomRes>(Common::JoinRoomResult()),
-         [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), ""); });
-  Refuse("ExitChannelToS", EachNo(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
+  CloseAllPopups();
+  const Channel& channel = *FindChannel(portal.server.SessionOf(playerId)->location.channelId);
+  const Room& room = portal.server.rooms->CreateRoom(channel, 0, channel.stakes.front(), 4, "");
+  ExpectRefusalsExplained("JoinRoomReq", WrapRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
+                          [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), ""); });
+  ExpectRefusalsExplained("ExitChannelToS", AllRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
 }
 
 TEST_F(RefusalTest, EachRefusalOnTheWayToAGameIsExplained) {
-  Start("AIO");
+  StartAndSignIn("AIO");
   app->ChooseGame(GameType::Tienlen);  // downloads its content
   auto channel = [&] {
     Object* card = nullptr;
-    app->Wait("a channel", [&] {
+    app->RunUntil("a channel", [&] {
       Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& one) {
         if (!card && one.object.FindDescendant("playNow")->IsActive()) card = &one.object;
       });
@@ -349,14 +357,14 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToAGameIsExplained) {
     app->RunFor(1);
     app->finger.Tap(*card);
   };
-  Refuse("EnterChannelToS", EachNo(Common::EnterChannelToC()), channel);
+  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), channel);
   Base::AutoJoinRoomRes found;
   found.set_resulttype(Base::JOIN);
-  Refuse("AutoJoinRoomReq", InAnswer(Common::JoinRoomResult(), found), channel);
-  Refuse("ExitLobbyReq", EachNo(Common::ExitLobbyRes()),
-         [&] { app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]); });
+  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals(Common::JoinRoomResult(), found), channel);
+  ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
+                          [&] { app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]); });
   app->Tap("backButton");
-  Refuse("EnterLobbyReq", EachNo(Common::EnterLobbyRes()), [&] {
+  ExpectRefusalsExplained("EnterLobbyReq", AllRefusals(Common::EnterLobbyRes()), [&] {
     app->RunFor(1);
     Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& tile) {
       if (tile.GetGameType() == GameType::Tienlen) app->finger.Tap(*tile.object.FindDescendant("btnJoinGame"));

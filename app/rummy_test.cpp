@@ -5,7 +5,7 @@
 #include <random>
 
 #include "app/portal_testing.h"
-#include "games/rummy/finger_testing.h"
+#include "games/rummy/auto_player_testing.h"
 #include "games/rummy/panels.h"
 #include "portal/rummy_table.h"
 #include "session/sign_out.h"
@@ -15,13 +15,13 @@
 namespace plazio {
 namespace {
 
-struct RummyOnline : testing::Test, OnePlayerWithPortal {
-  RummyOnline() {
-    SignIn(GameType::Kimbo);
+struct RummyAppTest : testing::Test, OnePlayerWithPortal {
+  RummyAppTest() {
+    SignInAsNewPlayer(GameType::Kimbo);
     portal.SetGold(PlayerSession().account, 1'000'000);
     app->EnterChannel();  // there is a free seat
   }
-  ~RummyOnline() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
+  ~RummyAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
   RummyTable& Table() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table); }
   const RummyGame& Game() { return Table().Game(); }
@@ -32,7 +32,7 @@ struct RummyOnline : testing::Test, OnePlayerWithPortal {
     return IsPlaying() && Game().turnSeat == PlayerSeat().seat && Game().step == step;
   }
 
-  std::string Held() {  // in the words of RummyAutoPlayer::ClientSnapshot
+  std::string ServerSnapshot() {  // in the words of RummyAutoPlayer::ClientSnapshot
     std::string text;
     const auto& seats = PlayerSeat().room->seats;
     for (int seat = 0; seat < int(seats.size()); ++seat) {
@@ -52,23 +52,24 @@ struct RummyOnline : testing::Test, OnePlayerWithPortal {
     }
     return text + std::to_string(IsPlaying() ? Game().drawPile.size() : 52) + " to draw\n";
   }
-  void ExpectEqualTables() {
-    isClockStopped = true;
-    for (int frame = 0; frame < 600 && (!app->IsAtTable() || app->autoPlayer.ClientSnapshot() != Held()); ++frame)
+  void ExpectTableMatchesPortal() {
+    isPortalTimeStopped = true;
+    for (int frame = 0; frame < 600 && (!app->IsAtTable() || app->autoPlayer.ClientSnapshot() != ServerSnapshot());
+         ++frame)
       app->RunFrame();
-    EXPECT_EQ(app->autoPlayer.ClientSnapshot(), Held());
-    isClockStopped = false;
+    EXPECT_EQ(app->autoPlayer.ClientSnapshot(), ServerSnapshot());
+    isPortalTimeStopped = false;
   }
-  void PlayOn() {
+  void StartHandOrPlayTurn() {
     app->autoPlayer.StartHandOrPlayTurn();
     app->RunFor(0.3);
   }
   void WaitForTable() {
-    app->Wait("the table", [&] { return IsBackAtTable(); });
+    app->RunUntil("the table", [&] { return IsBackAtTable(); });
   }
 };
 
-TEST_F(RummyOnline, ThePlayerCanReturnAtEveryMomentOfAGame) {
+TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAGame) {
   PlayerSeat().room->type = 0;
   const struct {
     const char* name;
@@ -87,87 +88,88 @@ TEST_F(RummyOnline, ThePlayerCanReturnAtEveryMomentOfAGame) {
   for (const bool isNewStart : {false, true}) {
     for (const auto& [name, isThere] : moments) {
       SCOPED_TRACE(std::string(name) + (isNewStart ? ", a new start" : ", a drop"));
-      app->Wait(
+      app->RunUntil(
           name,
           [&] {
             if (isThere()) return true;
-            PlayOn();
+            StartHandOrPlayTurn();
             return false;
           },
           400);
-      isNewStart ? Start(GameType::Kimbo) : LoseConnection();
+      isNewStart ? RestartApp(GameType::Kimbo) : LoseConnection();
       WaitForTable();
-      ExpectEqualTables();
+      ExpectTableMatchesPortal();
     }
   }
 }
 
-TEST_F(RummyOnline, AClosedRoomOrAForcedLogoutEndsTheGame) {
-  portal.server.rooms->Clear(*PlayerSeat().room);
-  app->Wait("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
+TEST_F(RummyAppTest, AClosedRoomOrAForcedLogoutEndsTheGame) {
+  portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
+  app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
   app->RunFor(2);
   app->EnterChannel();
   WaitForTable();
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
-  app->Wait("a word why", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("a word why", [] { return AppDriver::TopMessage(); });
   app->RunFor(1);
   app->Tap("btnOK");
-  app->Wait("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
+  app->RunUntil("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
-TEST_F(RummyOnline, ANewSignInLeadsBackToTheTable) {  // another phone has used the account
-  app->Wait("a game", [&] { return IsPlaying(); });
-  portal.Fail({.kind = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
+TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {  // another phone has used the account
+  app->RunUntil("a game", [&] { return IsPlaying(); });
+  portal.InjectFault({.kind = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
   LoseConnection();
-  app->Wait("the line", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
+  app->RunUntil("the line", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
   EXPECT_TRUE(AppDriver::IsBusy()) << "the table no longer waits for its state";
   SignOut("RELOGIN_RETPLAYINGGAME");
-  app->Wait("the login buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
+  app->RunUntil("the login buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
   app->RunFor(1);
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay waits for a reply that is no longer needed";
   app->Tap("guest");
   WaitForTable();
-  ExpectEqualTables();
+  ExpectTableMatchesPortal();
 }
 
-TEST_F(RummyOnline, ATableOpensEvenIfTheConnectionIsLost) {
+TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLost) {
   const Channel& channel = *PlayerSeat().room->channel;
   app->LeaveTable();
-  const auto rooms = portal.server.rooms->In(channel);
+  const auto rooms = portal.server.rooms->RoomsIn(channel);
   Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinable))->Id());
-  room.table->SendInitialState(portal.server.rooms->Sit(room, *portal.server.accounts.Find(PlayerSession().account)));
+  room.table->SendInitialState(
+      portal.server.rooms->AddPlayer(room, *portal.server.accounts.Find(PlayerSession().account)));
   app->RunFor(0.5);
   LoseConnection();
   WaitForTable();
-  ExpectEqualTables();
+  ExpectTableMatchesPortal();
 }
 
-TEST_F(RummyOnline, ALateRoomStateChangesNothingInTheLobby) {
+TEST_F(RummyAppTest, ALateRoomStateChangesNothingInTheLobby) {
   app->ReturnToChannel();
   portal.server.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
   app->RunFor(1);
   LoseConnection();
-  app->Wait("the line", [&] { return PlayerSession().connectionId; });
+  app->RunUntil("the line", [&] { return PlayerSession().connectionId; });
   app->EnterChannel();
   WaitForTable();
 }
 
-TEST_F(RummyOnline, ThePlayerCanInviteOthersToTheTable) {
-  app->Wait("the others", [&] { return IsPlaying(); });
+TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
+  app->RunUntil("the others", [&] { return IsPlaying(); });
   app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
   RummyMenuPanel::Share()->ShowInviteButton(true);  // as in a channel for friends
   app->Tap("inviteButton");
-  app->Wait("who is in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
+  app->RunUntil("who is in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
   PopupUtil::FindPopup<PopupRoomInvite>()->Hide();
   Common::PlayerInviteResultToC result;
   result.set_other_nickname("Lan");
   portal.Push(PlayerSession().account, result);
-  app->Wait("his friend is asked", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("his friend is asked", [] { return AppDriver::TopMessage(); });
 }
 
-TEST_F(RummyOnline, ThePlayerCanOpenAnotherPlayersCard) {
-  app->Wait("the others", [&] { return IsPlaying(); });
+TEST_F(RummyAppTest, ThePlayerCanOpenAnotherPlayersCard) {
+  app->RunUntil("the others", [&] { return IsPlaying(); });
   app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
   app->RunFor(1);
@@ -175,21 +177,21 @@ TEST_F(RummyOnline, ThePlayerCanOpenAnotherPlayersCard) {
   while (other == PlayerSeat().seat || !Table().IsInHand(other)) ++other;
   app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(other).object.FindDescendant("avatar"));
   const auto card = [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); };
-  app->Wait("what he has come to",
-            [&] { return card() && !card()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty(); });
+  app->RunUntil("what he has come to",
+                [&] { return card() && !card()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty(); });
   app->RunFor(1);
   app->finger.Tap(card()->object.GetInChildren<PopupPlayerInfo_Feel>()->object);
-  app->Wait("what he throws", [&] {
+  app->RunUntil("what he throws", [&] {
     return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("< ExpressFeelingToC"); });
   });
 }
 
-struct RummyRoom : RummyOnline, testing::WithParamInterface<int> {
-  void Sleep() {
+struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {
+  void PauseApp() {
     Stage::current->SetPaused(true);
     Stage::current->Step(0s);
     for (int second = 0; second < 5; ++second) {
-      now += std::chrono::seconds(1);
+      portalTime += std::chrono::seconds(1);
       portal.Poll();
     }
     Stage::current->SetPaused(false);
@@ -197,7 +199,7 @@ struct RummyRoom : RummyOnline, testing::WithParamInterface<int> {
 };
 
 // Plays PLAZIO_HANDS games with random taps and drags, lost connections and pauses of the app.
-TEST_P(RummyRoom, TheGameNeverBlocks) {
+TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
   const int games = IntFromEnvironment("PLAZIO_HANDS", 1);
   std::minstd_rand chance(3);
   const auto any = [&](int most) { return int(chance() % unsigned(most)); };
@@ -207,32 +209,32 @@ TEST_P(RummyRoom, TheGameNeverBlocks) {
   portal.Disconnect(PlayerSession().account);  // the client learns the new type after the reconnect
   int played = 0, steps = 0;
   for (bool wasPlaying = IsPlaying(); played < games; wasPlaying = IsPlaying()) {
-    ASSERT_LT(++steps, 3000) << "the table is blocked: " << Held() << app->autoPlayer.ClientSnapshot();
+    ASSERT_LT(++steps, 3000) << "the table is blocked: " << ServerSnapshot() << app->autoPlayer.ClientSnapshot();
     PopupManager::Instance()->HideHighestOne();  // help, messages, a player's card
     const int fate = any(100);
     if (fate == 0) {
       portal.Disconnect(PlayerSession().account);
       // Not in the last round, in which the player could lose the seat.
     } else if (fate == 1 && IsPlaying() && !Game().IsLastRound()) {
-      Sleep();
+      PauseApp();
     } else if (fate < 20) {
       app->finger.Tap(anyPlace());
     } else if (fate < 35) {
       app->finger.Flick(anyPlace(), anyPlace(), Seconds(any(20) * 0.02));
     } else {
-      PlayOn();
+      StartHandOrPlayTurn();
     }
     app->RunFor(any(10) * 0.05);
     WaitForTable();
     if (wasPlaying && !IsPlaying()) ++played, steps = 0;
-    if (any(40) == 0 && IsPlaying()) ExpectEqualTables();
+    if (any(40) == 0 && IsPlaying()) ExpectTableMatchesPortal();
     ASSERT_FALSE(HasFailure()) << "after " << played << " games";
   }
 }
 
-constexpr const char* roomTypes[] = {"KimboMissionChain", "KimboMission", "KimboChain", "KimboPlain"};
-INSTANTIATE_TEST_SUITE_P(Of, RummyRoom, testing::Range(0, 4),
-                         [](auto& test) { return std::string(roomTypes[test.param]); });
+constexpr const char* roomTypeNames[] = {"KimboMissionChain", "KimboMission", "KimboChain", "KimboPlain"};
+INSTANTIATE_TEST_SUITE_P(Of, RummyRandomPlayTest, testing::Range(0, 4),
+                         [](auto& test) { return std::string(roomTypeNames[test.param]); });
 
 }  // namespace
 }  // namespace plazio

@@ -11,94 +11,96 @@
 namespace plazio {
 namespace {
 
-std::string NameOfFault(const Fault& fault) {
+std::string FaultName(const Fault& fault) {
   std::string name = fault.kind + fault.name + fault.variant + (fault.number ? std::to_string(fault.number) : "");
   std::erase(name, ' ');
   return name;
 }
 }  // namespace
-void PrintTo(const Fault& fault, std::ostream* out) { *out << NameOfFault(fault); }
+void PrintTo(const Fault& fault, std::ostream* out) { *out << FaultName(fault); }
 namespace {
 
 struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
-  bool ReachesLobby(double seconds) {
-    auto app = Start();
+  bool StartAndReachLobby(double seconds) {
+    auto app = StartWithPortalClock();
     const bool isThere = app->ReturnToLobby(seconds);
-    told += app->closedMessages;
+    shownMessages += app->closedMessages;
     if (isThere || !Stage::current->hasQuit) return isThere;
     app.reset();  // the player has read why, and starts the app again
-    return ReachesLobby(seconds / 2);
+    return StartAndReachLobby(seconds / 2);
   }
-  std::unique_ptr<AppDriver> Start() {
+  std::unique_ptr<AppDriver> StartWithPortalClock() {
     auto app = StartApp();
     app->RunFrame();
     app->RunFrame();
-    BrovikCoreInspector::Instance()->connector.clock = [this] { return now; };  // the clock by which requests expire
+    BrovikCoreInspector::Instance()->connector.clock = [this] {
+      return portalTime;
+    };  // the clock by which requests expire
     return app;
   }
   std::unique_ptr<AppDriver> StartAsGuest() {
-    auto app = Start();
-    app->Wait("the login buttons", [&] { return app->IsShown("guest"); });
+    auto app = StartWithPortalClock();
+    app->RunUntil("the login buttons", [&] { return app->IsShown("guest"); });
     app->RunFor(1);
     app->Tap("guest");
     return app;
   }
-  std::string told;  // all that the player has read
+  std::string shownMessages;  // all that the player has read
 };
 
 TEST_P(SignInTest, EndsInTheLobby) {
-  portal.Fail(GetParam());
-  EXPECT_TRUE(ReachesLobby(200)) << "the player has read: " << told;
-  EXPECT_TRUE(IsReadableText(told)) << told;
+  portal.InjectFault(GetParam());
+  EXPECT_TRUE(StartAndReachLobby(200)) << "the player has read: " << shownMessages;
+  EXPECT_TRUE(IsReadableText(shownMessages)) << shownMessages;
 }
 
-using LostLine = SignInTest;
+using SignInAndReconnectTest = SignInTest;
 
-TEST_F(LostLine, AnUnsentNameDoesNotBlockTheSignIn) {
+TEST_F(SignInAndReconnectTest, AnUnsentNameDoesNotBlockTheSignIn) {
   auto app = StartAsGuest();
-  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->Wait("the notice", [&] { return app->TopMessage(); });
-  portal.Fail({.kind = "silent", .seconds = 60});
+  app->RunUntil("the notice", [&] { return app->TopMessage(); });
+  portal.InjectFault({.kind = "silent", .seconds = 60});
   app->ReadAndCloseMessage();
-  app->Wait("the next line", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
+  app->RunUntil("the next line", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
   app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInChildren<TextInput>()->object);
-  TextInput::Focused()->Type("Minh Anh");
+  TextInput::Focused()->InsertTypedText("Minh Anh");
   app->Tap("btnOK");
   app->RunFor(0.5);
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the message about the missing reply";
   EXPECT_TRUE(app->ReturnToLobby(200));
 }
 
-TEST_F(LostLine, ANewPlayerIsWelcomedDespiteALostReply) {
-  portal.Fail({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
+  portal.InjectFault({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
+  auto app = StartWithPortalClock();
   EXPECT_TRUE(app->ReturnToLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
   EXPECT_NE(app->closedMessages.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->closedMessages;
 }
 
-TEST_F(LostLine, APlayerWithoutANameCanSignInAgain) {
+TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
   auto app = StartAsGuest();
-  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  portal.Fail({.kind = "sdk", .name = "login/last", .number = 3101});
+  app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = 3101});
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->Wait("the notice", [&] { return app->TopMessage(); });
+  app->RunUntil("the notice", [&] { return app->TopMessage(); });
   EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
 }
 
-TEST_F(LostLine, AServiceThatFailsOnceSignsNobodyOut) {
+TEST_F(SignInAndReconnectTest, AServiceThatFailsOnceSignsNobodyOut) {
   auto app = StartAsGuest();
   EXPECT_TRUE(app->ReturnToLobby(100));
   app.reset();
-  portal.Fail({.kind = "sdk", .name = "login/last", .number = 110});
-  app = Start();
+  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = 110});
+  app = StartWithPortalClock();
   app->ReadAndCloseMessage();
-  app->ReachLobby("lobby");  // without a tap on a login button
+  app->WaitForLobby("lobby");  // without a tap on a login button
 }
 
-struct TakenForAGuest : SignInTest {
-  static std::string Link(AppDriver& app) {  // returns what the player is told
+struct GuestAccountTest : SignInTest {
+  static std::string LinkAccount(AppDriver& app) {  // returns what the player is told
     auto& options = *PopupUtil::ShowPopup<PopupOption>();
     options.OnBtnShowRegisterAccount();
     for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
@@ -109,50 +111,50 @@ struct TakenForAGuest : SignInTest {
   }
 };
 
-TEST_F(TakenForAGuest, ThePlayerCanReturnToTheirOwnAccount) {
+TEST_F(GuestAccountTest, ThePlayerCanReturnToTheirOwnAccount) {
   portal.server.accounts.SignUp("minhchau", "");
   auto app = StartAsGuest();
   auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
-  app->Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+  app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   app->RunFor(1);
   app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
-  app->Wait("the login buttons", isAtLogin);
+  app->RunUntil("the login buttons", isAtLogin);
 
   ASSERT_TRUE(app->ReturnToLobby(100)) << "the guest account can't be used again";
-  EXPECT_EQ(Link(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
-  app->Wait("the login buttons", isAtLogin);
+  EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
+  app->RunUntil("the login buttons", isAtLogin);
 }
 
-TEST_F(TakenForAGuest, AnAccountCanBeLinkedAgainAfterALostReply) {
+TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
   auto app = StartAsGuest();
   ASSERT_TRUE(app->ReturnToLobby(100));
   for (int i = 0; i < 2; ++i) {
     MyInfo::Instance().isGuestLogin = true;  // as if the reply had been lost
-    EXPECT_EQ(Link(*app), Translate("@PopupGuest_LinkSuccess"));
+    EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_LinkSuccess"));
     EXPECT_FALSE(MyInfo::Instance().isGuestLogin);
   }
 }
 
-TEST_F(LostLine, AQuestionIsAskedOnceForEachLogin) {
+TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
   auto app = StartAsGuest();
   Device::networkOverride = NetworkKind::Mobile;
-  auto question = [&] { return app->Notice() == Translate("@Popup_DownloadOption"); };
-  app->Wait("whether he wants photos", question);
+  auto question = [&] { return app->TopMessageText() == Translate("@Popup_DownloadOption"); };
+  app->RunUntil("whether he wants photos", question);
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->Wait("the drop", [&] { return app->TopMessage() && !question(); });
+  app->RunUntil("the drop", [&] { return app->TopMessage() && !question(); });
   app->ReadAndCloseMessage();
-  app->Wait("the question again", question);
+  app->RunUntil("the question again", question);
   app->ReadAndCloseMessage();
   EXPECT_FALSE(app->TopMessage());
 }
 
-TEST_F(LostLine, ThePlayerIsStillInTheLobbyAfterAPause) {
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (bool isLineLost : {false, true}) {
     Stage::current->SetPaused(true);
-    now += std::chrono::seconds(100);
+    portalTime += std::chrono::seconds(100);
     if (isLineLost) portal.Disconnect(account);
     Stage::current->SetPaused(false);
     app->RunFor(1);
@@ -162,10 +164,10 @@ TEST_F(LostLine, ThePlayerIsStillInTheLobbyAfterAPause) {
   }
 }
 
-TEST_F(LostLine, ALoginWithoutReplyIsRepeatedOnANewConnection) {
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
-  portal.Fail({.kind = "late", .name = "LoginRes", .seconds = 100});
+  portal.InjectFault({.kind = "late", .name = "LoginRes", .seconds = 100});
   Stage::current->SetPaused(true);
   Stage::current->SetPaused(false);
   app->RunFor(1);
@@ -175,15 +177,16 @@ TEST_F(LostLine, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   EXPECT_TRUE(app->IsInLobby());
 }
 
-TEST_F(LostLine, AQuestionOfALoginClosesWithItsConnection) {
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, AQuestionOfALoginClosesWithItsConnection) {
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   using Login = Common::LoginResult;
   for (int answer : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
-    portal.Fail({.kind = "login", .variant = "ret", .number = answer, .count = answer == Login::RET_FAIL ? 5 : 1});
+    portal.InjectFault(
+        {.kind = "login", .variant = "ret", .number = answer, .count = answer == Login::RET_FAIL ? 5 : 1});
     Stage::current->SetPaused(true);
     Stage::current->SetPaused(false);
-    app->Wait("the question", [] { return AppDriver::TopMessage(); });
+    app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
     portal.Disconnect(portal.server.sessions.begin()->first);
     app->RunFor(4);
     EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << answer;
@@ -192,13 +195,13 @@ TEST_F(LostLine, AQuestionOfALoginClosesWithItsConnection) {
   }
 }
 
-TEST_F(LostLine, TheQuestionOfTheLastAttemptStaysOpen) {
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
-  portal.Fail({.kind = "refuse", .seconds = 2.7});
-  portal.Fail({.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_DUPLICATED});
+  portal.InjectFault({.kind = "refuse", .seconds = 2.7});
+  portal.InjectFault({.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_DUPLICATED});
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->Wait("the question", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
   app->RunFor(5);
   ASSERT_TRUE(AppDriver::TopMessage() && app->IsInLobby());
   app->ReadAndCloseMessage();
@@ -206,36 +209,36 @@ TEST_F(LostLine, TheQuestionOfTheLastAttemptStaysOpen) {
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
 
-TEST_F(LostLine, ThePlayerIsToldOfASeatInAnotherApp) {
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, ThePlayerIsToldOfASeatInAnotherApp) {
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   app.reset();
   const int64_t account = portal.server.sessions.begin()->first;
   Rooms& rooms = *portal.server.rooms;
-  rooms.Sit(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
+  rooms.AddPlayer(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
   ASSERT_TRUE(app->ReturnToLobby(60)) << app->closedMessages;
   const std::string told = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
   EXPECT_NE(app->closedMessages.find(told), std::string::npos) << app->closedMessages;
   portal.Disconnect(account);
-  app->Wait("the line", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
+  app->RunUntil("the line", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
   app->RunFor(3);
   EXPECT_TRUE(app->IsInLobby());
   app->ReachChannels();
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
-  rooms.Clear(*rooms.Find("TIENLEN:FREE-1#2"));
+  rooms.RemoveAllHumans(*rooms.Find("TIENLEN:FREE-1#2"));
   app->EnterChannel();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
       << "the seat in the other app still counts, so the next seat can't be given up";
 }
 
-TEST_F(LostLine, LeadsBackToTheLobby) {
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, LeadsBackToTheLobby) {
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (double away : {1, 3, 30}) {
-    portal.Fail({.kind = "refuse", .seconds = away});
+    portal.InjectFault({.kind = "refuse", .seconds = away});
     portal.Disconnect(account);
     app->RunFor(0.5);
     EXPECT_TRUE(app->ReturnToLobby(100)) << away << " s, the player has read: " << app->closedMessages;
@@ -244,11 +247,11 @@ TEST_F(LostLine, LeadsBackToTheLobby) {
   }
 }
 
-TEST_F(LostLine, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
-    if (frames == 90) portal.Fail({.kind = "refuse", .seconds = 3});
+    if (frames == 90) portal.InjectFault({.kind = "refuse", .seconds = 3});
     portal.Disconnect(portal.server.sessions.begin()->first);
     while (frames-- > 0) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
@@ -258,15 +261,15 @@ TEST_F(LostLine, ANewSceneDoesNotStopTheReconnect) {  // as when the player has 
 }
 
 // Also while the reply to the player's last action is on its way.
-TEST_F(LostLine, KeepsThePlayersPlaceInTheLobby) {
-  auto app = Start();
+TEST_F(SignInAndReconnectTest, KeepsThePlayersPlaceInTheLobby) {
+  auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   auto place = [&] { return portal.server.SessionOf(account)->location.state; };
   auto isBack = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
   auto comesBack = [&] {
-    app->Wait("the drop", [&] { return !isBack(); });
-    app->Wait("the line", isBack);
+    app->RunUntil("the drop", [&] { return !isBack(); });
+    app->RunUntil("the line", isBack);
     app->RunFor(2);
     EXPECT_FALSE(AppDriver::TopMessage()) << "a message shows although nothing has changed for the player";
   };
@@ -275,7 +278,7 @@ TEST_F(LostLine, KeepsThePlayersPlaceInTheLobby) {
     comesBack();
   };
   auto loseAnswer = [&](const char* message, const char* button, const char* when = "before") {
-    portal.Fail({.kind = "drop", .name = message, .variant = when});
+    portal.InjectFault({.kind = "drop", .name = message, .variant = when});
     app->Tap(button);
     comesBack();
   };
@@ -285,11 +288,11 @@ TEST_F(LostLine, KeepsThePlayersPlaceInTheLobby) {
   loseLine();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
   app->Tap("changeMode");
-  app->Wait("the two ways to play", [&] { return app->IsShown("tienlen"); });
+  app->RunUntil("the two ways to play", [&] { return app->IsShown("tienlen"); });
   app->RunFor(1);
   app->finger.Tap(app->Find("tienlen").GetInChildren<Button>()->object);
   auto hasChannels = [&] { return app->Find("channelListUI").GetInChildren<LobbyChannelItem>(false) != nullptr; };
-  app->Wait("the channels", hasChannels);
+  app->RunUntil("the channels", hasChannels);
   loseLine();
   EXPECT_TRUE(hasChannels());
 
@@ -297,7 +300,7 @@ TEST_F(LostLine, KeepsThePlayersPlaceInTheLobby) {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->RunFor(1);
     loseAnswer("EnterChannelToC", "quickPlay", when);
-    app->Wait("the table that he was on his way to", [&] { return app->IsAtTable(); });
+    app->RunUntil("the table that he was on his way to", [&] { return app->IsAtTable(); });
     app->RunFor(1);
     app->ReturnToChannel();
   }
@@ -309,7 +312,7 @@ TEST_F(LostLine, KeepsThePlayersPlaceInTheLobby) {
   EXPECT_EQ(place(), Common::LocationInfo::LOCATION_CHANNEL) << "client and portal disagree on where the player is";
   app->Tap("createRoom");
   loseAnswer("CreateRoomRes", "btnOK");
-  app->Wait("the table that he has opened", [&] { return app->IsInScene(SceneNameTienlen); });
+  app->RunUntil("the table that he has opened", [&] { return app->IsInScene(SceneNameTienlen); });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
@@ -337,7 +340,7 @@ std::vector<Fault> AllFaults() {
 }
 
 INSTANTIATE_TEST_SUITE_P(Whatever, SignInTest, testing::ValuesIn(AllFaults()),
-                         [](const auto& test) { return NameOfFault(test.param); });
+                         [](const auto& test) { return FaultName(test.param); });
 
 }  // namespace
 }  // namespace plazio

@@ -17,7 +17,7 @@
 #include "lobby/seven_days.h"
 #include "lobby/top_popup.h"
 #include "session/popup_set_user_info.h"
-#include "table/finger.h"
+#include "table/auto_player.h"
 #include "toolkit/indicator.h"
 #include "toolkit/util.h"
 
@@ -49,47 +49,47 @@ class AppDriver : public UIDriver {
   void SignInAsGuest(const std::string& name) {
     RunFrame();
     RunFrame();
-    Save("start");
+    SaveScreenshot("start");
     int frames = 0;  // since the buttons show; the first steps of the sign-in hide them again
-    Wait("the login buttons", [&] {
+    RunUntil("the login buttons", [&] {
       frames = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? frames + 1 : 0;
       return frames > 10;
     });
     RunFor(1);
-    Save("login");
+    SaveScreenshot("login");
     Tap("guest");
-    Wait("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
+    RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
     RunFor(1);
     finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInChildren<TextInput>()->object);
-    TextInput::Focused()->Type(name);
+    TextInput::Focused()->InsertTypedText(name);
     RunFor(1);
-    Save("name");
+    SaveScreenshot("name");
     Tap("btnOK");
-    Wait("the welcome", [] { return PopupUtil::FindPopup<PopupMessage>(); });
+    RunUntil("the welcome", [] { return PopupUtil::FindPopup<PopupMessage>(); });
     RunFor(1);
-    Save("welcome");
+    SaveScreenshot("welcome");
     Tap("btnOK");
   }
-  void ReachLobby(const std::string& picture) {
-    Wait("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
+  void WaitForLobby(const std::string& picture) {
+    RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4);
     // Closes the popups that greet the player.
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
-      Save("greeting");
+      SaveScreenshot("greeting");
       PopupManager::Instance()->HideHighestOne();
       RunFor(1);
     }
-    Save(picture);
+    SaveScreenshot(picture);
   }
   // Taps what a player would tap when something goes wrong, until the player is in the lobby with a working connection.
   bool ReturnToLobby(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
       if (PopupMessage* message = TopMessage()) {
-        closedMessages += Notice() + '\n';
+        closedMessages += TopMessageText() + '\n';
         finger.Tap(*message->object.FindDescendant("btnOK"));
       } else if (Ref<PopupSetUserInfo> name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
         finger.Tap(name->object.GetInChildren<TextInput>()->object);
-        if (TextInput::Focused()) TextInput::Focused()->Type("Minh Anh");
+        if (TextInput::Focused()) TextInput::Focused()->InsertTypedText("Minh Anh");
         if (name) finger.Tap(*name->object.FindDescendant("btnOK"));  // null if the connection was lost meanwhile
       } else if (IsInScene(AppBuild::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
@@ -104,7 +104,7 @@ class AppDriver : public UIDriver {
   // the player is in its lobby.
   void ChooseGame(GameType game) {
     const GameType tile = BaseGameOf(game);  // both kinds of Tien len have one tile
-    Wait("its lobby", [&] {
+    RunUntil("its lobby", [&] {
       RunFor(1);
       if (IsShown("channelListUI")) {
         const GameType present = GameModeManager::GetCurrentGameMode();
@@ -128,7 +128,7 @@ class AppDriver : public UIDriver {
       });
       return found;
     };
-    Wait("a channel", open);
+    RunUntil("a channel", open);
     RunFor(1);
     finger.Tap(*open());
     auto isSeated = [&] {
@@ -139,7 +139,7 @@ class AppDriver : public UIDriver {
       }
       return IsAtTable();
     };
-    Wait("the table", isSeated);
+    RunUntil("the table", isSeated);
     RunFor(1);
   }
   void CloseTopPopup() {  // closes a help or a player's card; a message waits for its own button
@@ -148,13 +148,13 @@ class AppDriver : public UIDriver {
   void LeaveTable() {
     CloseTopPopup();  // the help opens by itself
     RunFor(0.5);
-    Wait("the table's answer", [] { return !IsBusy(); });
+    RunUntil("the table's answer", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // otherwise the player had to leave already
     auto isGone = [&] {                        // a hand that has begun is played to its end
       if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayTurn();
       return IsInLobby();
     };
-    Wait("the lobby", isGone, 1500);
+    RunUntil("the lobby", isGone, 1500);
     RunFor(2);
   }
 
@@ -163,18 +163,18 @@ class AppDriver : public UIDriver {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (BaseGameOf(game) == GameType::Tienlen) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
-      Wait("the two ways to play", [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
+      RunUntil("the two ways to play", [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
       if (IsShown(tile)) finger.Tap(Find(tile).GetInChildren<Button>()->object);
     }
-    Wait("the channels", FirstChannel);
+    RunUntil("the channels", FirstChannel);
     RunFor(1);
   }
   // A player who enters a channel gets a free seat, or the form for a new room.
   void EnterChannel() {
     ReachChannels();
-    Save("channels");
+    SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
-    Wait("a seat, or the form", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
+    RunUntil("a seat, or the form", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
     RunFor(1);
   }
   void ReturnToChannel() {  // leaves the table, or closes the form
@@ -185,7 +185,7 @@ class AppDriver : public UIDriver {
     EnterChannel();
     if (IsAtTable()) {
       ReturnToChannel();
-      Wait("the form", [&] {
+      RunUntil("the form", [&] {
         if (PopupMessage* notice = TopMessage()) {  // a daily gift that appeared just before the tap
           finger.Tap(*notice->object.FindDescendant("btnOK"));
         } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
@@ -195,9 +195,9 @@ class AppDriver : public UIDriver {
         return PopupUtil::FindPopup<PopupCreateRoom>() && !TopMessage();
       });
     }
-    Save("create-room");
+    SaveScreenshot("create-room");
     Tap("btnOK");
-    Wait("the table", [&] { return IsAtTable(); });
+    RunUntil("the table", [&] { return IsAtTable(); });
   }
 
   static bool IsBusy() {  // while a request is pending, an overlay takes every touch
@@ -211,13 +211,13 @@ class AppDriver : public UIDriver {
     });
     return top;
   }
-  static std::string Notice() {  // the text of the top message; empty if there is none
+  static std::string TopMessageText() {  // the text of the top message; empty if there is none
     return TopMessage() ? TopMessage()->object.FindDescendant("message")->Get<Label>()->text : "";
   }
   std::string ReadAndCloseMessage() {  // waits for the next message, and taps OK
-    Wait("a notice", [] { return TopMessage(); });
+    RunUntil("a notice", [] { return TopMessage(); });
     RunFor(0.5);
-    const std::string text = Notice();
+    const std::string text = TopMessageText();
     finger.Tap(*TopMessage()->object.FindDescendant("btnOK"));
     RunFor(0.5);
     return text;

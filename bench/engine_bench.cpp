@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-constexpr std::string_view cardFile = R"(
+constexpr std::string_view cardTemplate = R"(
 <Sprite picture="card-front">
   <Sprite name="rank" at="-36 53" picture="num-7" colour="c22e1f"/>
   <Sprite name="suit" at="-36 13" picture="suit-heart-s"/>
@@ -19,7 +19,7 @@ constexpr std::string_view cardFile = R"(
 struct Table {  // 52 cards of four sprites each and 80 labels
   Table() {
     packages.MountAll();
-    templates.Add("BenchCard", cardFile);
+    templates.Add("BenchCard", cardTemplate);
     for (int i = 0; i < 52; ++i) {
       cards.push_back(&CopyTree(templates.Get("BenchCard"), stage.SceneRoot()));
       cards.back()->position = {i * 20.f - 520, 0};
@@ -41,11 +41,11 @@ struct Table {  // 52 cards of four sprites each and 80 labels
   void ChangeLabels() {
     char text[24];
     for (Label* label : labels) {
-      std::snprintf(text, sizeof text, "Gold %d", 1000000 + ++number);
+      std::snprintf(text, sizeof text, "Gold %d", 1000000 + ++lastNumber);
       label->text = text;
     }
   }
-  bool Frame() {
+  bool RunFrame() {
     stage.Step();
     return screen.Draw();
   }
@@ -60,10 +60,10 @@ struct Table {  // 52 cards of four sprites each and 80 labels
   Packages packages;
   std::vector<Object*> cards;
   std::vector<Label*> labels;
-  int number = 0;
+  int lastNumber = 0;
 };
 
-void Expect(benchmark::State& state, bool holds, const char* what) {
+void FailUnless(benchmark::State& state, bool holds, const char* what) {
   if (!holds) state.SkipWithError(what);
 }
 
@@ -72,36 +72,36 @@ void MovingTable(benchmark::State& state) {  // target: 100 µs
   table.MoveCards();
   for (int i = 0; i < 200; ++i) {
     table.ChangeLabels();
-    table.Frame();
+    table.RunFrame();
   }
   size_t most = 0;
   for (auto _ : state) {
     size_t before = allocations;
     table.ChangeLabels();
-    table.Frame();
+    table.RunFrame();
     most = std::max(most, allocations - before);
   }
   state.counters["allocations"] = double(most);
   state.counters["quads"] = double(table.screen.painter.QuadCount());
   state.counters["batches"] = double(table.screen.painter.batches.size());
-  state.counters["pages"] = double(table.screen.painter.atlas.Count());
-  Expect(state, most == 0, "a moving table allocates");
-  Expect(state, table.screen.painter.batches.size() <= 2, "a table is more than two batches");
+  state.counters["pages"] = double(table.screen.painter.atlas.PageCount());
+  FailUnless(state, most == 0, "a moving table allocates");
+  FailUnless(state, table.screen.painter.batches.size() <= 2, "a table is more than two batches");
 }
 BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
 
 void IdleTable(benchmark::State& state) {  // target: 50 µs
   Table table;
-  for (int i = 0; i < 9; ++i) table.Frame();
+  for (int i = 0; i < 9; ++i) table.RunFrame();
   size_t most = 0;
   bool drawn = false;
   for (auto _ : state) {
     size_t before = allocations;
-    drawn |= table.Frame();
+    drawn |= table.RunFrame();
     most = std::max(most, allocations - before);
   }
-  Expect(state, most == 0, "an idle table allocates");
-  Expect(state, !drawn, "an idle table is drawn");
+  FailUnless(state, most == 0, "an idle table allocates");
+  FailUnless(state, !drawn, "an idle table is drawn");
 }
 BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
 
@@ -116,10 +116,10 @@ void CopyAndRemove52Cards(benchmark::State& state) {  // target: 300 µs
 }
 BENCHMARK(CopyAndRemove52Cards)->Unit(benchmark::kMicrosecond);
 
-void FromNothingToTheFirstPicture(benchmark::State& state) {  // target: 200 ms
-  for (auto _ : state) Table().Frame();
+void CreateTableAndFirstFrame(benchmark::State& state) {  // target: 200 ms
+  for (auto _ : state) Table().RunFrame();
 }
-BENCHMARK(FromNothingToTheFirstPicture)->Unit(benchmark::kMillisecond);
+BENCHMARK(CreateTableAndFirstFrame)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace plazio

@@ -10,32 +10,32 @@
 
 namespace plazio {
 
-struct FrameTest : engine::SceneTest {
+struct BenchScene : engine::SceneTest {
   void TestBody() override {}
-  void Frame() {
+  void RunFrame() {
     stage.Step();
     screen.Draw();
   }
 };
 
 // Returns this thread's processor time in seconds, which other programs on the machine don't affect.
-inline double Worked() {
+inline double ThreadSeconds() {
   timespec time;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-template <class Talk> void MeasureFrames(benchmark::State& state, FrameTest& test, Talk talk) {
-  test.Frame();  // the first one loads the pictures
+template <class Talk> void MeasureFrames(benchmark::State& state, BenchScene& test, Talk talk) {
+  test.RunFrame();  // the first one loads the pictures
 
   double slowest = 0;
   int frame = 0;
   for (auto _ : state) {
     talk(frame++);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));  // time for the messages to arrive
-    const double start = Worked();
-    test.Frame();
-    const double spent = Worked() - start;
+    const double start = ThreadSeconds();
+    test.RunFrame();
+    const double spent = ThreadSeconds() - start;
     slowest = std::max(slowest, spent);
     state.SetIterationTime(spent);
   }

@@ -7,17 +7,19 @@ namespace {
 
 constexpr int roomCount = 500, framesPerSecond = 60, changesPerSecond = 10;
 
-TestRoom RoomOf(int number, int round) { return {number, number % 3, 1000, (number + round) % 5, 4, number % 9 == 0}; }
+TestRoom MakeRoom(int number, int round) {
+  return {number, number % 3, 1000, (number + round) % 5, 4, number % 9 == 0};
+}
 
 // The server sends one message for each room.
-void TellOfRooms(ScriptedLobbyServer& lobby, int frame) {
+void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
   constexpr int perFrame = roomCount * changesPerSecond / framesPerSecond;
   for (int i = 0; i < perFrame; ++i) {
     const int change = frame * perFrame + i;
     Common::RoomUpdateToC update;
     update.set_type(1);
-    *update.mutable_lobby_room_infos() = ToChannelRoomInfo(RoomOf(change % roomCount + 1, change / roomCount));
-    lobby.Send(update);
+    *update.mutable_lobby_room_infos() = ToChannelRoomInfo(MakeRoom(change % roomCount + 1, change / roomCount));
+    lobby.PushWithoutWaiting(update);
   }
 }
 
@@ -28,23 +30,23 @@ void SendAllRooms(ScriptedLobbyServer& lobby, int frame) {
   Common::RoomListToC list;
   for (int number = 1; number <= roomCount; ++number) {
     if ((number + frame / pause) % 20)
-      *list.add_channel_room_infos() = ToChannelRoomInfo(RoomOf(number, frame / pause));
+      *list.add_channel_room_infos() = ToChannelRoomInfo(MakeRoom(number, frame / pause));
   }
-  lobby.Send(list);
+  lobby.PushWithoutWaiting(list);
 }
 
 template <auto Change> void Rooms(benchmark::State& state) {
-  FrameTest test;
+  BenchScene test;
   {
     ScriptedLobbyServer lobby(test);
     std::vector<TestRoom> rooms;
-    for (int number = 1; number <= roomCount; ++number) rooms.push_back(RoomOf(number, 0));
+    for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, 0));
     lobby.ReturnFromTable(rooms);
     MeasureFrames(state, test, [&](int frame) { Change(lobby, frame); });
   }
   test.TearDown();
 }
-BENCHMARK(Rooms<TellOfRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Rooms<SendChangedRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Rooms<SendAllRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

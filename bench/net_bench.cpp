@@ -23,7 +23,7 @@ using asio::ip::tcp;
 
 constexpr int streamFrames = 10'000;
 
-tcp::socket Listening(tcp::acceptor& acceptor) {
+tcp::socket AcceptClient(tcp::acceptor& acceptor) {
   tcp::socket socket = acceptor.accept();
   socket.set_option(tcp::no_delay(true));
   return socket;
@@ -42,7 +42,7 @@ class Server {
 
  private:
   void Serve() {
-    tcp::socket socket = Listening(acceptor_);
+    tcp::socket socket = AcceptClient(acceptor_);
     PacketParser parser;
     NexlowPacket frame;
     char bytes[4096];
@@ -70,8 +70,8 @@ class Server {
   std::thread thread_;
 };
 
-struct Library {
-  explicit Library(const Server& server) {
+struct LibraryClient {
+  explicit LibraryClient(const Server& server) {
     connector.pingInterval = 0;
     connector.Init();
     session = connector.GetSession();
@@ -101,9 +101,9 @@ struct Library {
 };
 
 // The same client without the library, written for this benchmark only.
-class Bare {
+class MinimalClient {
  public:
-  explicit Bare(const Server& server) : socket_(io_) {
+  explicit MinimalClient(const Server& server) : socket_(io_) {
     socket_.connect(server.Endpoint());
     socket_.set_option(tcp::no_delay(true));
     Handle<Base::AuthenticationRes>();
@@ -161,7 +161,7 @@ class Bare {
   int seq_ = 0;
 };
 
-Tienlen::TurnResultToC Turn() {
+Tienlen::TurnResultToC MakeTurnResult() {
   Tienlen::TurnResultToC turn;
   turn.set_turn_seat_index(2);
   for (int card : {3, 16, 29}) turn.add_throw_cards(card);
@@ -169,7 +169,7 @@ Tienlen::TurnResultToC Turn() {
   return turn;
 }
 
-Common::RoomListToC Rooms() {
+Common::RoomListToC MakeRoomList() {
   Common::RoomListToC list;
   for (int i = 0; i < 20; ++i) {
     Common::ChannelRoomInfo& room = *list.add_channel_room_infos();
@@ -188,14 +188,14 @@ Common::RoomListToC Rooms() {
 }
 
 template <class Client> void RoundTrip(benchmark::State& state) {
-  Server server(Turn());
+  Server server(MakeTurnResult());
   Client client(server);
   for (auto _ : state) client.RoundTrip();
 }
-BENCHMARK(RoundTrip<Bare>)->UseRealTime();
-BENCHMARK(RoundTrip<Library>)->UseRealTime();
+BENCHMARK(RoundTrip<MinimalClient>)->UseRealTime();
+BENCHMARK(RoundTrip<LibraryClient>)->UseRealTime();
 
-template <class Client, auto Make> void Frames(benchmark::State& state) {
+template <class Client, auto Make> void StreamedFrames(benchmark::State& state) {
   const auto message = Make();
   Server server(message);
   Client client(server);
@@ -205,10 +205,10 @@ template <class Client, auto Make> void Frames(benchmark::State& state) {
   state.SetItemsProcessed(frames);
   state.counters["allocations"] = static_cast<double>(allocations - before) / static_cast<double>(frames);
 }
-BENCHMARK(Frames<Bare, Turn>)->UseRealTime();
-BENCHMARK(Frames<Library, Turn>)->UseRealTime();
-BENCHMARK(Frames<Bare, Rooms>)->UseRealTime();
-BENCHMARK(Frames<Library, Rooms>)->UseRealTime();
+BENCHMARK(StreamedFrames<MinimalClient, MakeTurnResult>)->UseRealTime();
+BENCHMARK(StreamedFrames<LibraryClient, MakeTurnResult>)->UseRealTime();
+BENCHMARK(StreamedFrames<MinimalClient, MakeRoomList>)->UseRealTime();
+BENCHMARK(StreamedFrames<LibraryClient, MakeRoomList>)->UseRealTime();
 
 }  // namespace
 }  // namespace plazio

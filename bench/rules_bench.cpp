@@ -8,7 +8,7 @@
 #include "games/maubinh/rules_naturals.h"
 #include "games/rummy/rules.h"
 #include "games/tienlen/rules.h"
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
 namespace {

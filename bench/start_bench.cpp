@@ -14,7 +14,7 @@
 namespace plazio {
 namespace {
 
-void AStart(benchmark::State& state) {
+void AppStart(benchmark::State& state) {
   const std::string folder = std::filesystem::temp_directory_path() / "plazio-start-bench";
   std::optional<Window> window;
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(nullptr, SDL_FreeSurface);
@@ -35,13 +35,13 @@ void AStart(benchmark::State& state) {
       } while (app.GetStage().SceneName() != scene);
     };
     show(SceneNameLoading);
-    state.counters["picture_ms"] = Worked() * 1000;
+    state.counters["picture_ms"] = ThreadSeconds() * 1000;
     show(SceneNameLogin);
-    state.counters["login_ms"] = Worked() * 1000;
+    state.counters["login_ms"] = ThreadSeconds() * 1000;
   }
   std::filesystem::remove_all(folder);
 }
-BENCHMARK(AStart)->Unit(benchmark::kMillisecond)->Iterations(1);  // later starts are faster
+BENCHMARK(AppStart)->Unit(benchmark::kMillisecond)->Iterations(1);  // later starts are faster
 
 }  // namespace
 }  // namespace plazio

@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-struct FullTable : FrameTest {
+struct FullTable : BenchScene {
   FullTable() {
     stage.LoadScene(SceneNameTienlen);
     stage.Step();
@@ -15,10 +15,10 @@ struct FullTable : FrameTest {
     me.set_user_id("0");
     MyInfo::Instance().SetUserInfo(me);
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
-    table.AddProc(table.Proc_SetRoomInfo(Room()));
-    for (int i = 0; i < 60; ++i) Frame();
+    table.AddProc(table.Proc_SetRoomInfo(MakeRoomInfo()));
+    for (int i = 0; i < 60; ++i) RunFrame();
   }
-  static Tienlen::RoomInfoReply Room() {
+  static Tienlen::RoomInfoReply MakeRoomInfo() {
     Tienlen::RoomInfoReply info;
     info.set_max_throw_timer_count(2000);
     info.mutable_room_info()->set_max_player_count(4);
@@ -46,7 +46,7 @@ void CardsOnTheMove(benchmark::State& state) {
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
     if (frame++ % 6 == 0) own.SwitchSortCard();  // while the cards still move
-    table.Frame();
+    table.RunFrame();
   }
 }
 BENCHMARK(CardsOnTheMove)->Unit(benchmark::kMicrosecond);

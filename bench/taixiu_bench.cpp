@@ -7,14 +7,15 @@ namespace {
 
 void BetsThatFly(benchmark::State& state) {
   constexpr int framesPerBet = 3;
-  FrameTest test;
+  BenchScene test;
   {
     ScriptedTaiXiuServer game(test);
-    game.Open(PopupTaiXiu::Betting, 30);
+    game.OpenPopup(PopupTaiXiu::Betting, 30);
     game.Tap("btnBetList");
     MeasureFrames(state, test, [&](int frame) {
       if (frame % framesPerBet) return;
-      game.Send(game.MakeOtherBet("Thu Hà", frame % 2 ? Overunder::OVER : Overunder::UNDER, 50'000 * (1 + frame % 40)));
+      game.PushWithoutWaiting(
+          game.MakeOtherBet("Thu Hà", frame % 2 ? Overunder::OVER : Overunder::UNDER, 50'000 * (1 + frame % 40)));
     });
   }
   test.TearDown();

@@ -25,8 +25,8 @@ COMPONENT(BenchRow)
 
 namespace {
 
-struct Rooms : FrameTest {
-  Rooms() {
+struct RoomListScene : BenchScene {
+  RoomListScene() {
     templates.Add("RoomRow", R"(
       <Sprite.BenchRow tag="listItem" picture="row" size="856 76">
         <Label name="number" at="-408 0" pivot="0 0.5" font="head"/>
@@ -46,14 +46,14 @@ struct Rooms : FrameTest {
     scroll = view.Get<Scroll>();
     for (int i = 0; i < 10'000; ++i) numbers.push_back(i);
     list->InitTableView(numbers);
-    for (int i = 0; i < 100; ++i) Frame();
+    for (int i = 0; i < 100; ++i) RunFrame();
   }
   void Measure(benchmark::State& state, const std::function<void()>& change) {
     size_t spent = 0;
     for (auto _ : state) {
       size_t start = allocations;
       change();
-      Frame();
+      RunFrame();
       spent += allocations - start;
     }
     state.counters["allocations"] = benchmark::Counter(static_cast<double>(spent), benchmark::Counter::kAvgIterations);
@@ -65,7 +65,7 @@ struct Rooms : FrameTest {
 };
 
 void FlickedList(benchmark::State& state) {
-  Rooms rooms;
+  RoomListScene rooms;
   float speed = 6000;
   rooms.Measure(state, [&] {
     if (rooms.scroll->NormalizedPosition() > 0.9f) speed = -6000;
@@ -76,13 +76,13 @@ void FlickedList(benchmark::State& state) {
 BENCHMARK(FlickedList)->Unit(benchmark::kMicrosecond);
 
 void RestingList(benchmark::State& state) {
-  Rooms rooms;
+  RoomListScene rooms;
   rooms.Measure(state, [] {});
 }
 BENCHMARK(RestingList)->Unit(benchmark::kMicrosecond);
 
 void ListWithOtherRows(benchmark::State& state) {  // as after choosing a filter
-  Rooms rooms;
+  RoomListScene rooms;
   rooms.Measure(state, [&] { rooms.list->InitTableView(rooms.numbers); });
 }
 BENCHMARK(ListWithOtherRows)->Unit(benchmark::kMicrosecond);

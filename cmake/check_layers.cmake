@@ -60,7 +60,7 @@ foreach(file ${files})
   endforeach()
 endforeach()
 
-# A template may name templates of its own module and of lower layers. <Slot part="…"/> may name any template, also a missing one.
+# A template may name templates of its own module and of lower layers. <TemplateSlot part="…"/> may name any template, also a missing one.
 file(GLOB templates RELATIVE ${ROOT} ${ROOT}/*/content/templates/*.xml ${ROOT}/games/*/content/templates/*.xml)
 foreach(template ${templates})
   get_filename_component(name ${template} NAME_WE)
@@ -79,7 +79,7 @@ foreach(file ${shown})
     endif()
     layer_of(${home_of_${name}} target_layer target_module)
     if(NOT target_module STREQUAL module AND NOT target_layer LESS layer)
-      string(APPEND wrong "${file} names ${name}, a template of ${target_module}/, which is not in a lower layer than ${module}/. Use <Slot part=\"${name}\"/> instead.\n")
+      string(APPEND wrong "${file} names ${name}, a template of ${target_module}/, which is not in a lower layer than ${module}/. Use <TemplateSlot part=\"${name}\"/> instead.\n")
     endif()
   endforeach()
 endforeach()

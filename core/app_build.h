@@ -9,9 +9,9 @@ namespace plazio {
 
 struct AppBuild {
   // True in the app for all games, whose content AllinOneAssetBundleManager downloads.
-  static inline engine::PerRun<bool> UseAssetBundle;
-  static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
-  static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
+  static inline engine::PerRun<bool> isAllInOne;
+  static const char* LoginScene() { return isAllInOne ? SceneNameAIOLogin : SceneNameLogin; }
+  static const char* LobbyScene() { return isAllInOne ? SceneNameAIOLobby : SceneNameLobby; }
 
   // ---- of the current game
   static bool HasTableScene();  // whether the table is on the device or can be downloaded

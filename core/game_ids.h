@@ -27,13 +27,13 @@ inline constexpr const char *SceneNameLoading = "LoadingScene", *SceneNameLogin 
 // The differences between the games. To add a game, begin with its row in core/game_ids.cpp. No pointer is null.
 struct GameDefinition {
   GameType type;
-  const char* name;  // key of a text
+  const char* nameTextKey;  // key of a text
   // Pictures: the game's emblem, and the button for its lobby in the app for all games.
   const char *emblemPicture, *tilePicture;
   const char *scene, *package;  // the scene of its table, and the package that contains it
-  const char* service;          // the servers' name for its app and downloads
+  const char* serviceName;      // the servers' name for its app and downloads
   GameType styleGame;           // the game whose style it uses where it has none of its own
-  const char *shopType, *channelIDPrefix, *idString;
+  const char *shopType, *channelIDPrefix, *requestName;
   Common::GameType id;
   const char* roomSymbolsTextKey;  // key of the text that explains the letters in the list of rooms
   RoomOptions roomOptions;
@@ -48,7 +48,7 @@ inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
 inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
 inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }
 // The game's name in requests.
-inline const char* GetGameIDString(GameType type) { return GameOf(type).idString; }
+inline const char* GetGameIDString(GameType type) { return GameOf(type).requestName; }
 // XITO if the protocol does not have the game.
 inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
 GameType FindGameType(std::string_view text);  // the game whose channel prefix is in the text, in any letter case

@@ -19,10 +19,10 @@ template <class Type, size_t count> std::string TextOf(Type value, const char* c
 
 }  // namespace
 
-std::string GetGameName(GameType type) { return Translate(GameOf(type).name); }
+std::string GetGameName(GameType type) { return Translate(GameOf(type).nameTextKey); }
 
 std::string GetString(ChannelType type) {
-  if (AppBuild::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
+  if (AppBuild::isAllInOne) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
   return TextOf(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
                        "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
                        "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});
@@ -30,9 +30,9 @@ std::string GetString(ChannelType type) {
 
 std::string GetRoomText(GameType game, int roomType) {
   const RoomOptions& rooms = GameOf(game).roomOptions;
-  const RoomKind* kind = rooms.Find(roomType);
+  const RoomKind* kind = rooms.FindKind(roomType);
   if (!kind) return "";
-  const std::string text = Translate(kind->text);
+  const std::string text = Translate(kind->nameTextKey);
   return rooms.noExtraRuleTextKey
              ? Translate(rooms.HasExtraRule(roomType) ? rooms.extraRuleTextKey : rooms.noExtraRuleTextKey) + " - " +
                    text

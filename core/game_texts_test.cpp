@@ -46,7 +46,7 @@ TEST_F(GameTextsTest, NameRoomTypesAndBettingRules) {
   auto text = [](const char* key) { return Translate(key); };
   EXPECT_EQ(GetString(ChannelType::Max), text("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
-  AppBuild::UseAssetBundle = true;
+  AppBuild::isAllInOne = true;
   EXPECT_EQ(GetString(ChannelType::Lobby), text("@Public"));
   EXPECT_EQ(GetString(ChannelType::Friend), text("@Friend"));
   EXPECT_EQ(GetString(RoomType::Poker7), text("@Xito_GameType_7Poker"));

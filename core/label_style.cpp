@@ -15,7 +15,7 @@ template <class Line> const Line* FindEntry(const std::vector<Line>& lines, Game
   return found == lines.end() ? nullptr : &*found;
 }
 
-template <class Styled> void Restyle(Styled& styled) {
+template <class Styled> void ApplyCurrentGame(Styled& styled) {
   if (auto manager = UILableStyleManager::Instance()) styled.ChangeGameType(manager->gameType);
 }
 
@@ -47,7 +47,7 @@ void UILableStyleManager::NotifyChange() {
   Stage::current->ForEach<IChangeGameTypeReceiver>([&](auto& receiver) { receiver.ChangeGameType(gameType); });
 }
 
-void UILableStyle::OnActive() { Restyle(*this); }
+void UILableStyle::OnActive() { ApplyCurrentGame(*this); }
 void UILableStyle::ChangeGameType(GameType type) {
   const StyleData* line = FindEntry(styleList, type);
   if (!line) line = FindEntry(styleList, GetGuiStyle(type));  // the entry of the game whose style it shares
@@ -57,7 +57,7 @@ void UILableStyle::ChangeGameType(GameType type) {
 void UISpriteStyle::OnCreated() {
   if (defaultSpriteName.empty()) defaultSpriteName = object.Get<Sprite>()->picture;
 }
-void UISpriteStyle::OnActive() { Restyle(*this); }
+void UISpriteStyle::OnActive() { ApplyCurrentGame(*this); }
 void UISpriteStyle::ChangeGameType(GameType type) {
   const SpriteNameData* line = FindEntry(spriteNameList, type);
   object.Get<Sprite>()->picture = line ? line->spriteName : defaultSpriteName;

@@ -13,7 +13,7 @@
 namespace plazio {
 
 COMPONENT(LoadingSceneManager)
-COMPONENT(FrameRate)
+COMPONENT(BackgroundFrameRate)
 
 void LoadingSceneManager::OnCreated() {
   Downloads::timeoutSeconds = 10;

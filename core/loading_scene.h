@@ -20,10 +20,10 @@ class LoadingSceneManager : public Component {
 
 // Lowers the frame rate while the app is in the background. It outlives the scenes, because the app can return to
 // another scene.
-class FrameRate : public SingletonDontDestroy<FrameRate> {
+class BackgroundFrameRate : public SingletonDontDestroy<BackgroundFrameRate> {
  public:
   void OnPause(bool paused) override { Stage::current->frameRate = paused ? 5 : 60; }
-  FIELDS(FrameRate, Component)
+  FIELDS(BackgroundFrameRate, Component)
 };
 
 }  // namespace plazio

@@ -20,7 +20,7 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
     }
   };
   for (bool all : {false, true}) {
-    AppBuild::UseAssetBundle = all;
+    AppBuild::isAllInOne = all;
     scenes.clear();
     stage.LoadScene(SceneNameLoading);
     stage.Step();
@@ -38,7 +38,7 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
 
 TEST_SCENE(TheFrameRateRecoversAfterAPauseInAnyScene) {
   stage.buildScene = [](const std::string&, Object&) {};
-  Show("<FrameRate/>");
+  Show("<BackgroundFrameRate/>");
   stage.SetPaused(true);
   EXPECT_EQ(stage.frameRate, 5);
   stage.LoadScene("the table that he was on his way to");

@@ -57,7 +57,7 @@ void LocalizingStringManager::LocalizeGameObject(Object& object) {
   object.ForEachInChildren<Label>([](Label& label) {
     auto* translated = label.object.Get<TranslatedLabel>();
     if (!translated) {
-      if (!label.text.starts_with('@') || !Texts::current->all.contains(label.text)) return;
+      if (!label.text.starts_with('@') || !Texts::current->textsByKey.contains(label.text)) return;
       translated = &label.object.Add<TranslatedLabel>();
       translated->key = label.text;
     }

@@ -7,13 +7,14 @@ namespace plazio {
 namespace {
 
 struct Amount {  // sign and absolute value, because -value overflows for the lowest number
-  explicit Amount(int64_t value) : isNegative(value < 0), size(isNegative ? 0 - uint64_t(value) : uint64_t(value)) {}
+  explicit Amount(int64_t value)
+      : isNegative(value < 0), magnitude(isNegative ? 0 - uint64_t(value) : uint64_t(value)) {}
   bool isNegative;
-  uint64_t size;
+  uint64_t magnitude;
 };
 
 std::string GroupDigits(const Amount& amount, const char* unit = "") {
-  std::string digits = std::to_string(amount.size);
+  std::string digits = std::to_string(amount.magnitude);
   for (size_t end = digits.size(); end > 3;) digits.insert(end -= 3, ",");
   return (amount.isNegative ? "-" : "") + digits + unit;
 }
@@ -24,20 +25,20 @@ std::string ToCommaString(int64_t number) { return GroupDigits(Amount(number)); 
 
 std::string ToMoneyString(int64_t value) {
   Amount amount(value);
-  if (amount.size <= 999'999) return GroupDigits(amount);
-  amount.size /= 1000;
+  if (amount.magnitude <= 999'999) return GroupDigits(amount);
+  amount.magnitude /= 1000;
   return GroupDigits(amount, "K");
 }
 
 std::string MakeStringMoney(int64_t money) {
   Amount amount(money);
   auto in = [&](uint64_t unit, const char* name) {
-    amount.size = (amount.size + unit / 2) / unit;
+    amount.magnitude = (amount.magnitude + unit / 2) / unit;
     return GroupDigits(amount, name);
   };
-  if (amount.size <= 999'999) return GroupDigits(amount);
-  if (amount.size <= 999'999'999) return in(1000, "K");
-  if (amount.size > 999'999'999'999) return in(1'000'000'000, "G");
+  if (amount.magnitude <= 999'999) return GroupDigits(amount);
+  if (amount.magnitude <= 999'999'999) return in(1000, "K");
+  if (amount.magnitude > 999'999'999'999) return in(1'000'000'000, "G");
   return GameModeManager::GetGameScene() == SceneNameTuvo ? in(1000, "K") : in(1'000'000, "M");
 }
 

@@ -4,7 +4,7 @@
 
 #include "core/game_mode.h"
 #include "core/testing.h"
-#include "core/text_marks.h"
+#include "core/text_markup.h"
 
 namespace plazio {
 namespace {

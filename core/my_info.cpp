@@ -39,7 +39,7 @@ ProfilePhotoInfo MyInfo::GetProfileInfo() const {
 }
 
 bool MyInfo::IsDownloadPhoto() const {
-  return photoOption.IsOn() || engine::Device::Network() == engine::NetworkKind::Local;
+  return downloadPhotosOption.IsOn() || engine::Device::Network() == engine::NetworkKind::Local;
 }
 
 int64_t MyInfo::GameMoney() const {

@@ -1,5 +1,5 @@
-// The signed-in player's data from the servers. session/player_record.h keeps it up to date in all scenes. It lives as
-// long as the app; the next sign-in overwrites it.
+// The signed-in player's data from the servers. session/my_info_updater.h keeps it up to date in all scenes. It lives
+// as long as the app; the next sign-in overwrites it.
 #pragma once
 #include <algorithm>
 #include <optional>
@@ -16,7 +16,7 @@ struct ProfilePhotoInfo {
   int avatarID = 0;  // number of the built-in picture, which is the player's sex
   std::string photoURL;
   // The signed-in player's photo. This needs a flag, because players without a photo share the built-in pictures.
-  bool isOwn = false;
+  bool isSignedInPlayer = false;
   bool operator==(const ProfilePhotoInfo& other) const {  // compares only what is visible
     return avatarID == other.avatarID && photoURL == other.photoURL;
   }

@@ -11,6 +11,6 @@ struct DeviceOption {  // on by default
 };
 inline constexpr DeviceOption pushOption{"Option_Push"};  // push notifications while the app is closed
 // Download other players' photos even if the network costs money.
-inline constexpr DeviceOption photoOption{"Option_DownloadPhoto"};
+inline constexpr DeviceOption downloadPhotosOption{"Option_DownloadPhoto"};
 
 }  // namespace plazio

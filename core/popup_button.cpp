@@ -9,7 +9,7 @@ void PopupButton::SetState(State state) {
   enabled = state != State::Disable;
   if (state == State::Normal) {
     ApplyLook({});
-    return ClearColours();  // so that later changes by other code count as the normal look
+    return ClearStoredColours();  // so that later changes by other code count as the normal look
   }
   const bool isSelected = state == State::Select;
   const Colour& words = isSelected ? selectColour : disableColour;

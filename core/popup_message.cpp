@@ -5,7 +5,8 @@ namespace plazio {
 COMPONENT(PopupSimple)
 COMPONENT(PopupMessage)
 
-static constexpr float usualRoom = 120, mostRoom = 340;  // height for the message in design pixels: 3 lines, 8 lines
+static constexpr float minMessageHeight = 120,
+                       maxMessageHeight = 340;  // height for the message in design pixels: 3 lines, 8 lines
 
 void PopupSimple::SetCallback(Action onOK, Action onCancle) {
   onBtnOK_ = std::move(onOK);
@@ -34,7 +35,8 @@ void PopupMessage::SetData(const std::string& title, const std::string& message,
 
 void PopupMessage::FitHeightToMessage() {
   message_->size.y = 0;
-  float room = std::clamp(message_->Measure().y, usualRoom, mostRoom), more = room - usualRoom - addedHeight_;
+  float room = std::clamp(message_->Measure().y, minMessageHeight, maxMessageHeight),
+        more = room - minMessageHeight - addedHeight_;
   message_->size.y = room;
   addedHeight_ += more;
   back_->size.y += more;

@@ -30,15 +30,16 @@ template <class Record> std::vector<Record> GetValueList(const json::value* list
   return records;
 }
 
-std::string PrefixOf(const std::string& channelID) {  // empty if the id is not that of a game's channel
+std::string ChannelPrefix(const std::string& channelID) {  // empty if the id is not that of a game's channel
   const size_t colon = channelID.find(':');
   return colon == channelID.npos ? "" : boost::to_lower_copy(channelID.substr(0, colon));
 }
 
-template <class Channel> std::vector<Channel> Select(const std::vector<Channel>& all, const std::string& prefix) {
+template <class Channel>
+std::vector<Channel> FilterByPrefix(const std::vector<Channel>& all, const std::string& prefix) {
   if (prefix.empty()) return all;
   std::vector<Channel> fitting;
-  std::ranges::copy_if(all, std::back_inserter(fitting), [&](auto& c) { return PrefixOf(c.channelID) == prefix; });
+  std::ranges::copy_if(all, std::back_inserter(fitting), [&](auto& c) { return ChannelPrefix(c.channelID) == prefix; });
   return fitting;
 }
 
@@ -117,7 +118,7 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
         LoadData();
       }
     }
-    if (callback) callback(Select(list, prefix));
+    if (callback) callback(FilterByPrefix(list, prefix));
   });
 }
 void QuenvarConfigData::RefreshChannelList(const std::string& prefix, Callback<ChannelData> callback) {
@@ -145,7 +146,7 @@ std::string QuenvarConfigData::GetRandomChannelID() const {
     return BrovikCoreInspector::Instance()->channelId;
   }
   const std::string prefix = GetChannelIDPrefix(GameModeManager::GetCurrentGameMode());
-  const std::vector<ChannelData> candidates = Select(channelList, prefix);
+  const std::vector<ChannelData> candidates = FilterByPrefix(channelList, prefix);
   if (!prefix.empty() && !candidates.empty())
     return candidates[RandomBetween<size_t>(0, candidates.size() - 1)].channelID;
   Logger::Error("GetRandomChannelID Error / game = " + prefix);

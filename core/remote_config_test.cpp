@@ -56,7 +56,7 @@ TEST_F(Configured, EveryReplyOfTheServerEndsTheLoading) {
                                    {{.kind = "config", .variant = "bad server"}, Result::Success, 0}}) {
     if (c.result == Result::Success && c.fault.variant == "bad server") ExpectError("list of game servers");
     if (c.result != Result::Success) ExpectError("Load json from web failed");
-    portal.Fail(c.fault);
+    portal.InjectFault(c.fault);
     EXPECT_EQ(Load(), c.result) << c.fault.variant << c.fault.number;
     EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.variant;
   }
@@ -90,7 +90,7 @@ TEST_F(Configured, SettingsAndChannelsAreReadFromTheConfig) {
 
   for (const char* how : {"", "empty", "garbage", "no channels"}) {  // each time the callback gets channels
     if (*how) {
-      portal.Fail({.kind = "config", .variant = how});
+      portal.InjectFault({.kind = "config", .variant = how});
       ExpectError("RefreshChannelList");
     }
     size_t count = 0;
@@ -104,7 +104,7 @@ TEST_F(Configured, SettingsStayWhenALaterLoadFails) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   EXPECT_EQ(Load(), Result::Success);
   config.LoadData();
-  portal.Fail({.kind = "config", .variant = "status", .number = 503});
+  portal.InjectFault({.kind = "config", .variant = "status", .number = 503});
   ExpectError("Load json from web failed");
   EXPECT_EQ(Load(), Result::LoadError);
   EXPECT_EQ(config.GetClientText("sendgoldnewUser"), "100,000");

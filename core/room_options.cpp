@@ -4,18 +4,18 @@
 
 namespace plazio {
 
-const RoomKind* RoomOptions::Find(int roomType) const {
+const RoomKind* RoomOptions::FindKind(int roomType) const {
   auto found = std::ranges::find(kinds, extraRuleTextKey ? roomType % 2 : roomType, &RoomKind::type);
   return found == kinds.end() ? nullptr : &*found;
 }
 
 int RoomOptions::RoomTypeOf(size_t kind, bool isOptionOn) const {
-  if (kind >= kinds.size()) return roomType;
-  return kinds[kind].type + (extraRuleTextKey && isOptionOn == isUpperWithOption ? 2 : 0);
+  if (kind >= kinds.size()) return defaultRoomType;
+  return kinds[kind].type + (extraRuleTextKey && isOptionOn == hasExtraRuleFromType2 ? 2 : 0);
 }
 
-int RoomOptions::IndexOf(int type) const {
-  const RoomKind* kind = Find(type);
+int RoomOptions::IndexOfKind(int type) const {
+  const RoomKind* kind = FindKind(type);
   return kind ? static_cast<int>(kind - kinds.data()) : 0;
 }
 

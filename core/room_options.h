@@ -14,11 +14,11 @@ enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIM
 
 struct RoomKind {
   int type;
-  const char* text;                // key of its name
-  char symbol;                     // the letter in the list of rooms
-  RoomType name = RoomType::NONE;  // only for games whose tables use RoomType
+  const char* nameTextKey;               // key of its name
+  char symbol;                           // the letter in the list of rooms
+  RoomType parsedType = RoomType::NONE;  // only for games whose tables use RoomType
   // Minimum. If fewer are selected when the player chooses this kind, the selection returns to the highest number.
-  int seats = 2;
+  int minSeats = 2;
 };
 
 struct RoomOptions {
@@ -28,18 +28,18 @@ struct RoomOptions {
   const char* extraRuleTextKey = nullptr;
   // Key for the name of rooms without the extra rule. Null if the rule is not part of a room's name.
   const char* noExtraRuleTextKey = nullptr;
-  bool isUpperWithOption = true;      // room types from 2 on have the extra rule; if false, those below 2 have it
-  int roomType = 0, bettingRule = 0;  // selected by default
-  int aioRoomType = 0;                // default room type in the app for all games
+  bool hasExtraRuleFromType2 = true;  // room types from 2 on have the extra rule; if false, those below 2 have it
+  int defaultRoomType = 0, defaultBettingRule = 0;  // selected by default
+  int defaultAioRoomType = 0;                       // default room type in the app for all games
   bool hasBettingRule = false;
-  std::vector<int> seats = {};    // choices for the number of seats; the first one is the default
-  bool offersFewerSeats = false;  // the list of choices ignores RoomKind::seats
-  int minPlayersInFilter = 1;     // lowest number of players that the filter offers
+  std::vector<int> seatChoices = {};  // choices for the number of seats; the first one is the default
+  bool ignoresMinSeats = false;       // the list of choices ignores RoomKind::seats
+  int minPlayersInFilter = 1;         // lowest number of players that the filter offers
 
-  const RoomKind* Find(int roomType) const;  // null if there is none
+  const RoomKind* FindKind(int roomType) const;  // null if there is none
   int RoomTypeOf(size_t kind, bool isOptionOn) const;
-  int IndexOf(int roomType) const;  // index in `kinds`
-  bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == isUpperWithOption; }
+  int IndexOfKind(int roomType) const;  // index in `kinds`
+  bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == hasExtraRuleFromType2; }
 };
 
 }  // namespace plazio

@@ -11,7 +11,7 @@ namespace plazio {
 COMPONENT(SoundManager)
 COMPONENT(AddSoundData)
 
-static std::string KeyOf(std::string_view category) { return "SoundManager_" + std::string(category); }
+static std::string VolumeKey(std::string_view category) { return "SoundManager_" + std::string(category); }
 
 void SoundManager::AwakeEx() {
   for (auto& [category, clips] : _dataList) {
@@ -25,7 +25,7 @@ void SoundManager::AwakeEx() {
   for (auto& category : _categoryList) Sound::SetVolume(category, GetVolume(category));
 }
 
-SoundManager::SoundData SoundManager::Find(std::string_view key) const {
+SoundManager::SoundData SoundManager::FindSound(std::string_view key) const {
   const auto found = _audioDataList.find(key);
   return found == _audioDataList.end() ? SoundData{std::string(DefaultCategory), std::string(key)} : found->second;
 }
@@ -39,7 +39,7 @@ void SoundManager::AddClip(const std::string& key, const std::string& clip, cons
 }
 
 void SoundManager::ReplaceClip(const std::string& key, const std::string& clip) {
-  if (Contains(key)) _audioDataList[key] = {Find(key).category, clip};
+  if (Contains(key)) _audioDataList[key] = {FindSound(key).category, clip};
 }
 
 void SoundManager::ClearClipCachingData() {
@@ -50,7 +50,7 @@ void SoundManager::ClearClipCachingData() {
 float SoundManager::PlaySound(std::string_view key, bool repeat) {
   const auto self = Instance();
   if (!Sound::current || !self) return 0;
-  const auto [category, clip] = self->Find(key);
+  const auto [category, clip] = self->FindSound(key);
   const Seconds length = Sound::Length(clip);
   if (length > 0s) {
     Sound::Play(clip, {.loop = repeat, .group = category});
@@ -75,17 +75,17 @@ void SoundManager::PlayAll(std::vector<std::string> keys) {
 }
 
 void SoundManager::Stop(std::string_view key) {
-  if (Sound::current && HasInstance()) Sound::Stop(Instance()->Find(key).clip);
+  if (Sound::current && HasInstance()) Sound::Stop(Instance()->FindSound(key).clip);
 }
 
 void SoundManager::AllStop() {
   if (Sound::current) Sound::StopAll();
 }
 
-float SoundManager::GetVolume(std::string_view category) { return PlayerPrefs::GetFloat(KeyOf(category), 1); }
+float SoundManager::GetVolume(std::string_view category) { return PlayerPrefs::GetFloat(VolumeKey(category), 1); }
 
 void SoundManager::SetVolume(float volume, std::string_view category) {
-  PlayerPrefs::Set(KeyOf(category), volume);
+  PlayerPrefs::Set(VolumeKey(category), volume);
   Sound::SetVolume(category, volume);
 }
 

@@ -41,7 +41,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   struct SoundData {
     std::string category, clip;
   };
-  SoundData Find(std::string_view key) const;
+  SoundData FindSound(std::string_view key) const;
   void PlayAll(std::vector<std::string> keys);
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
   std::vector<SoundTypeData> _dataList;

@@ -18,7 +18,7 @@ void StateButton::ApplyLook(const Look& look) {
   for (StoredColour& part : storedColours_) {
     if (!part.widget) continue;
     const bool isWord = part.widget != face && !look.contentColour.isStyleFactor;
-    part.widget->colour = isWord ? look.contentColour : part.colour * look.factor;
+    part.widget->colour = isWord ? look.contentColour : part.colour * look.colourFactor;
   }
 }
 

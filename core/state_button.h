@@ -17,11 +17,11 @@ class StateButton : public Button {
   struct Look {
     std::string picture = {};                        // the button's picture; empty for its normal one
     Colour contentColour = {.isStyleFactor = true};  // colour of the widgets on the button; only counts if it is set
-    Colour factor = {};                              // multiplied with the colours of the button and its widgets
+    Colour colourFactor = {};                        // multiplied with the colours of the button and its widgets
   };
   void ApplyLook(const Look& look);
   void StoreColours();  // stores the current colours of all widgets, unless some are stored already
-  void ClearColours() { storedColours_.clear(); }
+  void ClearStoredColours() { storedColours_.clear(); }
 
  private:
   struct StoredColour {

@@ -59,9 +59,9 @@ struct TextsInUse : testing::Test {
       View rest = View(source).substr(at + 1), key = UpTo(rest, "\"");
       if (key.size() < 2 || key.find_first_of(" .:/{") != key.npos) continue;  // not a key; for example an address
       std::string where = fs::relative(file, root).string() + ": " + std::string(key);
-      auto found = texts.all.lower_bound(key);
+      auto found = texts.textsByKey.lower_bound(key);
       bool isBegun = rest.substr(key.size()).starts_with("\" +");  // "@User_Grade" + number
-      if (found == texts.all.end() || !(isBegun ? View(found->first).starts_with(key) : found->first == key)) {
+      if (found == texts.textsByKey.end() || !(isBegun ? View(found->first).starts_with(key) : found->first == key)) {
         ADD_FAILURE() << where << " is not in content/texts.tsv";
         continue;
       }

@@ -6,9 +6,9 @@
 namespace plazio {
 
 inline void CloseMessage(UIDriver& guide, const char* picture = nullptr) {
-  guide.Wait("a message", [] { return PopupUtil::FindPopup<PopupMessage>(); });
+  guide.RunUntil("a message", [] { return PopupUtil::FindPopup<PopupMessage>(); });
   guide.RunFor(1);
-  if (picture) guide.Save(picture);
+  if (picture) guide.SaveScreenshot(picture);
   ReadAndCloseMessage(guide.finger);
   guide.RunFor(1);
 }

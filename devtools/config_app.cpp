@@ -19,9 +19,9 @@ namespace json = boost::json;
 namespace {
 
 constexpr const char *REG_APP_DEFAULT = "BrovikAPP", *REG_ENV_DEFAULT = Const::REG_ENV_DEV;
-constexpr const char *noServer = "0.0.0.0", *usualPort = "12000";
+constexpr const char *emptyServerIp = "0.0.0.0", *defaultPort = "12000";
 
-void Show(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
+void SelectChoice(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
   const auto found = std::ranges::find(choices, value);
   if (found != choices.end()) list.Select(static_cast<int>(found - choices.begin()));
 }
@@ -126,10 +126,10 @@ void ConfigApp::Load(const std::string& app, const std::string& environment) {
 void ConfigApp::UpdateUI() {
   isUpdating_ = true;
   data_["Environment"] = selectedEnvironment_;
-  Show(*popuplistApp_, apps_, selectedApplication_);
-  Show(*popuplistEnv_, environments_, selectedEnvironment_);
-  inputServerIp_->value = GetValue("ServerIp", noServer);
-  inputServerPort_->value = GetValue("ServerPort", usualPort);
+  SelectChoice(*popuplistApp_, apps_, selectedApplication_);
+  SelectChoice(*popuplistEnv_, environments_, selectedEnvironment_);
+  inputServerIp_->value = GetValue("ServerIp", emptyServerIp);
+  inputServerPort_->value = GetValue("ServerPort", defaultPort);
   buttonObjUIConsole_->SetIndex(ParseInteger<int>(GetValue("UIConsoleMode", "0")).value_or(0));
   buttonObjDebugInfo_->SetIndex(ParseInteger<int>(GetValue("DebugInfoMode", "0")).value_or(0));
   customFields_->Clear();

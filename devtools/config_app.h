@@ -46,7 +46,7 @@ class CustomFieldController : public Component {
  private:
   void Create(const std::string& key, const std::string& value);
   bool IsExistKey(const std::string& key) const;
-  Template prefabCustomField_;
+  TemplateRef prefabCustomField_;
   Ref<Object> rootInitiate_;
   Ref<CustomField> inputForm_;
   std::vector<Ref<CustomField>> rows_;

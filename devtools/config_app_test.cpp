@@ -14,7 +14,7 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   auto type = [&](const Object& field, const char* text) {
     field.Get<TextInput>()->Focus();
     stage.Step();
-    field.Get<TextInput>()->Type(text);
+    field.Get<TextInput>()->InsertTypedText(text);
     stage.Step();
   };
   auto press = [&](const char* name) { finger.Tap(stage.Find(name).GetInChildren<Button>()->object); };
@@ -43,7 +43,7 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   add("a", "3");
   const std::string fields = R"(,"CustomField":[{"KEY":"a","VALUE":"1"},{"KEY":"b","VALUE":"say \"2\""}]})";
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
-  SavePicture("test-config");
+  SaveScreenshot("test-config");
 
   auto choose = [&](const char* list, int index) {
     stage.Find(list).Get<DropDown>()->Select(index);

@@ -43,7 +43,7 @@ void GUILogger::Log(const std::string& msg) {
 void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).Escaped(); }
 
 void DebugHanlder::OnActive() {
-  Listen(Printed().Add([](const LogLine& line) {
+  Listen(LogLinePrinted().Add([](const LogLine& line) {
     if (Velkstrom::current) Velkstrom::current->SendCrash(line.text, line.stackTrace);
   }));
 }
@@ -93,43 +93,43 @@ void VelkstromSample::OnDebugGui() {
   ShowSendButtons();
 }
 
-static bool Pressed(int column, int row, const char* caption) {
+static bool GridButton(int column, int row, const char* caption) {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   return DebugGui::Button({cell.x * column, cell.y * row, cell.x, cell.y}, caption);
 }
 
 void VelkstromSample::ShowServiceButtons() {
   Velkstrom* service = Velkstrom::current;
-  if (Pressed(0, 0, "Asset Init")) {
+  if (GridButton(0, 0, "Asset Init")) {
     if (service) service->Initialize("https://localhost", "sample", Device::version);
     AddDebugLog("Velkstrom.Initialize");
   }
-  if (Pressed(0, 1, "SetDeduplicate")) {
+  if (GridButton(0, 1, "SetDeduplicate")) {
     deduplicates_ = !deduplicates_;
     if (service) service->SetDeduplicate(deduplicates_);
     AddDebugLog("Velkstrom.SetDeduplicate : " + ToString(deduplicates_));
   }
-  if (Pressed(0, 9, "Clear")) debugText_.clear();
-  if (Pressed(1, 9, "Init_With_Start")) StartService(true, false);
-  if (Pressed(2, 9, "Init_With_Delay")) StartService(false, true);
-  if (Pressed(2, 8, "StartSendThread")) {
+  if (GridButton(0, 9, "Clear")) debugText_.clear();
+  if (GridButton(1, 9, "Init_With_Start")) StartService(true, false);
+  if (GridButton(2, 9, "Init_With_Delay")) StartService(false, true);
+  if (GridButton(2, 8, "StartSendThread")) {
     if (service) service->StartSendThread();
     AddDebugLog("Velkstrom.StartSendThread");
   }
-  if (Pressed(3, 5, "Load From File")) AddDebugLog("Load From File");
-  if (Pressed(3, 6, "Save Mode")) {
+  if (GridButton(3, 5, "Load From File")) AddDebugLog("Load From File");
+  if (GridButton(3, 6, "Save Mode")) {
     isSaveMode_ = !isSaveMode_;
     AddDebugLog("SaveMode : " + ToString(isSaveMode_));
   }
-  if (Pressed(3, 7, "Current File Size")) AddDebugLog("Current File Size");
+  if (GridButton(3, 7, "Current File Size")) AddDebugLog("Current File Size");
 }
 
 void VelkstromSample::ShowCrashButtons() {
-  if (Pressed(0, 2, "NullReferenceException")) {
+  if (GridButton(0, 2, "NullReferenceException")) {
     AddDebugLog("NullReferenceException Crash");
     Ref<Object>()->SetActive(true);
   }
-  if (Pressed(0, 3, "IndexOut")) {
+  if (GridButton(0, 3, "IndexOut")) {
     AddDebugLog("IndexOut Crash");
     AddDebugLog(std::to_string(std::vector<int>().at(1)));
   }
@@ -145,22 +145,22 @@ void VelkstromSample::ShowSendButtons() {
   for (const Line& line : {Line{"SendInfo", "INFO MESSAGE 1", Info}, Line{"SendDebug", "DEBUG MESSAGE 1", Debug},
                            Line{"SendWarn", "WARN MESSAGE 1", Warn}, Line{"SendError", "ERROR MESSAGE 1", Error},
                            Line{"SendFatal", "FATAL MESSAGE 1", Fatal}}) {
-    if (Pressed(0, row++, line.caption)) Send(line.level, line.message);
+    if (GridButton(0, row++, line.caption)) Send(line.level, line.message);
   }
   row = 0;
   for (const Line& line :
        {Line{"Handled Info", "HANLED INFO MESSAGE", Info}, Line{"Handled Debug", "HANLED DEBUG MESSAGE", Debug},
         Line{"Handled Warn", "HANLED WARN MESSAGE", Warn}, Line{"Handled Error", "HANLED ERROR MESSAGE", Error},
         Line{"Handled Fatal", "HANLED FATAL MESSAGE", Fatal}}) {
-    if (Pressed(3, row++, line.caption)) Send(line.level, line.message, ": an index out of range");
+    if (GridButton(3, row++, line.caption)) Send(line.level, line.message, ": an index out of range");
   }
-  if (Pressed(3, 8, "Send Repeat")) {
+  if (GridButton(3, 8, "Send Repeat")) {
     isRepeating_ = !isRepeating_;
     CancelCalls(&VelkstromSample::SendRepeat);
     if (isRepeating_) CallEvery(0.1s, &VelkstromSample::SendRepeat);
     AddDebugLog("Send Repeat : " + ToString(isRepeating_));
   }
-  if (Pressed(3, 9, "BustCall")) {
+  if (GridButton(3, 9, "BustCall")) {
     for (int i = 0; i < 500 && Velkstrom::current; ++i) Velkstrom::current->Send(Info, "BUST INFO MESSAGE");
     AddDebugLog("BustCall");
   }

@@ -28,7 +28,7 @@ TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
   press("Send Repeat");
   stage.Advance(1s);
   press("Send Repeat");
-  SavePicture("test-log-screen");
+  SaveScreenshot("test-log-screen");
   ASSERT_GT(service.lines.size(), 10u);
   EXPECT_EQ(service.lines[0], "Error: ERROR MESSAGE 1");
   EXPECT_TRUE(sample.DebugText().find("Velkstrom.Warn(HANLED WARN MESSAGE, Exception") != std::string::npos);

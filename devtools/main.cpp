@@ -9,7 +9,7 @@
 #include <cstdio>
 
 #include "core/game_ids.h"
-#include "devtools/lan/meeting.h"
+#include "devtools/lan/server_search.h"
 #include "devtools/overlays.h"
 #include "devtools/purchase/simulated_library.h"
 #include "engine/content/packages.h"
@@ -32,7 +32,7 @@ namespace plazio {
 namespace {
 
 // Starts or joins a table without a tap.
-class Starter : public Component {
+class TableStarter : public Component {
  public:
   std::string name;
   std::optional<int> tcpPort;
@@ -43,7 +43,7 @@ class Starter : public Component {
       server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);  // for each table that is opened here
       if (!name.empty()) server->StartServer(std::exchange(name, {}));
     } else if (auto client = ClientConnect::Instance(); client && !name.empty()) {
-      const auto& known = client->object.Get<LanLobbyClient>()->KnownServers();
+      const auto& known = client->object.Get<LanLobbyClient>()->FoundServers();
       if (known.empty()) return;
       client->Connect(known.front());
       name.clear();
@@ -52,15 +52,15 @@ class Starter : public Component {
 };
 
 // A simulated phone. Its game is the program next to this one, which gets the same folder.
-class Desktop : public SimulatedAndroid {
+class DesktopPhone : public SimulatedAndroid {
  public:
-  explicit Desktop(std::string folder) : folder_(std::move(folder)) { installedPackages.insert(game); }
+  explicit DesktopPhone(std::string folder) : folder_(std::move(folder)) { installedPackages.insert(game); }
 
  private:
   void OpenApp(const std::string& package) override {
     if (package != game) return;
     const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
-    const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.service); });
+    const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.serviceName); });
     std::string program = Packages::DefaultFolder() + "/../bin/plazio";
     std::string name(ToString(chosen == AllGames().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
     char* words[] = {program.data(), name.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
@@ -72,16 +72,16 @@ class Desktop : public SimulatedAndroid {
   std::string folder_;
 };
 
-int Run(int count, char** words) {
+int RunDevtool(int count, char** words) {
   std::string scene, name, folder;
   std::optional<int> tcpPort;
   for (int i = 1; i < count; ++i) {
     const std::string word = words[i];
     if (word == "--network") {
-      LanLobbyClient::isForNetwork = true;
+      LanLobbyClient::reachesOtherMachines = true;
     } else if (word == "--ports" && i + 2 < count) {
       tcpPort = std::stoi(words[++i]);
-      LanLobbyClient::remotePort = std::stoi(words[++i]);
+      LanLobbyClient::searchPort = std::stoi(words[++i]);
     } else if (word == "--folder" && i + 1 < count) {
       folder = words[++i];
     } else if (word.starts_with("--")) {
@@ -104,16 +104,16 @@ int Run(int count, char** words) {
   Input input(stage, screen);
   DebugGui panels(stage, screen);
   Packages packages;
-  Desktop phone(folder);
+  DesktopPhone phone(folder);
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
   logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountAll();
-  BringOverlays(scene);
+  AddOverlays(scene);
   stage.LoadScene(scene);
   ClickStartServer::name = ClickConnect::nickname = name;
-  auto& starter = NewObject(stage.PersistentRoot()).Add<Starter>();
+  auto& starter = NewObject(stage.PersistentRoot()).Add<TableStarter>();
   starter.name = name;
   starter.tcpPort = tcpPort;
   window.Run();
@@ -124,5 +124,5 @@ int Run(int count, char** words) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  return engine::RunMain("devtool", [&] { return plazio::Run(count, words); });
+  return engine::RunMain("devtool", [&] { return plazio::RunDevtool(count, words); });
 }

@@ -26,14 +26,14 @@ void NetworkCheck::RemoveNetworkConnectHandler(Ref<Object> obj) {
 void NetworkCheck::CheckNetwork() {
   const NetworkKind before = std::exchange(status_, Device::Network());
   const bool had = before != NetworkKind::None, has = status_ != NetworkKind::None;
-  if (had != has) Tell(has ? "Connect" : "Disconnect");
+  if (had != has) NotifyListeners(has ? "Connect" : "Disconnect");
 }
 
-void NetworkCheck::Tell(const std::string& what) {
+void NetworkCheck::NotifyListeners(const std::string& what) {
   Logger::Info("Brovik.NetworkCheck.On" + what + "() called");
   for (const auto& obj : std::vector(listener_)) {  // a listener may remove itself
     if (!obj) continue;
-    for (auto& component : obj->Components()) Call(*component, "OnNetwork" + what);
+    for (auto& component : obj->Components()) CallMethod(*component, "OnNetwork" + what);
   }
 }
 

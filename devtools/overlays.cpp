@@ -17,7 +17,7 @@ COMPONENT(PopupManagerTest)
 COMPONENT(BackToMenu)
 COMPONENT(OpenConsole)
 
-static void BringConsole() {  // three fingers or the middle mouse button open it
+static void AddConsole() {  // three fingers or the middle mouse button open it
   if (!BrovikCoreInspector::HasInstance()) {
     auto& core = NewObject(Stage::current->PersistentRoot(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
@@ -26,12 +26,12 @@ static void BringConsole() {  // three fingers or the middle mouse button open i
   BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
 }
 
-void BringOverlays(const std::string& firstScene) {
+void AddOverlays(const std::string& firstScene) {
   auto& scenes = Packages::current->scenes = {firstScene};
   for (const std::filesystem::path path : Packages::current->Files("devtools")) {
     if (path.parent_path() == "scenes" && path.stem() != firstScene) scenes.push_back(path.stem());
   }
-  Stage::current->onSceneLoaded.Add([](const std::string&) { BringConsole(); });
+  Stage::current->onSceneLoaded.Add([](const std::string&) { AddConsole(); });
   NewObject(Stage::current->PersistentRoot()).Add<BackToMenu>();
 }
 
@@ -49,7 +49,7 @@ void JumpScene::LoadScene(const std::string& scene) {
     Logger::Info("Removed [" + manager.object.name + "]");
     manager.object.Destroy();
   };
-  if (Packages::current->SceneNumber() != 0) {
+  if (Packages::current->SceneIndex() != 0) {
     Stage::current->ForEach<BrovikCoreInspector>(remove, true);
     Stage::current->ForEach<PopupManager>(remove, true);
   }
@@ -70,7 +70,7 @@ void PopupManagerTest::OnDebugGui() {
   if (!isEnableGUI) return;
   float y = 10;
   auto line = [&](const std::string& text, const DebugTextStyle& look) {
-    const float height = DebugGui::Height(text, 400, look);
+    const float height = DebugGui::TextHeight(text, 400, look);
     DebugGui::Text({10, y, 400, height}, text, look);
     y += height;
   };

@@ -5,7 +5,7 @@
 namespace plazio {
 
 // Adds the console to every scene. The back key leads to the menu, which lists all scenes.
-void BringOverlays(const std::string& firstScene);
+void AddOverlays(const std::string& firstScene);
 
 // The menu of scenes. Unless the first scene is open, it removes the managers, so that the next scene creates its own.
 class JumpScene : public Component {

@@ -37,13 +37,13 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
-  BringOverlays("MenuScene");
+  AddOverlays("MenuScene");
   ExpectError("Load json from web failed");  // The test has no network.
   for (const std::string& scene : packages.scenes) {
     SCOPED_TRACE(scene);
     stage.LoadScene(scene);
     stage.Advance(0.5s);
-    SavePicture("tool-" + scene);
+    SaveScreenshot("tool-" + scene);
     input.KeyDown(SDLK_ESCAPE);
     input.KeyUp(SDLK_ESCAPE);
     stage.Advance(0.1s);
@@ -64,7 +64,7 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
   press("show popup - Sample");
   press("reserve Popup - SamplePopup");
   EXPECT_TRUE(manager.Showing().size() == 1 && manager.Waiting().size() == 1);
-  SavePicture("test-popups");
+  SaveScreenshot("test-popups");
   ExpectError("Not Found popup prefab");
   press("show popup - select not exist file");
   press("hide popup");
@@ -73,11 +73,11 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
 
 class Listener : public Component {
  public:
-  std::string heard;
+  std::string events;
 
  private:
-  void OnNetworkConnect() { heard += '+'; }
-  void OnNetworkDisconnect() { heard += '-'; }
+  void OnNetworkConnect() { events += '+'; }
+  void OnNetworkDisconnect() { events += '-'; }
   FIELDS(Listener, Component, OnNetworkConnect, OnNetworkDisconnect)
 };
 COMPONENT(Listener)
@@ -95,15 +95,15 @@ TEST_SCENE(ListenersAreToldOfNetworkChanges) {
   check.AddNetworkConnectHandler(first.object);
   check.AddNetworkConnectHandler(second.object);
   change(NetworkKind::Local);
-  EXPECT_EQ(first.heard, "");
+  EXPECT_EQ(first.events, "");
   change(NetworkKind::None);
   second.object.DestroyNow();
   check.RemoveNetworkConnectHandler(first.object);
   change(NetworkKind::Local);
-  EXPECT_EQ(first.heard, "--+");
+  EXPECT_EQ(first.events, "--+");
   check.RemoveNetworkConnectHandler(first.object);
   change(NetworkKind::None);
-  EXPECT_EQ(first.heard, "--+");
+  EXPECT_EQ(first.events, "--+");
 
   auto& connector = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>().connector;
   connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 1;

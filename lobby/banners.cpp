@@ -5,8 +5,8 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
-#include "lobby/pages.h"
 #include "lobby/top_popup.h"
+#include "lobby/web_pages.h"
 #include "toolkit/brovik_core_inspector.h"
 #include "toolkit/json_records.h"
 #include "toolkit/logger.h"
@@ -17,7 +17,7 @@ namespace plazio {
 COMPONENT(LobbyBannerItem)
 COMPONENT(LobbyBannerUI)
 COMPONENT(LobbyMonthlyEvent)
-COMPONENT(LobbyEvents)
+COMPONENT(EventPanel)
 COMPONENT(LobbyAppIconItem)
 COMPONENT(LobbyAppIconUI)
 
@@ -62,7 +62,7 @@ void LobbyBannerUI::Restart() {
   bannerRoot_->object.SetActive(!bannerInfoList_.empty());
   isMove_ = false;
   currentItemIndex_ = currentInfoIndex_ = 0;
-  ShowDots();
+  UpdateDots();
   if (bannerInfoList_.empty()) return;
   bannerRoot_->object.position = {};
   const int count = static_cast<int>(bannerItemList_.size());
@@ -75,7 +75,7 @@ void LobbyBannerUI::Restart() {
   CallLater(AUTO_MOVE_TIME, &LobbyBannerUI::MoveNext);
 }
 
-void LobbyBannerUI::ShowDots() {
+void LobbyBannerUI::UpdateDots() {
   for (size_t i = 0; i < dots_.size(); ++i) {
     dots_[i]->object.SetActive(bannerInfoList_.size() > 1 && i < bannerInfoList_.size());
     dots_[i]->picture = int(i) == currentInfoIndex_ ? "dot-on" : "dot";
@@ -92,7 +92,7 @@ void LobbyBannerUI::Move(int way) {
   isMove_ = true;
   currentItemIndex_ = static_cast<int>(Wrap(currentItemIndex_ + way, bannerItemList_.size()));
   currentInfoIndex_ = static_cast<int>(Wrap(currentInfoIndex_ + way, bannerInfoList_.size()));
-  ShowDots();
+  UpdateDots();
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 goal{bannerRoot_->object.position.x - float(way) * BANNER_WIDTH, 0, 0};
   RejectStaleTaps(object);  // a tap opens the banner that the player saw under the finger
@@ -118,8 +118,8 @@ void LobbyBannerUI::OnRelease(const Finger&, bool click) {
 void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
   event_ = event;
   if (event.imageEventUrl.empty()) Logger::Warning("LoadIconTexture Fail---->");
-  image_.image = iconImage_;
-  image_.LoadImage(event.imageEventUrl, false, true, true);  // the picture at this address may have changed
+  webImage_.image = iconImage_;
+  webImage_.LoadImage(event.imageEventUrl, false, true, true);  // the picture at this address may have changed
   Localize();
 }
 
@@ -135,7 +135,7 @@ Routine LobbyMonthlyEvent::RotateLight() {
   const Vec3 way{0, 0, speed * float(rotationTime.count())};
   while (true) {
     co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + way, rotationTime).With(Linear);
-    co_await Until(AnyInput);
+    co_await Until(HasInput);
   }
 }
 
@@ -184,7 +184,7 @@ void LobbyAppIconUI::Move(int way) {
   iconParent_->MoveTo({-ICON_GAP * float(curIndex_ + 1), iconParent_->object.position.y, 0}, MOVE_TIME);
 }
 
-void LobbyEvents::OnActive() {
+void EventPanel::OnActive() {
   LobbyTopBottomUI::FillEventIcons(*this);
   otherApps_->SetActive(!LobbyAppIconUI::OtherApps().empty());
   Rows& rows = *object.Get<Rows>();
@@ -200,6 +200,6 @@ void LobbyEvents::OnActive() {
   }
 }
 
-void LobbyEvents::OnBtnOtherApps() { PopupUtil::ShowPopup<>("PopupOtherApps"); }
+void EventPanel::OnBtnOtherApps() { PopupUtil::ShowPopup<>("PopupOtherApps"); }
 
 }  // namespace plazio

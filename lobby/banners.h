@@ -1,7 +1,7 @@
 // The portal's advertising in the lobby: sliding banners, events of the month, and the maker's other apps.
 #pragma once
 #include "core/localizing.h"
-#include "lobby/top_bottom.h"
+#include "lobby/lobby_bars.h"
 #include "session/web_api.h"
 #include "toolkit/web_images.h"
 #include "widgets/game_button.h"
@@ -42,7 +42,7 @@ class LobbyBannerUI : public TouchArea {
   void Restart();
   void Move(int way);
   void FinishMove();
-  void ShowDots();
+  void UpdateDots();
 
   std::vector<BannerInfoJson> bannerInfoList_;
   bool isInitialized_ = false, isMove_ = false;
@@ -63,7 +63,7 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an event's
  private:
   Routine RotateLight();
   LobbyEventIconInfo event_;
-  WebImage image_;
+  WebImage webImage_;
   Ref<Photo> iconImage_;
   Ref<Sprite> effectEventMonthly_;  // the rotating light behind the icon
   Ref<Label> eventTimeLabel_, eventNameLabel_;
@@ -105,14 +105,14 @@ class LobbyAppIconUI : public Component {  // shows three apps at a time
 };
 
 // The icons of this month's events, and the button for the other apps.
-class LobbyEvents : public Component {
+class EventPanel : public Component {
  public:
   void OnBtnOtherApps();
   void OnActive() override;
 
  private:
   Ref<Object> otherApps_;
-  FIELDS(LobbyEvents, Component, otherApps_, OnBtnOtherApps)
+  FIELDS(EventPanel, Component, otherApps_, OnBtnOtherApps)
 };
 
 }  // namespace plazio

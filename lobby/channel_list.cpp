@@ -17,12 +17,12 @@ COMPONENT(LobbyChannelListUI)
 
 void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const {
   if (game == GameType::None || game == GameType::AIO) game = GameType::Xito;
-  auto band = std::ranges::find_if(bands, [&](const ChannelSortingData& one) {
+  auto band = std::ranges::find_if(sortOrders, [&](const ChannelSortingData& one) {
     return std::ranges::count(one.games, game) && one.minRange <= gold && gold <= one.maxRange;
   });
-  Logger::Info(Format("game: {0}--{1}", ToString(game), bands.size()));
+  Logger::Info(Format("game: {0}--{1}", ToString(game), sortOrders.size()));
   auto place = [&](const ChannelData& channel) {
-    if (band == bands.end()) return size_t(0);
+    if (band == sortOrders.end()) return size_t(0);
     auto& order = band->listChannel;
     return size_t(std::ranges::find(order, ParseChannelType(channel.channelType)) - order.begin());
   };
@@ -38,7 +38,7 @@ void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   object.Get<Sprite>()->picture = index % 2 ? "BlueList_R02" : "BlueList_R01";
   stake_->text = channel.seedMoneyList.empty() ? "" : ToMoneyString(channel.seedMoneyList.back());
   const float users = static_cast<float>(channel.userCurrentCnt), most = static_cast<float>(channel.userMaxCnt);
-  ShowFullness(*gauge_, most > 0 ? users / most : 0);
+  ShowFullness(*fullnessGauge_, most > 0 ? users / most : 0);
   LocalizeText();
 }
 
@@ -89,7 +89,7 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  if (channels_.empty()) AcceptTapsAtOnce();  // the player has waited for the list
+  if (channels_.empty()) AcceptTapsOnNewTargets();  // the player has waited for the list
   channels_ = channels;
   FilterAndSort(channels_);
   MakeChannelList();

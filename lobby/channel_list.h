@@ -20,10 +20,10 @@ RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
 
 class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
  public:
-  std::vector<ChannelSortingData> bands;  // from the template; the first that fits the game and the gold is used
+  std::vector<ChannelSortingData> sortOrders;  // from the template; the first that fits the game and the gold is used
   // Types that are not listed come last. Channels of the same type are sorted by their numbers.
   void Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const;
-  FIELDS(ChannelConfigLoader, Component, bands)
+  FIELDS(ChannelConfigLoader, Component, sortOrders)
 };
 
 class ChannelRow : public Component, public ILocalizeLanguageReceiver {
@@ -45,9 +45,9 @@ class LobbyChannelItem : public ChannelRow {
  private:
   void OnBtnJoinChannel();
   Ref<Label> channelName_, stake_;
-  Ref<Gauge> gauge_;
+  Ref<Gauge> fullnessGauge_;
   Ref<Object> selected_;
-  FIELDS(LobbyChannelItem, Component, channelName_, stake_, gauge_, selected_)
+  FIELDS(LobbyChannelItem, Component, channelName_, stake_, fullnessGauge_, selected_)
 };
 
 // Shows how full a channel is, from 0 to 1. The gauge is green up to 0.6, orange above it, and red if the channel is
@@ -73,7 +73,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   void SetChannelList(const Channels& channels);
   Channels channels_;  // in the order shown
   Ref<Scroll> scrollView_;
-  Template channelItem_;
+  TemplateRef channelItem_;
 
  private:
   void OnBtnPurchaseGoldBox();

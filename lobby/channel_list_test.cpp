@@ -6,9 +6,9 @@ namespace {
 TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
   using enum ChannelType;
   auto& loader = stage.Add<ChannelConfigLoader>();
-  loader.bands = {{{GameType::Xito, GameType::Tienlen}, 0, 9999, {Street, Free}},
-                  {{GameType::Tienlen}, 10'000, 99'999, {Pro, Amateur, Street}},
-                  {{GameType::Tienlen}, 50'000, 500'000, {Open}}};
+  loader.sortOrders = {{{GameType::Xito, GameType::Tienlen}, 0, 9999, {Street, Free}},
+                       {{GameType::Tienlen}, 10'000, 99'999, {Pro, Amateur, Street}},
+                       {{GameType::Tienlen}, 50'000, 500'000, {Open}}};
   auto sorted = [&](GameType game, int64_t gold) {
     std::vector<ChannelData> channels(6);
     for (int type : {0, 1, 2, 3, 4}) {
@@ -36,7 +36,7 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
     channel.userCurrentCnt = users;
     channel.userMaxCnt = most;
     row.SetInfo(channel, 0);
-    const Object& gauge = *row.object.FindDescendant("gauge");
+    const Object& gauge = *row.object.FindDescendant("fullnessGauge");
     return std::pair(gauge.FindDescendant("fill")->Get<Sprite>()->picture, gauge.Get<Gauge>()->value);
   };
   using Look = std::pair<std::string, float>;
@@ -56,14 +56,14 @@ TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
         [&](auto& one) { found = one.Channel().channelID == id ? &one : found; });
     return found;
   };
-  lobby.Wait([&] { return row("tienlen:AMA-1"); });
+  lobby.RunUntil([&] { return row("tienlen:AMA-1"); });
   stage.Advance(1s);
   const Vec2 place = TestFinger::MiddleOf(row("tienlen:AMA-1")->object);
   Common::UserCurrencyInfoReply purse;
   purse.mutable_user_currency_info()->set_game_money(6'000'000);  // The high stakes now come first.
   lobby.Push(purse);
   list.SetInfo();
-  lobby.Wait([&] { return TestFinger::MiddleOf(row("tienlen:AMA-1")->object) != place; });
+  lobby.RunUntil([&] { return TestFinger::MiddleOf(row("tienlen:AMA-1")->object) != place; });
   finger.TapWithoutWaiting(place);
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:AMA-1");
 }
@@ -81,7 +81,7 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   list.SetInfo();
   list.SetInfo();
   stake->text = "";
-  lobby.Wait([&] { return !stake || !stake->text.empty(); });
+  lobby.RunUntil([&] { return !stake || !stake->text.empty(); });
   finger.Release();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
   int rows = 0;

@@ -21,10 +21,10 @@ void LobbyChannelUserListUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChannelUserList));
   Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
   Listen(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
-  Listen(ForceKickoutComponent::stopRequests, &LobbyChannelUserListUI::StopRepeateLogic);
+  Listen(ForceKickoutComponent::playerBanned, &LobbyChannelUserListUI::StopRepeateLogic);
   Listen(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInviteButton);
   UpdateInviteButton();
-  help_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
+  mauBinhHelpButton_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
   ResetAllBubble();
   CallLater(0.1s, &LobbyChannelUserListUI::Initailize);
@@ -228,7 +228,7 @@ void LobbyChannelUserListUI::RcvChatMessage(const Common::ChannelChatMessageToC&
 }
 
 void LobbyChannelUserListUI::RefreshChatMessage() {
-  chatMessage_->text = lastLine_->text = FormatLastMessages(chattingList_, GetChatMessageColor);
+  chatMessage_->text = chatPreview_->text = FormatLastMessages(chattingList_, GetChatMessageColor);
 }
 
 void LobbyChannelUserListUI::OnBtnChatting() {

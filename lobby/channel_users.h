@@ -22,8 +22,8 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void OnBtnAllUsers();
   void OnBtnChatting();
   void OnBtnUIMauBinhHelp();
-  void OnBtnOpen() { people_->SetActive(true); }
-  void OnBtnClose() { people_->SetActive(false); }
+  void OnBtnOpen() { usersPanel_->SetActive(true); }
+  void OnBtnClose() { usersPanel_->SetActive(false); }
   void LocalizeText() override { RefreshChatMessage(); }
   void OnActive() override;
   void OnInactive() override;
@@ -65,11 +65,11 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   std::pair<int, int> chatChannel_;  // type and number of the channel whose chat is shown
   int skipCount_ = 0;
   BusyIndicator loadingAllUsers_;
-  Ref<Object> people_, help_;  // help_: the button for the help of Mau binh
+  Ref<Object> usersPanel_, mauBinhHelpButton_;  // help_: the button for the help of Mau binh
   Ref<Sprite> inviteButton_;
-  Ref<Label> chatMessage_, lastLine_;
+  Ref<Label> chatMessage_, chatPreview_;
   FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,
-         OnBtnClose, userBubbleList_, people_, help_, inviteButton_, chatMessage_, lastLine_)
+         OnBtnClose, userBubbleList_, usersPanel_, mauBinhHelpButton_, inviteButton_, chatMessage_, chatPreview_)
 };
 
 // The chat without the players, for the all-in-one app.

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-Common::ChannelUserInfo User(int number) {
+Common::ChannelUserInfo MakeUser(int number) {
   Common::ChannelUserInfo user;
   user.set_plazio_id(number ? "P" + std::to_string(number) : "a&b");  // 0: the player himself
   user.set_nickname(number ? "Nguyễn Phượ" + std::to_string(number) : "Minh Châu");
@@ -34,11 +34,11 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
   panel.OnBtnOpen();
   Common::EnterChannelToC channel = MakeEnterChannelReply({{126, 4, 5000, 3}});
-  for (int i = 0; i < 5; ++i) *channel.add_user_infos() = User(i);
+  for (int i = 0; i < 5; ++i) *channel.add_user_infos() = MakeUser(i);
   panel.SetInfo(channel);
   stage.Advance(1.8s);
   EXPECT_EQ(CountBubbles(), 4) << "the player has no bubble of their own";
-  for (int i = 5; i < 8; ++i) *channel.add_user_infos() = User(i);
+  for (int i = 5; i < 8; ++i) *channel.add_user_infos() = MakeUser(i);
   panel.SetInfo(channel);
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 6);
@@ -46,7 +46,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   lobby.Push(Common::ChannelUserListToC());
   EXPECT_EQ(CountBubbles(), 0) << "users who leave while the panel is closed lose their bubbles too";
   Common::ChannelUserListToC others;
-  for (int i = 10; i < 15; ++i) *others.add_user_infos() = User(i);
+  for (int i = 10; i < 15; ++i) *others.add_user_infos() = MakeUser(i);
   lobby.Push(others);
   panel.OnBtnOpen();
   stage.Advance(1.5s);
@@ -64,7 +64,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   for (const bool isOther : {false, true}) {
     channel.set_channel_no(channel.channel_no() + isOther);
     panel.SetInfo(channel);
-    EXPECT_EQ(stage.Find("lastLine").Get<Label>()->text == Translate("@Ui_Chat"), isOther)
+    EXPECT_EQ(stage.Find("chatPreview").Get<Label>()->text == Translate("@Ui_Chat"), isOther)
         << "another channel must not show the old chat";
   }
 }
@@ -75,7 +75,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>()->OnBtnOpen();
   auto list = [&](int from, int to, Seconds time = 1.8s) {
     Common::ChannelUserListToC users;
-    for (int i = from; i < to; ++i) *users.add_user_infos() = User(i);
+    for (int i = from; i < to; ++i) *users.add_user_infos() = MakeUser(i);
     lobby.Push(users);
     stage.Advance(time);
     return CountBubbles();
@@ -95,7 +95,7 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
   auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
   auto answer = [&] {
     Common::ChannelUserListToC users;
-    *users.add_user_infos() = User(1);
+    *users.add_user_infos() = MakeUser(1);
     lobby.Push(users);
   };
   auto isBusy = [] { return Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled; };
@@ -130,7 +130,7 @@ TEST_SCENE(TheListOfAllUsersOfAChannel) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{126, 4, 5000, 3}});
   Common::ChannelUserListToC users;
-  for (int i = 0; i < 12; ++i) *users.add_user_infos() = User(i);
+  for (int i = 0; i < 12; ++i) *users.add_user_infos() = MakeUser(i);
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(users);
   stage.Advance(0.4s);
 }

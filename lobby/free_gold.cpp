@@ -27,8 +27,8 @@ void LobbyFreeGoldComponent::SetInfo(int count, double remainTime) {
 
 void LobbyFreeGoldComponent::Show() {
   LocalizeText();
-  countdown_.Stop();
-  countdown_ = Start(UpdateRemainTime());
+  countdownRoutine_.Stop();
+  countdownRoutine_ = Start(UpdateRemainTime());
 }
 
 void LobbyFreeGoldComponent::LocalizeText() {
@@ -44,7 +44,7 @@ void LobbyFreeGoldComponent::SetButton(bool isEnabled) {
 
 Routine LobbyFreeGoldComponent::UpdateRemainTime() {
   const MyInfo& me = MyInfo::Instance();
-  for (double left; me.freeGoldCount && (left = *nextClaimAt_ - RealTime()) > 0; co_await RealTimePause(0.5s)) {
+  for (double left; me.freeGoldCount && (left = *nextClaimAt_ - RealTime()) > 0; co_await RealTimeDelay(0.5s)) {
     const int seconds = static_cast<int>(std::fmod(std::ceil(left), 3600));  // the wait is never longer than an hour
     remainTimeText_->text = TwoDigits(seconds / 60) + ":" + TwoDigits(seconds % 60);
     remainTimeText_->object.SetActive(true);
@@ -55,7 +55,7 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
 }
 
 static const char* FreeGoldErrorTextKey(int code) {
-  const bool isForAllGames = AppBuild::UseAssetBundle;  // its server has more error codes
+  const bool isForAllGames = AppBuild::isAllInOne;  // its server has more error codes
   if (code == 1) return "@Popup_FailFreeGold";
   if (code == 3 || (code == 2 && isForAllGames)) return "@Popup_WaitFreeGold";
   if (code == 6 && isForAllGames) return "@Popup_TaiXiuFreeGold";

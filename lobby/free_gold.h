@@ -20,7 +20,7 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
   Routine UpdateRemainTime();
 
   static inline PerRun<double> nextClaimAt_;  // RealTime() of the next possible claim
-  RunningRoutine countdown_;
+  RunningRoutine countdownRoutine_;
   Ref<Label> remainCountText_, descText_, remainTimeText_;
   OptionalRef<GameButton> gameButton_;
   FIELDS(LobbyFreeGoldComponent, Component, remainCountText_, descText_, remainTimeText_, gameButton_, ReqFreeGold)

@@ -26,7 +26,7 @@ void GameLobbySceneManager::ShowGameModeUI() {
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(false);
   channelListUI_->object.SetActive(false);
-  ShowQuickPlay(false);
+  SetQuickPlayVisible(false);
   gameModeSelectUI_->Show();
 }
 
@@ -39,23 +39,23 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->object.SetActive(true);
   channelListUI_->LocalizeText();
   channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
-  ShowQuickPlay(true);
+  SetQuickPlayVisible(true);
   if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on the player's gold
 }
 
-void GameLobbySceneManager::ShowQuickPlay(bool shows) {
+void GameLobbySceneManager::SetQuickPlayVisible(bool shows) {
   quickPlay_->SetActive(shows);
-  quickPlayRoom_->SetActive(shows);
+  quickPlaySpace_->SetActive(shows);
 }
 
 void GameLobbySceneManager::LoadChannels() {
-  hasChannels_ = true;
+  hasRequestedChannels_ = true;
   channelListUI_->SetInfo();
   friendRankingRequested();
 }
 
 void GameLobbySceneManager::LoadChannelsWhenReady() {
-  if (MyInfo::Instance().isInitialized && !hasChannels_ && channelListUI_->IsActive()) LoadChannels();
+  if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive()) LoadChannels();
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {

@@ -17,7 +17,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowGameModeUI() override;
   void ShowInLobbyUI() override;
   void ShowInChannelUI();
-  void ShowQuickPlay(bool shows);
+  void SetQuickPlayVisible(bool shows);
   void LoadChannelsWhenReady();
   void LoadChannels();
   void OnBtnQuickPlay();
@@ -35,15 +35,15 @@ class GameLobbySceneManager : public LobbySceneManager {
   // The player stays in the channel.
   void ShowJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }
 
-  bool hasChannels_ = false;  // requested; their order depends on the player's gold
+  bool hasRequestedChannels_ = false;  // requested; their order depends on the player's gold
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<LobbyRoomListUI> roomListUI_;
   Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
-  Ref<Object> lobbyRoot_, channelRoot_;    // beside the channels: the offers, and the rooms of the player's channel
-  Ref<Object> quickPlay_, quickPlayRoom_;  // the button, and the space that the lower bar leaves free for it
+  Ref<Object> lobbyRoot_, channelRoot_;     // beside the channels: the offers, and the rooms of the player's channel
+  Ref<Object> quickPlay_, quickPlaySpace_;  // the button, and the space that the lower bar leaves free for it
   Ref<Object> changeMode_;
   FIELDS(GameLobbySceneManager, Component, OnReceiveEscape, OnBtnQuickPlay, OnBtnChangeMode, channelListUI_,
-         roomListUI_, gameModeSelectUI_, lobbyRoot_, channelRoot_, quickPlay_, quickPlayRoom_, changeMode_)
+         roomListUI_, gameModeSelectUI_, lobbyRoot_, channelRoot_, quickPlay_, quickPlaySpace_, changeMode_)
 };
 
 }  // namespace plazio

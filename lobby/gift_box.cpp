@@ -54,7 +54,7 @@ bool IsGift(const MailInfo& mail) {
   return IsGift(MailInfo::eMailCategory(mail.mail_category())) || mail.item_info().quantity() > 0;
 }
 
-void ShowNewGifts(Object& badge) {
+void UpdateNewGiftsBadge(Object& badge) {
   const int count = MyInfo::Instance().newGiftBoxCount;
   badge.SetActive(count > 0);
   badge.GetInChildren<Label>()->text = count > 99 ? "99+" : std::to_string(count);

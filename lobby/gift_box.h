@@ -25,7 +25,7 @@ struct GiftBoxItemInfo {
 bool IsGift(Common::MailInfo::eMailCategory category);  // whether this category is always a gift
 bool IsGift(const Common::MailInfo& mail);
 
-void ShowNewGifts(Object& badge);  // shows how many there are
+void UpdateNewGiftsBadge(Object& badge);  // shows how many there are
 
 class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeLanguageReceiver {
  public:

@@ -10,13 +10,13 @@
 #include "session/ask.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
-#include "widgets/vip_mark.h"
+#include "widgets/vip_icon.h"
 
 namespace plazio {
 
 COMPONENT(LobbyGoldRankingItem)
 COMPONENT(LobbyGoldRankingUI)
-COMPONENT(LobbyGoldTabs)
+COMPONENT(RankingGiftTabs)
 COMPONENT(PopupRankingChange)
 
 namespace {
@@ -53,7 +53,7 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   nicknameText_->size.x = std::min(std::ceil(nicknameText_->Measure().x), 170.f);
   goldText_->text = ToMoneyString(info.money);
   profilePhoto_->SetInfo(info.photoInfo);
-  LobbyVIP::SetImgVip(vipSprite_.Get(), info.vipType);
+  LobbyVIP::SetImgVip(vipIcon_.Get(), info.vipType);
   sendGoldEffect_->object.SetActive(false);
   sendGoldImage_->object.SetActive(true);  // hidden if this row was showing the animation for another friend
   object.Get<Sprite>()->picture = isOwn ? "RankingList_Me" : "RankingList_01";
@@ -95,8 +95,8 @@ Routine LobbyGoldRankingItem::AnimateSentGift() {  // an envelope flies away
 void LobbyGoldRankingUI::OnActive() {
   Listen(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
-  if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
-    SetInfo(friends->listFriendRank);  // loaded while this was hidden
+  if (auto friends = LobbyFriends::Instance(); friends && !friends->rankedFriends.empty()) {
+    SetInfo(friends->rankedFriends);  // loaded while this was hidden
     RefreshList();
   }
 }
@@ -189,19 +189,19 @@ void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
 }
 
 // ---- tabs ------------------------------------------------------------------------------------------
-void LobbyGoldTabs::OnActive() {
-  Listen(MyInfo::Instance().changed, &LobbyGoldTabs::SetNewGiftBoxCount);
+void RankingGiftTabs::OnActive() {
+  Listen(MyInfo::Instance().changed, &RankingGiftTabs::UpdateGiftsBadge);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
-  SetNewGiftBoxCount();
+  UpdateGiftsBadge();
   ShowTab(std::max(tabs_->GetSelectIndex(), 0));
 }
 
-void LobbyGoldTabs::ShowTab(int tab) {
+void RankingGiftTabs::ShowTab(int tab) {
   ranking_->SetActive(tab == 0);
   gifts_->SetActive(tab == 1);
 }
 
-void LobbyGoldTabs::SetNewGiftBoxCount() { ShowNewGifts(*newGiftBox_); }
+void RankingGiftTabs::UpdateGiftsBadge() { UpdateNewGiftsBadge(*giftsTabBadge_); }
 
 // ---- change of rank --------------------------------------------------------------------------------
 void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from,

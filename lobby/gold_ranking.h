@@ -40,10 +40,10 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
   GoldRankingItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> rankText_, nicknameText_, goldText_;
-  Ref<Sprite> sendGoldImage_, vipSprite_, sendGoldEffect_;
+  Ref<Sprite> sendGoldImage_, vipIcon_, sendGoldEffect_;
   Ref<GameButton> sendGold_;
   FIELDS(LobbyGoldRankingItem, InfiniteItemBehavior, profilePhoto_, rankText_, nicknameText_, goldText_, sendGoldImage_,
-         vipSprite_, sendGoldEffect_, sendGold_, OnBtnPlayerInfo, OnBtnSendGold)
+         vipIcon_, sendGoldEffect_, sendGold_, OnBtnPlayerInfo, OnBtnSendGold)
 };
 
 class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
@@ -64,7 +64,7 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
   FIELDS(LobbyGoldRankingUI, Component, infiniteList_, emptyItem_, OnBtnFacebookInvite)
 };
 
-class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {
+class RankingGiftTabs : public Singleton<RankingGiftTabs> {
  public:
   void OnBtnGoldRankingTab() { tabs_->OnBtnClick(0); }
   void OnBtnGiftBoxTab() { tabs_->OnBtnClick(1); }
@@ -72,10 +72,10 @@ class LobbyGoldTabs : public Singleton<LobbyGoldTabs> {
 
  private:
   void ShowTab(int tab);
-  void SetNewGiftBoxCount();
+  void UpdateGiftsBadge();
   Ref<RidioButtonController> tabs_;
-  Ref<Object> ranking_, gifts_, newGiftBox_;
-  FIELDS(LobbyGoldTabs, Component, tabs_, ranking_, gifts_, newGiftBox_)
+  Ref<Object> ranking_, gifts_, giftsTabBadge_;
+  FIELDS(RankingGiftTabs, Component, tabs_, ranking_, gifts_, giftsTabBadge_)
 };
 
 class PopupRankingChange : public PopupBase {  // the player and a friend have changed ranks

@@ -15,11 +15,11 @@ namespace {
 
 using Common::MailInfo;
 
-struct Home {
+struct LobbyHomeTest {
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};
   ScriptedLobbyServer lobby;
   SceneTest& test;
-  explicit Home(SceneTest& test) : lobby(test, GameType::Xito), test(test) {
+  explicit LobbyHomeTest(SceneTest& test) : lobby(test, GameType::Xito), test(test) {
     test.stage.LoadScene(SceneNameLobby);
     test.stage.Step();
     lobby.ExpectMessage<Common::EnterLobbyReq>();
@@ -33,7 +33,7 @@ struct Home {
 };
 
 TEST_SCENE(BannersRotateAndCanBeSwiped) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{7, "", ""}, {2, "", ""}, {5, "", ""}});
   auto current = [&] {
@@ -66,7 +66,7 @@ TEST_SCENE(BannersRotateAndCanBeSwiped) {
 }
 
 TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   std::string opened;
   Device::openUrlOverride = [&](const std::string& page) { opened += page.back(); };
   WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), nullptr);
@@ -80,7 +80,7 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
 }
 
 TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   PlayerPrefs::DeleteAll();
   std::string opened;
   Device::openUrlOverride = [&](const std::string& page) { opened += page.back(); };
@@ -149,7 +149,7 @@ TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
   stage.LoadScene(SceneNameLobby);
   stage.Advance(1s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupTopPopup>());
-  home.lobby.Wait([&] { return !stage.Find("busy").IsActive(); });
+  home.lobby.RunUntil([&] { return !stage.Find("loadingSign").IsActive(); });
   stage.Advance(0.2s);
 }
 
@@ -168,15 +168,15 @@ TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
 }
 
 TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   auto& lobby = home.lobby;
   Show("<FriendRequestGiftBoxChecker/>");
   stage.Step();
   Common::MailInfoReply news;
   news.set_new_giftbox_count(120);
   lobby.Push(news);
-  EXPECT_EQ(stage.Find("newGiftBox").GetInChildren<Label>()->text, "99+");
-  LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
+  EXPECT_EQ(stage.Find("giftsTabBadge").GetInChildren<Label>()->text, "99+");
+  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   EXPECT_EQ(lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
   Common::MailBoxReply box;
   box.add_mail_infos()->set_mail_category(MailInfo::NOTICE);
@@ -232,28 +232,28 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
 }
 
 TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   Object& panels = stage.Find("lobbyRoot");
   panels.SetActive(false);
   GameFriendInfo thu;
   thu.plazioId = "P2";
   thu.nickName = "Thu";
-  LobbyFriends::Instance()->listFriendRank = {thu};
-  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
+  LobbyFriends::Instance()->rankedFriends = {thu};
+  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->rankedFriends);
   panels.SetActive(true);
   stage.Step();
   EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Escaped());
 }
 
 TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   GameFriendInfo me, thu;
   me.plazioId = MyInfo::Instance().PlazioID();
   me.gold = 1;
   thu.plazioId = "P2";
   thu.nickName = "Thu";
-  LobbyFriends::Instance()->listFriendRank = {me, thu};
-  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
+  LobbyFriends::Instance()->rankedFriends = {me, thu};
+  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->rankedFriends);
   auto row = [&](size_t place) -> Object& {
     std::vector<Object*> rows;
     stage.ForEach<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });
@@ -278,7 +278,7 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
 }
 
 TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   GameFriendInfo thu, lan;
   thu.plazioId = "P2";
   lan.plazioId = "P3";
@@ -293,7 +293,7 @@ TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
 
 TEST_SCENE(ThePlayerReadsWhyAGiftWasRefused) {
   using Answer = Common::SendGoldGiftReply;
-  Home home(*this);
+  LobbyHomeTest home(*this);
   auto give = [&](Answer::eRetCode code) {
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
     home.lobby.ExpectMessage<Common::SendGoldGiftRequest>();
@@ -308,7 +308,7 @@ TEST_SCENE(ThePlayerReadsWhyAGiftWasRefused) {
 }
 
 TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
-  Home home(*this);
+  LobbyHomeTest home(*this);
   auto& lobby = home.lobby;
   auto& gold = *stage.Find("freeGold").Get<LobbyFreeGoldComponent>();
   auto canTake = [&] { return stage.Find("gameButton").Get<GameButton>()->GetState() == GameButton::State::Normal; };

@@ -39,9 +39,9 @@ Routine LobbyFriends::Load() {
   });
   if (mine != latestRequest_) co_return;
   if (list) {
-    Rank(list->friendList);
-    rankingLoaded(listFriendRank);
-    AskForVipTypes(list->friendList);
+    RankFriends(list->friendList);
+    rankingLoaded(rankedFriends);
+    RequestVipLevels(list->friendList);
   } else {
     Logger::Error("ReceiveFriendList fail");
     rankingLoaded({OwnFriendInfo()});
@@ -57,25 +57,24 @@ static void StoreRank(int rank) {
   PlayerPrefs::Save();
 }
 
-void LobbyFriends::Rank(const std::vector<GameFriendInfo>& friends) {
-  listFriendRank = friends;
-  std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
+void LobbyFriends::RankFriends(const std::vector<GameFriendInfo>& friends) {
+  rankedFriends = friends;
+  std::ranges::stable_sort(rankedFriends, std::greater(), &GameFriendInfo::gold);
   const GameFriendInfo me = OwnFriendInfo();
-  const auto below = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
-  const int rank = static_cast<int>(below - listFriendRank.begin()) + 1,
+  const auto below = std::ranges::find_if(rankedFriends, [&](auto& other) { return other.gold <= me.gold; });
+  const int rank = static_cast<int>(below - rankedFriends.begin()) + 1,
             previous = PlayerPrefs::GetInt(RankPreferenceKey());
-  listFriendRank.insert(below, me);
+  rankedFriends.insert(below, me);
 
   auto lobby = LobbySceneManager::Instance();
   const bool isTold = rank <= maxRankedFriends && previous >= 1 && lobby && !lobby->isSkipRankChangePopup;
   const int other = rank > previous ? rank - 2 : rank;  // index of the friend who changed ranks with the player
-  if (isTold && rank != previous && other < std::ssize(listFriendRank)) {
-    Start(ShowRankChange(previous, rank, listFriendRank[other]));
+  if (isTold && rank != previous && other < std::ssize(rankedFriends)) {
+    Start(ShowRankChange(previous, rank, rankedFriends[other]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }
-  if (rank <= maxRankedFriends && std::ssize(listFriendRank) > maxRankedFriends)
-    listFriendRank.resize(maxRankedFriends);
+  if (rank <= maxRankedFriends && std::ssize(rankedFriends) > maxRankedFriends) rankedFriends.resize(maxRankedFriends);
 }
 
 Routine LobbyFriends::ShowRankChange(int previous, int rank, GameFriendInfo other) {
@@ -87,7 +86,7 @@ Routine LobbyFriends::ShowRankChange(int previous, int rank, GameFriendInfo othe
   StoreRank(rank);
 }
 
-void LobbyFriends::AskForVipTypes(const std::vector<GameFriendInfo>& friends) {  // also the player's own
+void LobbyFriends::RequestVipLevels(const std::vector<GameFriendInfo>& friends) {  // also the player's own
   Common::FriendListRequest request;
   for (const auto& one : friends) request.add_plazio_ids(one.plazioId);
   request.add_plazio_ids(MyInfo::Instance().PlazioID());
@@ -96,10 +95,10 @@ void LobbyFriends::AskForVipTypes(const std::vector<GameFriendInfo>& friends) { 
 
 void LobbyFriends::RcvGameFriendList(const Common::FriendListReply& reply) {
   for (int i = 0; i < std::min(reply.plazio_ids_size(), reply.vip_types_size()); ++i) {
-    auto one = std::ranges::find(listFriendRank, reply.plazio_ids(i), &GameFriendInfo::plazioId);
-    if (one != listFriendRank.end()) one->vipType = std::to_string(reply.vip_types(i));
+    auto one = std::ranges::find(rankedFriends, reply.plazio_ids(i), &GameFriendInfo::plazioId);
+    if (one != rankedFriends.end()) one->vipType = std::to_string(reply.vip_types(i));
   }
-  if (!listFriendRank.empty()) rankingLoaded(listFriendRank);
+  if (!rankedFriends.empty()) rankingLoaded(rankedFriends);
 }
 
 }  // namespace plazio

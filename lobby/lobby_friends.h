@@ -10,7 +10,7 @@ namespace plazio {
 
 class LobbyFriends : public Singleton<LobbyFriends> {
  public:
-  std::vector<GameFriendInfo> listFriendRank;
+  std::vector<GameFriendInfo> rankedFriends;
   static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;  // raised again when the VIP levels arrive
 
   // ---- filled by the popups. profile: a photo of the player that is on the screen already, or null
@@ -22,9 +22,9 @@ class LobbyFriends : public Singleton<LobbyFriends> {
 
  private:
   Routine Load();
-  void Rank(const std::vector<GameFriendInfo>& friends);
+  void RankFriends(const std::vector<GameFriendInfo>& friends);
   Routine ShowRankChange(int previous, int rank, GameFriendInfo other);
-  void AskForVipTypes(const std::vector<GameFriendInfo>& friends);
+  void RequestVipLevels(const std::vector<GameFriendInfo>& friends);
   void RcvGameFriendList(const Common::FriendListReply& reply);
   int latestRequest_ = 0;
   FIELDS(LobbyFriends, Component)

@@ -112,7 +112,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
     return PopupUtil::ShowErrorAlert();
   }
   ShowInLobbyUI();
-  if (auto tabs = LobbyGoldTabs::Instance()) tabs->OnBtnGoldRankingTab();
+  if (auto tabs = RankingGiftTabs::Instance()) tabs->OnBtnGoldRankingTab();
   if (!isInitialized_) ReqEnterApp();
   SetState(eLobbyState::InLobby, "RcvExitChannel");
 }
@@ -167,7 +167,7 @@ void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const 
 
 void LobbySceneManager::HandleJoinResult(const Payload& payload, const char* what) {
   using Result = Common::JoinRoomResult;
-  const auto result = ReadRecord<Result>(payload);
+  const auto result = ReadPayload<Result>(payload);
   if (result) Logger::Info("joinRoomResult--->" + EnumValueName(result->ret_code()));
   if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   joiningRoom_.End();
@@ -189,7 +189,7 @@ void LobbySceneManager::HandleJoinResult(const Payload& payload, const char* wha
 
 void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
   using Result = Common::CreateRoomResult;
-  const auto result = ReadRecord<Result>(payload);
+  const auto result = ReadPayload<Result>(payload);
   if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
   if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   joiningRoom_.End();

@@ -37,7 +37,7 @@ void LobbySceneManager::SetState(int state) {
 void LobbySceneManager::SetStateAfterLogin(bool isAnswer) {
   if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
     SetState(eLobbyState::Space, isAnswer ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
-  } else if (AppBuild::UseAssetBundle) {
+  } else if (AppBuild::isAllInOne) {
     SetState(eLobbyState::Space, isAnswer ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
     SetState(eLobbyState::InLobby, isAnswer ? "RcvLoginAIO_InLobby" : "Login_Default");
@@ -77,7 +77,7 @@ void LobbySceneManager::OnActive() {
     if (!isEnteringChannel && !hasCancelledWait_) EnterLobbyAgain();  // after a cancelled wait, the new lobby enters
   }));
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
-  Listen(ForceKickoutComponent::stopRequests, &LobbySceneManager::StopRepeateLogic);
+  Listen(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
   SoundManager::PlaySound("LobbyBGM", true);
 }
 
@@ -215,7 +215,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     return OpenLoginScene();
   }
   const bool isSeated = result == ConnectResult::ReconnectRoom;
-  if (hasCancelledWait_ || (isSeated && LoginSceneManager::LeavesSeat())) {
+  if (hasCancelledWait_ || (isSeated && LoginSceneManager::MustGiveUpSeat())) {
     if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());
     Start(ReloadLobbyScene());
     return;
@@ -242,7 +242,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
 }
 
 void LobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload&) {
-  if (!ForceKickoutComponent::IsBanNoticeOpen()) OpenLoginScene();
+  if (!ForceKickoutComponent::IsBanAlertOpen()) OpenLoginScene();
 }
 
 }  // namespace plazio

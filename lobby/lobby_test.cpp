@@ -19,11 +19,11 @@ const std::vector<TestRoom> someRooms{{131, 0, 2000, 1},   {126, 2, 5000, 3},   
 TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobby(ScriptedLobbyServer::TestPlayer());
-  lobby.Wait([] { return !IsBusy(); });
+  lobby.RunUntil([] { return !IsBusy(); });
   Step("choose Tien len", [&] { finger.Tap(*stage.Find("tienlen").FindDescendant("play")); });
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   LobbyChannelItem* channel = nullptr;
-  lobby.Wait([&] {
+  lobby.RunUntil([&] {
     stage.ForEach<LobbyChannelItem>([&](auto& row) {
       if (row.Channel().channelID == "tienlen:AMA-1") channel = &row;
     });
@@ -60,7 +60,7 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   EXPECT_TRUE(PopupManager::Instance()->Showing().empty()) << "a double tap must not ask whether to quit";
   stage.Advance(0.3s);
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
-  lobby.Wait([] { return !IsBusy(); });
+  lobby.RunUntil([] { return !IsBusy(); });
   Step("choose the one for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
   EXPECT_FALSE(stage.Find("channelListUI").GetInChildren<LobbyChannelItem>())
       << "the channels of the game for four must be gone";
@@ -69,7 +69,7 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
 TEST_SCENE(TheTwoWaysToPlayTienLen) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobby(ScriptedLobbyServer::TestPlayer());
-  lobby.Wait([&] { return stage.Find("tienlen").FindDescendant("players")->Get<Label>()->text != "0 người"; });
+  lobby.RunUntil([&] { return stage.Find("tienlen").FindDescendant("players")->Get<Label>()->text != "0 người"; });
   stage.Advance(0.3s);
 }
 
@@ -266,7 +266,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSamePlace) {
   auto end = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
   reserve("first");
   reserve("second");
-  lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
+  lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   ReconnectManager::Instance()->StartRestoreConnect();
   lobby.ExpectMessage<Base::LoginReq>();
   LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not replace the reserved action
@@ -416,7 +416,7 @@ TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneSeat) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  lobby.Wait([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
+  lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectMessage<Common::EnterChannelToS>();
   ReconnectManager::Instance()->StartRestoreConnect();  // The app was in the background for a moment.
@@ -582,7 +582,7 @@ TEST_SCENE(NewsAndEventPagesOpenInTheBrowser) {
   ScriptedLobbyServer lobby(*this);
   bool isLoaded = false;
   ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
-  lobby.Wait([&] { return isLoaded; });
+  lobby.RunUntil([&] { return isLoaded; });
   QuenvarConfigData::Instance().LoadData();
   lobby.ReturnFromTable({});
   Step("news, which anybody may read", [&] { finger.Tap(stage.Find("news")); });

@@ -24,39 +24,39 @@ namespace {
 using enum LobbyMission::MissionStatus;
 constexpr int permanentType = 2;
 
-struct Kind {  // the index in textsAndPictures is the mission's requirement_type
+struct MissionLook {  // the index in textsAndPictures is the mission's requirement_type
   const char *text, *picture;
 };
-constexpr Kind textsAndPictures[] = {{"@M_None", "i-mission"},
-                                     {"@M_WIN_IN_ANY_GAME", "i-trophy"},
-                                     {"@M_PLAY_IN_ANY_GAME", "i-mission"},
-                                     {"@M_EXCHANGE_GOLD", "i-shop"},
-                                     {"@M_WATCH_VIDEO_ADS", "i-video"},
-                                     {"@M_LEVEL_UP", "i-trophy"},
-                                     {"@M_OWN_GOLD", "i-safe"},
-                                     {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
-                                     {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
-                                     {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
-                                     {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
-                                     {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
-                                     {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
-                                     {"@M_SENDING_GIFT", "i-gift"},
-                                     {"@M_RECEIVING_GIFT", "i-gift"},
-                                     {"@M_MAKING_FRIEND", "i-friends"},
-                                     {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
-                                     {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
-                                     {"@M_TUVO_MAUBINH", "emblem-maubinh"},
-                                     {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
-                                     {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
-                                     {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
-                                     {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
-                                     {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
-                                     {"@M_XITO_ALL_IN", "emblem-xito"},
-                                     {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
-                                     {"@M_TIENLEN_BOOM", "emblem-tienlen"},
-                                     {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
+constexpr MissionLook textsAndPictures[] = {{"@M_None", "i-mission"},
+                                            {"@M_WIN_IN_ANY_GAME", "i-trophy"},
+                                            {"@M_PLAY_IN_ANY_GAME", "i-mission"},
+                                            {"@M_EXCHANGE_GOLD", "i-shop"},
+                                            {"@M_WATCH_VIDEO_ADS", "i-video"},
+                                            {"@M_LEVEL_UP", "i-trophy"},
+                                            {"@M_OWN_GOLD", "i-safe"},
+                                            {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
+                                            {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
+                                            {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
+                                            {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
+                                            {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
+                                            {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
+                                            {"@M_SENDING_GIFT", "i-gift"},
+                                            {"@M_RECEIVING_GIFT", "i-gift"},
+                                            {"@M_MAKING_FRIEND", "i-friends"},
+                                            {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
+                                            {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
+                                            {"@M_TUVO_MAUBINH", "emblem-maubinh"},
+                                            {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
+                                            {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
+                                            {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
+                                            {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
+                                            {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
+                                            {"@M_XITO_ALL_IN", "emblem-xito"},
+                                            {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
+                                            {"@M_TIENLEN_BOOM", "emblem-tienlen"},
+                                            {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
 
-const Kind& TextAndPictureOf(const PlazioMissionInfo& mission) {
+const MissionLook& TextAndPictureOf(const PlazioMissionInfo& mission) {
   const auto type = static_cast<size_t>(mission.requirement_type());
   return textsAndPictures[type < std::size(textsAndPictures) ? type : 0];
 }
@@ -211,7 +211,7 @@ static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
   if (currency.has_user_currency_info()) UpdateCurrency(currency.user_currency_info());
 }
 
-template <class Reply> PendingRequest<Reply> LobbyMission::AskToClaim(const Message& request) {
+template <class Reply> PendingRequest<Reply> LobbyMission::SendClaimRequest(const Message& request) {
   const std::function<void()> loadAgain = WhileAlive([this] { Start(ReloadMissions()); });
   return Ask<Reply>(request).OnLost(loadAgain).OnLate([loadAgain](auto& late) {
     UpdateCurrencyFrom(late.currency_info());
@@ -222,7 +222,7 @@ template <class Reply> PendingRequest<Reply> LobbyMission::AskToClaim(const Mess
 Routine LobbyMission::Claim(int idMission) {
   Common::ClaimPlazioMissionBonusRequest request;
   request.set_id(idMission);
-  const auto answer = co_await AskToClaim<Common::ClaimPlazioMissionBonusResponse>(request);
+  const auto answer = co_await SendClaimRequest<Common::ClaimPlazioMissionBonusResponse>(request);
   if (!answer) co_return;
   const auto& reply = *answer;
   const bool isClaimed = reply.result() == Common::RET_OK;
@@ -236,7 +236,7 @@ Routine LobbyMission::ClaimAll(int tab) {
   for (auto& one : MissionsOf(tab)) {
     if (one.status() == MISSION_STATUS_COMPLETED) request.add_ids(one.id());
   }
-  const auto answer = co_await AskToClaim<Common::ClaimMultiPlazioMissionBonusResponse>(request);
+  const auto answer = co_await SendClaimRequest<Common::ClaimMultiPlazioMissionBonusResponse>(request);
   if (!answer) co_return;
   const auto& reply = *answer;
   int64_t gold = 0;

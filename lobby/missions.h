@@ -72,7 +72,7 @@ class LobbyMission : public Singleton<LobbyMission> {  // a child of the lobby's
 
  private:
   void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
-  template <class Reply> PendingRequest<Reply> AskToClaim(const Message& request);
+  template <class Reply> PendingRequest<Reply> SendClaimRequest(const Message& request);
   Routine Claim(int idMission);
   Routine ClaimAll(int tab);
   Routine ReloadMissions();

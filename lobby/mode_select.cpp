@@ -11,8 +11,8 @@ COMPONENT(TienlenGameModeSelectUI)
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
   const bool isDuel = LastGame.Get() == GetChannelIDPrefix(GameType::TienlenVS);
-  MarkLast(*tienlen_, !isDuel);
-  MarkLast(*tienlen1vs1_, isDuel);
+  HighlightLastPlayed(*tienlen_, !isDuel);
+  HighlightLastPlayed(*tienlen1vs1_, isDuel);
   SetChannelList({});
   loading_.Begin();
   auto show = WhileAlive([this](const std::vector<ChannelData>& channels) {
@@ -24,7 +24,7 @@ void TienlenGameModeSelectUI::Show() {
 
 void TienlenGameModeSelectUI::LocalizeText() { SetChannelList(channels_); }
 
-void TienlenGameModeSelectUI::MarkLast(Object& tile, bool isLast) {
+void TienlenGameModeSelectUI::HighlightLastPlayed(Object& tile, bool isLast) {
   using State = PopupButton::State;
   tile.FindDescendant("play")->Get<PopupButton>()->SetState(isLast ? State::Select : State::Normal);
 }

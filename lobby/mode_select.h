@@ -32,7 +32,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void OnBtnTienlen1vs1() { SetGameMode(GameType::TienlenVS); }
   void SetGameMode(GameType type);
   void SetChannelList(const std::vector<ChannelData>& channels);
-  static void MarkLast(Object& tile, bool isLast);
+  static void HighlightLastPlayed(Object& tile, bool isLast);
   BusyIndicator loading_;
   std::vector<ChannelData> channels_;  // for the number of players in each mode
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"

@@ -2,8 +2,8 @@
 #include "core/remote_config.h"
 #include "lobby/banners.h"
 #include "lobby/gold_ranking.h"
+#include "lobby/lobby_bars.h"
 #include "lobby/testing.h"
-#include "lobby/top_bottom.h"
 #include "platform/simulated/tavenrix.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/indicator.h"
@@ -13,12 +13,12 @@ namespace plazio {
 namespace {
 
 // The bars with everything that they can hold, including parts that the game does not have yet.
-constexpr auto fullBars = R"(<LobbyTopBottomUI>
+constexpr auto barsWithAllButtons = R"(<LobbyTopBottomUI>
   <Object at="0 316"> <LobbyBar/>
     <Rows at="624 0" pivot="1 0.5" flow="Right" spacing="8">
-      <IconButton name="sevenBonus" calls="OnBtnSevenBonus" icon.picture="i-calendar"/>
-      <IconButton name="advertisement" calls="OnBtnAdvertisement" icon.picture="i-video">
-        <Sprite name="adsReady" at="28 26" picture="badge"/>
+      <IconButton name="sevenDaysButton" calls="OnBtnSevenBonus" icon.picture="i-calendar"/>
+      <IconButton name="adsButton" calls="OnBtnAdvertisement" icon.picture="i-video">
+        <Sprite name="adsReadyBadge" at="28 26" picture="badge"/>
         <Label name="adsRemainTime" at="0 -20" font="small" fontSize="19"/>
       </IconButton>
       <IconButton name="news" icon.picture="i-news"/>
@@ -27,8 +27,8 @@ constexpr auto fullBars = R"(<LobbyTopBottomUI>
   </Object>
   <Object at="0 -314"> <LobbyBar size="2600 92" light.size="92 2600"/>
     <Rows at="-624 0" pivot="0 0.5" flow="Right">
-      <LobbyNavButton name="friends" icon.picture="i-friends" caption.text="@Ui_Friends"> <NewBadge name="friendsMark"/> </LobbyNavButton>
-      <LobbyNavButton name="mission" calls="OnBtnMissionInfo" icon.picture="i-mission" caption.text="@Ui_Missions"> <NewBadge name="missionMark"/> <LobbyMission/> </LobbyNavButton>
+      <LobbyNavButton name="friends" icon.picture="i-friends" caption.text="@Ui_Friends"> <NewBadge name="friendsBadge"/> </LobbyNavButton>
+      <LobbyNavButton name="mission" calls="OnBtnMissionInfo" icon.picture="i-mission" caption.text="@Ui_Missions"> <NewBadge name="missionBadge"/> <LobbyMission/> </LobbyNavButton>
       <LobbyNavButton name="safe" calls="OnBtnSafe" icon.picture="i-safe" caption.text="@Ui_Safe">
         <Sprite name="safeTitle" at="0 14"/> <Sprite name="safeEffect" at="28 30" scale="0.5" picture="coin"/>
       </LobbyNavButton>
@@ -54,11 +54,11 @@ void Configure(ScriptedLobbyServer& lobby, const std::string& clientSetting) {
   BrovikCoreInspector::Instance()->localServer.configUrl = web.url;
   bool isLoaded = false;
   ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
-  lobby.Wait([&] { return isLoaded; });
+  lobby.RunUntil([&] { return isLoaded; });
   QuenvarConfigData::Instance().LoadData();
 }
 
-std::string ReadNotice() {  // returns title and text, and closes the alert
+std::string ReadAndCloseAlert() {  // returns title and text, and closes the alert
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   auto text = [&](const char* name) { return popup->object.FindDescendant(name)->Get<Label>()->text; };
@@ -69,7 +69,7 @@ std::string ReadNotice() {  // returns title and text, and closes the alert
 
 TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   ScriptedLobbyServer lobby(*this);
-  Show(fullBars);
+  Show(barsWithAllButtons);
   auto tap = [&](const char* button) {
     finger.Tap(stage.Find(button));
     stage.Advance(0.2s);
@@ -86,16 +86,16 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   lobby.Reply(Common::LoadPlazioMissionResponse());
   PopupManager::Instance()->HideHighestOne();
   stage.Advance(0.3s);
-  tap("sevenBonus");
+  tap("sevenDaysButton");
   lobby.ExpectMessage<Common::GetEventLoginBonusInfoReq>();
   lobby.Reply(Common::EventLoginBonusNoti());
-  tap("advertisement");
+  tap("adsButton");
   lobby.ExpectMessage<Common::GetAdsRewardListRequest>();
   lobby.Reply(Common::GetAdsRewardListReply());
 
   LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
   tap("facebook");
-  EXPECT_EQ(ReadNotice(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
+  EXPECT_EQ(ReadAndCloseAlert(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
 }
 
 TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
@@ -117,7 +117,7 @@ TEST_SCENE(TheBarsShowWhatIsNew) {
   auto player = ScriptedLobbyServer::TestPlayer();
   player.set_safe_type(Common::SafeMoneyInfo::SILVER);
   MyInfo::Instance().SetUserInfo(player);
-  auto& bars = *Show(fullBars).Get<LobbyTopBottomUI>();
+  auto& bars = *Show(barsWithAllButtons).Get<LobbyTopBottomUI>();
   auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
 
@@ -129,19 +129,19 @@ TEST_SCENE(TheBarsShowWhatIsNew) {
   EXPECT_FALSE(shows("safeTitle"));
   EXPECT_TRUE(shows("safeEffect"));
 
-  EXPECT_FALSE(shows("friendsMark"));
+  EXPECT_FALSE(shows("friendsBadge"));
   bars.SetFriendMessageCount(150);
-  EXPECT_TRUE(shows("friendsMark"));
-  EXPECT_EQ(stage.Find("friendsMark").GetInChildren<Label>()->text, "150");
+  EXPECT_TRUE(shows("friendsBadge"));
+  EXPECT_EQ(stage.Find("friendsBadge").GetInChildren<Label>()->text, "150");
   Common::GetCompletePlazioMissionCountResponse missions;
   missions.set_completed_legacy_missions(2);
   lobby.Push(missions);
-  EXPECT_TRUE(shows("missionMark"));
+  EXPECT_TRUE(shows("missionBadge"));
 
   Common::EventLoginBonusNoti bonus;
   bonus.set_status(1);
   lobby.Push(bonus);
-  EXPECT_FALSE(shows("sevenBonus"));
+  EXPECT_FALSE(shows("sevenDaysButton"));
 
   bool isLoaded = false;
   LobbyTopBottomUI::isVideoLoaded = [&] { return isLoaded; };
@@ -150,15 +150,16 @@ TEST_SCENE(TheBarsShowWhatIsNew) {
   EXPECT_EQ(text("adsRemainTime"), "01 : 29");
   stage.Advance(60s);
   EXPECT_EQ(text("adsRemainTime"), "00 : 29");
-  EXPECT_FALSE(shows("adsReady"));
+  EXPECT_FALSE(shows("adsReadyBadge"));
   isLoaded = true;
   stage.Advance(30s);
-  EXPECT_TRUE(shows("adsReady"));
+  EXPECT_TRUE(shows("adsReadyBadge"));
   bars.UpdateAdsRemainTime(90, true, false);
   bars.UpdateAdsRemainTime(-1, false, true);
   stage.Advance(100s);
-  EXPECT_FALSE(shows("adsReady") || shows("adsRemainTime")) << "no video is left for today, even if one was expected";
-  EXPECT_TRUE(shows("advertisement"));
+  EXPECT_FALSE(shows("adsReadyBadge") || shows("adsRemainTime"))
+      << "no video is left for today, even if one was expected";
+  EXPECT_TRUE(shows("adsButton"));
 }
 
 TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
@@ -168,7 +169,7 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
     {"isEnableEvent":"kimbo"}, {"eventName":"race","isEnableEvent":"tienlenvs"}, {"eventName":"late","isEnableEvent":"tienlen"}]})");
   auto shown = [&] {
     std::vector<std::string> names;
-    Object& bars = Show(fullBars);
+    Object& bars = Show(barsWithAllButtons);
     bars.ForEachInChildren<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shown : "-"); });
     bars.DestroyNow();
     return names;
@@ -207,7 +208,7 @@ TEST_SCENE(PromotionsAreRequestedInTheLobbyOfOneGame) {
   stage.Step();
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.Reply(Common::EnterLobbyRes());
-  lobby.Wait([&] { return asked == 1; });
+  lobby.RunUntil([&] { return asked == 1; });
 }
 
 TEST_SCENE(WebPagesOpenWithThePlayersIdAndLanguage) {
@@ -246,12 +247,12 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   PlayerPrefs::Set(key, 3);
   PopupUtil::ShowAlert("a player's card");
   LobbySceneManager::friendRankingRequested();
-  lobby.Wait([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
+  lobby.RunUntil([] { return !LobbyFriends::Instance()->rankedFriends.empty(); });
   lobby.ExpectMessage<Common::FriendListRequest>();
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(key), 3);
-  ReadNotice();
+  ReadAndCloseAlert();
   stage.Advance(1s);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupRankingChange>());
   EXPECT_EQ(PlayerPrefs::GetInt(key), 2);
@@ -263,19 +264,19 @@ TEST_SCENE(ThePlayerReadsAboutAChangedVipLevel) {
   const std::string gift = Translate("@PopupMessage_VipRewardTitle") + "|";
   const std::string none = Translate("@Vip_Notification") + "|" + Translate("@Vip_NotifiVIp0");
   Bars::ShowPopupVipReward(0, 50'000);
-  EXPECT_EQ(ReadNotice(), none);
+  EXPECT_EQ(ReadAndCloseAlert(), none);
   Bars::ShowVipDailyReward(50'000, 2);
-  EXPECT_EQ(ReadNotice(), gift + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
+  EXPECT_EQ(ReadAndCloseAlert(), gift + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
   const std::string raised = gift + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
   std::function<void()> close;
   Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { close = std::move(onClose); };
   Bars::ShowPopupVipLevelUp(3, 50'000);
-  EXPECT_EQ(ReadNotice(), "") << "the new VIP badge is shown first";
+  EXPECT_EQ(ReadAndCloseAlert(), "") << "the new VIP badge is shown first";
   close();
-  EXPECT_EQ(ReadNotice(), raised);
+  EXPECT_EQ(ReadAndCloseAlert(), raised);
   Bars::ShowPopupVipLevelUp(3, 0);
   close();
-  EXPECT_EQ(ReadNotice(), "") << "without a reward there is no alert";
+  EXPECT_EQ(ReadAndCloseAlert(), "") << "without a reward there is no alert";
 }
 
 TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
@@ -289,24 +290,24 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   };
   Configure(lobby, R"({"eventEnable1":false})");
   come();
-  EXPECT_FALSE(shows("cashCharge"));
+  EXPECT_FALSE(shows("buyZirbelButton"));
   Configure(lobby, R"({"eventEnable1":true})");
   player.set_is_hide_zirbel(true);
   come();
-  EXPECT_FALSE(shows("cashCharge"));
-  const float clock = stage.Find("time").Parent()->position.x;
+  EXPECT_FALSE(shows("buyZirbelButton"));
+  const float clock = stage.Find("playTimeButton").Parent()->position.x;
   player.set_is_hide_zirbel(false);
   player.mutable_currency_info()->set_zirbel(1'500'000);
   come();
-  EXPECT_TRUE(shows("cashCharge"));
+  EXPECT_TRUE(shows("buyZirbelButton"));
   EXPECT_EQ(stage.Find("cashText").Get<Label>()->text, "1,500K");
-  EXPECT_GT(stage.Find("time").Parent()->position.x, clock + 150) << "the clock makes room";
+  EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clock + 150) << "the clock makes room";
   player.set_is_hide_zirbel(true);
   come();
-  EXPECT_TRUE(shows("cashCharge")) << "the currency stays visible once it was shown";
+  EXPECT_TRUE(shows("buyZirbelButton")) << "the currency stays visible once it was shown";
   stage.Advance(0.3s);  // the player sees where the clock is now
 
-  auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("time")); };
+  auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("playTimeButton")); };
   tapClock();
   tapClock();
   EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps does not close it";

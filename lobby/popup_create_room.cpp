@@ -12,11 +12,11 @@ namespace plazio {
 COMPONENT(PopupCreateRoom)
 
 // Returns the index of the highest stake for which the player's gold is enough to create a room.
-static int HighestStakeIndex(const ChannelStakes& channel) {
+static int HighestAffordableStakeIndex(const ChannelStakes& channel) {
   const int64_t gold = MyInfo::Instance().GameMoney();
-  const size_t count = std::min(channel.seedMoneys.size(), channel.createRoomLimitMoneys.size());
+  const size_t count = std::min(channel.stakes.size(), channel.minGoldToCreateRoom.size());
   for (size_t i = count; i-- > 0;) {
-    if (channel.createRoomLimitMoneys[i] <= gold) return static_cast<int>(i);
+    if (channel.minGoldToCreateRoom[i] <= gold) return static_cast<int>(i);
   }
   return 0;
 }
@@ -26,14 +26,15 @@ void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& form = GameOf(game).roomOptions;
   const bool isForBeginners = game == GameType::Xito && channel.channelType == 0;
-  Fill(channel, isForBeginners ? 0 : HighestStakeIndex(channel), form.roomType, form.bettingRule);
+  Fill(channel, isForBeginners ? 0 : HighestAffordableStakeIndex(channel), form.defaultRoomType,
+       form.defaultBettingRule);
 }
 
 void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
   isCreateRoom_ = false;
   title_->text = Translate("@PopupQuickPlaySetting_Title");
   btnOK_->ChangeButtonText(Translate("@Ui_Ok"));
-  Fill(channel, quickPlaySetting->seedMoneyIndex, quickPlaySetting->roomType, quickPlaySetting->bettingRule);
+  Fill(channel, quickPlaySetting->stakeIndex, quickPlaySetting->roomType, quickPlaySetting->bettingRule);
 }
 
 void PopupCreateRoom::Fill(const ChannelStakes& channel, int stake, int roomType, int bettingRule) {
@@ -41,47 +42,47 @@ void PopupCreateRoom::Fill(const ChannelStakes& channel, int stake, int roomType
   FillForm(roomType, bettingRule);
   gameTypeButtons_->RegisterCallback([this](int index) { ChangeGameType(index); });
   std::vector<std::string> stakes;
-  for (int64_t money : channel.seedMoneys) stakes.push_back(ToMoneyString(money));
+  for (int64_t money : channel.stakes) stakes.push_back(ToMoneyString(money));
   SetChoices(*seedMoneyButtons_, stakes);
   seedMoneyButtons_->OnBtnClick(stake);
 
-  seatRow_->SetActive(isCreateRoom_ && roomOptions_.seats.size() > 1);
+  seatRow_->SetActive(isCreateRoom_ && roomOptions_.seatChoices.size() > 1);
   ChangeMaxUser(0);
-  ShowHint();
+  UpdateHint();
   FitHeightToRows(tipText_->text.empty() ? 264 : 312);
 }
 
-void PopupCreateRoom::ShowHint() {
+void PopupCreateRoom::UpdateHint() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   tipText_->text = "";
   if (game == GameType::Xito) {
     const std::string channel = channel_.channelType == 0 ? "1_" : "2_";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channel + (SelectedRoomType() % 2 ? "2" : "1"));
-  } else if (isCreateRoom_ && BaseGameOf(game) == GameType::Tienlen && !channel_.createRoomLimitMoneys.empty()) {
+  } else if (isCreateRoom_ && BaseGameOf(game) == GameType::Tienlen && !channel_.minGoldToCreateRoom.empty()) {
     tipText_->text =
-        Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), ToMoneyString(channel_.createRoomLimitMoneys.front()),
+        Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), ToMoneyString(channel_.minGoldToCreateRoom.front()),
                GetString(ParseChannelType(channel_.channelType)));
   }
 }
 
 // ---- choosing --------------------------------------------------------------------------------------
 void PopupCreateRoom::ChangeGameType(int index) {
-  if (roomOptions_.seats[maxUserIndex_] < roomOptions_.kinds.at(index).seats) ChangeMaxUser(0);
-  ShowHint();
+  if (roomOptions_.seatChoices[maxUserIndex_] < roomOptions_.kinds.at(index).minSeats) ChangeMaxUser(0);
+  UpdateHint();
 }
 
 void PopupCreateRoom::OnBtnMaxUser() {
-  const RoomKind* kind = roomOptions_.offersFewerSeats ? nullptr : roomOptions_.Find(SelectedRoomType());
+  const RoomKind* kind = roomOptions_.ignoresMinSeats ? nullptr : roomOptions_.FindKind(SelectedRoomType());
   std::vector<std::string> texts;
-  for (int seats : roomOptions_.seats) {
-    if (!kind || seats >= kind->seats) texts.push_back(std::to_string(seats));
+  for (int seats : roomOptions_.seatChoices) {
+    if (!kind || seats >= kind->minSeats) texts.push_back(std::to_string(seats));
   }
   PopupComboBox::Open(*maxUser_, *comboBoxArrow_, texts, maxUserIndex_, [this](int index) { ChangeMaxUser(index); });
 }
 
 void PopupCreateRoom::ChangeMaxUser(int index) {
   maxUserIndex_ = index;
-  if (!roomOptions_.seats.empty()) maxUserText_->text = std::to_string(roomOptions_.seats.at(index));
+  if (!roomOptions_.seatChoices.empty()) maxUserText_->text = std::to_string(roomOptions_.seatChoices.at(index));
 }
 
 void PopupCreateRoom::OnBtnOK() {
@@ -89,14 +90,14 @@ void PopupCreateRoom::OnBtnOK() {
   const int bettingRule = SelectedBettingRule();
   const std::string password = input_->value;
   Hide();
-  if (index < 0 || index >= std::ssize(channel_.seedMoneys)) return;  // the channel has no stakes
-  const int64_t stake = channel_.seedMoneys[index];
+  if (index < 0 || index >= std::ssize(channel_.stakes)) return;  // the channel has no stakes
+  const int64_t stake = channel_.stakes[index];
   if (isCreateRoom_) {
     return LobbySceneManager::Instance()->ReqCreateRoom(stake, roomType, bettingRule,
-                                                        roomOptions_.seats.at(maxUserIndex_), password);
+                                                        roomOptions_.seatChoices.at(maxUserIndex_), password);
   }
-  quickPlaySetting->seedMoneyIndex = index;
-  quickPlaySetting->seedMoney = stake;
+  quickPlaySetting->stakeIndex = index;
+  quickPlaySetting->stake = stake;
   if (!roomOptions_.kinds.empty()) quickPlaySetting->roomType = roomType;
   if (roomOptions_.hasBettingRule) quickPlaySetting->bettingRule = bettingRule;
 }

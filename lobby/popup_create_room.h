@@ -13,7 +13,7 @@ class PopupCreateRoom : public RoomOptionsPopup {
 
  private:
   void Fill(const ChannelStakes& channel, int stake, int roomType, int bettingRule);
-  void ShowHint();
+  void UpdateHint();
   void ChangeGameType(int index);
   void OnBtnMaxUser();
   void ChangeMaxUser(int index);

@@ -13,8 +13,8 @@ namespace {
 
 using Common::PlazioMissionInfo;
 
-PlazioMissionInfo Mission(int id, int type, int kind, int64_t target, int64_t progress, int status, int64_t gold,
-                          bool isLast = false) {
+PlazioMissionInfo MakeMission(int id, int type, int kind, int64_t target, int64_t progress, int status, int64_t gold,
+                              bool isLast = false) {
   PlazioMissionInfo mission;
   mission.set_id(id);
   mission.set_type(type);
@@ -28,31 +28,31 @@ PlazioMissionInfo Mission(int id, int type, int kind, int64_t target, int64_t pr
   return mission;
 }
 
-Common::LoadPlazioMissionResponse Missions() {
+Common::LoadPlazioMissionResponse MakeMissions() {
   Common::LoadPlazioMissionResponse missions;
-  for (auto& one : {Mission(1, 1, 13, 1, 1, 3, 10'000), Mission(2, 1, 27, 3, 1, 1, 80'000),
-                    Mission(3, 1, 1, 5, 5, 2, 50'000), Mission(4, 1, 4, 2, 2, 2, 20'000),
-                    Mission(5, 1, 3, 1'000'000, 350'000, 1, 100'000), Mission(6, 1, 2, 5, 0, 4, 1)}) {
+  for (auto& one : {MakeMission(1, 1, 13, 1, 1, 3, 10'000), MakeMission(2, 1, 27, 3, 1, 1, 80'000),
+                    MakeMission(3, 1, 1, 5, 5, 2, 50'000), MakeMission(4, 1, 4, 2, 2, 2, 20'000),
+                    MakeMission(5, 1, 3, 1'000'000, 350'000, 1, 100'000), MakeMission(6, 1, 2, 5, 0, 4, 1)}) {
     *missions.add_missiondaily() = one;
   }
-  *missions.add_missionlegacy() = Mission(9, 2, 15, 20, 20, 2, 200'000);
-  *missions.add_missionlegacy() = Mission(10, 2, 25, 1'000, 1'000, 2, 999'999'000, true);
+  *missions.add_missionlegacy() = MakeMission(9, 2, 15, 20, 20, 2, 200'000);
+  *missions.add_missionlegacy() = MakeMission(10, 2, 25, 1'000, 1'000, 2, 999'999'000, true);
   missions.set_time_daily_quest_reset(0);
   return missions;
 }
 
-struct MissionsOnline {  // the popup is open
+struct MissionsPopupTest {  // the popup is open
   ScriptedLobbyServer lobby;
-  explicit MissionsOnline(SceneTest& test) : lobby(test) {
+  explicit MissionsPopupTest(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
     if (!LobbyMission::HasInstance()) test.Show("<LobbyMission/>");
     test.Show("<ReconnectManager/>");
     LobbyMission::Instance()->LoadMissionRequest();
     lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();
-    lobby.Reply(Missions());
+    lobby.Reply(MakeMissions());
     test.stage.Advance(0.3s);
   }
-  std::vector<std::string> Rows() {
+  std::vector<std::string> ProgressTexts() {
     std::vector<std::string> rows;
     PopupUtil::FindPopup<PopupMission>()->object.ForEachInChildren<MissonDailyItem>(
         [&](MissonDailyItem& row) {
@@ -64,20 +64,20 @@ struct MissionsOnline {  // the popup is open
 };
 
 TEST_SCENE(ClaimableMissionsComeFirst) {
-  MissionsOnline online(*this);
-  EXPECT_EQ(online.Rows(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}));
+  MissionsPopupTest online(*this);
+  EXPECT_EQ(online.ProgressTexts(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}));
   EXPECT_EQ(stage.Find("txtContentClaimAll").Get<Label>()->text,
             Format(Translate("@Mission_ContentClaimAll"), "07:00"));
 }
 
 TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
-  MissionsOnline online(*this);
+  MissionsPopupTest online(*this);
   ScriptedLobbyServer& lobby = online.lobby;
   auto& missions = *LobbyMission::Instance();
   missions.RequestClaim(3);
   EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), 3);
   Common::ClaimPlazioMissionBonusResponse claimed;
-  *claimed.mutable_claimed_mission() = Mission(3, 1, 1, 5, 5, 3, 50'000);
+  *claimed.mutable_claimed_mission() = MakeMission(3, 1, 1, 5, 5, 3, 50'000);
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(77);
   lobby.Reply(claimed);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
@@ -94,12 +94,12 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   EXPECT_EQ(lobby.ExpectMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
   Common::ClaimMultiPlazioMissionBonusResponse refused;
   refused.add_result(Common::RET_ALREADY_CLAIMED);
-  *refused.add_claimed_missions() = Missions().missionlegacy(0);
+  *refused.add_claimed_missions() = MakeMissions().missionlegacy(0);
   lobby.Reply(refused);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "a reply without a balance changes nothing";
   lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because these missions were from yesterday
-  lobby.Reply(Missions());
+  lobby.Reply(MakeMissions());
 
   missions.RequestClaim(3);
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
@@ -143,7 +143,7 @@ TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
   EXPECT_EQ(checks(), 2);
   lobby.Push(noti);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "a second message must not open a second popup";
-  Check("today's gold is ticked off, too", [&] { return checks() == 3; });
+  ExpectSoon("today's gold is ticked off, too", [&] { return checks() == 3; });
 
   const auto build = std::exchange(stage.buildScene, [](const std::string&, Object&) {});
   stage.LoadScene("a table");
@@ -163,7 +163,7 @@ TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
 TEST_SCENE(TheVipPanelOpensOnceForTwoReplies) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  Show("<LobbyVipInfo/>");
+  Show("<VipRequests/>");
   for (int i = 0; i < 2; ++i) lobby.Push(Common::UserVipInfoReply());
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1);
 }

@@ -27,18 +27,21 @@ std::vector<int> RoomFilter::RoomTypesOf(GameType game) {
 }
 
 static bool MatchesPlayerCount(int option, size_t players, const RoomOptions& rooms) {
-  if (rooms.seats.empty()) Logger::Error("GameType is invalid");
+  if (rooms.seatChoices.empty()) Logger::Error("GameType is invalid");
   const size_t wanted = option + rooms.minPlayersInFilter - 1;
   return wanted == 1 ? players <= 1 : players == wanted;  // the option for one player includes empty rooms
 }
 
 bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const {
   const bool isXito = game == GameType::Xito;
-  if (seedMoney > 0 && (seedMoney > std::ssize(stakes) || room.seedMoney != stakes[seedMoney - 1])) return false;
+  if (stakeOption > 0 && (stakeOption > std::ssize(stakes) || room.seedMoney != stakes[stakeOption - 1])) return false;
   // Xi to: the types for five or seven cards exist with and without a discard, which has its own filter.
-  if (playType > 0 && (isXito ? room.roomType % 2 : room.roomType) != RoomTypesOf(game).at(playType - 1)) return false;
-  if (players > 0 && !MatchesPlayerCount(players, room.playerInfos.size(), GameOf(game).roomOptions)) return false;
-  return !isXito || discardMode == 0 || room.IsDiscardMode() == (discardMode == 2);
+  if (roomTypeOption > 0 && (isXito ? room.roomType % 2 : room.roomType) != RoomTypesOf(game).at(roomTypeOption - 1))
+    return false;
+  if (playerCountOption > 0 &&
+      !MatchesPlayerCount(playerCountOption, room.playerInfos.size(), GameOf(game).roomOptions))
+    return false;
+  return !isXito || discardOption == 0 || room.IsDiscardMode() == (discardOption == 2);
 }
 
 }  // namespace plazio

@@ -32,7 +32,7 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 
 // The options chosen above the room list. Each is a position in its button's list, from 1; 0: any.
 struct RoomFilter {
-  int seedMoney = 0, playType = 0, players = 0, discardMode = 0;
+  int stakeOption = 0, roomTypeOption = 0, playerCountOption = 0, discardOption = 0;
   static std::vector<int> RoomTypesOf(GameType game);  // the room types that playType offers, in that order
   bool Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const;
 };

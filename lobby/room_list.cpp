@@ -16,17 +16,17 @@ COMPONENT(LobbyChannelTopUI)
 
 void QuickPlaySetting::Initialize(GameType game) {
   const RoomOptions& form = GameOf(game).roomOptions;
-  if (std::exchange(isInitialized, true) || form.seats.empty()) return;
-  roomType = game == GameType::TienlenVS ? 2 : form.roomType;
-  bettingRule = form.bettingRule;
+  if (std::exchange(isInitialized, true) || form.seatChoices.empty()) return;
+  roomType = game == GameType::TienlenVS ? 2 : form.defaultRoomType;
+  bettingRule = form.defaultBettingRule;
 }
 
 void QuickPlaySetting::AdjustStakeTo(const std::vector<int64_t>& seedMoneys) {
   if (seedMoneys.empty()) return;
-  const bool isOffered = seedMoneyIndex < std::ssize(seedMoneys) && seedMoneys[seedMoneyIndex] == seedMoney;
-  if (seedMoney && isOffered) return;
-  seedMoneyIndex = static_cast<int>(seedMoneys.size()) - 1;
-  seedMoney = seedMoneys.back();
+  const bool isOffered = stakeIndex < std::ssize(seedMoneys) && seedMoneys[stakeIndex] == stake;
+  if (stake && isOffered) return;
+  stakeIndex = static_cast<int>(seedMoneys.size()) - 1;
+  stake = seedMoneys.back();
 }
 
 // ---- channel ---------------------------------------------------------------------------------------
@@ -35,7 +35,7 @@ void LobbyRoomListUI::OnCreated() { quickPlaySetting->Initialize(GameModeManager
 void LobbyRoomListUI::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
   Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomUpdate));
-  Listen(filters_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
+  Listen(filterButtons_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
 }
 
 void LobbyRoomListUI::OnInactive() {
@@ -60,7 +60,7 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
   filter_ = {};
   LocalizeText();
-  quickPlaySetting->AdjustStakeTo(stakes_.seedMoneys);
+  quickPlaySetting->AdjustStakeTo(stakes_.stakes);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
   UpdateEmptyHints();
@@ -68,11 +68,11 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
 
 void LobbyRoomListUI::LocalizeText() {
   channelTop_->SetInfo(stakes_.channelType);
-  filters_->Reset(stakes_.seedMoneys, filter_);
+  filterButtons_->Reset(stakes_.stakes, filter_);
 }
 
 void LobbyChannelTopUI::OnCreated() {
-  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seats.empty()) Logger::Error("Ivalid gametype");
+  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty()) Logger::Error("Ivalid gametype");
 }
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
@@ -161,7 +161,7 @@ int LobbyRoomListUI::FindRow(int roomNo) const {
 
 // ---- filter and buttons ----------------------------------------------------------------------------
 bool LobbyRoomListUI::IsFilterRoom(const RoomItemInfo& room) const {
-  return filter_.Passes(room, GameModeManager::GetCurrentGameMode(), stakes_.seedMoneys);
+  return filter_.Passes(room, GameModeManager::GetCurrentGameMode(), stakes_.stakes);
 }
 
 void LobbyRoomListUI::ChangeRoomOptionFilter(const RoomFilter& filter) {
@@ -173,14 +173,14 @@ void LobbyRoomListUI::ChangeRoomOptionFilter(const RoomFilter& filter) {
   UpdateEmptyHints();
 }
 
-void LobbyRoomListUI::ShowAll() {
-  filters_->Reset(stakes_.seedMoneys, {});
+void LobbyRoomListUI::ResetFilter() {
+  filterButtons_->Reset(stakes_.stakes, {});
   ChangeRoomOptionFilter({});
 }
 
 void LobbyRoomListUI::UpdateEmptyHints() {
-  nothingFits_->SetActive(rooms_->dataList.empty() && !roomItemList_.empty());
-  noRooms_->SetActive(roomItemList_.empty());
+  noMatchHint_->SetActive(rooms_->dataList.empty() && !roomItemList_.empty());
+  noRoomsHint_->SetActive(roomItemList_.empty());
 }
 
 void LobbyRoomListUI::OnBtnCreateRoom() { OpenRoomOptions(&PopupCreateRoom::SetPopupInfo); }
@@ -188,14 +188,14 @@ void LobbyRoomListUI::OnBtnCreateRoom() { OpenRoomOptions(&PopupCreateRoom::SetP
 void LobbyRoomListUI::OnBtnRoomOptionSetting() { OpenRoomOptions(&PopupCreateRoom::SetQuickPlayInfo); }
 
 void LobbyRoomListUI::OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
-  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seats.empty())
+  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty())
     return Logger::Error("GameType is invalid");
   if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) (popup->*fill)(stakes_);
 }
 
 void LobbyRoomListUI::OnBtnQuickPlay() {
   const int roomType = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting->roomType;
-  LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting->seedMoney, roomType, quickPlaySetting->bettingRule);
+  LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting->stake, roomType, quickPlaySetting->bettingRule);
 }
 
 }  // namespace plazio

@@ -10,14 +10,14 @@ namespace plazio {
 
 struct ChannelStakes {
   int channelType = 0;
-  std::vector<int64_t> seedMoneys;
-  std::vector<int64_t> createRoomLimitMoneys;  // for each of seedMoneys, the gold that a player needs for a new room
+  std::vector<int64_t> stakes;
+  std::vector<int64_t> minGoldToCreateRoom;  // for each of seedMoneys, the gold that a player needs for a new room
 };
 
 // The player's options for quick play, kept until the app ends.
 struct QuickPlaySetting {
-  int seedMoneyIndex = 0;  // of seedMoney in the channel's stakes
-  int64_t seedMoney = 0;
+  int stakeIndex = 0;  // of seedMoney in the channel's stakes
+  int64_t stake = 0;
   int roomType = 1, bettingRule = 1;
   bool isInitialized = false;
 
@@ -65,7 +65,7 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   int FindRow(int roomNo) const;                             // -1: the room is not shown
   int InsertionRow(int roomNo) const;                        // the room's row, or the one where it belongs
   void ChangeRoomOptionFilter(const RoomFilter& filter);
-  void ShowAll();           // resets the filter
+  void ResetFilter();       // resets the filter
   void UpdateEmptyHints();  // hints that no room passes the filter, or that the channel has none
   void OnBtnRoomOptionSetting();
   void OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&));
@@ -75,12 +75,12 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   std::vector<RoomItemInfo> roomItemList_;  // all rooms, sorted by number; rooms_ shows those that pass the filter
   RoomFilter filter_;
   Ref<LobbyChannelTopUI> channelTop_;
-  Ref<LobbyRoomOptionFilter> filters_;
+  Ref<LobbyRoomOptionFilter> filterButtons_;
   Ref<InfiniteListPopulator> rooms_;
   Ref<class LobbyRoomPlayerListUI> roomPlayers_;
-  Ref<Object> nothingFits_, noRooms_;
-  FIELDS(LobbyRoomListUI, Component, ShowAll, OnBtnCreateRoom, OnBtnRoomOptionSetting, nothingFits_, noRooms_,
-         channelTop_, filters_, rooms_, roomPlayers_)
+  Ref<Object> noMatchHint_, noRoomsHint_;
+  FIELDS(LobbyRoomListUI, Component, ResetFilter, OnBtnCreateRoom, OnBtnRoomOptionSetting, noMatchHint_, noRoomsHint_,
+         channelTop_, filterButtons_, rooms_, roomPlayers_)
 };
 
 }  // namespace plazio

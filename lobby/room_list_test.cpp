@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-std::vector<int> Shown() {
+std::vector<int> ShownRooms() {
   std::vector<int> numbers;
   Stage::current->ForEach<InfiniteListPopulator>([&](InfiniteListPopulator& list) {
     for (int i = 0; i < std::ssize(list.dataList); ++i) numbers.push_back(list.GetData<RoomItemInfo>(i).roomNo);
@@ -14,12 +14,12 @@ std::vector<int> Shown() {
   return numbers;
 }
 
-using Numbers = std::vector<int>;
+using KeyValues = std::vector<int>;
 
 TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{7, 2, 1000, 1}, {3, 1, 1000, 2}, {5, 2, 5000, 2}, {9, 2, 1000, 3}});
-  EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 9}));
+  EXPECT_EQ(ShownRooms(), (KeyValues{3, 5, 7, 9}));
   auto update = [&](int type, const TestRoom& room) {
     Common::RoomUpdateToC message;
     message.set_type(type);
@@ -28,18 +28,18 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   };
   update(0, {8, 0, 1000, 1});
   update(0, {8, 0, 1000, 2});
-  EXPECT_EQ(Shown(), (Numbers{3, 5, 7, 8, 9})) << "a room is listed only once";
+  EXPECT_EQ(ShownRooms(), (KeyValues{3, 5, 7, 8, 9})) << "a room is listed only once";
 
   Object& filters = stage.Find("buttons");
   Step("only the lowest stake", [&] { finger.Tap(*filters.Children()[0]); });
   Step("only those where the winner takes all", [&] { finger.Tap(*filters.Children()[1]); });
-  EXPECT_EQ(Shown(), (Numbers{7, 9}));
-  SavePicture("filters");
+  EXPECT_EQ(ShownRooms(), (KeyValues{7, 9}));
+  SaveScreenshot("filters");
   update(0, {6, 2, 1000, 1});
   update(0, {2, 2, 5000, 1});
-  EXPECT_EQ(Shown(), (Numbers{6, 7, 9}));
+  EXPECT_EQ(ShownRooms(), (KeyValues{6, 7, 9}));
   update(1, {7, 2, 5000, 1});
-  EXPECT_EQ(Shown(), (Numbers{6, 7, 9})) << "a changed room stays in the list, because a finger may be on it";
+  EXPECT_EQ(ShownRooms(), (KeyValues{6, 7, 9})) << "a changed room stays in the list, because a finger may be on it";
   Object& players = stage.Find("roomPlayers");
   Step("who is there", [&] { finger.Tap(*stage.Find("item00002").FindDescendant("players")); });
   update(2, {3, 0, 0, 0});
@@ -47,23 +47,23 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   update(2, {9, 0, 0, 0});
   EXPECT_FALSE(players.IsActive()) << "the room is closed";
   stage.Advance(0.4s);
-  EXPECT_EQ(Shown(), (Numbers{6, 7}));
+  EXPECT_EQ(ShownRooms(), (KeyValues{6, 7}));
 
   Common::RoomListToC all;
   for (auto& room : std::vector<TestRoom>{{12, 2, 1000, 1}, {6, 2, 1000, 3}, {11, 0, 1000, 1}, {6, 2, 1000, 4}}) {
     *all.add_channel_room_infos() = ToChannelRoomInfo(room);
   }
   lobby.Push(all);
-  EXPECT_EQ(Shown(), (Numbers{6, 12}));
+  EXPECT_EQ(ShownRooms(), (KeyValues{6, 12}));
   for (int i = 0; i < 4; ++i) finger.TapWithoutWaiting(*filters.Children()[0]);
   for (int i = 0; i < 3; ++i) finger.Tap(*filters.Children()[1]);
-  EXPECT_EQ(Shown(), (Numbers{6, 11, 12})) << "after its last option, a filter is off";
+  EXPECT_EQ(ShownRooms(), (KeyValues{6, 11, 12})) << "after its last option, a filter is off";
 
   for (int i = 0; i < 2; ++i) finger.Tap(*filters.Children()[0]);  // no room has the second stake
-  EXPECT_TRUE(Shown().empty());
+  EXPECT_TRUE(ShownRooms().empty());
   stage.Step();
-  Step("show all rooms", [&] { finger.Tap(*stage.Find("nothingFits").GetInChildren<Button>()); });
-  EXPECT_EQ(Shown(), (Numbers{6, 11, 12}));
+  Step("show all rooms", [&] { finger.Tap(*stage.Find("noMatchHint").GetInChildren<Button>()); });
+  EXPECT_EQ(ShownRooms(), (KeyValues{6, 11, 12}));
 }
 
 TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
@@ -74,20 +74,20 @@ TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply({{5, 2, 5000, 2}, {7, 2, 1000, 1}, {9, 2, 1000, 1}}));
-  EXPECT_EQ(Shown(), (Numbers{7, 9})) << "only the lowest stake";
+  EXPECT_EQ(ShownRooms(), (KeyValues{7, 9})) << "only the lowest stake";
 }
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 5000, 2}});
   finger.Tap(*stage.Find("buttons").Children()[0]);
-  EXPECT_EQ(Shown(), Numbers{3});
+  EXPECT_EQ(ShownRooms(), KeyValues{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
   lobby.ExpectMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC other = MakeEnterChannelReply({{3, 2, 5000, 2}, {5, 2, 5000, 2}});
   other.set_channel_no(2);
   lobby.Push(other);
-  EXPECT_EQ(Shown(), (Numbers{3, 5}));
+  EXPECT_EQ(ShownRooms(), (KeyValues{3, 5}));
 }
 
 TEST_SCENE(ARoomThatSlipsUnderTheFingerIsNotJoined) {
@@ -100,7 +100,7 @@ TEST_SCENE(ARoomThatSlipsUnderTheFingerIsNotJoined) {
   *gone.mutable_lobby_room_infos() = ToChannelRoomInfo({3, 2, 1000, 2});
   lobby.Push(gone);
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(Shown(), (Numbers{5, 7}));
+  EXPECT_EQ(ShownRooms(), (KeyValues{5, 7}));
   finger.Tap(TestFinger::MiddleOf(join));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({5, 2, 1000, 2}).room_id())
       << "not the room with the high stake";
@@ -134,8 +134,8 @@ TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
 TEST_SCENE(RoomsForTwoShowWhetherTheyAreFull) {
   ScriptedLobbyServer lobby(*this, GameType::TienlenVS);
   lobby.ReturnFromTable({{12, 3, 5000, 1, 2}, {13, 3, 2000, 2, 2}});
-  EXPECT_EQ(stage.Find("item00000").FindDescendant("versus")->Get<Sprite>()->picture, "Icon_VS_Off");
-  EXPECT_EQ(stage.Find("item00001").FindDescendant("versus")->Get<Sprite>()->picture, "Icon_VS_On");
+  EXPECT_EQ(stage.Find("item00000").FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
+  EXPECT_EQ(stage.Find("item00001").FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
   EXPECT_FALSE(stage.Find("buttons").Children()[1]->IsActive()) << "all rooms are of one type";
   Step("settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.Advance(0.3s);
@@ -159,7 +159,7 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
   finger.Tap(*popup.FindDescendant("seedMoneyButtons")->Children()[1]);
   finger.Tap(*popup.FindDescendant("gameTypeButtons")->Children()[1]);
-  Step("without missions", [&] { finger.Tap(*popup.FindDescendant("option")); });
+  Step("without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
   stage.Advance(0.1s);
   Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
   stage.Advance(0.3s);
@@ -195,25 +195,25 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
 }
 
 TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
-  QuickPlaySetting setting{.seedMoneyIndex = 2, .seedMoney = 10'000};
+  QuickPlaySetting setting{.stakeIndex = 2, .stake = 10'000};
   setting.AdjustStakeTo({1000, 5000, 10'000});
-  EXPECT_EQ(setting.seedMoneyIndex, 2);
+  EXPECT_EQ(setting.stakeIndex, 2);
   setting.AdjustStakeTo({500, 1000});
-  EXPECT_EQ(setting.seedMoneyIndex, 1);
-  EXPECT_EQ(setting.seedMoney, 1000);
+  EXPECT_EQ(setting.stakeIndex, 1);
+  EXPECT_EQ(setting.stake, 1000);
   setting.AdjustStakeTo({2000, 5000});
-  EXPECT_EQ(setting.seedMoney, 5000) << "another stake has the same position in this channel";
+  EXPECT_EQ(setting.stake, 5000) << "another stake has the same position in this channel";
 }
 
 TEST(RoomForm, ConvertsEveryRoomTypeInBothDirections) {
   for (const GameDefinition& game : AllGames()) {
     const RoomOptions& form = game.roomOptions;
-    EXPECT_EQ(form.seats.empty(), game.type == GameType::AIO) << game.idString;
+    EXPECT_EQ(form.seatChoices.empty(), game.type == GameType::AIO) << game.requestName;
     for (int kind = 0; kind < std::ssize(form.kinds); ++kind) {
       for (bool isOn : {false, true}) {
         const int type = form.RoomTypeOf(kind, isOn);
-        EXPECT_EQ(form.IndexOf(type), kind) << game.idString << type;
-        EXPECT_EQ(form.HasExtraRule(type), form.extraRuleTextKey && isOn) << game.idString << type;
+        EXPECT_EQ(form.IndexOfKind(type), kind) << game.requestName << type;
+        EXPECT_EQ(form.HasExtraRule(type), form.extraRuleTextKey && isOn) << game.requestName << type;
       }
     }
   }
@@ -246,7 +246,8 @@ TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
     room.seedMoney = 1000;
     room.playerInfos.resize(c.players);
     EXPECT_EQ(c.filter.Passes(room, c.game, stakes), c.passes)
-        << int(c.game) << ": " << c.filter.playType << c.filter.players << c.filter.discardMode << ", " << c.roomType;
+        << int(c.game) << ": " << c.filter.roomTypeOption << c.filter.playerCountOption << c.filter.discardOption
+        << ", " << c.roomType;
   }
 }
 

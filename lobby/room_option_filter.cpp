@@ -12,8 +12,8 @@ namespace plazio {
 
 COMPONENT(LobbyRoomOptionFilter)
 
-static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::seedMoney, &RoomFilter::playType, &RoomFilter::players,
-                                                    &RoomFilter::discardMode};
+static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &RoomFilter::roomTypeOption,
+                                                    &RoomFilter::playerCountOption, &RoomFilter::discardOption};
 
 void LobbyRoomOptionFilter::OnActive() {
   CallEveryFrameEnd(*this, &LobbyRoomOptionFilter::ResizeButtons);
@@ -25,7 +25,7 @@ void LobbyRoomOptionFilter::OnActive() {
 void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& rooms = GameOf(game).roomOptions;
-  if (rooms.seats.empty()) return Logger::Error("invalid gametype");
+  if (rooms.seatChoices.empty()) return Logger::Error("invalid gametype");
   const bool isXito = game == GameType::Xito;
   auto& [stakes, playTypes, players, discard] = options_;
   stakes.clear();
@@ -35,7 +35,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const 
     playTypes.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
   }
   players.clear();
-  for (int count = rooms.minPlayersInFilter; count <= std::min(rooms.seats.front(), 4); ++count) {
+  for (int count = rooms.minPlayersInFilter; count <= std::min(rooms.seatChoices.front(), 4); ++count) {
     players.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
   }
   discard.clear();

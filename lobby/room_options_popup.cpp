@@ -19,15 +19,15 @@ void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {
   constexpr float optionWidth = 240;
   roomOptions_ = GameOf(GameModeManager::GetCurrentGameMode()).roomOptions;
   std::vector<std::string> types;
-  for (auto& kind : roomOptions_.kinds) types.push_back(Translate(kind.text));
-  gameTypeRow_->SetActive(!types.empty());
+  for (auto& kind : roomOptions_.kinds) types.push_back(Translate(kind.nameTextKey));
+  roomTypeRow_->SetActive(!types.empty());
   SetChoices(*gameTypeButtons_, types, roomOptions_.extraRuleTextKey ? rowWidth - optionWidth : rowWidth);
-  gameTypeButtons_->OnBtnClick(roomOptions_.IndexOf(roomType));
-  option_->object.SetActive(roomOptions_.extraRuleTextKey);
-  option_->on = roomOptions_.HasExtraRule(roomType);
-  if (roomOptions_.extraRuleTextKey) optionText_->text = Translate(roomOptions_.extraRuleTextKey);
+  gameTypeButtons_->OnBtnClick(roomOptions_.IndexOfKind(roomType));
+  extraRuleToggle_->object.SetActive(roomOptions_.extraRuleTextKey);
+  extraRuleToggle_->on = roomOptions_.HasExtraRule(roomType);
+  if (roomOptions_.extraRuleTextKey) extraRuleText_->text = Translate(roomOptions_.extraRuleTextKey);
 
-  bettingTypeRow_->SetActive(roomOptions_.hasBettingRule);
+  bettingRuleRow_->SetActive(roomOptions_.hasBettingRule);
   SetChoices(*bettingTypeButtons_, {GetString(BettingRule::Free), GetString(BettingRule::Auto)});
   bettingTypeButtons_->OnBtnClick(bettingRule);
 }
@@ -36,10 +36,10 @@ void RoomOptionsPopup::FitHeightToRows(float rest) {
   int rows = 0;
   for (auto& row : rows_->object.Children()) rows += row->IsActiveSelf();
   rows_->spacing = rows > 3 ? 8 : 16;
-  back_->size.y = rest + static_cast<float>(rows) * (68 + rows_->spacing);
-  head_->position.y = back_->size.y / 2 - 53;
-  rows_->object.position.y = back_->size.y / 2 - 124;
-  foot_->position.y = 78 - back_->size.y / 2;
+  background_->size.y = rest + static_cast<float>(rows) * (68 + rows_->spacing);
+  head_->position.y = background_->size.y / 2 - 53;
+  rows_->object.position.y = background_->size.y / 2 - 124;
+  foot_->position.y = 78 - background_->size.y / 2;
 }
 
 }  // namespace plazio

@@ -11,7 +11,9 @@ class RoomOptionsPopup : public PopupBase {
  protected:
   void FillForm(int roomType, int bettingRule);
   void FitHeightToRows(float rest = 264);  // rest: the height of everything that is no row
-  int SelectedRoomType() const { return roomOptions_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), option_->on); }
+  int SelectedRoomType() const {
+    return roomOptions_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), extraRuleToggle_->on);
+  }
   int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
 
   // Shows one button for each text. Together they are `width` wide.
@@ -19,14 +21,14 @@ class RoomOptionsPopup : public PopupBase {
   static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width = rowWidth);
 
   RoomOptions roomOptions_;
-  Ref<Sprite> back_;
-  Ref<Object> head_, foot_, gameTypeRow_, bettingTypeRow_;
+  Ref<Sprite> background_;
+  Ref<Object> head_, foot_, roomTypeRow_, bettingRuleRow_;
   Ref<Rows> rows_;
   Ref<RidioButtonController> gameTypeButtons_, bettingTypeButtons_;
-  Ref<Toggle> option_;
-  Ref<Label> optionText_;
-  FIELDS(RoomOptionsPopup, PopupBase, back_, head_, foot_, gameTypeRow_, bettingTypeRow_, rows_, gameTypeButtons_,
-         bettingTypeButtons_, option_, optionText_)
+  Ref<Toggle> extraRuleToggle_;
+  Ref<Label> extraRuleText_;
+  FIELDS(RoomOptionsPopup, PopupBase, background_, head_, foot_, roomTypeRow_, bettingRuleRow_, rows_, gameTypeButtons_,
+         bettingTypeButtons_, extraRuleToggle_, extraRuleText_)
 };
 
 }  // namespace plazio

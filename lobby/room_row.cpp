@@ -6,7 +6,7 @@
 #include "lobby/lobby_scene.h"
 #include "lobby/popup_join_room_password.h"
 #include "toolkit/logger.h"
-#include "widgets/vip_mark.h"
+#include "widgets/vip_icon.h"
 
 namespace plazio {
 
@@ -14,12 +14,12 @@ COMPONENT(LobbyRoomSeat)
 COMPONENT(LobbyRoomListItem)
 COMPONENT(LobbyRoomPlayerListUI)
 
-void LobbyRoomSeat::Set(const LobbyRoomPlayerInfo* player) {
+void LobbyRoomSeat::ShowPlayer(const LobbyRoomPlayerInfo* player) {
   taken_->SetActive(player);
   free_->SetActive(!player);
   if (!player) return;
   photo_->SetInfo(player->photo);
-  LobbyVIP::SetImgVip(vip_.Get(), player->vipType);
+  LobbyVIP::SetImgVip(vipIcon_.Get(), player->vipType);
 }
 
 // ---- row -------------------------------------------------------------------------------------------
@@ -42,17 +42,17 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
 void LobbyRoomListItem::ShowRoomType(GameType game) {
   const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
   if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
-  if (auto* kind = GameOf(game).roomOptions.Find(info_.roomType)) roomType_->text = kind->symbol;
+  if (auto* kind = GameOf(game).roomOptions.FindKind(info_.roomType)) roomType_->text = kind->symbol;
   const bool hasDiscard = isXito && info_.IsDiscardMode();
   discard_->SetActive(hasDiscard);
   stake_->object.position.y = hasDiscard ? 11 : 0;
 
   const bool isFull = std::ssize(info_.playerInfos) >= info_.maxPlayer;
-  typeMark_->SetActive(!isVersus);
-  available_->object.SetActive(isVersus);
-  available_->picture = isFull ? "Icon_Unavailable" : "Icon_Available";
-  versus_->object.SetActive(isVersus);
-  versus_->picture = isFull ? "Icon_VS_On" : "Icon_VS_Off";
+  roomTypeIcon_->SetActive(!isVersus);
+  availabilityIcon_->object.SetActive(isVersus);
+  availabilityIcon_->picture = isFull ? "Icon_Unavailable" : "Icon_Available";
+  versusIcon_->object.SetActive(isVersus);
+  versusIcon_->picture = isFull ? "Icon_VS_On" : "Icon_VS_Off";
 }
 
 void LobbyRoomListItem::ShowSeats(GameType game) {
@@ -61,7 +61,7 @@ void LobbyRoomListItem::ShowSeats(GameType game) {
     const bool isTaken = i < info_.playerInfos.size();
     seats_[i]->object.SetActive(isTaken || static_cast<int>(i) < info_.maxPlayer);
     seats_[i]->object.position.x = static_cast<float>(i) * step;
-    seats_[i]->Set(isTaken ? &info_.playerInfos[i] : nullptr);
+    seats_[i]->ShowPlayer(isTaken ? &info_.playerInfos[i] : nullptr);
   }
 }
 

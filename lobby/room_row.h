@@ -11,13 +11,13 @@ namespace plazio {
 
 class LobbyRoomSeat : public Component {
  public:
-  void Set(const LobbyRoomPlayerInfo* player);  // null: the seat is free
+  void ShowPlayer(const LobbyRoomPlayerInfo* player);  // null: the seat is free
 
  private:
   Ref<ProfilePhotoComponent> photo_;
   Ref<Object> taken_, free_;
-  Ref<Sprite> vip_;
-  FIELDS(LobbyRoomSeat, Component, photo_, taken_, free_, vip_)
+  Ref<Sprite> vipIcon_;
+  FIELDS(LobbyRoomSeat, Component, photo_, taken_, free_, vipIcon_)
 };
 
 class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLanguageReceiver {
@@ -34,13 +34,13 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
 
   RoomItemInfo info_;
   Ref<Label> title_, stake_, roomType_;
-  Ref<Object> discard_, lock_, typeMark_;
-  Ref<Sprite> available_, versus_;
+  Ref<Object> discard_, lock_, roomTypeIcon_;
+  Ref<Sprite> availabilityIcon_, versusIcon_;
   std::vector<Ref<LobbyRoomSeat>> seats_;
   Ref<PopupButton> join_;
   Ref<Button> players_;
-  FIELDS(LobbyRoomListItem, InfiniteItemBehavior, title_, stake_, roomType_, discard_, lock_, typeMark_, available_,
-         versus_, seats_, join_, players_)
+  FIELDS(LobbyRoomListItem, InfiniteItemBehavior, title_, stake_, roomType_, discard_, lock_, roomTypeIcon_,
+         availabilityIcon_, versusIcon_, seats_, join_, players_)
 };
 
 class LobbyRoomPlayerListUI : public Component, public IEscapeSignalReceiver {

@@ -51,9 +51,9 @@ template <class Answer, class Result> Answer WithPayload(const Result& result) {
 }
 
 inline void TapCancelButton(SceneTest& test) {  // The button appears only after a while.
-  Object& giveUp = *Indicator::Instance()->object.FindDescendant("giveUp");
-  giveUp.SetActive(true);
-  test.finger.Tap(giveUp);
+  Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
+  cancelButton.SetActive(true);
+  test.finger.Tap(cancelButton);
 }
 
 class ScriptedLobbyServer : public ScriptedServer {
@@ -77,7 +77,7 @@ class ScriptedLobbyServer : public ScriptedServer {
                      ToString(game)));
     test.Show("<EscapeSignalSender/>");
     test.Show("<LocalizingStringManager/>");
-    test.Show("<PlayerRecord/>");
+    test.Show("<MyInfoUpdater/>");
     auto core = BrovikCoreInspector::Instance();
     core->localServer.configUrl = configServer_.url + "/config";
     LobbySceneManager::SetStateAfterLogin(false);
@@ -107,7 +107,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     test_.stage.Advance(0.5s);  // the player sees it
   }
   void WaitForChannelList() {  // until all six are listed
-    Wait([] {
+    RunUntil([] {
       int rows = 0;
       Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rows; }, true);
       return rows == 6;

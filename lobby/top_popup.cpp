@@ -6,7 +6,7 @@
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "engine/services/device.h"
-#include "lobby/pages.h"
+#include "lobby/web_pages.h"
 #include "session/tavenrix_manager.h"
 #include "session/tracking.h"
 #include "toolkit/generic_extension.h"
@@ -176,7 +176,7 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
   checkbox_->SetActive(item.showAgain == 1);
   webImage_.image = imagePopup_;
   auto arrived = WhileAlive([this](bool isThere) {
-    busy_->SetActive(false);
+    loadingSign_->SetActive(false);
     if (!isThere) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
   // The picture at this address may have changed.
@@ -195,10 +195,10 @@ void PopupTopPopup::ReceiveCountClickPopup(const TopPopupJson* reply) {
 
 void PopupTopPopup::OnClickCheckBox() {
   TopPopupManager::HideUntilTomorrow(item_);
-  Start(CloseAfterTick());
+  Start(CloseAfterShortDelay());
 }
 
-Routine PopupTopPopup::CloseAfterTick() {
+Routine PopupTopPopup::CloseAfterShortDelay() {
   co_await 0.35s;  // so that the player sees the tick
   Hide();
 }

@@ -42,12 +42,12 @@ class PopupTopPopup : public PopupBase {
 
  private:
   static void ReceiveCountClickPopup(const TopPopupJson* reply);
-  Routine CloseAfterTick();
+  Routine CloseAfterShortDelay();
   ToppopupItemData item_;
   WebImage webImage_;
   Ref<Photo> imagePopup_;
-  Ref<Object> checkbox_, busy_;
-  FIELDS(PopupTopPopup, PopupBase, imagePopup_, checkbox_, busy_, OnClickPopup, OnClickCheckBox)
+  Ref<Object> checkbox_, loadingSign_;
+  FIELDS(PopupTopPopup, PopupBase, imagePopup_, checkbox_, loadingSign_, OnClickPopup, OnClickCheckBox)
 };
 
 }  // namespace plazio

@@ -10,17 +10,17 @@ struct TutorialTest : SceneTest {
     Show("<LocalizingStringManager/>");
     Show("<PopupManager/>");
   }
-  PopupTutorial& Open(int page) {
+  PopupTutorial& OpenTutorial(int page) {
     auto* popup = PopupUtil::ShowPopup<PopupTutorial>();
     popup->SetImageInfo(page);
     stage.Advance(0.3s);
     return *popup;
   }
-  std::string Number() {
+  std::string PageNumber() {
     Label& number = *stage.Find("currentPageView").Get<Label>();
     return number.object.IsActive() ? number.text : "";
   }
-  std::string Arrows() {
+  std::string VisibleArrows() {
     return std::string(stage.Find("prevArrowBtn").IsActive() ? "<" : "") +
            (stage.Find("nextArrowBtn").IsActive() ? ">" : "");
   }
@@ -29,17 +29,17 @@ struct TutorialTest : SceneTest {
 TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
   for (Language language : {Language::English, Language::Vietnamese}) {
     LocalizingStringManager::ChangeLanguage(language);
-    PopupTutorial& popup = Open(1);
+    PopupTutorial& popup = OpenTutorial(1);
     for (int page = 1; page <= 20; ++page) {
-      EXPECT_EQ(Number(), std::to_string(page) + "/20");
-      EXPECT_EQ(Arrows(), page == 1 ? ">" : page == 20 ? "<" : "<>");
+      EXPECT_EQ(PageNumber(), std::to_string(page) + "/20");
+      EXPECT_EQ(VisibleArrows(), page == 1 ? ">" : page == 20 ? "<" : "<>");
       popup.object.ForEachInChildren<Label>(
           [&](Label& label) { EXPECT_TRUE(TextFits(label)) << page << ": " << label.text; });
-      SavePicture("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      SaveScreenshot("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
       if (page < 20) finger.TapWithoutWaiting(stage.Find("nextArrowBtn"));
     }
     finger.Tap(stage.Find("prevArrowBtn"));
-    EXPECT_EQ(Number(), "19/20");
+    EXPECT_EQ(PageNumber(), "19/20");
     popup.Hide();
   }
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1);
@@ -47,9 +47,9 @@ TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
 
 TEST_F(TutorialTest, ShowsASingleHelpPageOfAnotherRoom) {
   templates.Add("TutorialPage24", R"(<HelpPage title.text="@Ui_TaiXiu"/>)");
-  PopupTutorial& popup = Open(24);
+  PopupTutorial& popup = OpenTutorial(24);
   const Object& page = stage.Find("imageTutorial");
-  EXPECT_EQ(Number() + Arrows(), "");
+  EXPECT_EQ(PageNumber() + VisibleArrows(), "");
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey24"), 1);
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 0);
   EXPECT_EQ(page.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");

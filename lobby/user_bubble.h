@@ -1,7 +1,7 @@
 // The bubble of another player in the channel. It pops up, floats while the player is there, and shrinks away.
 #pragma once
 #include "widgets/profile_photo.h"
-#include "widgets/vip_mark.h"
+#include "widgets/vip_icon.h"
 
 namespace plazio {
 

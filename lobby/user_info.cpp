@@ -6,10 +6,10 @@
 #include "core/popup_util.h"
 #include "core/remote_config.h"
 #include "lobby/lobby_friends.h"
-#include "lobby/pages.h"
+#include "lobby/web_pages.h"
 #include "table/remain_time.h"
 #include "toolkit/random.h"
-#include "widgets/vip_mark.h"
+#include "widgets/vip_icon.h"
 
 namespace plazio {
 
@@ -17,9 +17,9 @@ COMPONENT(LobbyUserInfoUI)
 
 void LobbyUserInfoUI::OnActive() {
   if (profile_) Listen(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
-  Listen(goldCharge_->clicked.Add(OpenShop));
-  Listen(cashCharge_->clicked.Add(OpenZirbelShop));
-  Listen(time_->clicked, &LobbyUserInfoUI::OnBtnTime);
+  Listen(buyGoldButton_->clicked.Add(OpenShop));
+  Listen(buyZirbelButton_->clicked.Add(OpenZirbelShop));
+  Listen(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
   Listen(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
   Refresh();
 }
@@ -27,20 +27,20 @@ void LobbyUserInfoUI::OnActive() {
 void LobbyUserInfoUI::Refresh() {
   const MyInfo& me = MyInfo::Instance();
   const float level = me.Level();  // the fraction is the progress to the next level
-  record_->SetActive(me.isInitialized);
+  userDetails_->SetActive(me.isInitialized);
   profilePhoto->SetInfo(me.GetProfileInfo());
   levelIcon_->picture = GetLevelIcon(level);
   levelText_->text = Format("LV. {0}", WholeLevel(level));
   levelGauge_->value = level - std::floor(level);
-  vipIcon_->SetActive(LobbyVIP::HasMark(me.GetCurrentVIP()));
+  vipIcon_->SetActive(LobbyVIP::HasIcon(me.GetCurrentVIP()));
   vipText_->text = Format("VIP {0}", me.GetCurrentVIP());
   // Once shown, the premium currency stays visible.
   if (me.isInitialized && !me.IsHideZirbel() && QuenvarConfigData::Instance().GetClientFlag("eventEnable1")) {
-    cashCharge_->object.SetActive(true);
+    buyZirbelButton_->object.SetActive(true);
   }
   goldText_->text = me.isInitialized ? ToMoneyString(me.GameMoney()) : "";
   cashText_->text = ToMoneyString(me.Zirbel());
-  classMark_->SetActive(me.ClassType() > 0);
+  classIconFrame_->SetActive(me.ClassType() > 0);
   classIcon_->picture = GetClassSpriteName(me.ClassType());
 }
 

@@ -22,18 +22,18 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   Routine PlaySparkles();
   Ref<Sprite> levelIcon_, classIcon_;
-  Ref<Object> classMark_;
+  Ref<Object> classIconFrame_;
   Ref<Gauge> levelGauge_;
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
-  Ref<Object> record_;  // everything that is hidden until the user record has arrived
+  Ref<Object> userDetails_;  // everything that is hidden until the user record has arrived
   Ref<Object> vipIcon_, remainTimeBubble_;
-  Ref<Button> goldCharge_, cashCharge_, time_;
+  Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;
   OptionalRef<Button> profile_;
   Ref<Animator> coinEffect_;
   std::vector<Ref<Animator>> iconEffectList_;
-  FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, record_, levelIcon_, classIcon_, classMark_,
-         levelGauge_, levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_, remainTimeBubble_, profile_,
-         goldCharge_, cashCharge_, time_, coinEffect_, iconEffectList_)
+  FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, userDetails_, levelIcon_, classIcon_,
+         classIconFrame_, levelGauge_, levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_,
+         remainTimeBubble_, profile_, buyGoldButton_, buyZirbelButton_, playTimeButton_, coinEffect_, iconEffectList_)
 };
 
 }  // namespace plazio

@@ -5,7 +5,7 @@
 #include "core/localizing.h"
 #include "core/money.h"
 #include "core/popup_util.h"
-#include "lobby/top_bottom.h"
+#include "lobby/lobby_bars.h"
 #include "session/network.h"
 
 namespace plazio {
@@ -13,7 +13,7 @@ namespace plazio {
 COMPONENT(PopupVipInfo)
 COMPONENT(PopupVipTutorial)
 COMPONENT(PopupVipLevelUp)
-COMPONENT(LobbyVipInfo)
+COMPONENT(VipRequests)
 
 namespace {
 
@@ -76,7 +76,7 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
     TxtTip_->text = "";
   }
   TxtTip_->object.SetActive(level);  // VIP 0 has no time limit, so the tip would repeat the text above it
-  firstSteps_->SetActive(!level);
+  firstLevelHint_->SetActive(!level);
 
   const float part = points + missing > 0 ? float(points) / float(points + missing) : 0;
   TxtProcess_->text = Percent(part);
@@ -118,22 +118,22 @@ void PopupVipLevelUp::ClosePopup() {
   if (act) act();
 }
 
-void LobbyVipInfo::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyVipInfo::RcvUserVipInfo));
-  Listen(ClientNetwork::AddHandler(this, &LobbyVipInfo::RcvDashBoardVipInfo));
+void VipRequests::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &VipRequests::RcvUserVipInfo));
+  Listen(ClientNetwork::AddHandler(this, &VipRequests::RcvDashBoardVipInfo));
 }
 
-void LobbyVipInfo::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTypeInfoRequest()); }
+void VipRequests::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTypeInfoRequest()); }
 
-void LobbyVipInfo::SendUserVipDashBoard() { BrovikNetworkSender::Send(Common::UserVipDashBoardInfoRequest()); }
+void VipRequests::SendUserVipDashBoard() { BrovikNetworkSender::Send(Common::UserVipDashBoardInfoRequest()); }
 
-void LobbyVipInfo::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
+void VipRequests::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
   auto* popup = PopupUtil::FindPopup<PopupVipInfo>();  // open already if it was requested twice
   if (!popup) popup = PopupUtil::ShowPopup<PopupVipInfo>();
   if (popup) popup->UpdatePopupVIPInfo(reply);
 }
 
-void LobbyVipInfo::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {  // the popup has its own data
+void VipRequests::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {  // the popup has its own data
   PopupUtil::ShowPopup<PopupVipTutorial>();
 }
 

@@ -13,11 +13,11 @@ class PopupVipInfo : public PopupBase {
 
  private:
   Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;
-  Ref<Object> ArowNextVip_, firstSteps_;
+  Ref<Object> ArowNextVip_, firstLevelHint_;
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
   Ref<Gauge> ProcessVip_;
   std::vector<Ref<Object>> BenefitList_;
-  FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, firstSteps_, TxtCurrentVIP_,
+  FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, firstLevelHint_, TxtCurrentVIP_,
          TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_,
          BtnHelp)
 };
@@ -46,7 +46,7 @@ class PopupVipLevelUp : public PopupBase {
   FIELDS(PopupVipLevelUp, PopupBase, vipIcon_, vipName_, ClosePopup)
 };
 
-class LobbyVipInfo : public Component {  // a child of the lobby's VIP button; opens the popups when the replies arrive
+class VipRequests : public Component {  // a child of the lobby's VIP button; opens the popups when the replies arrive
  public:
   static void SendGetCurrentVIP();  // the reply updates MyInfo
   static void SendUserVipDashBoard();
@@ -55,7 +55,7 @@ class LobbyVipInfo : public Component {  // a child of the lobby's VIP button; o
  private:
   void RcvUserVipInfo(const Common::UserVipInfoReply& reply);
   void RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply& reply);
-  FIELDS(LobbyVipInfo, Component)
+  FIELDS(VipRequests, Component)
 };
 
 }  // namespace plazio

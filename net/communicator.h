@@ -60,7 +60,7 @@ class Communicator : public LogHooks {
   // For the session. Clear keeps them: otherwise the loss of a connection could go unreported.
   std::deque<NexlowPacket> internalMessages_;
   NexlowPacket frameBuffer_;  // the last frame, kept so that its memory is used again
-  int expectPongCnt_ = 0;   // pings sent since the last byte was received
+  int expectPongCnt_ = 0;     // pings sent since the last byte was received
   Clock::time_point nextPing_ = Clock::time_point::min();
 };
 

@@ -9,13 +9,13 @@
 #include "net/testing.h"
 
 // Replaces the system's function. For silent.example it blocks until `nameServer` is released, but at most 5 seconds.
-static std::counting_semaphore<> isAsked(0), nameServer(0);
-static std::atomic<bool> hasHeldUp = false;
+static std::counting_semaphore<> lookUpStarted(0), lookUpMayEnd(0);
+static std::atomic<bool> hasLookUpTimedOut = false;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* wanted, addrinfo** found) {
   static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
   if (!host || host != std::string_view("silent.example")) return system(host, port, wanted, found);
-  isAsked.release();
-  if (!nameServer.try_acquire_for(std::chrono::seconds(5))) hasHeldUp = true;
+  lookUpStarted.release();
+  if (!lookUpMayEnd.try_acquire_for(std::chrono::seconds(5))) hasLookUpTimedOut = true;
   return EAI_AGAIN;
 }
 
@@ -30,7 +30,7 @@ class ConnectorTest : public testing::Test {
   RecordingClient client;
 };
 
-Base::Payload Entry(const std::string& command, const std::string& data, int priority = 0) {
+Base::Payload MakeEntry(const std::string& command, const std::string& data, int priority = 0) {
   Base::Payload entry;
   entry.set_command(command);
   entry.set_data(data);
@@ -50,7 +50,7 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
   Base::AuthenticationRes authenticated;
   authenticated.set_account_id("42");
   server.Reply(authenticated);
-  client.Expect({"auth 1 {}"});
+  client.ExpectEvents({"auth 1 {}"});
   server.Read<Base::Ping>();
 
   client.user->Login(Payload().Add({"UserLoginInfo", "x"}), "channel", "");
@@ -63,9 +63,9 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
   Base::LoginRes reply;
   reply.set_service_id("serv");
   reply.set_channel_id("channel");
-  *reply.add_payload() = Entry("LoginResult", "ok");
+  *reply.add_payload() = MakeEntry("LoginResult", "ok");
   server.Reply(reply);
-  client.Expect({"login 0 serv channel {LoginResult:ok}"});
+  client.ExpectEvents({"login 0 serv channel {LoginResult:ok}"});
   EXPECT_TRUE(client.user->IsLogind());
   EXPECT_EQ(client.user->GetUserId(), "42:id");
 }
@@ -80,13 +80,13 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
   client.Update();
   server.Read<Base::AuthenticationReq>();
   server.Reply(Base::AuthenticationRes());
-  client.Expect({"auth 1 {}"});
+  client.ExpectEvents({"auth 1 {}"});
   client.user->Send(Base::SnapshotReq());
-  EXPECT_THAT(client.warnings,
+  EXPECT_THAT(client.logTexts,
               ElementsAre("Not Connected Brovik Server. Need Connection For Request : msgName=SnapshotReq",
                           "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq",
                           "Communicator.SendPacket Error : game message before Login-done : sendMsg =SnapshotReq"));
-  EXPECT_EQ(late, std::vector{client.warnings[1]});
+  EXPECT_EQ(late, std::vector{client.logTexts[1]});
 }
 
 TEST_F(ConnectorTest, SendsMoreDataThanTheSocketTakesAtOnce) {
@@ -114,9 +114,9 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
     server.Write(Base::CreateRoomRes(), wrong);
   }
   server.Push(Base::LeaveRoomRes());  // a message that is no reply is delivered at any time
-  client.Expect({"leave 1  {}"});
+  client.ExpectEvents({"leave 1  {}"});
   server.Reply(Base::CreateRoomRes());
-  client.Expect({"create 1  {}"});
+  client.ExpectEvents({"create 1  {}"});
   client.Update();
   server.Read<Base::JoinRoomReq>();
 }
@@ -136,13 +136,13 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
     client.Update();
     EXPECT_TRUE(client.events.empty()) << asked;
     client.now += 1ms;
-    client.Expect({"error -1 Ping"});
+    client.ExpectEvents({"error -1 Ping"});
   }
   client.session->Request(Base::GetChannelInfoReq());
   client.user->CreateRoom({});
   client.Update();
   client.now += 15s;
-  client.Expect({"session error -1 3", "error -1 1"});
+  client.ExpectEvents({"session error -1 3", "error -1 1"});
 }
 
 TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
@@ -158,10 +158,10 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
     EXPECT_EQ(server.Read().header.seq(), seq);
   }
   client.now += 12s;
-  client.Expect({"error -1 7"});
+  client.ExpectEvents({"error -1 7"});
   server.Reply(Base::SnapshotRes());  // too late
   server.Push(Base::LeaveRoomRes());
-  client.Expect({"leave 1  {}"});
+  client.ExpectEvents({"leave 1  {}"});
 }
 
 TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
@@ -175,7 +175,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
     server.Read<Base::Ping>();
     server.Write(Base::Pong());
     server.Push(Base::LeaveRoomRes());
-    client.Expect({"leave 1  {}"});
+    client.ExpectEvents({"leave 1  {}"});
   }
   for (int i = 0; i < 3; ++i) {
     client.now += 3s;
@@ -184,7 +184,7 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   EXPECT_TRUE(client.IsConnected());
   client.Update();
   EXPECT_FALSE(client.IsConnected());
-  client.Expect({"disconnect Disconnected"});
+  client.ExpectEvents({"disconnect Disconnected"});
 }
 
 TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
@@ -192,15 +192,15 @@ TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
   client.user->Request(Base::SnapshotReq());  // is never answered, and its timeout is not reported either
   client.Update();
   Base::ForceLogoutNoti why;
-  *why.add_payload() = Entry("LoginResult", "elsewhere");
+  *why.add_payload() = MakeEntry("LoginResult", "elsewhere");
   server.Push(why);
   server.CloseConnection();
-  client.Expect({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
+  client.ExpectEvents({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
   EXPECT_FALSE(client.user->IsLogind());
   client.SignIn(server);
   client.now += 60s;
   client.Update();
-  client.Expect({});
+  client.ExpectEvents({});
 }
 
 TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
@@ -209,22 +209,22 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
   client.session->FlushQueue();
   client.session->Connect("localhost", server.Port());
   EXPECT_FALSE(client.user->IsLogind());
-  client.Expect({"disconnect Disconnected", "connect 1"});
+  client.ExpectEvents({"disconnect Disconnected", "connect 1"});
   server.Accept();
   client.session->Connect("127.0.0.1", server.Port());  // is connected already
-  client.Expect({"connect 1"});
+  client.ExpectEvents({"connect 1"});
 
   client.session->onDisconnectListeners.Add(
       [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
   server.CloseConnection();
-  client.Expect({"disconnect Disconnected", "connect 1"});
+  client.ExpectEvents({"disconnect Disconnected", "connect 1"});
 }
 
 TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
   client.SignIn(server);
   client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("over", reason); };
   server.CloseConnection();
-  client.Expect({"over Disconnected"});
+  client.ExpectEvents({"over Disconnected"});
   EXPECT_TRUE(client.user->IsLogind()) << "the default handling ran, too, and logged the user out";
 }
 
@@ -233,9 +233,9 @@ TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
   server.Accept();
   while (!client.IsConnected()) std::this_thread::yield();
   client.session->Connect("127.0.0.1", server.Port());
-  client.Expect({"connect 1"});
+  client.ExpectEvents({"connect 1"});
   client.Update();
-  client.Expect({});
+  client.ExpectEvents({});
 }
 
 TEST_F(ConnectorTest, FlushQueueDropsMessagesThatHaveArrived) {
@@ -247,9 +247,9 @@ TEST_F(ConnectorTest, FlushQueueDropsMessagesThatHaveArrived) {
   header.set_msg_name(WireName<Base::LeaveRoomRes>());
   const std::string frame = EncodeFrame(header, "");
   server.Write(frame + frame);
-  client.Expect({"leave 1  {}"});
+  client.ExpectEvents({"leave 1  {}"});
   server.Write(frame);
-  client.Expect({"leave 1  {}"});
+  client.ExpectEvents({"leave 1  {}"});
 }
 
 TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
@@ -257,14 +257,14 @@ TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   server.Accept();  // and never replies
   client.Update();
   client.now += 16s;
-  client.Expect({"connect 0"});
+  client.ExpectEvents({"connect 0"});
   server.Stop();
   client.session->Connect("127.0.0.1", 1);
-  client.Expect({"connect 0"});
+  client.ExpectEvents({"connect 0"});
   client.CloseSocket();
   client.Update();
-  client.Expect({});
-  EXPECT_THAT(client.warnings, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
+  client.ExpectEvents({});
+  EXPECT_THAT(client.logTexts, ElementsAre("Socket Exceptionconnect timed out", "Socket ExceptionConnection refused"));
 }
 
 TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
@@ -272,29 +272,29 @@ TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
     RecordingClient leaving;
     for (const char* host : {"silent.example", "ws://silent.example"}) {
       leaving.session->Connect(host, server.Port());
-      isAsked.acquire();
+      lookUpStarted.acquire();
       leaving.CloseSocket();
     }
     leaving.session->Connect("localhost", server.Port());
     server.Accept();
-    leaving.Expect({"connect 1"});
+    leaving.ExpectEvents({"connect 1"});
   }
-  EXPECT_FALSE(hasHeldUp) << "the next attempt or the destructor waited for the name server";
-  nameServer.release(2);
+  EXPECT_FALSE(hasLookUpTimedOut) << "the next attempt or the destructor waited for the name server";
+  lookUpMayEnd.release(2);
 }
 
 TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
   client.SignIn(server);
   server.Push(Base::LeaveRoomRes());
   server.Write("\x02\xff\xff");
-  client.Expect({"leave 1  {}", "disconnect unreadable frame header"});
+  client.ExpectEvents({"leave 1  {}", "disconnect unreadable frame header"});
 }
 
 TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
   client.SignIn(server);
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
   for (int i = 0; i < 80; ++i) server.Write(megabyte);  // the system buffers some of them
-  client.Expect({"disconnect more was received than is read"});
+  client.ExpectEvents({"disconnect more was received than is read"});
 }
 
 TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
@@ -303,11 +303,11 @@ TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
   client.SignIn(server);
   other.SignIn(otherServer);
   otherServer.Push(Base::LeaveRoomRes());
-  other.Expect({"leave 1  {}"});
+  other.ExpectEvents({"leave 1  {}"});
   otherServer.CloseConnection();
-  other.Expect({"disconnect Disconnected"});
+  other.ExpectEvents({"disconnect Disconnected"});
   client.Update();
-  client.Expect({});
+  client.ExpectEvents({});
   EXPECT_TRUE(client.user->IsLogind());
 }
 

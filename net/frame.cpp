@@ -5,7 +5,7 @@ namespace plazio {
 std::string EncodeFrame(Base::Header header, std::string_view body) {
   header.set_body_size(static_cast<int>(body.size()));
   const size_t headerSize = header.ByteSizeLong();
-  if (headerSize > 255) throw PacketSizeOverException();
+  if (headerSize > 255) throw HeaderTooLongError();
   std::string frame;
   frame.reserve(1 + headerSize + body.size());
   frame.push_back(static_cast<char>(headerSize));

@@ -12,8 +12,8 @@ namespace plazio {
 
 constexpr int maxBodyBytes = 16 << 20;  // limit for a received body, both compressed and decompressed
 
-struct PacketSizeOverException : std::length_error {
-  PacketSizeOverException() : std::length_error("PacketSizeOverException") {}
+struct HeaderTooLongError : std::length_error {
+  HeaderTooLongError() : std::length_error("PacketSizeOverException") {}
 };
 // The received bytes are no valid frame. Nothing more can be read from this connection.
 struct FrameError : std::runtime_error {

@@ -17,11 +17,12 @@ Base::Header LoginHeader() {
   return header;
 }
 
-const std::string ping = "\x06\x12\x04Ping"s;
-const std::string login = "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + std::string(20, 'b');
+const std::string pingFrame = "\x06\x12\x04Ping"s;
+const std::string loginFrame =
+    "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + std::string(20, 'b');
 
 // Returns the packets that a parser reads when the stream arrives in pieces of this size.
-std::vector<std::string> Read(const std::string& stream, size_t piece) {
+std::vector<std::string> ParseInPieces(const std::string& stream, size_t piece) {
   std::vector<std::string> read;
   PacketParser parser;
   NexlowPacket frame;
@@ -35,23 +36,23 @@ std::vector<std::string> Read(const std::string& stream, size_t piece) {
 }  // namespace
 
 TEST(Frame, HasTheExactBytesOfTheProtocol) {
-  EXPECT_EQ(EncodeFrame(NexlowPacket(Base::Ping()).header, ""), ping);
-  EXPECT_EQ(EncodeFrame(LoginHeader(), std::string(20, 'b')), login);
+  EXPECT_EQ(EncodeFrame(NexlowPacket(Base::Ping()).header, ""), pingFrame);
+  EXPECT_EQ(EncodeFrame(LoginHeader(), std::string(20, 'b')), loginFrame);
 }
 
 TEST(Frame, AHeaderHasAtMost255Bytes) {
   Base::Header header;
   header.set_msg_name(std::string(252, 'n'));  // 255 with tag and length
   const std::string frame = EncodeFrame(header, "");
-  EXPECT_EQ(Read(frame, 300).at(0), std::string(252, 'n') + ":");
+  EXPECT_EQ(ParseInPieces(frame, 300).at(0), std::string(252, 'n') + ":");
   header.set_seq(1);
-  EXPECT_THROW(EncodeFrame(header, ""), PacketSizeOverException);
+  EXPECT_THROW(EncodeFrame(header, ""), HeaderTooLongError);
 }
 
 TEST(Frame, IsReadCorrectlyInPiecesOfAnySize) {
-  const std::string stream = ping + login + "\0"s + ping;  // the third frame is empty
+  const std::string stream = pingFrame + loginFrame + "\0"s + pingFrame;  // the third frame is empty
   const std::vector<std::string> expected{"Ping:", "LoginReq:" + std::string(20, 'b'), ":", "Ping:"};
-  for (size_t piece = 1; piece <= stream.size(); ++piece) EXPECT_EQ(Read(stream, piece), expected) << piece;
+  for (size_t piece = 1; piece <= stream.size(); ++piece) EXPECT_EQ(ParseInPieces(stream, piece), expected) << piece;
 }
 
 TEST(Frame, LeavesACompressedBodyCompressed) {
@@ -76,12 +77,13 @@ TEST(Frame, RejectsInvalidHeadersAndSizes) {
   for (const std::string& bytes : {"\x02\xff\xff"s, frame(-1, 0), frame(maxBodyBytes + 1, 0), frame(0x7fffffff, 0),
                                    frame(0, -1), frame(0, maxBodyBytes + 1)}) {
     PacketParser parser;
-    parser.Receive(ping + bytes);
+    parser.Receive(pingFrame + bytes);
     NexlowPacket packet;
     EXPECT_TRUE(parser.GetMessage(packet));  // the frame before it is valid
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
-  EXPECT_TRUE(Read(frame(maxBodyBytes, maxBodyBytes), 100).empty());  // the largest valid size: waits for the rest
+  EXPECT_TRUE(
+      ParseInPieces(frame(maxBodyBytes, maxBodyBytes), 100).empty());  // the largest valid size: waits for the rest
 }
 
 }  // namespace plazio

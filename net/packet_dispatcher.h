@@ -18,12 +18,12 @@ template <class TAgent> class PacketDispatcher {
   // throws std::logic_error. An exception of a listener is logged, and the other listeners are still called.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
-    return WithLoggedEnd<Type>(
+    return LogWhenEnded<Type>(
         ListenersOf<Type>("AddListener")
             .Add(HandlerKey::Of(target, method), WrapListener<Type>(engine::Bind(target, method))));
   }
   template <class M, class F> Subscription AddListener(F listener) {
-    return WithLoggedEnd<M>(ListenersOf<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
+    return LogWhenEnded<M>(ListenersOf<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
   }
   template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
     ListenersOf<std::remove_cvref_t<M>>("RemoveListener").Remove(HandlerKey::Of(target, method), Listeners::First);
@@ -34,7 +34,7 @@ template <class TAgent> class PacketDispatcher {
 
   // Sets the library's own handler for messages of class M.
   template <class M, class F> void SetLibraryHandler(const char* name, F command) {
-    handlersByName_[WireName<M>()].command = [this, name, command](const NexlowPacket& frame) {
+    handlersByName_[WireName<M>()].libraryHandler = [this, name, command](const NexlowPacket& frame) {
       log_.Log(NetLogLevel::LV4, "[", name, "][Receive] Called");
       command(frame.header, Parse<M>(frame.packet.buf));
     };
@@ -55,7 +55,7 @@ template <class TAgent> class PacketDispatcher {
     if (found == handlersByName_.end()) return;
     const MessageHandlers& receivers = found->second;  // remains valid if a listener adds handlers
     receivers.listeners(Agent(), frame.packet);
-    if (receivers.command) receivers.command(frame);
+    if (receivers.libraryHandler) receivers.libraryHandler(frame);
   }
 
  private:
@@ -65,7 +65,7 @@ template <class TAgent> class PacketDispatcher {
   struct MessageHandlers {
     const std::type_info* type = nullptr;  // the class that the listeners expect; only valid while there are any
     Listeners listeners;
-    std::function<void(const NexlowPacket&)> command;
+    std::function<void(const NexlowPacket&)> libraryHandler;
   };
 
   template <class M> static std::string NameOf() {
@@ -88,7 +88,7 @@ template <class TAgent> class PacketDispatcher {
     return receivers.listeners;
   }
 
-  template <class M> Subscription WithLoggedEnd(Subscription subscription) {
+  template <class M> Subscription LogWhenEnded(Subscription subscription) {
     return {[life = std::weak_ptr(lifetime_), end = std::move(subscription.end)] {
       if (const auto log = life.lock())
         log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", NameOf<M>(), "]");

@@ -60,7 +60,7 @@ class PacketManager {
   IAgent& agent_;
   std::deque<RequestObject> sendQueue_;
   std::optional<RequestObject> sendRequest_;  // sent, and waiting for its reply
-  bool isFlushed_ = false;                       // FlushQueue was called since the last BeginDispatch
+  bool isFlushed_ = false;                    // FlushQueue was called since the last BeginDispatch
 };
 
 }  // namespace plazio

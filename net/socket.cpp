@@ -6,26 +6,26 @@ namespace plazio {
 // reconnect.
 constexpr size_t maxUnreadBytes = 4 * maxBodyBytes;
 
-void SocketEvents::Connected() {
+void SocketEvents::ReportConnected() {
   const std::lock_guard lock(mutex_);
   wasConnected_ = true;
   isConnected_ = true;
   hasUnreadEvents_ = true;
 }
 
-void SocketEvents::Received(std::string_view bytes) {
+void SocketEvents::ReportReceived(std::string_view bytes) {
   std::unique_lock lock(mutex_);
   if (endReason_) return;
   if (unreadBytes_.size() + bytes.size() > maxUnreadBytes) {
     lock.unlock();
-    Ended("more was received than is read");
+    ReportEnd("more was received than is read");
     return;
   }
   unreadBytes_ += bytes;
   hasUnreadEvents_ = true;
 }
 
-void SocketEvents::Ended(std::string error) {
+void SocketEvents::ReportEnd(std::string error) {
   const std::lock_guard lock(mutex_);
   if (!endReason_) endReason_ = std::move(error);
   isConnected_ = false;

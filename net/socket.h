@@ -21,9 +21,9 @@ namespace plazio {
 class SocketEvents {
  public:
   // Called on the I/O thread.
-  void Connected();
-  void Received(std::string_view bytes);
-  void Ended(std::string error);  // error is empty if the server closed the connection
+  void ReportConnected();
+  void ReportReceived(std::string_view bytes);
+  void ReportEnd(std::string error);  // error is empty if the server closed the connection
 
  private:
   friend class NexlowSocket;

@@ -53,14 +53,14 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
       co_await asio::async_connect(socket, found, use_awaitable);
       socket.set_option(tcp::no_delay(true));
       socket.non_blocking(true);  // otherwise Send could block the caller
-      self->events_->Connected();
+      self->events_->ReportConnected();
       std::array<char, 1 << 16> buffer;
       for (;;) {
         const size_t size = co_await socket.async_read_some(asio::buffer(buffer), use_awaitable);
-        self->events_->Received({buffer.data(), size});
+        self->events_->ReportReceived({buffer.data(), size});
       }
     } catch (const boost::system::system_error& error) {
-      self->events_->Ended(error.code() == asio::error::eof ? "" : error.code().message());
+      self->events_->ReportEnd(error.code() == asio::error::eof ? "" : error.code().message());
     }
   }
 
@@ -76,7 +76,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     error_code error;
     const size_t written = socket_.write_some(asio::buffer(unsent_), error);
     if (error && error != asio::error::would_block) {
-      events_->Ended(error.message());
+      events_->ReportEnd(error.message());
       unsent_.clear();
     }
     unsent_.erase(0, written);

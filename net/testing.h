@@ -75,9 +75,9 @@ class RecordingClient : public Connector {
  public:
   RecordingClient() {
     clock = [this] { return now; };
-    logger.Add([this](LogLevel, const std::string& text) { warnings.push_back(text); });
+    logger.Add([this](LogLevel, const std::string& text) { logTexts.push_back(text); });
     messageLogger.Add([this](Direction way, const std::string& name) {
-      messages.push_back((way == Direction::Sent ? "> " : "< ") + name);
+      messageLog.push_back((way == Direction::Sent ? "> " : "< ") + name);
     });
     Init();
     session = GetSession();
@@ -108,7 +108,7 @@ class RecordingClient : public Connector {
   void Connect(FakeServer& server) {
     session->Connect("127.0.0.1", server.Port());
     server.Accept();
-    Expect({"connect 1"});
+    ExpectEvents({"connect 1"});
   }
   void SignIn(FakeServer& server) {
     now += 1min;  // so that a ping is due
@@ -117,17 +117,17 @@ class RecordingClient : public Connector {
     Update();
     server.Read<Base::AuthenticationReq>();
     server.Reply(Base::AuthenticationRes());
-    Expect({"auth 1 {}"});
+    ExpectEvents({"auth 1 {}"});
     server.Read<Base::Ping>();
     user->Login({}, "", "");
     Update();
     server.Read<Base::LoginReq>();
     server.Reply(Base::LoginRes());
-    Expect({"login 0   {}"});
+    ExpectEvents({"login 0   {}"});
   }
 
   // Updates until there are as many events as expected, compares them, and clears the list.
-  void Expect(const std::vector<std::string>& expected) {
+  void ExpectEvents(const std::vector<std::string>& expected) {
     const auto limit = Clock::now() + 10s;
     while (events.size() < expected.size() && Clock::now() < limit) Update();
     EXPECT_EQ(events, expected);
@@ -142,7 +142,7 @@ class RecordingClient : public Connector {
   Clock::time_point now{};
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;  // "id" of the service "serv"
-  std::vector<std::string> events, warnings, messages;
+  std::vector<std::string> events, logTexts, messageLog;
 
  private:
   template <class Agent, class... Args> void RecordEventsOf(const char* name, Event<Agent&, Args...>& listeners) {

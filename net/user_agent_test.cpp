@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-Base::Payload Entry(const std::string& command, const std::string& data, int priority = 0) {
+Base::Payload MakeEntry(const std::string& command, const std::string& data, int priority = 0) {
   Base::Payload entry;
   entry.set_command(command);
   entry.set_data(data);
@@ -27,7 +27,7 @@ class UserAgentTest : public testing::Test {
   template <class M> void ExpectReplies(const std::string& done, const std::string& refused, const std::string& error) {
     M reply;
     if constexpr (requires { reply.set_room_id(""); }) reply.set_room_id("7");
-    if constexpr (requires { reply.add_payload(); }) *reply.add_payload() = Entry("R", "x");
+    if constexpr (requires { reply.add_payload(); }) *reply.add_payload() = MakeEntry("R", "x");
     Base::Header header;
     header.set_service("serv");
     header.set_subid("id");
@@ -36,7 +36,7 @@ class UserAgentTest : public testing::Test {
       reply.set_result_code(result);
       server.Write(reply, header);
     }
-    client.Expect({done, refused, error});
+    client.ExpectEvents({done, refused, error});
   }
 
   FakeServer server;
@@ -58,17 +58,17 @@ TEST_F(UserAgentTest, EachReplyHasItsCallback) {
   EXPECT_FALSE(client.user->IsLogind());
   server.Push(Base::MoveChannelNoti());
   server.Push(Base::ForceLeaveRoomRecv());
-  client.Expect({"move 1 {}", "force leave  {}"});
+  client.ExpectEvents({"move 1 {}", "force leave  {}"});
 
   Base::GetChannelListRes list;
   list.add_channel_list("a");
   list.add_channel_list("b");
   Base::GetChannelInfoRes info;
-  *info.add_payload() = Entry("R", "x");
-  *info.add_payload() = Entry("R", "y");
+  *info.add_payload() = MakeEntry("R", "x");
+  *info.add_payload() = MakeEntry("R", "y");
   server.Push(list, "");  // without an agent's name, so they go to the session
   server.Push(info, "nobody");
-  client.Expect({"channel list 1 [ab]", "channel info 1 [{R:x}{R:y}]"});
+  client.ExpectEvents({"channel list 1 [ab]", "channel info 1 [{R:x}{R:y}]"});
 }
 
 TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
@@ -76,7 +76,7 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_result_code(Base::TRUE);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
-  client.Expect({"login 1   {}"});
+  client.ExpectEvents({"login 1   {}"});
   EXPECT_FALSE(client.user->IsLogind());
 
   reply.set_result_code(Base::FALSE);
@@ -84,28 +84,29 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_is_relogined(true);
   reply.set_rejoined_roomid("7");
   server.Push(reply);
-  client.Expect({"relogin 0   {} 1 7 {:}"});
+  client.ExpectEvents({"relogin 0   {} 1 7 {:}"});
   EXPECT_TRUE(client.user->IsLogind());
 
   reply.set_result_code(Base::ERROR);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
-  client.Expect({"error 0 0"});
+  client.ExpectEvents({"error 0 0"});
   EXPECT_TRUE(client.user->IsLogind());
 }
 
 TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
   Base::MultiMessage batch;
-  *batch.mutable_reply() = Entry("LogoutRes", "");
-  *batch.add_payload() = Entry("MoveChannelNoti", "", 2);
-  *batch.add_payload() = Entry("LeaveRoomRes", "", 1);
-  *batch.add_payload() = Entry("SnapshotRes", "", 1);
-  *batch.add_payload() = Entry("MultiMessage", batch.SerializeAsString());  // a batch inside a batch is not unpacked
+  *batch.mutable_reply() = MakeEntry("LogoutRes", "");
+  *batch.add_payload() = MakeEntry("MoveChannelNoti", "", 2);
+  *batch.add_payload() = MakeEntry("LeaveRoomRes", "", 1);
+  *batch.add_payload() = MakeEntry("SnapshotRes", "", 1);
+  *batch.add_payload() =
+      MakeEntry("MultiMessage", batch.SerializeAsString());  // a batch inside a batch is not unpacked
   client.user->Request(Base::LogoutReq());
   client.Update();
   server.Read<Base::LogoutReq>();
   server.Reply(batch);
-  client.Expect({"leave 1  {}", "snapshot 1 {}", "move 1 {}", "logout 1"});
+  client.ExpectEvents({"leave 1  {}", "snapshot 1 {}", "move 1 {}", "logout 1"});
 }
 
 TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasItsNumber) {
@@ -118,29 +119,29 @@ TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasItsNumber) {
   client.Update();
   server.Read<Base::LogoutReq>();
   Base::MultiMessage batch;
-  *batch.add_payload() = Entry("MoveChannelNoti", "");
-  *batch.mutable_reply() = Entry("LogoutRes", "");
+  *batch.add_payload() = MakeEntry("MoveChannelNoti", "");
+  *batch.mutable_reply() = MakeEntry("LogoutRes", "");
   server.Reply(batch);
-  client.Expect({"plain question 1", "move 1 {}", "numbered 0 1", "logout 1"});
+  client.ExpectEvents({"plain question 1", "move 1 {}", "numbered 0 1", "logout 1"});
 }
 
 TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
   Base::JoinRoomRes refusal;
   refusal.set_result_code(Base::ERROR);
   Base::MultiMessage batch;
-  *batch.mutable_reply() = Entry("JoinRoomRes", refusal.SerializeAsString());
+  *batch.mutable_reply() = MakeEntry("JoinRoomRes", refusal.SerializeAsString());
   Base::Header header;
   header.set_service("serv");
   header.set_subid("id");
   header.set_error_code(Base::ALREADY_JOINED_ROOM);
   server.Write(batch, header);
-  client.Expect({"error 3 2"});
+  client.ExpectEvents({"error 3 2"});
 }
 
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
   Base::MultiMessage batch;
-  for (int i = 0; i < 100; ++i) *batch.add_payload() = Entry("Ping", "");
-  *batch.mutable_reply() = Entry("LeaveRoomRes", "");
+  for (int i = 0; i < 100; ++i) *batch.add_payload() = MakeEntry("Ping", "");
+  *batch.mutable_reply() = MakeEntry("LeaveRoomRes", "");
   const std::string plain = batch.SerializeAsString();
   std::string block(LZ4_compressBound(static_cast<int>(plain.size())), '\0');
   block.resize(
@@ -151,47 +152,47 @@ TEST_F(UserAgentTest, ReadsCompressedBodies) {
   header.set_subid("id");
   header.set_uncompress_size(static_cast<int>(plain.size()));
   server.Write(EncodeFrame(header, block));
-  client.Expect({"leave 1  {}"});
+  client.ExpectEvents({"leave 1  {}"});
 }
 
-struct Screen {
+struct RecordingListener {
   void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti& push) {
     client.RecordEvent(name, user.IsLogind(), push.connection_close());
-    if (next) next();
+    if (afterLogout) afterLogout();
   }
   void RcvJoinInfo(UserAgent&, Common::JoinRoomInfo) { client.RecordEvent(name); }
 
   RecordingClient& client;
   const char* name;
-  std::function<void()> next{};
+  std::function<void()> afterLogout{};
 };
 
 TEST_F(UserAgentTest, ListenersRunBeforeTheBuiltInCallbacks) {
-  Screen a{client, "a"};
-  Screen b{client, "b"};
-  for (Screen* screen : {&a, &b, &a}) client.user->AddListener(screen, &Screen::RcvLogout);
-  a.next = [&] {  // takes effect with the next message
-    client.user->RemoveListener(&a, &Screen::RcvLogout);
-    a.next = nullptr;
+  RecordingListener a{client, "a"};
+  RecordingListener b{client, "b"};
+  for (RecordingListener* screen : {&a, &b, &a}) client.user->AddListener(screen, &RecordingListener::RcvLogout);
+  a.afterLogout = [&] {  // takes effect with the next message
+    client.user->RemoveListener(&a, &RecordingListener::RcvLogout);
+    a.afterLogout = nullptr;
   };
   server.Push(Base::ForceLogoutNoti());
-  client.Expect({"a 1 0", "b 1 0", "a 1 0", "force logout {}"});
+  client.ExpectEvents({"a 1 0", "b 1 0", "a 1 0", "force logout {}"});
   server.Push(Base::ForceLogoutNoti());
-  client.Expect({"b 0 0", "a 0 0", "force logout {}"});  // the first of the two was removed
+  client.ExpectEvents({"b 0 0", "a 0 0", "force logout {}"});  // the first of the two was removed
 }
 
 TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
-  Screen a{client, "a"};
-  client.user->AddListener(&a, &Screen::RcvJoinInfo);
+  RecordingListener a{client, "a"};
+  client.user->AddListener(&a, &RecordingListener::RcvJoinInfo);
   const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.RecordEvent("other"); };
   EXPECT_THROW(client.user->AddListener<Xito::JoinRoomInfo>(other), std::logic_error);
-  client.user->RemoveListener(&a, &Screen::RcvJoinInfo);
+  client.user->RemoveListener(&a, &RecordingListener::RcvJoinInfo);
   const Subscription hearing = client.user->AddListener<Xito::JoinRoomInfo>(other);
   server.Push(Common::JoinRoomInfo());
-  client.Expect({"other"});
+  client.ExpectEvents({"other"});
   hearing.end();
   hearing.end();
-  EXPECT_NO_THROW(client.user->AddListener(&a, &Screen::RcvJoinInfo));
+  EXPECT_NO_THROW(client.user->AddListener(&a, &RecordingListener::RcvJoinInfo));
 }
 
 TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
@@ -199,12 +200,12 @@ TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
     for (int i = 0; i < 100; ++i) user.AddListener<Packet>([](UserAgent&, const Packet&) {});
     throw std::runtime_error("odd");
   });
-  Screen next{client, "next"};
-  client.user->AddListener(&next, &Screen::RcvLogout);
+  RecordingListener next{client, "next"};
+  client.user->AddListener(&next, &RecordingListener::RcvLogout);
   server.Push(Base::LeaveRoomRes());
   server.Push(Base::ForceLogoutNoti());
-  client.Expect({"leave 1  {}", "next 1 0", "force logout {}"});
-  EXPECT_EQ(client.warnings, std::vector<std::string>{"A listener of LeaveRoomRes has failed: odd"});
+  client.ExpectEvents({"leave 1  {}", "next 1 0", "force logout {}"});
+  EXPECT_EQ(client.logTexts, std::vector<std::string>{"A listener of LeaveRoomRes has failed: odd"});
 }
 
 TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
@@ -219,13 +220,13 @@ TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
     frames += EncodeFrame(header, "");
   }
   server.Write(frames);
-  EXPECT_THROW(client.Expect({"leave 1  {}", "snapshot 1 {}"}), std::runtime_error);
-  client.Expect({"leave 1  {}", "snapshot 1 {}", "move 1 {}"});
+  EXPECT_THROW(client.ExpectEvents({"leave 1  {}", "snapshot 1 {}"}), std::runtime_error);
+  client.ExpectEvents({"leave 1  {}", "snapshot 1 {}", "move 1 {}"});
 }
 
 TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
   Base::SnapshotRes doubled;
-  for (int i = 0; i < 2; ++i) *doubled.add_payload() = Entry("R", "");
+  for (int i = 0; i < 2; ++i) *doubled.add_payload() = MakeEntry("R", "");
   for (const std::string& body : {std::string("\xff"), doubled.SerializeAsString()}) {
     client.user->Request(Base::SnapshotReq());
     client.user->Request(Base::LeaveRoomReq());  // must not wait forever
@@ -233,26 +234,26 @@ TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
     Base::Header header = server.Read().header;
     header.set_msg_name("SnapshotRes");
     server.Write(EncodeFrame(header, body));
-    client.Expect({"error -1 7"});
+    client.ExpectEvents({"error -1 7"});
     client.Update();
     server.Read<Base::LeaveRoomReq>();
     server.Reply(Base::LeaveRoomRes());
-    client.Expect({"leave 1  {}"});
+    client.ExpectEvents({"leave 1  {}"});
   }
 }
 
 TEST_F(UserAgentTest, EachMessageIsLoggedOnceForAllItsListeners) {
-  Screen a{client, "a"};
-  for (int i = 0; i < 2; ++i) client.user->AddListener(&a, &Screen::RcvLogout);
-  client.messages.clear();
+  RecordingListener a{client, "a"};
+  for (int i = 0; i < 2; ++i) client.user->AddListener(&a, &RecordingListener::RcvLogout);
+  client.messageLog.clear();
   client.user->Request(Base::SnapshotReq());
   client.user->Send(Base::LeaveRoomReq());
   Base::MultiMessage batch;
-  *batch.add_payload() = Entry("ForceLogoutNoti", "");
-  *batch.add_payload() = Entry("Unknown", "");
+  *batch.add_payload() = MakeEntry("ForceLogoutNoti", "");
+  *batch.add_payload() = MakeEntry("Unknown", "");
   server.Push(batch);
-  client.Expect({"a 1 0", "a 1 0", "force logout {}"});
-  EXPECT_EQ(client.messages,
+  client.ExpectEvents({"a 1 0", "a 1 0", "force logout {}"});
+  EXPECT_EQ(client.messageLog,
             (std::vector<std::string>{"> SnapshotReq", "> LeaveRoomReq", "< ForceLogoutNoti", "< Unknown"}));
 }
 

@@ -67,16 +67,16 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       stream.binary(true);
       co_await stream.async_handshake(host + ":" + port, "/nexlow", use_awaitable);
       self->isOpen_ = true;
-      self->events_->Connected();
+      self->events_->ReportConnected();
       std::array<char, 1 << 16> buffer;
       for (;;) {
         const size_t size = co_await stream.async_read_some(boost::asio::buffer(buffer), use_awaitable);
-        self->events_->Received({buffer.data(), size});
+        self->events_->ReportReceived({buffer.data(), size});
       }
     } catch (const boost::system::system_error& error) {
       self->isOpen_ = false;
       const bool isClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof;
-      self->events_->Ended(isClosed ? "" : error.code().message());
+      self->events_->ReportEnd(isClosed ? "" : error.code().message());
     }
   }
 
@@ -84,7 +84,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
     stream_->async_write(boost::asio::buffer(unsent_.front()), [self = this->shared_from_this()](Error error, size_t) {
       self->unsent_.pop_front();
       if (error) {
-        self->events_->Ended(error.message());
+        self->events_->ReportEnd(error.message());
       } else if (!self->unsent_.empty()) {
         self->WriteNext();
       }

@@ -17,7 +17,7 @@ namespace websocket = boost::beast::websocket;
 using boost::asio::ip::tcp;
 
 // Returns the TLS settings of a server called "localhost", whose certificate this process trusts.
-ssl::context& Localhost() {
+ssl::context& LocalhostTlsContext() {
   static ssl::context context = [] {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
@@ -49,16 +49,16 @@ ssl::context& Localhost() {
   return context;
 }
 
-struct Plain {
+struct PlainServer {
   static constexpr const char* scheme = "ws://";
   using Stream = tcp::socket;
   static Stream Accept(tcp::socket socket) { return socket; }
 };
-struct Secure {
+struct SecureServer {
   static constexpr const char* scheme = "wss://";
   using Stream = ssl::stream<tcp::socket>;
   static Stream Accept(tcp::socket socket) {
-    Stream stream(std::move(socket), Localhost());
+    Stream stream(std::move(socket), LocalhostTlsContext());
     stream.handshake(ssl::stream_base::server);
     return stream;
   }
@@ -66,7 +66,7 @@ struct Secure {
 
 template <class Under> class WebSocketTest : public testing::Test {
  protected:
-  static void SetUpTestSuite() { Localhost(); }  // before any client loads the trusted certificates
+  static void SetUpTestSuite() { LocalhostTlsContext(); }  // before any client loads the trusted certificates
 
   void Connect(const std::string& host) {
     client.session->Connect(Under::scheme + host, acceptor.local_endpoint().port());
@@ -76,8 +76,8 @@ template <class Under> class WebSocketTest : public testing::Test {
   tcp::acceptor acceptor{io, {boost::asio::ip::address_v4::loopback(), 0}};
   RecordingClient client;
 };
-using Kinds = testing::Types<Plain, Secure>;
-TYPED_TEST_SUITE(WebSocketTest, Kinds);
+using ServerTypes = testing::Types<PlainServer, SecureServer>;
+TYPED_TEST_SUITE(WebSocketTest, ServerTypes);
 
 }  // namespace
 
@@ -90,7 +90,7 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   boost::beast::http::read(server.next_layer(), bytes, request);
   EXPECT_EQ(request.target(), "/nexlow");
   server.accept(request);
-  client.Expect({"connect 1"});
+  client.ExpectEvents({"connect 1"});
 
   client.session->Authenticate("device", "42", std::string(100'000, 't'));
   client.Update();
@@ -109,11 +109,11 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   server.binary(true);
   server.write(boost::asio::buffer(reply + list.substr(0, 5)));
   server.write(boost::asio::buffer(list.substr(5)));
-  client.Expect({"auth 1 {}", "channel list 1 []"});
+  client.ExpectEvents({"auth 1 {}", "channel list 1 []"});
 
   server.next_layer();
   client.CloseSocket();
-  client.Expect({"disconnect Disconnected"});
+  client.ExpectEvents({"disconnect Disconnected"});
   boost::system::error_code end;
   while (!end) server.read(bytes, end);
   EXPECT_EQ(end, websocket::error::closed);
@@ -124,9 +124,9 @@ TYPED_TEST(WebSocketTest, ReportsThatTheServerHasClosed) {
   this->Connect("localhost");
   websocket::stream<typename TypeParam::Stream> server(TypeParam::Accept(this->acceptor.accept()));
   server.accept();
-  this->client.Expect({"connect 1"});
+  this->client.ExpectEvents({"connect 1"});
   server.close(websocket::close_code::normal);
-  this->client.Expect({"disconnect Disconnected"});
+  this->client.ExpectEvents({"disconnect Disconnected"});
 }
 
 TEST(WebSocket, ConnectsToAnIPv6AddressInBrackets) {
@@ -136,14 +136,15 @@ TEST(WebSocket, ConnectsToAnIPv6AddressInBrackets) {
   client.session->Connect("ws://[::1]", acceptor.local_endpoint().port());
   websocket::stream<tcp::socket> server(acceptor.accept());
   server.accept();
-  client.Expect({"connect 1"});
+  client.ExpectEvents({"connect 1"});
 }
 
-using SecureWebSocketTest = WebSocketTest<Secure>;
+using SecureWebSocketTest = WebSocketTest<SecureServer>;
 TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
   Connect("127.0.0.1");
-  EXPECT_ANY_THROW(Secure::Accept(acceptor.accept()).read_some(boost::asio::buffer(std::string(1, ' ').data(), 1)));
-  client.Expect({"connect 0"});
+  EXPECT_ANY_THROW(
+      SecureServer::Accept(acceptor.accept()).read_some(boost::asio::buffer(std::string(1, ' ').data(), 1)));
+  client.ExpectEvents({"connect 0"});
 }
 
 }  // namespace plazio

@@ -35,8 +35,8 @@ class Android {
 
   // Asks the player for the permissions that were neither granted nor refused yet. `answered` gets a result for each
   // permission, in the same order.
-  using Permitted = std::function<void(const std::vector<bool>&)>;
-  virtual void RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) = 0;
+  using PermissionsCallback = std::function<void(const std::vector<bool>&)>;
+  virtual void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback answered) = 0;
 
   // When the phone loses its network, OnNetworkDisconnect is called on the object with this name.
   virtual void AddNetworkConnectHandler(const std::string& objectName) = 0;

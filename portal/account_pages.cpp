@@ -5,7 +5,7 @@
 
 #include "portal/form.h"
 #include "portal/gold.h"
-#include "portal/page.h"
+#include "portal/html_page.h"
 #include "portal/player_text.h"
 #include "portal/safe_password.h"
 #include "portal/sign_in.h"
@@ -14,8 +14,8 @@ namespace plazio {
 
 namespace {
 
-constexpr BilingualText profile{"Tài khoản", "Account"};
-const std::string profilePath = "/page/profile", cookie = "plazio_profile=";
+constexpr BilingualText profilePageTitle{"Tài khoản", "Account"};
+const std::string profilePath = "/page/profile", profileCookiePrefix = "plazio_profile=";
 
 constexpr struct {
   std::string_view name;
@@ -43,7 +43,8 @@ constexpr struct {
       "This user name or password is not right. Enter it again; after too many tries, wait."}}};
 
 std::string OutcomeMessage(const HttpRequest& request) {
-  const auto found = std::ranges::find(outcomes, ReadForm(request.query)["told"], [](auto& each) { return each.name; });
+  const auto found =
+      std::ranges::find(outcomes, ParseUrlEncoded(request.query)["told"], [](auto& each) { return each.name; });
   if (found == std::end(outcomes)) return "";
   return std::string(found->isSuccess ? "<p class=done>" : "<p class=wrong>") + Translated(request, found->text);
 }
@@ -79,20 +80,20 @@ bool IsEmailAddress(const std::string& typed) {
 
 // Changing the email address needs the safe password. Otherwise somebody with a stolen phone could have a new safe
 // password sent to themselves. Players who have forgotten theirs request a new one in the app first.
-bool NeedsSafePassword(Server& server, int64_t account) {
+bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
   return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }
 
 HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t account) {
-  const std::string refused = ReadForm(request.query)["email"];  // shown again to be corrected
+  const std::string refused = ParseUrlEncoded(request.query)["email"];  // shown again to be corrected
   std::string fields = InputField(
       request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
       "name=email type=email value=\"" + EscapeHtml(refused.empty() ? EmailOf(server, account) : refused) + '"');
-  if (NeedsSafePassword(server, account)) {
+  if (EmailChangeNeedsSafePassword(server, account)) {
     fields += InputField(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
                          "name=password type=password inputmode=numeric autocomplete=off");
   }
-  return HtmlPage(request, profile,
+  return HtmlPage(request, profilePageTitle,
                   OutcomeMessage(request) + "<form method=post>" + fields + "<button>" +
                       Translated(request, {"Lưu", "Save"}) + "</button></form>");
 }
@@ -111,10 +112,10 @@ HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t accou
 }
 
 HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t account) {
-  auto form = ReadForm(request.body);
+  auto form = ParseUrlEncoded(request.body);
   const std::string &address = form["email"], &password = form["password"];
   if (!IsEmailAddress(address)) return RedirectWithOutcome(request, "no-address", "email", address);
-  if (!NeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
+  if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto fits = std::make_shared<bool>();
   const std::string hash = SafePasswordHash(server, account);
   return {.backgroundWork = [=] { *fits = IsCorrectPassword(password, hash); },
@@ -129,20 +130,21 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
 
 std::string ProfileTokenOf(const HttpRequest& request) {
   const std::string all = "; " + request.Header("Cookie");
-  const size_t found = all.find("; " + cookie), at = found + 2 + cookie.size();
+  const size_t found = all.find("; " + profileCookiePrefix), at = found + 2 + profileCookiePrefix.size();
   return found == all.npos ? "" : all.substr(at, all.find(';', at) - at);
 }
 
 HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
-  const std::string bearer = ReadForm(request.query)["t"], key = server.accounts.IssueProfileToken(bearer);
+  const std::string bearer = ParseUrlEncoded(request.query)["t"], key = server.accounts.IssueProfileToken(bearer);
   if (!key.empty()) {  // the URL from the app has the bearer token, so the browser must not keep it
     HttpResponse clean = RedirectTo(profilePath);
-    clean.headers.emplace_back("Set-Cookie", cookie + key + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
+    clean.headers.emplace_back("Set-Cookie",
+                               profileCookiePrefix + key + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return clean;
   }
-  const auto owner = server.accounts.UseToken(ProfileTokenOf(request), Accounts::TokenKind::Profile);
+  const auto owner = server.accounts.AuthenticateToken(ProfileTokenOf(request), Accounts::TokenKind::ProfilePage);
   if (!owner || !bearer.empty()) {
-    return HtmlPage(request, profile,
+    return HtmlPage(request, profilePageTitle,
                     std::string("<p>") + Translated(request, {"Vui lòng mở trang này từ ứng dụng.",
                                                               "Please open this page from the app."}));
   }
@@ -152,8 +154,8 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
 
 const Service profilePageService([](Server& server) {
   for (const char* method : {"GET", "POST"}) {
-    server.OnHttp(method, profilePath,
-                  [&server](const HttpRequest& request) { return HandleProfilePage(server, request); });
+    server.AddHttpHandler(method, profilePath,
+                          [&server](const HttpRequest& request) { return HandleProfilePage(server, request); });
   }
 });
 
@@ -164,7 +166,7 @@ HttpResponse ChangePasswordPage(const HttpRequest& request) {
                   OutcomeMessage(request) + "<form method=post>" +
                       InputField(request, {"Tên đăng nhập", "User name"},
                                  "name=name autocomplete=username autocapitalize=none value=\"" +
-                                     EscapeHtml(ReadForm(request.query)["name"]) + '"') +
+                                     EscapeHtml(ParseUrlEncoded(request.query)["name"]) + '"') +
                       InputField(request, {"Mật khẩu hiện tại", "Current password"},
                                  "name=password type=password autocomplete=current-password") +
                       InputField(request, {"Mật khẩu mới", "New password"},
@@ -175,21 +177,21 @@ HttpResponse ChangePasswordPage(const HttpRequest& request) {
 }
 
 HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
-  auto form = ReadForm(request.body);
+  auto form = ParseUrlEncoded(request.body);
   const std::string name = form["name"], next = form["next"];
   const auto tell = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
   if (next != form["again"]) return tell("unlike");
-  if (CheckLogin(name, next) >= NoPassword) return tell("no-password");
-  return signIn.ChangePassword(request.address, name, form["password"], next,
+  if (CheckNewCredentials(name, next) >= NoPassword) return tell("no-password");
+  return signIn.ChangePassword(request.clientAddress, name, form["password"], next,
                                [=](auto account) { return tell(account ? "changed" : "wrong-password"); });
 }
 
 }  // namespace
 
 void RegisterPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn) {
-  server.OnHttp("GET", "/page/password", ChangePasswordPage);
-  server.OnHttp("POST", "/page/password",
-                [signIn](const HttpRequest& request) { return ChangeSignInPassword(*signIn, request); });
+  server.AddHttpHandler("GET", "/page/password", ChangePasswordPage);
+  server.AddHttpHandler("POST", "/page/password",
+                        [signIn](const HttpRequest& request) { return ChangeSignInPassword(*signIn, request); });
 }
 
 }  // namespace plazio

@@ -20,7 +20,7 @@ constexpr const char* selectAccounts =
 constexpr size_t tokenBytes = 24;
 
 // The first half of a Platform token. A token that replaces it begins the same, so signing out with either ends both.
-std::string OriginOf(std::string_view login) { return std::string(login.substr(0, 2 * tokenBytes)); }
+std::string SharedTokenPrefix(std::string_view login) { return std::string(login.substr(0, 2 * tokenBytes)); }
 
 }  // namespace
 
@@ -30,7 +30,7 @@ std::string MakeToken() {
   return ToHex(bytes);
 }
 
-std::string DigestOf(std::string_view text) {
+std::string Blake2bDigest(std::string_view text) {
   unsigned char digest[crypto_generichash_BYTES];
   crypto_generichash(digest, sizeof digest, reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr,
                      0);
@@ -64,7 +64,7 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
   constexpr int comparison = 1;  // increase it when FoldCase, TidyName or LookalikeKey change their results
-  if (database_.Number("PRAGMA user_version") < comparison) {
+  if (database_.QueryNumber("PRAGMA user_version") < comparison) {
     database_.InTransaction([&] {
       for (auto named = database_.Query("SELECT id, nickname FROM accounts WHERE nickname != ''");
            named.executeStep();) {
@@ -99,7 +99,7 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS ledger_by_reason ON ledger(account, reason, amount)");
 }
 
-std::optional<Account> Accounts::Read(SQLite::Statement row) const {
+std::optional<Account> Accounts::ReadAccount(SQLite::Statement row) const {
   if (!row.executeStep()) return {};
   Account account;
   account.id = row.getColumn(0);
@@ -110,9 +110,9 @@ std::optional<Account> Accounts::Read(SQLite::Statement row) const {
   account.zirbel = row.getColumn(5);
   account.safeGold = row.getColumn(6);
   account.level = row.getColumn(7);
-  account.previousLogin = row.getColumn(8).getString();
-  account.lastLogin = row.getColumn(9).getString();
-  account.lastChannel = row.getColumn(10).getString();
+  account.previousLoginTime = row.getColumn(8).getString();
+  account.lastLoginTime = row.getColumn(9).getString();
+  account.lastChannelId = row.getColumn(10).getString();
   account.banReason = row.getColumn(11).getString();
   account.comment = row.getColumn(12).getString();
   account.allowsFriendRequests = row.getColumn(13).getInt();
@@ -121,29 +121,30 @@ std::optional<Account> Accounts::Read(SQLite::Statement row) const {
   return account;
 }
 
-Account Accounts::Make(std::string_view provider, std::string_view who, std::string_view passwordHash) {
+Account Accounts::CreateAccount(std::string_view provider, std::string_view who, std::string_view passwordHash) {
   return database_.InTransaction([&] {
     Account account;
-    account.id = std::max(database_.Number("SELECT max(id) FROM accounts") + 1, firstAccount);
+    account.id = std::max(database_.QueryNumber("SELECT max(id) FROM accounts") + 1, firstAccountId);
     account.plazioId = (provider == "plazio" ? "P" : provider == "facebook" ? "F" : "G") + std::to_string(account.id);
     database_.Run(
         "INSERT INTO accounts(id, provider, who, password, plazio_id, gold, zirbel, safe_gold) "
         "VALUES(?, ?, ?, ?, ?, 0, 0, 0)",
         account.id, provider, who, passwordHash, account.plazioId);
     Save(account);
-    MoveOrThrow("welcome", {{account.id, welcomeGold}, {houseAccount, -welcomeGold}});
+    TransferFundsOrThrow("welcome", {{account.id, welcomeGold}, {houseAccount, -welcomeGold}});
     return Find(account.id).value();
   });
 }
 
-Account Accounts::Of(std::string_view provider, std::string_view who) {
-  auto account = Read(database_.Query(std::string(selectAccounts) + "WHERE provider = ? AND who = ?", provider, who));
-  return account ? *account : Make(provider, who, "");
+Account Accounts::FindOrCreate(std::string_view provider, std::string_view who) {
+  auto account =
+      ReadAccount(database_.Query(std::string(selectAccounts) + "WHERE provider = ? AND who = ?", provider, who));
+  return account ? *account : CreateAccount(provider, who, "");
 }
 
 std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view passwordHash) {
   if (FindCredentials(userName)) return {};
-  return Make("plazio", FoldCase(userName), passwordHash);
+  return CreateAccount("plazio", FoldCase(userName), passwordHash);
 }
 
 void Accounts::SetPassword(int64_t account, std::string_view passwordHash) {
@@ -158,7 +159,7 @@ std::optional<Accounts::Credentials> Accounts::FindCredentials(std::string_view 
 }
 
 std::optional<Account> Accounts::Find(int64_t id) const {
-  return Read(database_.Query(std::string(selectAccounts) + "WHERE id = ?", id));
+  return ReadAccount(database_.Query(std::string(selectAccounts) + "WHERE id = ?", id));
 }
 
 std::vector<Account> Accounts::Richest(int count) const {
@@ -169,8 +170,8 @@ std::vector<Account> Accounts::Richest(int count) const {
 }
 
 bool Accounts::IsNicknameTaken(std::string_view nickname) const {
-  return database_.Number("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", FoldCase(nickname),
-                          LookalikeKey(nickname));
+  return database_.QueryNumber("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", FoldCase(nickname),
+                               LookalikeKey(nickname));
 }
 
 void Accounts::Save(const Account& account) {
@@ -179,11 +180,11 @@ void Accounts::Save(const Account& account) {
       "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
       "WHERE id = ?",
       account.nickname, FoldCase(TidyName(account.nickname)), LookalikeKey(account.nickname), account.sex,
-      account.level, account.previousLogin, account.lastLogin, account.lastChannel, account.banReason, account.comment,
-      account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations, account.id);
+      account.level, account.previousLoginTime, account.lastLoginTime, account.lastChannelId, account.banReason,
+      account.comment, account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations, account.id);
 }
 
-bool Accounts::Move(std::string_view reason, const std::vector<BalanceChange>& changes) {
+bool Accounts::TransferFunds(std::string_view reason, const std::vector<BalanceChange>& changes) {
   const bool leavesHand = std::ranges::any_of(changes, [this](const BalanceChange& change) {
     return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
            isInHand_(change.account);
@@ -191,11 +192,11 @@ bool Accounts::Move(std::string_view reason, const std::vector<BalanceChange>& c
   return !leavesHand && ApplyChanges(reason, changes);
 }
 
-void Accounts::MoveOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
-  if (!Move(reason, changes)) throw std::runtime_error(std::string(reason) + ": too little gold");
+void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
+  if (!TransferFunds(reason, changes)) throw std::runtime_error(std::string(reason) + ": too little gold");
 }
 
-bool Accounts::PayHand(const std::string& room, const std::vector<BalanceChange>& changes) {
+bool Accounts::ApplyHandResult(const std::string& room, const std::vector<BalanceChange>& changes) {
   return ApplyChanges("hand " + room, changes);
 }
 
@@ -219,7 +220,7 @@ bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceCh
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
                       purse, amount, reason, account);
-        if (goldReceived && purse == BalanceKind::Gold && amount > 0) goldReceived(account, amount);
+        if (onGoldReceived && purse == BalanceKind::Gold && amount > 0) onGoldReceived(account, amount);
       }
     });
   } catch (const InsufficientFunds&) {
@@ -228,19 +229,19 @@ bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceCh
   return true;
 }
 
-std::string Accounts::Issue(int64_t account, TokenKind kind, std::string_view login) {
-  const std::string origin = kind != TokenKind::Platform ? "" : login.empty() ? MakeToken() : OriginOf(login);
+std::string Accounts::IssueToken(int64_t account, TokenKind kind, std::string_view login) {
+  const std::string origin = kind != TokenKind::Login ? "" : login.empty() ? MakeToken() : SharedTokenPrefix(login);
   std::string token = origin + MakeToken();
-  database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)", DigestOf(token),
-                account, kind, login.empty() ? "" : DigestOf(login), DigestOf(origin));
+  database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)", Blake2bDigest(token),
+                account, kind, login.empty() ? "" : Blake2bDigest(login), Blake2bDigest(origin));
   return token;
 }
 
 std::optional<int64_t> Accounts::SignOut(std::string_view login) {
   std::optional<int64_t> owner;
   for (auto ended = database_.Query(  // earlier builds stored no origin, so the digest is compared, too
-           "DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account", TokenKind::Platform,
-           DigestOf(login), DigestOf(OriginOf(login)));
+           "DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account", TokenKind::Login,
+           Blake2bDigest(login), Blake2bDigest(SharedTokenPrefix(login)));
        ended.executeStep();) {
     owner = ended.getColumn(0).getInt64();
   }
@@ -252,30 +253,30 @@ std::string Accounts::IssueProfileToken(std::string_view bearer) {
   const bool isKnown = database_.Run(
       "INSERT INTO tokens(digest, account, kind, login) SELECT ?, account, ?, login FROM tokens "
       "WHERE digest = ? AND kind = ?",
-      DigestOf(key), TokenKind::Profile, DigestOf(bearer), TokenKind::Identity);
+      Blake2bDigest(key), TokenKind::ProfilePage, Blake2bDigest(bearer), TokenKind::WebApi);
   return isKnown ? key : "";
 }
 
-std::optional<int64_t> Accounts::UseToken(std::string_view token, TokenKind kind) const {
-  const std::string digest = DigestOf(token);
+std::optional<int64_t> Accounts::AuthenticateToken(std::string_view token, TokenKind kind) const {
+  const std::string digest = Blake2bDigest(token);
   auto known = database_.Query("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
   if (!known.executeStep()) return {};
   const int64_t owner = known.getColumn(0);
   const std::string last = known.getColumn(1);
-  if (kind == TokenKind::Platform && !last.empty()) {
+  if (kind == TokenKind::Login && !last.empty()) {
     database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
-    DeleteToken(last);
+    DeleteTokenByDigest(last);
   }
   return owner;
 }
 
-bool Accounts::IsTokenValid(std::string_view digest) const {
-  return database_.Number("SELECT 1 FROM tokens WHERE digest = ?", digest);
+bool Accounts::IsTokenDigestValid(std::string_view digest) const {
+  return database_.QueryNumber("SELECT 1 FROM tokens WHERE digest = ?", digest);
 }
 
 void Accounts::RevokeAllTokens(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
-void Accounts::DeleteToken(const std::string& digest) const {
+void Accounts::DeleteTokenByDigest(const std::string& digest) const {
   database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
 }
 

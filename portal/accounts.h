@@ -12,7 +12,7 @@
 
 namespace plazio {
 
-constexpr int64_t firstAccount = 100001;
+constexpr int64_t firstAccountId = 100001;
 constexpr int64_t welcomeGold = 100000;  // the client's welcome text names the same amount
 
 struct Account {
@@ -20,10 +20,10 @@ struct Account {
   std::string plazioId;                        // "G100001"
   std::string nickname;                        // empty until the player has chosen one
   int sex = 0;                                 // 1 man, 2 woman
-  int64_t gold = 0, zirbel = 0, safeGold = 0;  // read only: Accounts::Move changes them, Save does not
+  int64_t gold = 0, zirbel = 0, safeGold = 0;  // read only: Accounts::TransferFunds changes them, Save does not
   double level = 1;
-  std::string previousLogin, lastLogin;  // "2025-01-01 10:00:00"
-  std::string lastChannel;
+  std::string previousLoginTime, lastLoginTime;  // "2025-01-01 10:00:00"
+  std::string lastChannelId;
   std::string banReason;
   std::string comment;  // the player's text about themselves
   bool allowsFriendRequests = true, allowsMessages = true, allowsInvitations = true;
@@ -42,7 +42,7 @@ std::string HashPassword(const std::string& password);
 bool IsCorrectPassword(const std::string& password, const std::string& hash);
 
 std::string MakeToken();  // from the system's random source
-std::string DigestOf(std::string_view text);
+std::string Blake2bDigest(std::string_view text);
 
 class Accounts {
  public:
@@ -51,7 +51,7 @@ class Accounts {
 
   // Returns the account of a guest or Facebook user, and creates it if there is none. `who` is the digest of the
   // device's serial number for "guest", the Facebook name for "facebook".
-  Account Of(std::string_view provider, std::string_view who);
+  Account FindOrCreate(std::string_view provider, std::string_view who);
   std::optional<Account> SignUp(std::string_view userName, std::string_view passwordHash);  // none if the name is taken
   void SetPassword(int64_t account, std::string_view passwordHash);
   struct Credentials {
@@ -65,37 +65,37 @@ class Accounts {
   void Save(const Account& account);                      // everything except the balances
 
   // Moves gold between accounts. Applies all changes, or none and returns false if somebody has too little. The amounts
-  // must sum to zero: Move("daily gift", {{account, 500}, {houseAccount, -500}}). The ledger records each change with
-  // its reason and the new balance.
-  // Gold can't be taken from a player who is in a hand, because they might then be unable to pay what they lose. Only
-  // PayHand, which settles the hand, can do that.
-  [[nodiscard]] bool Move(std::string_view reason, const std::vector<BalanceChange>& changes);
-  void MoveOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes);
-  [[nodiscard]] bool PayHand(const std::string& room, const std::vector<BalanceChange>& changes);
+  // must sum to zero: TransferFunds("daily gift", {{account, 500}, {houseAccount, -500}}). The ledger records each
+  // change with its reason and the new balance. Gold can't be taken from a player who is in a hand, because they might
+  // then be unable to pay what they lose. Only ApplyHandResult, which settles the hand, can do that.
+  [[nodiscard]] bool TransferFunds(std::string_view reason, const std::vector<BalanceChange>& changes);
+  void TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes);
+  [[nodiscard]] bool ApplyHandResult(const std::string& room, const std::vector<BalanceChange>& changes);
 
   // Called inside the transaction, which may still be rolled back.
-  std::function<void(int64_t account, int64_t gold)> goldReceived;
+  std::function<void(int64_t account, int64_t gold)> onGoldReceived;
 
   enum class TokenKind {
-    Identity,  // bearer token of the web API. URLs of pages contain it, so it can't start a login.
-    Platform,  // stands for one login; the game server asks for it as the password
-    Profile,   // opens the player's profile page, nothing else
-    Ticket     // starts one login, once
+    WebApi,       // bearer token of the web API. URLs of pages contain it, so it can't start a login.
+    Login,        // stands for one login; the game server asks for it as the password
+    ProfilePage,  // opens the player's profile page, nothing else
+    SignInTicket  // starts one login, once
   };
   // `login` is the Platform token of an earlier login. Identity and Profile tokens belong to it and end with it. A new
   // Platform token replaces it, but only when the new one is first used, because the reply with it may be lost.
-  std::string Issue(int64_t account, TokenKind kind, std::string_view login = "");
+  std::string IssueToken(int64_t account, TokenKind kind, std::string_view login = "");
   std::string IssueProfileToken(std::string_view bearer);  // for the bearer's login; empty if the bearer is not valid
-  std::optional<int64_t> UseToken(std::string_view token, TokenKind kind) const;  // its account; none if not valid
-  bool IsTokenValid(std::string_view digest) const;
-  void RevokeToken(std::string_view token) { DeleteToken(DigestOf(token)); }
+  std::optional<int64_t> AuthenticateToken(std::string_view token,
+                                           TokenKind kind) const;  // its account; none if not valid
+  bool IsTokenDigestValid(std::string_view digest) const;
+  void RevokeToken(std::string_view token) { DeleteTokenByDigest(Blake2bDigest(token)); }
   std::optional<int64_t> SignOut(std::string_view login);  // also ends logins that replaced it; returns the account
   void RevokeAllTokens(int64_t account);                   // signs the player out on every device
 
  private:
-  void DeleteToken(const std::string& digest) const;
-  std::optional<Account> Read(SQLite::Statement query) const;
-  Account Make(std::string_view provider, std::string_view who, std::string_view passwordHash);
+  void DeleteTokenByDigest(const std::string& digest) const;
+  std::optional<Account> ReadAccount(SQLite::Statement query) const;
+  Account CreateAccount(std::string_view provider, std::string_view who, std::string_view passwordHash);
   bool ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes);
   Database& database_;
   const std::function<bool(int64_t account)> isInHand_;

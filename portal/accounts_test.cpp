@@ -10,8 +10,8 @@ namespace {
 struct AccountsTest : testing::Test {
   Database database{":memory:"};
   Accounts accounts{database};
-  int64_t minh = accounts.Of("guest", "1").id, lan = accounts.Of("guest", "2").id;
-  std::string Ledger(int64_t account) {
+  int64_t minh = accounts.FindOrCreate("guest", "1").id, lan = accounts.FindOrCreate("guest", "2").id;
+  std::string LedgerText(int64_t account) {
     std::string lines;
     for (auto line =
              database.Query("SELECT reason, amount, balance FROM ledger WHERE account = ? ORDER BY id", account);
@@ -24,19 +24,19 @@ struct AccountsTest : testing::Test {
 };
 
 TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
-  EXPECT_TRUE(accounts.Move("hand", {{minh, -300}, {lan, 200}, {houseAccount, 100}}));
-  EXPECT_TRUE(accounts.Move("safe", {{minh, -5000}, {minh, 5000, BalanceKind::Safe}}));
-  EXPECT_FALSE(accounts.Move("hand", {{lan, 94701}, {minh, -94701}}))
+  EXPECT_TRUE(accounts.TransferFunds("hand", {{minh, -300}, {lan, 200}, {houseAccount, 100}}));
+  EXPECT_TRUE(accounts.TransferFunds("safe", {{minh, -5000}, {minh, 5000, BalanceKind::Safe}}));
+  EXPECT_FALSE(accounts.TransferFunds("hand", {{lan, 94701}, {minh, -94701}}))
       << "the player has 94,700; gold in the safe does not count";
-  EXPECT_FALSE(accounts.Move("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}));
-  EXPECT_FALSE(accounts.Move("gift", {{99, 1}, {houseAccount, -1}})) << "there is no such account";
-  EXPECT_THROW((void)accounts.Move("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
-  EXPECT_THROW((void)accounts.Move("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
-  EXPECT_EQ(Ledger(minh), "welcome 100000 -> 100000\nhand -300 -> 99700\nsafe -5000 -> 94700\nsafe 5000 -> 5000\n");
-  EXPECT_EQ(Ledger(lan), "welcome 100000 -> 100000\nhand 200 -> 100200\n");
+  EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}));
+  EXPECT_FALSE(accounts.TransferFunds("gift", {{99, 1}, {houseAccount, -1}})) << "there is no such account";
+  EXPECT_THROW((void)accounts.TransferFunds("hand", {{minh, -300}, {lan, 301}}), std::logic_error);
+  EXPECT_THROW((void)accounts.TransferFunds("trade", {{minh, -1}, {minh, 1, BalanceKind::Zirbel}}), std::logic_error);
+  EXPECT_EQ(LedgerText(minh), "welcome 100000 -> 100000\nhand -300 -> 99700\nsafe -5000 -> 94700\nsafe 5000 -> 5000\n");
+  EXPECT_EQ(LedgerText(lan), "welcome 100000 -> 100000\nhand 200 -> 100200\n");
 
   Account old = accounts.Find(lan).value();
-  EXPECT_TRUE(accounts.Move("gift", {{lan, 1}, {houseAccount, -1}}));
+  EXPECT_TRUE(accounts.TransferFunds("gift", {{lan, 1}, {houseAccount, -1}}));
   accounts.Save(old);  // by a service that read the account before the gift
   EXPECT_EQ(accounts.Find(lan)->gold, 100201);
 }
@@ -50,50 +50,51 @@ TEST_F(AccountsTest, FailedTransactionsAndRefusedTransfersChangeNothing) {
                std::runtime_error);
   database.InTransaction([&] {
     database.Run("INSERT INTO gifts VALUES(?)", lan);
-    EXPECT_FALSE(accounts.Move("gift", {{lan, 5}, {minh, -200000}, {houseAccount, 199995}}));
+    EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, 5}, {minh, -200000}, {houseAccount, 199995}}));
   });
-  EXPECT_EQ(database.Number("SELECT sum(account) FROM gifts"), lan);
+  EXPECT_EQ(database.QueryNumber("SELECT sum(account) FROM gifts"), lan);
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
 TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
-  const std::string own = accounts.Issue(minh, Accounts::TokenKind::Platform),
-                    bearer = accounts.Issue(minh, Accounts::TokenKind::Identity, own);
-  std::string copied = accounts.Issue(minh, Accounts::TokenKind::Platform);
+  const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
+                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, own);
+  std::string copied = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   for (int i = 0; i < 300; ++i) {
-    copied = accounts.Issue(minh, Accounts::TokenKind::Platform, copied);
-    EXPECT_EQ(accounts.UseToken(copied, Accounts::TokenKind::Platform), minh);
+    copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, copied);
+    EXPECT_EQ(accounts.AuthenticateToken(copied, Accounts::TokenKind::Login), minh);
   }
-  for (int i = 0; i < 300; ++i) accounts.Issue(minh, Accounts::TokenKind::Identity, copied);
+  for (int i = 0; i < 300; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
   for (int i = 0; i < 300; ++i) accounts.IssueProfileToken(bearer);  // The thief has seen this token in an address.
-  EXPECT_EQ(accounts.UseToken(own, Accounts::TokenKind::Platform), minh);
-  EXPECT_EQ(accounts.UseToken(bearer, Accounts::TokenKind::Identity), minh);
+  EXPECT_EQ(accounts.AuthenticateToken(own, Accounts::TokenKind::Login), minh);
+  EXPECT_EQ(accounts.AuthenticateToken(bearer, Accounts::TokenKind::WebApi), minh);
 }
 
 TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
-  const std::string own = accounts.Issue(minh, Accounts::TokenKind::Platform),
-                    other = accounts.Issue(minh, Accounts::TokenKind::Platform),
-                    thiefs = accounts.Issue(minh, Accounts::TokenKind::Platform, own),
-                    bearer = accounts.Issue(minh, Accounts::TokenKind::Identity, thiefs);
-  ASSERT_EQ(accounts.UseToken(thiefs, Accounts::TokenKind::Platform), minh);
+  const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
+                    other = accounts.IssueToken(minh, Accounts::TokenKind::Login),
+                    thiefs = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
+                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefs);
+  ASSERT_EQ(accounts.AuthenticateToken(thiefs, Accounts::TokenKind::Login), minh);
   EXPECT_FALSE(accounts.SignOut(bearer)) << "only a login token can sign out";
   EXPECT_EQ(accounts.SignOut(own), minh);
-  for (const std::string& ended : {thiefs, bearer}) EXPECT_FALSE(accounts.IsTokenValid(DigestOf(ended)));
-  EXPECT_TRUE(accounts.IsTokenValid(DigestOf(other))) << "the player's other device stays signed in";
+  for (const std::string& ended : {thiefs, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(ended)));
+  EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bDigest(other))) << "the player's other device stays signed in";
 }
 
 TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
-  const std::string others = accounts.Issue(lan, Accounts::TokenKind::Platform);
+  const std::string others = accounts.IssueToken(lan, Accounts::TokenKind::Login);
   std::string last;
-  for (int i = 0; i < 1000; ++i) last = accounts.Issue(minh, Accounts::TokenKind::Identity);
+  for (int i = 0; i < 1000; ++i) last = accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
   for (int i = 0; i < 100; ++i) accounts.IssueProfileToken(last);
-  const std::string login = accounts.Issue(minh, Accounts::TokenKind::Platform);
+  const std::string login = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   for (int i = 0; i < 1000; ++i) {  // The responses are lost, so the app signs in again and again.
-    accounts.Issue(minh, Accounts::TokenKind::Identity, accounts.Issue(minh, Accounts::TokenKind::Platform, login));
+    accounts.IssueToken(minh, Accounts::TokenKind::WebApi,
+                        accounts.IssueToken(minh, Accounts::TokenKind::Login, login));
   }
-  EXPECT_LE(database.Number("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
-  EXPECT_EQ(accounts.UseToken(last, Accounts::TokenKind::Identity), minh);
-  EXPECT_EQ(accounts.UseToken(others, Accounts::TokenKind::Platform), lan);
+  EXPECT_LE(database.QueryNumber("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
+  EXPECT_EQ(accounts.AuthenticateToken(last, Accounts::TokenKind::WebApi), minh);
+  EXPECT_EQ(accounts.AuthenticateToken(others, Accounts::TokenKind::Login), lan);
 }
 
 TEST(DatabaseFile, OfAnEarlierBuildCanStillBeUsed) {
@@ -111,11 +112,11 @@ TEST(DatabaseFile, OfAnEarlierBuildCanStillBeUsed) {
     Database database(file);
     EXPECT_THROW(Database{file}, std::runtime_error) << "a second server must not open the same database";
     Accounts accounts(database);
-    const Account minh = accounts.Of("guest", "x");
+    const Account minh = accounts.FindOrCreate("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.allowsFriendRequests && minh.comment.empty());
-    EXPECT_EQ(accounts.Of("guest", "y").id, 100003);
+    EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003);
     EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "the name looks like Minh";
-    EXPECT_EQ(database.Number("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
+    EXPECT_EQ(database.QueryNumber("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
         << "players find the name with ordinary letters";
   }
   std::filesystem::remove(file);

@@ -13,17 +13,17 @@ class BackgroundQueue {
   explicit BackgroundQueue(SocketServer& doors) : sockets_(doors) {}
   // Calls `then` in the server's loop when the work is done; `done.get()` rethrows what the work has thrown. Returns
   // false, and runs nothing, if too many tasks of this address are waiting.
-  using Then = std::function<void(std::future<void> done)>;
-  bool Add(const std::string& address, std::function<void()> work, Then then);
+  using OnDone = std::function<void(std::future<void> done)>;
+  bool Add(const std::string& address, std::function<void()> work, OnDone then);
 
  private:
   void RunNext();
-  struct Work {
-    std::function<void()> act;
-    Then then;
+  struct Task {
+    std::function<void()> run;
+    OnDone onDone;
   };
   SocketServer& sockets_;
-  FairQueue<Work> waiting_;
+  FairQueue<Task> waiting_;
   bool isBusy_ = false;
 };
 

@@ -12,7 +12,7 @@
 
 namespace plazio {
 
-inline constexpr const char *serviceOfAllGames = "aio", *prefixOfAllGames = "AIO";  // of the app that offers all games
+inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";  // of the app that offers all games
 // The value of client settings that turn something on in every app.
 inline constexpr const char* allApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
@@ -21,7 +21,7 @@ struct Game {
   std::string channelPrefix;  // of its channels' ids
   Common::GameType type;
   std::string package;  // its download in the app for all games; empty: part of another game's
-  bool IsServedBy(std::string_view name) const { return name == service || name == serviceOfAllGames; }
+  bool IsServedBy(std::string_view name) const { return name == service || name == allGamesService; }
 };
 
 struct Channel {

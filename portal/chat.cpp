@@ -29,7 +29,7 @@ std::optional<std::string> Call::CheckChatLine(const std::string& typed) {
 
 namespace {
 
-void SayInChannel(Call& call, const Common::ChannelChatMessageToS& request) {
+void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
   const auto line = call.CheckChatLine(request.message());
   if (!line) return;
   Common::ChannelChatMessageToC all;
@@ -57,7 +57,7 @@ bool FillChatMessage(const Common::ChatMessageToS& said, const Rooms::RoomSeat& 
   return !said.message().empty() && !HasControlCharacter(said.message());
 }
 
-bool ShowEmoticon(const Common::EmoticonToS& said, const Rooms::RoomSeat& player, Common::EmoticonToC& all) {
+bool FillEmoticonMessage(const Common::EmoticonToS& said, const Rooms::RoomSeat& player, Common::EmoticonToC& all) {
   all.set_seat_index(player.seat);
   all.set_emoticon_type(said.emoticon_type());
   return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
@@ -76,17 +76,17 @@ bool FillFeelingMessage(const Common::ExpressFeelingToS& said, const Rooms::Room
 // `repeat` fills the message to everybody at the table, and returns whether it is valid.
 template <class M, class Told>
 void RegisterTableChat(Server& server, bool (*repeat)(const M& said, const Rooms::RoomSeat& player, Told& all)) {
-  server.On<M>(Needs::Name, [repeat](Call& call, const M& said) {
-    const Rooms::RoomSeat player = CallerSeat(call);
+  server.AddHandler<M>(Needs::Nickname, [repeat](Call& call, const M& said) {
+    const Rooms::RoomSeat player = FindCallerSeat(call);
     Told all;
     if (player && repeat(said, player, all) && call.AllowChat()) call.server.rooms->TellAll(*player.room, all);
   });
 }
 
 const Service chatService([](Server& server) {
-  server.On<Common::ChannelChatMessageToS>(Needs::Name, SayInChannel);
+  server.AddHandler<Common::ChannelChatMessageToS>(Needs::Nickname, SendChannelChat);
   RegisterTableChat(server, FillChatMessage);
-  RegisterTableChat(server, ShowEmoticon);
+  RegisterTableChat(server, FillEmoticonMessage);
   RegisterTableChat(server, FillFeelingMessage);
 });
 

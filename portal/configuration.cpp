@@ -16,7 +16,8 @@ struct UserClass {
   const char* name;
   int64_t minGold, maxGold;
 };
-constexpr UserClass classes[] = {{1, "Bronze", 0, 999999}, {2, "Silver", 1000000, std::numeric_limits<int64_t>::max()}};
+constexpr UserClass userClasses[] = {{1, "Bronze", 0, 999999},
+                                     {2, "Silver", 1000000, std::numeric_limits<int64_t>::max()}};
 
 json::array ChannelList(const Server& server) {
   json::array list;
@@ -37,10 +38,10 @@ json::array ChannelList(const Server& server) {
   }
   // The app for all games logs in to the last of these, and offers the games of the others.
   for (const Game& game : Games()) {
-    if (TableKind::Of(game))
-      list.push_back({{"channelID", prefixOfAllGames + (':' + game.channelPrefix)}, {"isLobby", true}});
+    if (TableKind::Find(game))
+      list.push_back({{"channelID", allGamesPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
   }
-  list.push_back({{"channelID", prefixOfAllGames + std::string(":SPACE")}, {"isLobby", true}});
+  list.push_back({{"channelID", allGamesPrefix + std::string(":SPACE")}, {"isLobby", true}});
   return list;
 }
 
@@ -53,14 +54,14 @@ json::array GameList(const Server& server) {
     }
     list.push_back({{"gameId", int(game.type)},
                     {"gameName", boost::to_lower_copy(game.channelPrefix)},
-                    {"status", int(!!TableKind::Of(game))},
+                    {"status", int(!!TableKind::Find(game))},
                     {"gameIndex", list.size()},
                     {"userCurrentCnt", users}});
   }
   return list;
 }
 
-HttpResponse Configuration(Server& server, const HttpRequest& request) {
+HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
   if (auto fault = server.injectedFaults.Take("config", "", "status")) {
     return {fault->number, R"({"error":"the portal has a bad day"})"};
   }
@@ -94,9 +95,9 @@ HttpResponse Configuration(Server& server, const HttpRequest& request) {
   return JsonResponse(document);
 }
 
-HttpResponse UserClasses(const HttpRequest&) {
+HttpResponse ServeUserClasses(const HttpRequest&) {
   json::array list;
-  for (const UserClass& one : classes) {
+  for (const UserClass& one : userClasses) {
     list.push_back({{"id", one.id},
                     {"classNumber", one.id},
                     {"className", one.name},
@@ -125,16 +126,17 @@ void RegisterConfiguration(Server& server) {
                                 {"requestMailInterval", 60},
                                 {"guestLoginAOS", true},
                                 {"sendgoldnewUser", "100,000"}});
-  server.OnHttp("GET", "/config", [&server](const HttpRequest& request) { return Configuration(server, request); });
-  server.OnHttp("GET", "/api/v1.0/user/class", UserClasses);
+  server.AddHttpHandler("GET", "/config",
+                        [&server](const HttpRequest& request) { return ServeConfiguration(server, request); });
+  server.AddHttpHandler("GET", "/api/v1.0/user/class", ServeUserClasses);
 }
 
-const Service documentsService(RegisterConfiguration);
+const Service configurationService(RegisterConfiguration);
 
 }  // namespace
 
 int UserClassOf(int64_t gold) {
-  auto found = std::ranges::find_if(classes, [&](auto& one) { return gold <= one.maxGold; });
+  auto found = std::ranges::find_if(userClasses, [&](auto& one) { return gold <= one.maxGold; });
   return found->id;
 }
 

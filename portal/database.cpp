@@ -8,23 +8,23 @@ namespace plazio {
 
 using namespace std::chrono_literals;
 
-Database::Database(const std::string& file) : base_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
+Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
   constexpr auto waits = [](void* self, int times) -> int { return static_cast<Database*>(self)->WaitForLock(!times); };
-  sqlite3_busy_handler(base_.getHandle(), waits, this);
+  sqlite3_busy_handler(sqlite_.getHandle(), waits, this);
   // Two portals would both pay the same bets.
   if (file != ":memory:" && !fileLock_.emplace(file).TryLock())
     throw std::runtime_error(file + " is in use by another portal");
   // These settings don't wait for the disk at each change, which would delay all players. If the program crashes, every
   // finished transaction is kept. Only a power cut may lose the last ones.
-  base_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
+  sqlite_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
 }
 
 // Another program may have locked the file, and the whole server waits for it. After 500 ms without success the command
 // fails. For the next second further commands fail at once, so that the server doesn't wait again for each message.
 bool Database::WaitForLock(bool isFirst) {
   const auto now = std::chrono::steady_clock::now();
-  if (isFirst && now >= failAtOnceUntil_) waitUntil_ = now + 500ms;
-  if (now < waitUntil_) {
+  if (isFirst && now >= failAtOnceUntil_) waitForLockUntil_ = now + 500ms;
+  if (now < waitForLockUntil_) {
     std::this_thread::sleep_for(2ms);
     return true;
   }
@@ -38,7 +38,7 @@ void Database::EnsureTable(const std::string& name, const std::string& columns,
     Run("CREATE TABLE IF NOT EXISTS " + name + '(' + columns + ')');
     for (const std::string& column : later) {
       const std::string own = column.substr(0, column.find(' '));
-      const bool isKnown = Number("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, own);
+      const bool isKnown = QueryNumber("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, own);
       if (!isKnown) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
     }
   });

@@ -28,7 +28,7 @@ class Database {
 
   // Binds each value to a "?". Never insert values into the SQL text itself.
   template <class... Values> SQLite::Statement Query(const std::string& question, const Values&... values) {
-    SQLite::Statement statement(base_, question);
+    SQLite::Statement statement(sqlite_, question);
     int at = 0;
     (Bind(statement, ++at, values), ...);
     return statement;
@@ -36,11 +36,12 @@ class Database {
   template <class... Values> int Run(const std::string& command, const Values&... values) {  // number of rows changed
     return Query(command, values...).exec();
   }
-  template <class... Values> int64_t Number(const std::string& question, const Values&... values) {  // 0: no such row
+  template <class... Values>
+  int64_t QueryNumber(const std::string& question, const Values&... values) {  // 0: no such row
     auto answer = Query(question, values...);
     return answer.executeStep() ? answer.getColumn(0).getInt64() : 0;
   }
-  int64_t LastRowId() const { return base_.getLastInsertRowid(); }
+  int64_t LastRowId() const { return sqlite_.getLastInsertRowid(); }
 
   // Saves everything that the action writes, or nothing if it throws. Transactions can be nested.
   template <class Action> auto InTransaction(Action act) {
@@ -78,9 +79,9 @@ class Database {
     }
   }
   std::optional<FileLock> fileLock_;  // keeps a second portal out; other programs can still read the file
-  SQLite::Database base_;
+  SQLite::Database sqlite_;
   int transactionDepth_ = 0;
-  std::chrono::steady_clock::time_point waitUntil_{}, failAtOnceUntil_{};
+  std::chrono::steady_clock::time_point waitForLockUntil_{}, failAtOnceUntil_{};
 };
 
 }  // namespace plazio

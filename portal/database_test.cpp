@@ -7,24 +7,24 @@
 namespace plazio {
 namespace {
 
-struct Effort {  // Records the database query that took the most steps, and its SQL.
-  Effort() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(Watch)); }
-  ~Effort() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(Watch)); }
-  static int Watch(sqlite3* base, char**, const void*) {
-    return sqlite3_trace_v2(base, SQLITE_TRACE_PROFILE, Measure, nullptr);
+struct SlowestQueryRecorder {  // Records the database query that took the most steps, and its SQL.
+  SlowestQueryRecorder() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
+  ~SlowestQueryRecorder() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
+  static int TraceConnection(sqlite3* base, char**, const void*) {
+    return sqlite3_trace_v2(base, SQLITE_TRACE_PROFILE, RecordQuery, nullptr);
   }
-  static int Measure(unsigned, void*, void* of, void*) {
+  static int RecordQuery(unsigned, void*, void* of, void*) {
     auto* question = static_cast<sqlite3_stmt*>(of);
     const int steps = sqlite3_stmt_status(question, SQLITE_STMTSTATUS_VM_STEP, true);
-    if (steps > longest.first) longest = {steps, sqlite3_sql(question)};
+    if (steps > slowest.first) slowest = {steps, sqlite3_sql(question)};
     return 0;
   }
-  static inline std::pair<int, std::string> longest;
+  static inline std::pair<int, std::string> slowest;
 };
 
-struct OldPortal : Effort, PortalTest {
+struct FullDatabaseTest : SlowestQueryRecorder, PortalTest {
   // Fills a table with rows from n = 1 on.
-  void Fill(const std::string& table, const std::string& values) {
+  void FillTable(const std::string& table, const std::string& values) {
     portal.server.database.Run(
         "WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 20000) "
         "INSERT INTO " +
@@ -33,19 +33,19 @@ struct OldPortal : Effort, PortalTest {
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
 };
 
-TEST_F(OldPortal, AnswersAsQuicklyAsANewOne) {
+TEST_F(FullDatabaseTest, AnswersAsQuicklyAsANewOne) {
   const std::string his = std::to_string(minh);
-  Fill("accounts(id, provider, who, plazio_id, nickname, folded, sex, gold, zirbel, safe_gold, level)",
-       "200000 + n, 'guest', 'device ' || n, 'G' || (200000 + n), 'P' || n, 'p' || n, 1, n, 0, 0, 1");
-  Fill("ledger(account, purse, amount, balance, reason)", his + ", 0, -1, 0, 'tai xiu, bet'");
-  Fill("taixiu_bets", "0, n, 200000 + n, 1, 1, 0, 2");
-  Fill("ties", "200000 + n, 3, 200001 + n");
-  Fill("gifts", "200000 + n, 200001 + n, 1, 1000, 1");
-  Fill("reports", "200000 + n, 200001 + n, 1, 1");
-  Fill("receipts(token, account, store, product)", "n, 200000 + n, 'GG', 1");
-  Fill("mails(receiver, sender, category, text, reason, gold, at)", "200000 + n, 200001 + n, 3, '!', '', 0, 0");
+  FillTable("accounts(id, provider, who, plazio_id, nickname, folded, sex, gold, zirbel, safe_gold, level)",
+            "200000 + n, 'guest', 'device ' || n, 'G' || (200000 + n), 'P' || n, 'p' || n, 1, n, 0, 0, 1");
+  FillTable("ledger(account, purse, amount, balance, reason)", his + ", 0, -1, 0, 'tai xiu, bet'");
+  FillTable("taixiu_bets", "0, n, 200000 + n, 1, 1, 0, 2");
+  FillTable("ties", "200000 + n, 3, 200001 + n");
+  FillTable("gifts", "200000 + n, 200001 + n, 1, 1000, 1");
+  FillTable("reports", "200000 + n, 200001 + n, 1, 1");
+  FillTable("receipts(token, account, store, product)", "n, 200000 + n, 'GG', 1");
+  FillTable("mails(receiver, sender, category, text, reason, gold, at)", "200000 + n, 200001 + n, 3, '!', '', 0, 0");
   TestClient phone(*this, "phone");
-  Effort::longest = {};
+  SlowestQueryRecorder::slowest = {};
 
   phone.SignIn(minh);
   phone.Ask<Common::UserInfoReply>(Common::EnterAppReq());
@@ -59,7 +59,7 @@ TEST_F(OldPortal, AnswersAsQuicklyAsANewOne) {
   phone.Ask<Overunder::TopRankToC>(Overunder::TopRankToS());
   phone.Ask<Overunder::MyHistoryBetToC>(Overunder::MyHistoryBetToS());
   EXPECT_EQ(SendHttpRequest("GET", "/page/leadboard/index").status, 200);
-  EXPECT_LT(Effort::longest.first, 5000) << Effort::longest.second;
+  EXPECT_LT(SlowestQueryRecorder::slowest.first, 5000) << SlowestQueryRecorder::slowest.second;
 }
 
 TEST(LockedFile, DelaysAtMostOneMessagePerSecond) {

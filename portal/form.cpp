@@ -5,20 +5,20 @@
 
 namespace plazio {
 
-static constexpr int maxFields = 50;  // far more than real forms have; all clients wait while a form is parsed
+static constexpr int maxFormFields = 50;  // far more than real forms have; all clients wait while a form is parsed
 
-std::map<std::string, std::string> ReadForm(std::string_view body) {
+std::map<std::string, std::string> ParseUrlEncoded(std::string_view body) {
   std::map<std::string, std::string> fields;
   boost::urls::encoding_opts options;
   options.space_as_plus = true;
   if (const auto form = boost::urls::parse_query(body)) {
-    for (const auto& field : *form | std::views::take(maxFields))
+    for (const auto& field : *form | std::views::take(maxFormFields))
       fields[field.key.decode(options)] = field.value.decode(options);
   }
   return fields;
 }
 
-std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request) {
+std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request) {
   constexpr size_t longestMark = 70;  // characters, by the format's definition
   std::map<std::string, std::string> parts;
   const std::string type = request.Header("Content-Type"), mark = "boundary=";
@@ -27,7 +27,7 @@ std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request)
   const std::string line = "--" + type.substr(found + mark.size()), end = "\r\n" + line;
   const std::string_view body = request.body;
   size_t at = body.find(line);
-  for (int i = 0; i < maxFields && at != body.npos; ++i) {
+  for (int i = 0; i < maxFormFields && at != body.npos; ++i) {
     const size_t next = body.find(end, at + line.size());
     if (next == body.npos) break;
     const std::string_view part = body.substr(at, next - at);  // limits the searches below to this part

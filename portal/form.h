@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-std::map<std::string, std::string> ReadForm(std::string_view body);
-std::map<std::string, std::string> ReadMultipartForm(const HttpRequest& request);  // a form that uploads files
+std::map<std::string, std::string> ParseUrlEncoded(std::string_view body);
+std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request);  // a form that uploads files
 
 }  // namespace plazio

@@ -9,78 +9,80 @@ namespace plazio {
 
 namespace {
 
-struct Step {
+struct InvitationReward {
   int invitations;
   int64_t gold;
 };
-constexpr Step steps[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
-constexpr int64_t maxGoldPerDay = std::accumulate(std::begin(steps), std::end(steps), int64_t(0),
-                                                  [](int64_t sum, const Step& step) { return sum + step.gold; });
+constexpr InvitationReward invitationRewards[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
+constexpr int64_t maxInvitationGoldPerDay =
+    std::accumulate(std::begin(invitationRewards), std::end(invitationRewards), int64_t(0),
+                    [](int64_t sum, const InvitationReward& step) { return sum + step.gold; });
 constexpr int maxInvitedPerRequest = 50;
 
-struct State {
-  int invited = 0, collectedSteps = 0;  // one bit per step
-  int64_t Gold() const {
+struct InvitationProgress {
+  int invited = 0, collectedRewardBits = 0;  // one bit per step
+  int64_t CollectedGold() const {
     int64_t gold = 0;
-    for (size_t i = 0; i < std::size(steps); ++i) gold += collectedSteps >> i & 1 ? steps[i].gold : 0;
+    for (size_t i = 0; i < std::size(invitationRewards); ++i)
+      gold += collectedRewardBits >> i & 1 ? invitationRewards[i].gold : 0;
     return gold;
   }
 };
 
-State LoadState(Server& server, int64_t account) {
-  State state;
+InvitationProgress LoadInvitationProgress(Server& server, int64_t account) {
+  InvitationProgress state;
   auto answer = server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account,
                                       Today(server));
   if (answer.executeStep()) state = {answer.getColumn(0).getInt(), answer.getColumn(1).getInt()};
   return state;
 }
 
-void SaveState(Server& server, int64_t account, const State& state) {
+void SaveInvitationProgress(Server& server, int64_t account, const InvitationProgress& state) {
   server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server), state.invited,
-                      state.collectedSteps);
+                      state.collectedRewardBits);
 }
 
-void Enter(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
-  const State state = LoadState(call.server, call.connection.account);
+void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
+  const InvitationProgress state = LoadInvitationProgress(call.server, call.connection.account);
   Common::EnterFacebookFriendInvitationReply answer;
   answer.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
   answer.set_today_invitation_count(state.invited);
-  answer.mutable_info()->set_daily_max_gold_reward(maxGoldPerDay);
-  for (size_t i = 0; i < std::size(steps); ++i) {
+  answer.mutable_info()->set_daily_max_gold_reward(maxInvitationGoldPerDay);
+  for (size_t i = 0; i < std::size(invitationRewards); ++i) {
     auto& step = *answer.mutable_info()->add_state();
-    step.set_invitation_count(steps[i].invitations);
-    step.set_gold_reward(steps[i].gold);
-    step.set_is_reward_complete(state.collectedSteps >> i & 1);
+    step.set_invitation_count(invitationRewards[i].invitations);
+    step.set_gold_reward(invitationRewards[i].gold);
+    step.set_is_reward_complete(state.collectedRewardBits >> i & 1);
   }
   call.Reply(answer);
 }
 
-void CountInvited(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
-  State state = LoadState(call.server, call.connection.account);
+void AddInvitedFriends(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
+  InvitationProgress state = LoadInvitationProgress(call.server, call.connection.account);
   state.invited += std::clamp(request.invitation_count(), 0, maxInvitedPerRequest);
-  SaveState(call.server, call.connection.account, state);
+  SaveInvitationProgress(call.server, call.connection.account, state);
   Common::FacebookFriendInvitationCompleteReply answer;
   answer.set_total_invitation_count(state.invited);
   call.Reply(answer);
 }
 
-void Collect(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
+void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   const int64_t account = call.connection.account;
-  State state = LoadState(call.server, account);
-  auto step = std::ranges::find(steps, request.invitation_count(), &Step::invitations);
-  const int bit = 1 << (step - std::begin(steps));
+  InvitationProgress state = LoadInvitationProgress(call.server, account);
+  auto step = std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::invitations);
+  const int bit = 1 << (step - std::begin(invitationRewards));
   Reply answer;
-  if (step == std::end(steps) || state.invited < step->invitations) {
+  if (step == std::end(invitationRewards) || state.invited < step->invitations) {
     answer.set_result(Reply::ERROR);
-  } else if (state.collectedSteps & bit) {
+  } else if (state.collectedRewardBits & bit) {
     answer.set_result(Reply::ALREADY_RECV_COMPLETE);
-  } else if (state.Gold() + step->gold > maxGoldPerDay) {
+  } else if (state.CollectedGold() + step->gold > maxInvitationGoldPerDay) {
     answer.set_result(Reply::DAY_REWARD_LIMIT_OVER);
   } else {
-    state.collectedSteps |= bit;
+    state.collectedRewardBits |= bit;
     call.server.database.InTransaction([&] {
-      SaveState(call.server, account, state);
+      SaveInvitationProgress(call.server, account, state);
       GrantGold(call.server, account, step->gold, "invited friends");
     });
     answer.set_result(Reply::SUCCESS);
@@ -94,9 +96,9 @@ void Collect(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest
 static void RegisterFriendRewards(Server& server) {
   server.database.EnsureTable("invitations",
                               "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
-  server.On<Common::EnterFacebookFriendInvitationRequest>(Needs::Name, Enter);
-  server.On<Common::FacebookFriendInvitationCompleteRequest>(Needs::Name, CountInvited);
-  server.On<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Name, Collect);
+  server.AddHandler<Common::EnterFacebookFriendInvitationRequest>(Needs::Nickname, ReplyWithInvitationRewards);
+  server.AddHandler<Common::FacebookFriendInvitationCompleteRequest>(Needs::Nickname, AddInvitedFriends);
+  server.AddHandler<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Nickname, CollectInvitationReward);
 }
 static const Service friendRewardsService(RegisterFriendRewards);
 

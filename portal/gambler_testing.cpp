@@ -34,7 +34,7 @@ void Gambler::Reconnect() {
   Login(true);
 }
 
-void Gambler::SeeResult(int64_t sumOfChanges, float level) {
+void Gambler::FinishHand(int64_t sumOfChanges, float level) {
   ++finishedHands;
   hasSeenResult = true;
   EXPECT_EQ(sumOfChanges, 0);
@@ -47,7 +47,7 @@ void Gambler::SeeResult(int64_t sumOfChanges, float level) {
 void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands) {
   one.isAutoReady = two.isAutoReady = true;
   const std::array players{&one, &two};
-  auto seatOf = [this](Gambler* player) { return portal.server.rooms->Of(player->account); };
+  auto seatOf = [this](Gambler* player) { return portal.server.rooms->FindSeat(player->account); };
   auto seen = [&] { return std::max(one.finishedHands, two.finishedHands); };
   double silence = 0;  // seconds without a result
   for (int before = 0; seen() < hands; before = seen()) {
@@ -57,9 +57,9 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
         if (!RandomInt(0, 100)) player->Reconnect();
       } else if (!seat) {
         portal.SetGold(player->account, 1000 * wish.seed_money());
-        player->Enter();
+        player->EnterChannel();
         auto other = seatOf(player == &one ? &two : &one);
-        if (!other || !player->Join(other.room->Id()).starts_with("sits")) player->Create(wish);
+        if (!other || !player->JoinRoom(other.room->Id()).starts_with("sits")) player->CreateRoom(wish);
       } else if (!(*seat).hasTableOpen) {
         if (!RandomInt(0, 30)) player->OpenTable();  // The player's phone needs a moment to open the table.
       } else if (const int fate = RandomInt(0, 1500); fate == 0) {
@@ -90,14 +90,14 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
             << player->TableSnapshot(*seat.room->table);
       }
     }
-    Play([] { return false; }, 0.1);
+    RunUntil([] { return false; }, 0.1);
     for (Gambler* player : players) player->events.clear();
     silence = seen() == before ? silence + 0.1 : 0;
     ASSERT_LT(silence, 600) << "after " << seen() << " hands";
   }
   // A player may send this just after asking to leave.
   std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");
-  const int64_t wrong = portal.server.database.Number(
+  const int64_t wrong = portal.server.database.QueryNumber(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "
       "purse = 0)");
   EXPECT_EQ(wrong, 0) << "accounts whose balance differs from the ledger";

@@ -22,22 +22,22 @@ class Gambler : public TestClient {
  public:
   Gambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game = Common::TIENLEN);
 
-  Common::EnterChannelToC Enter(const std::string& channel = "FREE-1") {
+  Common::EnterChannelToC EnterChannel(const std::string& channel = "FREE-1") {
     Common::EnterChannelToS request;
     request.set_channel_id(channel.empty() ? "" : FindGame(game)->channelPrefix + ':' + channel);
     return Ask<Common::EnterChannelToC>(request);
   }
-  std::string Create(const Common::JoinRoomInfo& wish) {  // returns a text such as "sits TIENLEN:FREE-1#8 RetOk"
+  std::string CreateRoom(const Common::JoinRoomInfo& wish) {  // returns a text such as "sits TIENLEN:FREE-1#8 RetOk"
     user->CreateRoom(Payload().Add(wish));
-    return Next();
+    return WaitForEvent();
   }
-  std::string Join(const std::string& id, const std::string& password = "") {
+  std::string JoinRoom(const std::string& id, const std::string& password = "") {
     user->JoinRoom(id, Payload().Add(MakeJoinInfo(0, 0, 0, password)));
-    return Next();
+    return WaitForEvent();
   }
-  std::string AutoJoin(const Common::JoinRoomInfo& wish, bool orCreate = false) {
+  std::string AutoJoinRoom(const Common::JoinRoomInfo& wish, bool orCreate = false) {
     user->AutoJoinRoom(orCreate, Payload().Add(wish));
-    return Next();
+    return WaitForEvent();
   }
   void PauseApp() {  // as the app does when it goes to the background
     Common::ExitRoomToS sleep;
@@ -57,15 +57,15 @@ class Gambler : public TestClient {
   std::vector<int> exitCodes;        // exit_type * 10 + seat
 
  protected:
-  void SeeResult(int64_t sumOfChanges, float level);  // level: the player's own; 0 if they were not in the hand
-  template <class M> void CheckHandResult(const M& result) {
+  void FinishHand(int64_t sumOfChanges, float level);  // level: the player's own; 0 if they were not in the hand
+  template <class M> void HandleHandResult(const M& result) {
     int64_t sum = 0;
     float level = 0;
     for (auto& info : result.game_result_infos()) {
       sum += info.change_money();
       if (info.seat_index() == seat) level = info.level();
     }
-    SeeResult(sum, level);
+    FinishHand(sum, level);
   }
 
  private:
@@ -82,7 +82,7 @@ struct TableTest : PortalTest {
   int RandomInt(int least, int most) { return std::uniform_int_distribution(least, most)(random); }
 
   // Runs in steps of 0.1 s until the condition holds, and delivers all messages in each step. Returns whether it holds.
-  bool Play(const std::function<bool()>& holds, double most = 2000) {
+  bool RunUntil(const std::function<bool()>& holds, double most = 2000) {
     for (double time = 0; time < most && !holds(); time += 0.1) {
       DeliverAllMessages();
       Advance(0.1);
@@ -101,12 +101,12 @@ struct DatabaseFile {  // must outlive its portal, which keeps further files bes
   ~DatabaseFile() { std::filesystem::remove(path); }
 };
 
-struct LockedDatabase : DatabaseFile, TableTest {  // Another program locks the database file for a while.
-  LockedDatabase() : TableTest(path) {}
+struct LockedDatabaseTest : DatabaseFile, TableTest {  // Another program locks the database file for a while.
+  LockedDatabaseTest() : TableTest(path) {}
   void LockUntilAnError() {
-    SQLite::Database other(portal.server.options.database, SQLite::OPEN_READWRITE);
+    SQLite::Database other(portal.server.options.databaseFile, SQLite::OPEN_READWRITE);
     other.exec("BEGIN EXCLUSIVE");
-    EXPECT_TRUE(Play([&] { return !portal.Errors().empty(); }));
+    EXPECT_TRUE(RunUntil([&] { return !portal.Errors().empty(); }));
     portal.Errors().clear();
   }
 };

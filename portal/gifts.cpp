@@ -21,13 +21,13 @@ struct GiftKind {  // numbers of the protocol, also stored in the table `gifts`
 };
 
 int CountChosenGiftsToday(Server& server, int64_t sender) {
-  return static_cast<int>(server.database.Number("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?",
-                                                 sender, GiftKind::Chosen, Today(server)));
+  return static_cast<int>(server.database.QueryNumber(
+      "SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?", sender, GiftKind::Chosen, Today(server)));
 }
 
 bool HasSentDailyGift(Server& server, int64_t sender, int64_t receiver) {
-  return server.database.Number("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?",
-                                sender, receiver, GiftKind::Daily, Today(server));
+  return server.database.QueryNumber("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?",
+                                     sender, receiver, GiftKind::Daily, Today(server));
 }
 
 Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender, const Account& receiver, int kind,
@@ -39,7 +39,7 @@ Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender,
   if (kind == GiftKind::Chosen && (gold < minGiftGold || gold > maxGiftGold)) return Reply::RET_FAIL;
   if (kind != GiftKind::Daily && kind != GiftKind::Chosen) return Reply::RET_FAIL;
   if (sender.level < minSenderLevel) return Reply::RET_LIMIT_LEVEL;
-  if (friends.IsBlocked(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
+  if (friends.HasBlockBetween(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
   if (kind == GiftKind::Daily && HasSentDailyGift(call.server, sender.id, receiver.id)) return Reply::RET_ALREADY_GIFT;
   if (kind == GiftKind::Chosen && CountChosenGiftsToday(call.server, sender.id) >= maxChosenGiftsPerDay)
     return Reply::RET_MAX_COUNT;
@@ -58,7 +58,7 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
   if (answer.ret_code() == Reply::RET_OK) {
     const int64_t fee = isDaily ? 0 : gold / 100 * giftFeePercent;
     call.server.database.InTransaction([&] {
-      call.server.accounts.MoveOrThrow("gift", {{sender.id, -gold}, {houseAccount, gold}});
+      call.server.accounts.TransferFundsOrThrow("gift", {{sender.id, -gold}, {houseAccount, gold}});
       call.server.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
                                gold, Today(call.server));
       Mailboxes(call.server).SendMail(receiver->id, {.gold = gold - fee, .sender = sender.id});
@@ -84,11 +84,11 @@ void PushGiftLimit(Server& server, int64_t account) {
 const Service giftsService([](Server& server) {
   server.database.EnsureTable("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
-  server.lobbyUpdates.push_back([&server](int64_t account) { PushGiftLimit(server, account); });
+  server.onLobbyRefresh.push_back([&server](int64_t account) { PushGiftLimit(server, account); });
   server.clientSettings["sendGiftLevel"] = minSenderLevel;
   server.clientSettings["sendgoldCommission"] = giftFeePercent;
-  server.On<Common::SendGoldGiftRequest>(Needs::Name,
-                                         [](Call& call, auto& request) { call.Reply(SendGoldGift(call, request)); });
+  server.AddHandler<Common::SendGoldGiftRequest>(
+      Needs::Nickname, [](Call& call, auto& request) { call.Reply(SendGoldGift(call, request)); });
 });
 
 }  // namespace

@@ -14,28 +14,28 @@ void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view r
 
 // How often a player has received one kind of reward today. Each day is stored separately, so a clock that was wrong
 // for a while neither pays a reward twice nor withholds one.
-struct DailyUsage {
+struct DailyRewardUsage {
   int times = 0;
-  int64_t next = 0;  // when the next one is available; ms since 1970
+  int64_t nextAvailableAt = 0;  // when the next one is available; ms since 1970
 };
-DailyUsage LoadDailyUsage(Server& server, int64_t account, std::string_view kind);
-void SaveDailyUsage(Server& server, int64_t account, std::string_view kind, const DailyUsage& today);
+DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::string_view kind);
+void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& today);
 
 // ---- the shop ----
 struct Product {
-  enum Goods { Gold, SilverSafe, PremiumSafe, Jar };
+  enum Goods { Gold, SilverSafe, PremiumSafe, GoldJar };
   int64_t id;
   Common::ShopEnum::ePayType payType;
   int64_t price;  // in Zirbel for ePayType_ZIRBEL, else in VND
   Goods goods = Gold;
   int64_t gold = 0;
   int bonusPercent = 0;
-  int image = 0;
-  const char *vietnamese = "", *english = "";
+  int imageId = 0;
+  const char *vietnameseName = "", *englishName = "";
   int rowType = 1;  // how the shop's list shows it: 1 pack, 2 subscription, 3 ticket
   bool isFeatured = false;
 
-  int64_t Total() const { return gold + gold * bonusPercent / 100; }
+  int64_t GoldWithBonus() const { return gold + gold * bonusPercent / 100; }
   int64_t PriceInVnd() const;
 };
 std::span<const Product> Products();
@@ -54,7 +54,7 @@ struct VipBenefits {
   int64_t dailyGold, loginBonus, videoBonus, extraSafeCapacity;
 };
 int VipLevelOf(Server& server, int64_t account);
-VipBenefits BenefitsOf(int vipLevel);
+VipBenefits VipBenefitsOf(int vipLevel);
 void AddVipPoints(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----
@@ -75,17 +75,17 @@ enum class MissionGoal {  // numbered like the client's texts
   ReceiveGift,
   MakeFriend,
   MaubinhThreeHands,
-  MaubinhAce,
-  MaubinhOutright,
-  RummyFirst,
-  RummyTake,
+  MaubinhHaveAce,
+  MaubinhOutrightWin,
+  RummyFirstPlace,
+  RummyStealCard,
   RummyFewPoints,
-  XitoFiveCards,
+  XitoPlayFiveCards,
   XitoWinSevenCards,
   XitoAllIn,
-  TienlenThreeOfSpades,
+  TienlenWinWithThreeOfSpades,
   TienlenBomb,
-  TienlenFirst
+  TienlenFirstPlace
 };
 void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64_t times = 1);
 // Counts a finished hand of any game for the player's missions and level.

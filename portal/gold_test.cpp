@@ -15,8 +15,8 @@ struct GoldTest : PortalTest {
   int64_t minh = portal.MakeAccount("Minh");
   TestClient phone{*this, "phone"};
 
-  Account Owner() { return *portal.server.accounts.Find(minh); }
-  int64_t Number(const std::string& question) { return portal.server.database.Number(question); }
+  Account MinhAccount() { return *portal.server.accounts.Find(minh); }
+  int64_t QueryNumber(const std::string& question) { return portal.server.database.QueryNumber(question); }
 
   // ---- the store
   int Buy(int64_t item, const std::string& store = "GG") {  // returns the error code
@@ -27,33 +27,33 @@ struct GoldTest : PortalTest {
     const auto reply = boost::json::parse(answer.body);
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
-  void Consume(const std::string& store = "GG") {
+  void DeliverPurchases(const std::string& store = "GG") {
     Common::ConsumeRequest request;
     request.set_storetype(store);
     EXPECT_EQ(phone.Ask<Common::ConsumeReply>(request).res(), Common::ConsumeReply::SUCCESS);
   }
 
   // ---- the safe
-  template <class Reply, class Request> std::string Give(TestClient& player, const std::string& password) {
+  template <class Reply, class Request> std::string SendSafePassword(TestClient& player, const std::string& password) {
     Request request;
     request.set_password(password);
     return EnumValueName(player.Ask<Reply>(request).ret_code());
   }
-  std::string Create(const std::string& password) {
-    return Give<Common::CreateSafeMoneyServicePasswordReply, Common::CreateSafeMoneyServicePasswordRequest>(phone,
-                                                                                                            password);
+  std::string CreateSafePassword(const std::string& password) {
+    return SendSafePassword<Common::CreateSafeMoneyServicePasswordReply, Common::CreateSafeMoneyServicePasswordRequest>(
+        phone, password);
   }
-  std::string Open(TestClient& player, const std::string& password) {
-    return Give<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(player,
-                                                                                                          password);
+  std::string UnlockSafe(TestClient& player, const std::string& password) {
+    return SendSafePassword<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(
+        player, password);
   }
-  std::string Move(TestClient& player, int64_t gold, bool isOut = false) {
+  std::string MoveSafeGold(TestClient& player, int64_t gold, bool isOut = false) {
     Common::UpdateSafeMoneyRequest request;
     request.set_safe_type(isOut);
     request.set_change_money(gold);
     return EnumValueName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
-  std::string Change(const std::string& now, const std::string& next, const std::string& again) {
+  std::string ChangeSafePassword(const std::string& now, const std::string& next, const std::string& again) {
     Common::UpdateSafeMoneyPasswordRequest request;
     request.set_currentpassword(now);
     request.set_newpassword(next);
@@ -65,39 +65,39 @@ struct GoldTest : PortalTest {
 // ---- the safe ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
   portal.SetGold(minh, 1'000'000);
-  EXPECT_EQ(Move(phone, 1000), "RetFail");
-  EXPECT_EQ(Create("1234567"), "Fail") << "the app's field takes six characters";
-  EXPECT_EQ(Create("123456"), "Success");
-  EXPECT_EQ(Create("654321"), "Fail") << "the safe has a password already";
-  EXPECT_EQ(Move(phone, 1'000'001), "RetNotEnough");
-  EXPECT_EQ(Move(phone, 0), "RetFail");
-  EXPECT_EQ(Move(phone, -5), "RetFail");
-  EXPECT_EQ(Move(phone, 100'000), "RetOk");
-  EXPECT_EQ(Owner().gold, 900'000);
-  EXPECT_EQ(Owner().safeGold, 98'000) << "minus the fee";
-  EXPECT_EQ(Move(phone, 98'000, true), "RetOk");
-  EXPECT_EQ(Owner().gold, 900'000 + 96'040);
+  EXPECT_EQ(MoveSafeGold(phone, 1000), "RetFail");
+  EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "the app's field takes six characters";
+  EXPECT_EQ(CreateSafePassword("123456"), "Success");
+  EXPECT_EQ(CreateSafePassword("654321"), "Fail") << "the safe has a password already";
+  EXPECT_EQ(MoveSafeGold(phone, 1'000'001), "RetNotEnough");
+  EXPECT_EQ(MoveSafeGold(phone, 0), "RetFail");
+  EXPECT_EQ(MoveSafeGold(phone, -5), "RetFail");
+  EXPECT_EQ(MoveSafeGold(phone, 100'000), "RetOk");
+  EXPECT_EQ(MinhAccount().gold, 900'000);
+  EXPECT_EQ(MinhAccount().safeGold, 98'000) << "minus the fee";
+  EXPECT_EQ(MoveSafeGold(phone, 98'000, true), "RetOk");
+  EXPECT_EQ(MinhAccount().gold, 900'000 + 96'040);
 
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(Common::TIENLEN, "TIENLEN:FREE-1", true), "login 0 RetOk");
-  EXPECT_EQ(Move(tablet, 1000), "RetFail") << "another run of the app needs the password again";
-  EXPECT_EQ(Open(tablet, "123456"), "Success");
-  EXPECT_EQ(Move(tablet, 1000), "RetOk");
+  EXPECT_EQ(MoveSafeGold(tablet, 1000), "RetFail") << "another run of the app needs the password again";
+  EXPECT_EQ(UnlockSafe(tablet, "123456"), "Success");
+  EXPECT_EQ(MoveSafeGold(tablet, 1000), "RetOk");
 }
 
 TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
-  Create("123456");
-  EXPECT_EQ(Change("123456", "111111", "222222"), "RetNewPasswordDiff");
-  EXPECT_EQ(Change("123456", "123456", "123456"), "RetNewPasswordSame");
-  EXPECT_EQ(Change("000000", "111111", "111111"), "RetPasswordWrong");
-  EXPECT_EQ(Change("123456", "111111", "111111"), "RetOk");
-  for (int i = 0; i < 5; ++i) EXPECT_EQ(Open(phone, "00000" + std::to_string(i)), "Fail");
-  EXPECT_EQ(Open(phone, "111111"), "Fail") << "blocked for a while after five wrong passwords";
+  CreateSafePassword("123456");
+  EXPECT_EQ(ChangeSafePassword("123456", "111111", "222222"), "RetNewPasswordDiff");
+  EXPECT_EQ(ChangeSafePassword("123456", "123456", "123456"), "RetNewPasswordSame");
+  EXPECT_EQ(ChangeSafePassword("000000", "111111", "111111"), "RetPasswordWrong");
+  EXPECT_EQ(ChangeSafePassword("123456", "111111", "111111"), "RetOk");
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(UnlockSafe(phone, "00000" + std::to_string(i)), "Fail");
+  EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "blocked for a while after five wrong passwords";
   Advance(601);
-  EXPECT_EQ(Open(phone, "111111"), "Success");
-  EXPECT_EQ(Number("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
+  EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
+  EXPECT_EQ(QueryNumber("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
 }
 
 TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
@@ -105,10 +105,10 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   portal.server.options.sendEmail = [&](const std::string& address, const std::string& text) {
     letter = address + text;
   };
-  Create("123456");
+  CreateSafePassword("123456");
   auto forget = [&] {
     Common::FindSafeMoneyPasswordRequest request;
-    request.set_plazio_id(Owner().plazioId);
+    request.set_plazio_id(MinhAccount().plazioId);
     request.set_email("Minh@mail.vn");
     return EnumValueName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
@@ -118,22 +118,22 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   };
   EXPECT_EQ(forget(), "RetEmailAddressError");
   EXPECT_EQ(isVerified(), "NN");
-  const std::string token = portal.server.accounts.Issue(minh, Accounts::TokenKind::Identity);
+  const std::string token = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
   const auto key = ProfileCookie(token);
   SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", key);
   EXPECT_EQ(isVerified(), "YN");
   EXPECT_EQ(forget(), "RetOk");
   ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;
-  EXPECT_EQ(Open(phone, letter.substr(letter.size() - 6)), "Success");
+  EXPECT_EQ(UnlockSafe(phone, letter.substr(letter.size() - 6)), "Success");
 }
 
 TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimitsAndExpires) {
   portal.SetGold(minh, 60'000'000);
-  Create("123456");
-  EXPECT_EQ(Move(phone, 21'000'000), "RetMaxGoldBalanceAllow");
+  CreateSafePassword("123456");
+  EXPECT_EQ(MoveSafeGold(phone, 21'000'000), "RetMaxGoldBalanceAllow");
   EXPECT_EQ(Buy(2001), 0);
-  Consume();
-  EXPECT_EQ(Move(phone, 50'000'000), "RetOk");
+  DeliverPurchases();
+  EXPECT_EQ(MoveSafeGold(phone, 50'000'000), "RetOk");
   std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
   Location& place = portal.server.SessionOf(minh)->location;
@@ -146,20 +146,20 @@ TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimitsAndExpires) {
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
   EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
-  EXPECT_EQ(Owner().safeGold, 0);
-  EXPECT_EQ(Open(phone, "123456"), "Success");
-  for (int i = 0; i < 5; ++i) EXPECT_EQ(Move(phone, 1000), "RetOk");
-  EXPECT_EQ(Move(phone, 1000), "RetMaxUseCount");
+  EXPECT_EQ(MinhAccount().safeGold, 0);
+  EXPECT_EQ(UnlockSafe(phone, "123456"), "Success");
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(MoveSafeGold(phone, 1000), "RetOk");
+  EXPECT_EQ(MoveSafeGold(phone, 1000), "RetMaxUseCount");
   EXPECT_EQ(Buy(2002), 0);
-  Consume();
+  DeliverPurchases();
   EXPECT_EQ(Buy(2001), 4001) << "a smaller tier must not extend a larger one";
 }
 
 TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
   for (int item : {2002, 2002, 2002, 2001}) EXPECT_EQ(Buy(item), 0);
-  Consume();
+  DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
-  EXPECT_EQ(Number("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
+  EXPECT_EQ(QueryNumber("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
@@ -167,20 +167,20 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   EXPECT_EQ(Buy(1002), 0);
   EXPECT_EQ(Buy(9999), 4001);
   EXPECT_EQ(Buy(1101, "Varnok"), 4004) << "the player has no Zirbel";
-  Consume("Varnok");
-  EXPECT_EQ(Owner().gold, welcomeGold) << "the purchase belongs to another store";
-  portal.Fail({.kind = "drop", .name = "ConsumeReply", .variant = "before"});
+  DeliverPurchases("Varnok");
+  EXPECT_EQ(MinhAccount().gold, welcomeGold) << "the purchase belongs to another store";
+  portal.InjectFault({.kind = "drop", .name = "ConsumeReply", .variant = "before"});
   Common::ConsumeRequest request;
   request.set_storetype("GG");
   phone.user->Request(request);
-  phone.Expect("lost");
-  EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
+  phone.ExpectEvent("lost");
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 2'200'000);
   phone.events.clear();
   phone.Connect();
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   phone.Login();
-  Consume();
-  EXPECT_EQ(Owner().gold, welcomeGold + 2'200'000);
+  DeliverPurchases();
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 2'200'000);
 }
 
 TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
@@ -193,27 +193,27 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& news) { shown = news.user_currency_info().game_money(); });
-  const std::string player = " Korvex." + Owner().plazioId;
+  const std::string player = " Korvex." + MinhAccount().plazioId;
   for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
     EXPECT_NE(send(text + player).find("4001"), std::string::npos) << text;
   }
   EXPECT_NE(send("DT 1201 1201 Korvex.G1").find("4001"), std::string::npos) << "the text names another player";
-  EXPECT_EQ(Owner().gold, welcomeGold);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold);
   EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
   EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app shows the new balance at once";
-  EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
-  Consume("SMS");
-  EXPECT_EQ(Owner().gold, welcomeGold + 400'000);
+  EXPECT_EQ(QueryNumber("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
+  DeliverPurchases("SMS");
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 400'000);
 }
 
 TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
   portal.SetGold(minh, 5'000'000);
   EXPECT_EQ(Buy(3001), 4001);
-  EXPECT_TRUE(portal.server.accounts.Move("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
+  EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
   EXPECT_EQ(Buy(3001), 0);
   EXPECT_EQ(Buy(3001), 4001) << "the jar is empty after the purchase";
-  Consume();
-  EXPECT_EQ(Owner().gold, 5'000'000);
+  DeliverPurchases();
+  EXPECT_EQ(MinhAccount().gold, 5'000'000);
 }
 
 TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
@@ -227,16 +227,16 @@ TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
   };
   EXPECT_EQ(charge("wrong"), "WrongNumber");
   EXPECT_EQ(charge("secret"), "Success");
-  EXPECT_EQ(Owner().zirbel, 50);
+  EXPECT_EQ(MinhAccount().zirbel, 50);
   EXPECT_EQ(charge("secret"), "ConsumedNumber");
   for (int i = 0; i < 5; ++i) charge("wrong");
   EXPECT_EQ(charge("secret"), "Error") << "too many wrong codes";
   portal.server.options.startUnixTime -= 86400;
   EXPECT_EQ(charge("secret"), "ConsumedNumber") << "a block from before the clock was set back ends at once";
   EXPECT_EQ(Buy(1102, "Varnok"), 0);
-  Consume("Varnok");
-  EXPECT_EQ(Owner().gold, welcomeGold + 6'250'000);
-  EXPECT_EQ(Owner().zirbel, 0);
+  DeliverPurchases("Varnok");
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 6'250'000);
+  EXPECT_EQ(MinhAccount().zirbel, 0);
 }
 
 // ---- rewards -----------------------------------------------------------------------------------------
@@ -268,7 +268,7 @@ TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedAfterATable) {
       [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
   phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { saved = jar.gold(); });
   for (int i = 0; i < 3; ++i) RecordPlayedHand(portal.server, minh, 0, false);
-  EXPECT_TRUE(portal.server.accounts.Move("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
+  EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return completed == 1 && saved == 5'000; }));
 }
@@ -288,7 +288,7 @@ TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
     Advance(61);
   }
   EXPECT_TRUE(WaitUntil([&] { return completed == 1; }));
-  EXPECT_TRUE(portal.server.accounts.Move("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
+  EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
   EXPECT_TRUE(WaitUntil([&] { return legacy == 1; })) << "the mission for owning a million gold is complete";
   Advance(86400);
   EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && given == 0; }))
@@ -315,7 +315,7 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   }());
   ASSERT_EQ(box.mail_infos_size(), 1);
   EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 5'000);
-  EXPECT_EQ(Owner().gold, welcomeGold + 10'000);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
 }
 
 TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
@@ -330,7 +330,7 @@ TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
   };
   EXPECT_TRUE(come().show_popup());
   EXPECT_TRUE(come().is_received());
-  EXPECT_EQ(Owner().gold, welcomeGold + 10'000);
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
   Advance(86400 * 3);
   EXPECT_EQ(come().last_login_day(), 2);
   Advance(86400);
@@ -377,7 +377,7 @@ TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
               Common::RecvFacebookFriendInvitationRewardReply::SUCCESS)
         << step.invitation_count();
   }
-  EXPECT_EQ(Owner().gold, welcomeGold + steps.info().daily_max_gold_reward());
+  EXPECT_EQ(MinhAccount().gold, welcomeGold + steps.info().daily_max_gold_reward());
 }
 
 TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
@@ -394,9 +394,9 @@ TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
 TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   std::mt19937 chance(7);
   auto random = [&](int most) { return static_cast<int>(chance() % static_cast<unsigned>(most)); };
-  Create("123456");
+  CreateSafePassword("123456");
   const int64_t lan = portal.MakeAccount("Lan");
-  Account owner = Owner();
+  Account owner = MinhAccount();
   owner.level = 12;
   portal.server.accounts.Save(owner);
   TestClient tablet(*this, "tablet");
@@ -413,7 +413,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   signIn(tablet);
   const char* ends[] = {"before", "mid", "after"};
   auto ask = [&]<class M>(TestClient& player, const Message& request, const M&) {
-    if (random(4) == 0) portal.Fail({.kind = "drop", .name = WireName<M>(), .variant = ends[random(3)]});
+    if (random(4) == 0) portal.InjectFault({.kind = "drop", .name = WireName<M>(), .variant = ends[random(3)]});
     bool hasCome = false;
     auto end = player.user->AddListener<M>([&](auto&, const auto&) { hasCome = true; });
     player.SendLikeApp(request);
@@ -472,31 +472,34 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     }
   }
   signIn(phone);
-  Consume();
+  DeliverPurchases();
   portal.Errors().clear();  // from a device that sent something after it was signed out
 
   const char* purses[] = {"gold", "safe_gold", "zirbel"};
   for (int purse = 0; purse < 3; ++purse) {
-    EXPECT_EQ(Number(std::string("SELECT total(") + purses[purse] + ") FROM accounts"),
-              Number("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(purse)))
+    EXPECT_EQ(QueryNumber(std::string("SELECT total(") + purses[purse] + ") FROM accounts"),
+              QueryNumber("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(purse)))
         << purses[purse];
   }
-  EXPECT_GE(Number("SELECT min(balance) FROM ledger"), 0);
-  EXPECT_GT(Number("SELECT count(*) FROM receipts"), 10);
-  EXPECT_EQ(Number("SELECT count(*) FROM receipts WHERE credited = 0"), 0) << "a purchase was paid and never credited";
+  EXPECT_GE(QueryNumber("SELECT min(balance) FROM ledger"), 0);
+  EXPECT_GT(QueryNumber("SELECT count(*) FROM receipts"), 10);
+  EXPECT_EQ(QueryNumber("SELECT count(*) FROM receipts WHERE credited = 0"), 0)
+      << "a purchase was paid and never credited";
   int64_t bought = 0;
   for (auto receipts = portal.server.database.Query("SELECT product FROM receipts"); receipts.executeStep();) {
-    bought += FindProduct(receipts.getColumn(0))->Total();
+    bought += FindProduct(receipts.getColumn(0))->GoldWithBonus();
   }
-  EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
-  EXPECT_EQ(Number("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"), Number("SELECT count(*) FROM claims"));
-  EXPECT_EQ(Number("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
-                Number("SELECT total(gold) FROM mails WHERE sender = 0"),
+  EXPECT_EQ(QueryNumber("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
+  EXPECT_EQ(QueryNumber("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"),
+            QueryNumber("SELECT count(*) FROM claims"));
+  EXPECT_EQ(QueryNumber("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
+                QueryNumber("SELECT total(gold) FROM mails WHERE sender = 0"),
             gifts * 1'000);
-  EXPECT_GT(Number("SELECT count(*) FROM gifts"), 2);
-  EXPECT_EQ(Number("SELECT total(gold) FROM gifts"), Number("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
-  EXPECT_EQ(Number("SELECT count(*) FROM gifts"), Number("SELECT count(*) FROM mails WHERE gold = 980000"));
-  EXPECT_GT(Number("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
+  EXPECT_GT(QueryNumber("SELECT count(*) FROM gifts"), 2);
+  EXPECT_EQ(QueryNumber("SELECT total(gold) FROM gifts"),
+            QueryNumber("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
+  EXPECT_EQ(QueryNumber("SELECT count(*) FROM gifts"), QueryNumber("SELECT count(*) FROM mails WHERE gold = 980000"));
+  EXPECT_GT(QueryNumber("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const
   const size_t mark = std::min(target.find('?'), target.size());
   HttpRequest request{std::string(message.method_string()), target.substr(0, mark),
                       target.substr(std::min(mark + 1, target.size())), message.body()};
-  request.address = address;
+  request.clientAddress = address;
   for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
   return request;
 }
@@ -45,7 +45,7 @@ asio::awaitable<HttpResponse> AwaitResponse(SocketServer& doors, HttpRequest req
     std::optional<HttpResponse> answer;
   };
   auto waiting = std::make_shared<Waiting>(co_await asio::this_coro::executor);
-  doors.httpRequested(request, [waiting](HttpResponse answer) {
+  doors.onHttpRequest(request, [waiting](HttpResponse answer) {
     waiting->answer = std::move(answer);
     waiting->answered.cancel();
   });
@@ -56,10 +56,10 @@ asio::awaitable<HttpResponse> AwaitResponse(SocketServer& doors, HttpRequest req
   co_return std::move(*waiting->answer);
 }
 
-asio::awaitable<void> Serve(ServerLoop& entrance, beast::tcp_stream stream, SocketServer& doors) {
+asio::awaitable<void> ServeHttpConnection(ServerLoop& entrance, beast::tcp_stream stream, SocketServer& doors) {
   const auto patience = InMicroseconds(doors.timeoutSeconds);
   const std::string address = ServerLoop::AddressOf(stream.socket());
-  const ServerLoop::Guest guest(entrance, address);
+  const ServerLoop::ConnectionSlot guest(entrance, address);
   try {
     beast::flat_buffer buffer;
     while (true) {
@@ -79,7 +79,7 @@ asio::awaitable<void> Serve(ServerLoop& entrance, beast::tcp_stream stream, Sock
         answer = co_await AwaitResponse(doors, ToHttpRequest(parser.get(), address));
       }
       http::response<http::string_body> response(static_cast<http::status>(answer.status), 11, std::move(answer.body));
-      response.set(http::field::content_type, answer.type + "; charset=utf-8");
+      response.set(http::field::content_type, answer.contentType + "; charset=utf-8");
       response.keep_alive(parser.get().keep_alive() && !error);
       response.prepare_payload();
       for (auto& [name, value] : answer.headers) response.set(name, value);
@@ -96,7 +96,7 @@ asio::awaitable<void> Serve(ServerLoop& entrance, beast::tcp_stream stream, Sock
 asio::awaitable<void> ServeHttp(ServerLoop& entrance, ServerLoop::Acceptor& port, SocketServer& doors) {
   while (true) {
     beast::tcp_stream stream(co_await entrance.Accept(port));
-    asio::co_spawn(entrance.Context(), Serve(entrance, std::move(stream), doors), asio::detached);
+    asio::co_spawn(entrance.Context(), ServeHttpConnection(entrance, std::move(stream), doors), asio::detached);
   }
 }
 

@@ -10,49 +10,50 @@ namespace json = boost::json;
 
 class IdentityTest : public PortalTest {
  protected:
-  json::object Post(const std::string& path, const std::string& body) {
+  json::object PostAndParse(const std::string& path, const std::string& body) {
     const HttpResponse answer = SendHttpRequest("POST", path, body);
     EXPECT_EQ(answer.status, 200);
     return json::parse(answer.body).as_object();
   }
   static std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
   // Returns the response to the second step, or to the first one if that fails.
-  json::object SignUp(const std::string& serial, const std::string& secret = "portal") {
+  json::object SignUpGuest(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
-    json::object begun = Post(user + "SignupAppInit",
-                              "ClientId=korvex&PlatformInfo=android&VersionCode=com.plazio.app&SerialNumber=" + serial +
-                                  "&Signature=" + Md5(Md5(secret) + "korvexandroidcom.plazio.app" + serial));
+    json::object begun =
+        PostAndParse(user + "SignupAppInit",
+                     "ClientId=korvex&PlatformInfo=android&VersionCode=com.plazio.app&SerialNumber=" + serial +
+                         "&Signature=" + Md5(Md5(secret) + "korvexandroidcom.plazio.app" + serial));
     if (begun["Status"] != "success") return begun;
     const std::string id = begun["InitId"].is_string() ? std::string(begun["InitId"].as_string())
                                                        : std::to_string(begun["InitId"].to_number<int64_t>());
     const std::string guid(begun["Guid"].as_string());
-    return Post(user + "SignupAppConfirm", "ClientId=korvex&InitId=" + id + "&Guid=" + guid +
-                                               "&Signature=" + Md5(Md5(secret) + "korvex" + id + guid));
+    return PostAndParse(user + "SignupAppConfirm", "ClientId=korvex&InitId=" + id + "&Guid=" + guid +
+                                                       "&Signature=" + Md5(Md5(secret) + "korvex" + id + guid));
   }
-  json::object Call(const std::string& call, const json::object& request) {
-    return Post("/sdk/" + call, json::serialize(request));
+  json::object CallSdk(const std::string& call, const json::object& request) {
+    return PostAndParse("/sdk/" + call, json::serialize(request));
   }
-  static std::string Text(const json::object& from, const char* path) {
+  static std::string StringAt(const json::object& from, const char* path) {
     return std::string(json::value(from).at_pointer(path).as_string());
   }
 };
 
 TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   auto login = [&](const std::string& serial) {
-    const json::object made = SignUp(serial);
-    return Call("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", made.at("AccessToken")}}}});
+    const json::object made = SignUpGuest(serial);
+    return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", made.at("AccessToken")}}}});
   };
   const json::object first = login("device-1"), again = login("device-1"), other = login("device-2");
-  EXPECT_EQ(Text(first, "/member/userId"), Text(again, "/member/userId"));
-  EXPECT_NE(Text(first, "/member/userId"), Text(other, "/member/userId"));
-  EXPECT_EQ(Text(first, "/member/authList/0/idPCode"), "guest");
-  EXPECT_EQ(SignUp("device-1", "guessed").at("Status"), "fail");
-  portal.Fail({.kind = "identity", .variant = "number"});
-  EXPECT_EQ(SignUp("device-1").at("Status"), "success");
+  EXPECT_EQ(StringAt(first, "/member/userId"), StringAt(again, "/member/userId"));
+  EXPECT_NE(StringAt(first, "/member/userId"), StringAt(other, "/member/userId"));
+  EXPECT_EQ(StringAt(first, "/member/authList/0/idPCode"), "guest");
+  EXPECT_EQ(SignUpGuest("device-1", "guessed").at("Status"), "fail");
+  portal.InjectFault({.kind = "identity", .variant = "number"});
+  EXPECT_EQ(SignUpGuest("device-1").at("Status"), "success");
 
   const auto signInAgain = [&](const json::object& login) {
-    return Call("login/last",
-                {{"userId", Text(login, "/member/userId")}, {"accessToken", Text(login, "/token/accessToken")}});
+    return CallSdk("login/last", {{"userId", StringAt(login, "/member/userId")},
+                                  {"accessToken", StringAt(login, "/token/accessToken")}});
   };
   EXPECT_EQ(json::value(signInAgain(first)).at_pointer("/error/code"), 3101)
       << "a new login ends the guest's previous one, which may have been copied";
@@ -63,18 +64,18 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   TestClient phone(*this, "phone");
   phone.Connect();
   for (const json::object* login : {&next, &again, &lost}) {
-    phone.session->Authenticate("phone", Text(first, "/member/userId"), Text(*login, "/token/accessToken"));
-    phone.Expect(login == &next ? "auth 1" : "auth 0");
+    phone.session->Authenticate("phone", StringAt(first, "/member/userId"), StringAt(*login, "/token/accessToken"));
+    phone.ExpectEvent(login == &next ? "auth 1" : "auth 0");
   }
   EXPECT_EQ(json::value(signInAgain(again)).at_pointer("/error/code"), 3101);
 }
 
 TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   auto login = [&](const json::value& ticket) {
-    return Call("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
+    return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
   };
-  const json::object made = SignUp("device-1"), first = login(made.at("AccessToken"));
-  const std::string bearer = Text(first, "/provider/accessToken");
+  const json::object made = SignUpGuest("device-1"), first = login(made.at("AccessToken"));
+  const std::string bearer = StringAt(first, "/provider/accessToken");
   const auto key = ProfileCookie(bearer);
   const auto isOpen = [&] {
     return SendHttpRequest("GET", "/page/profile", "", key).body.find("<form") != std::string::npos;
@@ -85,19 +86,20 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   for (const json::value& seen : {made.at("AccessToken"), json::value(bearer)}) {
     EXPECT_EQ(json::value(login(seen)).at_pointer("/error/code"), 3101) << "this token must not sign anybody in";
   }
-  const std::string own = Text(first, "/token/accessToken");
-  const json::object next = Call("login/last", {{"accessToken", own}, {"userId", Text(first, "/member/userId")}});
-  Call("logout", {{"accessToken", own}});
+  const std::string own = StringAt(first, "/token/accessToken");
+  const json::object next =
+      CallSdk("login/last", {{"accessToken", own}, {"userId", StringAt(first, "/member/userId")}});
+  CallSdk("logout", {{"accessToken", own}});
   EXPECT_FALSE(isOpen());
-  for (const std::string& ended : {bearer, Text(next, "/provider/accessToken")}) {
-    EXPECT_FALSE(portal.server.accounts.UseToken(ended, Accounts::TokenKind::Identity));
+  for (const std::string& ended : {bearer, StringAt(next, "/provider/accessToken")}) {
+    EXPECT_FALSE(portal.server.accounts.AuthenticateToken(ended, Accounts::TokenKind::WebApi));
   }
 }
 
 TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
   auto isSignedIn = [&](const char* call, const json::object& info) {
-    return Call(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
+    return CallSdk(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
   };
   EXPECT_TRUE(isSignedIn("signup", minh));
   clientAddress = "127.0.0.2";
@@ -112,7 +114,7 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
 
 TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
   std::string done;
-  BackgroundQueue& work = portal.server.slowWork;
+  BackgroundQueue& work = portal.server.backgroundQueue;
   auto add = [&](const char* who) {
     return work.Add(
         who, [] {}, [&done, who](auto) { done += who; });
@@ -127,19 +129,19 @@ TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
 
 TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
   bool isTold = false;
-  portal.server.slowWork.Add(
+  portal.server.backgroundQueue.Add(
       "a", [] { throw std::runtime_error("no memory"); },
       [&](std::future<void> done) {
         EXPECT_THROW(done.get(), std::runtime_error);
         isTold = true;
       });
   EXPECT_TRUE(WaitUntil([&] { return isTold; }));
-  EXPECT_TRUE(Call("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
+  EXPECT_TRUE(CallSdk("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
 }
 
 TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
   auto login = [&](const char* call, json::object info) {
-    return Call(call, {{"provider", "plazio"}, {"info", std::move(info)}});
+    return CallSdk(call, {{"provider", "plazio"}, {"info", std::move(info)}});
   };
   const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
   EXPECT_TRUE(login("signup", minh).at("error").is_null());
@@ -149,13 +151,13 @@ TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
     EXPECT_EQ(json::value(login("login", {{"user_name", "minh99"}, {"password", wrong}})).at_pointer("/error/code"),
               3002);
   }
-  EXPECT_EQ(Text(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
-            Text(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
-  portal.Fail({.kind = "sdk", .name = "items", .number = 3701});
-  EXPECT_EQ(json::value(Call("items", {})).at_pointer("/error/code"), 3701);
-  portal.Fail({.kind = "launching", .number = 303, .text = "Bảo trì"});
-  EXPECT_EQ(json::value(Call("launching", {})).at_pointer("/launching/status/code"), 303);
-  EXPECT_EQ(json::value(Call("launching", {})).at_pointer("/launching/status/code"), 200);
+  EXPECT_EQ(StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
+            StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
+  portal.InjectFault({.kind = "sdk", .name = "items", .number = 3701});
+  EXPECT_EQ(json::value(CallSdk("items", {})).at_pointer("/error/code"), 3701);
+  portal.InjectFault({.kind = "launching", .number = 303, .text = "Bảo trì"});
+  EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 303);
+  EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 200);
 }
 
 TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
@@ -164,9 +166,9 @@ TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
   EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
   EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u);
   EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 16);  // bots in its rooms
-  portal.Fail({.kind = "config", .variant = "status", .number = 500});
+  portal.InjectFault({.kind = "config", .variant = "status", .number = 500});
   EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
-  portal.Fail({.kind = "config", .variant = "garbage"});
+  portal.InjectFault({.kind = "config", .variant = "garbage"});
   EXPECT_EQ(SendHttpRequest("GET", "/config").body[0], '<');
   EXPECT_EQ(SendHttpRequest("GET", "/elsewhere").status, 404);
   EXPECT_EQ(SendHttpRequest("POST", "/sdk/login", std::string(2 << 20, ' ')).status, 413);

@@ -6,8 +6,8 @@ namespace {
 
 struct InvitationTest : TableTest {
   InvitationTest() {
-    host.Enter("FRIEND-1");
-    host.Create(MakeJoinInfo(100, 0, 4, "secret"));
+    host.EnterChannel("FRIEND-1");
+    host.CreateRoom(MakeJoinInfo(100, 0, 4, "secret"));
     host.OpenTable();
   }
   int Invite(Gambler& from, int64_t to) {
@@ -26,27 +26,27 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
     room = invitation.room_id();
     password = invitation.password();
   });
-  other.Enter();
+  other.EnterChannel();
   for (int64_t nobody : {lan, other.account, minh, minh + 1000}) EXPECT_EQ(Invite(host, nobody), NotThere) << nobody;
-  portal.server.SessionOf(other.account)->service = serviceOfAllGames;
+  portal.server.SessionOf(other.account)->service = allGamesService;
   EXPECT_EQ(Invite(host, other.account), Delivered) << "the app with all games receives invitations everywhere";
-  guest.Enter("AMA-1");
+  guest.EnterChannel("AMA-1");
   const auto users = host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
   ASSERT_EQ(users.user_infos_size(), 1) << "players of all channels of the game can be invited";
   EXPECT_EQ(users.user_infos(0).plazio_id(), "G" + std::to_string(lan));
   EXPECT_EQ(Invite(host, lan), Delivered);
-  EXPECT_TRUE(Play([&] { return !room.empty(); }, 5));
-  EXPECT_EQ(guest.Join(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
+  EXPECT_TRUE(RunUntil([&] { return !room.empty(); }, 5));
+  EXPECT_EQ(guest.JoinRoom(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
   guest.user->Send(Common::ExitRoomToS());
   guest.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
-  EXPECT_EQ(guest.Enter("").channel_type(), 7) << "the guest returns to the channel of the table";
+  EXPECT_EQ(guest.EnterChannel("").channel_type(), 7) << "the guest returns to the channel of the table";
 }
 
 TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
   const auto makeAnother = [&] {
     host.user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }, 5));
-    return host.Create(MakeJoinInfo(1000, 1, 4, "secret"));
+    EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
+    return host.CreateRoom(MakeJoinInfo(1000, 1, 4, "secret"));
   };
   EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation may still name room 1";
   Advance(3601);
@@ -55,7 +55,7 @@ TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
 
 TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   TienlenGambler guest(*this, lan, "tablet");
-  guest.Enter();
+  guest.EnterChannel();
   EXPECT_EQ(Invite(host, lan), Delivered);
   EXPECT_EQ(Invite(host, lan), TooMany);
   Relationships(portal.server).Add(lan, Relationships::Friend, minh);
@@ -63,8 +63,8 @@ TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   std::vector<int> results;
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);
-    stranger.Enter("FRIEND-1");
-    stranger.Create(MakeJoinInfo(100, 0));
+    stranger.EnterChannel("FRIEND-1");
+    stranger.CreateRoom(MakeJoinInfo(100, 0));
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));

@@ -9,7 +9,11 @@ namespace plazio {
 
 namespace {
 
-enum Error { Unknown = 404, Taken = 409, AlreadyLinked = 434 };  // error codes of the client, like LoginInputError
+enum LinkError {
+  AccountNotFound = 404,
+  SignInTaken = 409,
+  AlreadyLinked = 434
+};  // error codes of the client, like LoginInputError
 
 std::optional<int64_t> OnlineBearerAccount(Server& server, const HttpRequest& request) {
   const auto owner = server.BearerAccount(request);
@@ -19,48 +23,50 @@ std::optional<int64_t> OnlineBearerAccount(Server& server, const HttpRequest& re
 }
 
 bool IsGuest(Server& server, int64_t account) {
-  return server.database.Number("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
+  return server.database.QueryNumber("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
 }
 
 // Returns 0 or an Error. Linking the same way again succeeds, because a client that missed the reply sends the request
 // again, perhaps while the first one is still running.
-int Link(Server& server, int64_t account, const std::string& provider, const std::string& who,
-         const std::string& hash) {
+int LinkAccount(Server& server, int64_t account, const std::string& provider, const std::string& who,
+                const std::string& hash) {
   const int changed = server.database.Run(
       "UPDATE OR IGNORE accounts SET provider = ?1, who = ?2, password = ?3 "
       "WHERE id = ?4 AND (provider = 'guest' OR (provider = ?1 AND who = ?2))",
       provider, who, hash, account);
-  return changed ? 0 : IsGuest(server, account) ? Taken : AlreadyLinked;
+  return changed ? 0 : IsGuest(server, account) ? SignInTaken : AlreadyLinked;
 }
 
-HttpResponse StatusResponse(int error) {
+HttpResponse LinkResponse(int error) {
   return error ? JsonResponse({{"Status", "fail"}, {"ErrorCode", error}}) : JsonResponse({{"Status", "success"}});
 }
 
 }  // namespace
 
 void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn) {
-  server.OnHttp("POST", "/server/api/v3/user/ExternalLogin", [&server, signIn](const HttpRequest& request) {
-    auto form = ReadForm(request.body);
+  server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLogin", [&server, signIn](const HttpRequest& request) {
+    auto form = ParseUrlEncoded(request.body);
     const std::string &name = form["UserName"], &password = form["Password"];
-    if (int error = CheckLogin(name, password)) return StatusResponse(error);
+    if (int error = CheckNewCredentials(name, password)) return LinkResponse(error);
     const auto account = OnlineBearerAccount(server, request);
-    if (!account) return StatusResponse(Unknown);
+    if (!account) return LinkResponse(AccountNotFound);
     if (!IsGuest(server, *account)) {  // the bearer alone must not be enough to change the password
-      return signIn->CheckPassword(request.address, name, password, [account](auto owner) {
-        return StatusResponse(owner == account ? 0 : AlreadyLinked);
+      return signIn->CheckPassword(request.clientAddress, name, password, [account](auto owner) {
+        return LinkResponse(owner == account ? 0 : AlreadyLinked);
       });
     }
     auto hash = std::make_shared<std::string>();
-    return HttpResponse{
-        .backgroundWork = [hash, password] { *hash = HashPassword(password); },
-        .makeResponse = [&server, account, name,
-                         hash] { return StatusResponse(Link(server, *account, "plazio", FoldCase(name), *hash)); }};
+    return HttpResponse{.backgroundWork = [hash, password] { *hash = HashPassword(password); },
+                        .makeResponse =
+                            [&server, account, name, hash] {
+                              return LinkResponse(LinkAccount(server, *account, "plazio", FoldCase(name), *hash));
+                            }};
   });
-  server.OnHttp("POST", "/server/api/v3/user/ExternalLoginFacebook", [&server](const HttpRequest& request) {
-    const std::string name = FacebookName(ReadForm(request.body)["access_token"]);
+  server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLoginFacebook", [&server](const HttpRequest& request) {
+    const std::string name = FacebookName(ParseUrlEncoded(request.body)["access_token"]);
     const auto account = OnlineBearerAccount(server, request);
-    return StatusResponse(name.empty() || !account ? Unknown : Link(server, *account, "facebook", name, ""));
+    return LinkResponse(name.empty() || !account ? AccountNotFound
+                                                 : LinkAccount(server, *account, "facebook", name, ""));
   });
 }
 

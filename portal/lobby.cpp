@@ -10,7 +10,7 @@ namespace plazio {
 
 namespace {
 
-Common::UserInfoReply UserRecord(Server& server, int64_t id) {
+Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
   const Account account = server.accounts.Find(id).value();
   Common::UserInfoReply reply;
   Common::UserInfo& info = *reply.mutable_user_info();
@@ -25,7 +25,7 @@ Common::UserInfoReply UserRecord(Server& server, int64_t id) {
   info.set_defeat_count(fame.losses);
   info.set_like_count(fame.likes);
   info.set_comment(account.comment);
-  info.set_last_date(account.previousLogin);
+  info.set_last_date(account.previousLoginTime);
   info.set_email_verified(EmailOf(server, id).empty() ? "N" : "Y");
   info.set_phone_verified("N");  // players are not asked for a phone number
   info.set_safe_type(Common::SafeMoneyInfo::eUpgradePackType(SafeTierOf(server, id)));
@@ -42,33 +42,33 @@ void PushLobbyState(Call& call) {
   settings.mutable_setting_info()->set_is_message_receive(account.allowsMessages);
   settings.mutable_setting_info()->set_is_game_invite(account.allowsInvitations);
   call.server.Push(call.connection, settings);
-  if (auto result = std::exchange(call.session().resultWhileAway, std::nullopt)) {
+  if (auto result = std::exchange(call.session().goldWonWhileDisconnected, std::nullopt)) {
     Common::DisconnectInfoReply notice;
     notice.set_change_money(*result);
     call.server.Push(call.connection, notice);
   }
-  for (auto& tell : call.server.lobbyUpdates) tell(call.connection.account);
+  for (auto& tell : call.server.onLobbyRefresh) tell(call.connection.account);
 }
 
-void NotifyLobbyEntered(Call& call) {
-  for (auto& greet : call.server.lobbyEntered) greet(call);
+void RunLobbyEnteredHandlers(Call& call) {
+  for (auto& greet : call.server.onLobbyEntered) greet(call);
 }
 
 void HandleLobbyEntry(Call& call) {
-  NotifyLobbyEntered(call);
-  call.server.Push(call.connection, UserRecord(call.server, call.connection.account));
+  RunLobbyEnteredHandlers(call);
+  call.server.Push(call.connection, ToUserInfoReply(call.server, call.connection.account));
   PushLobbyState(call);
 }
 
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes answer;
   const Game* game = FindGame(request.game_type());
-  const bool isHome = request.game_type() == Common::NO_GAME && call.connection.service == serviceOfAllGames;
+  const bool isHome = request.game_type() == Common::NO_GAME && call.connection.service == allGamesService;
   if (!isHome && !(game && game->IsServedBy(call.connection.service))) {
     answer.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     return call.Reply(answer);
   }
-  answer.set_lobby_id((isHome ? prefixOfAllGames : game->channelPrefix) + ":LOBBY");
+  answer.set_lobby_id((isHome ? allGamesPrefix : game->channelPrefix) + ":LOBBY");
   Location& place = call.session().location;
   // A player with a seat may return to the table.
   if (!place.IsTable()) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
@@ -113,37 +113,38 @@ void ScheduleMidnightUpdates(Server& server) {
   constexpr double mostSeconds = 60;  // checks often, because timers stop while the machine is suspended
   const int today = Today(server);
   const double left = static_cast<double>(StartOfDay(today + 1) - UnixMilliseconds(server)) / 1000;
-  server.After(std::min(left, mostSeconds), [&server, today] {
+  server.RunAfter(std::min(left, mostSeconds), [&server, today] {
     ScheduleMidnightUpdates(server);
     if (Today(server) == today) return;
     for (auto& [account, session] : server.sessions) {
       if (!session.connectionId || session.location.IsTable()) continue;
-      for (auto& tell : server.lobbyUpdates) tell(account);
+      for (auto& tell : server.onLobbyRefresh) tell(account);
     }
   });
 }
 
 void RegisterLobby(Server& server) {
   ScheduleMidnightUpdates(server);
-  server.On<Common::EnterAppReq>(Needs::Name, [](Call& call, const Common::EnterAppReq&) {
+  server.AddHandler<Common::EnterAppReq>(Needs::Nickname, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
     HandleLobbyEntry(call);
   });
-  server.On<Common::EnterLobbyReq>(Needs::Name, EnterLobby);
-  server.On<Common::ExitLobbyReq>(Needs::Name, ExitLobby);
-  server.On<Common::UserInfoRefreshRequest>(Needs::Name, [](Call& call, auto&) {  // the client needs only the balances
-    Common::UserCurrencyInfoReply answer;
-    *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-    call.Reply(answer);
-  });
-  server.On<Common::UserInfoRequest>(Needs::Name, [](Call& call, const Common::UserInfoRequest&) {
+  server.AddHandler<Common::EnterLobbyReq>(Needs::Nickname, EnterLobby);
+  server.AddHandler<Common::ExitLobbyReq>(Needs::Nickname, ExitLobby);
+  server.AddHandler<Common::UserInfoRefreshRequest>(
+      Needs::Nickname, [](Call& call, auto&) {  // the client needs only the balances
+        Common::UserCurrencyInfoReply answer;
+        *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+        call.Reply(answer);
+      });
+  server.AddHandler<Common::UserInfoRequest>(Needs::Nickname, [](Call& call, const Common::UserInfoRequest&) {
     // An app that was paused at a table asks for this, too.
-    if (!call.session().location.IsTable()) NotifyLobbyEntered(call);
-    call.Reply(UserRecord(call.server, call.connection.account));
+    if (!call.session().location.IsTable()) RunLobbyEnteredHandlers(call);
+    call.Reply(ToUserInfoReply(call.server, call.connection.account));
     PushLobbyState(call);
   });
-  server.On<Common::SettingUpdateToS>(Needs::Name, UpdateSettings);
-  server.On<Common::CommentUpdateToS>(Needs::Name, UpdateComment);
+  server.AddHandler<Common::SettingUpdateToS>(Needs::Nickname, UpdateSettings);
+  server.AddHandler<Common::CommentUpdateToS>(Needs::Nickname, UpdateComment);
 }
 
 const Service lobbyService(RegisterLobby);
@@ -161,9 +162,9 @@ Common::UserCurrencyInfo ToCurrencyInfo(const Account& account) {
 
 void Server::PushLobbyAfterTable(int64_t account) {
   const Session* session = SessionOf(account);
-  if (!session || session->service != serviceOfAllGames) return;
-  Push(account, UserRecord(*this, account));
-  for (auto& tell : lobbyUpdates) tell(account);
+  if (!session || session->service != allGamesService) return;
+  Push(account, ToUserInfoReply(*this, account));
+  for (auto& tell : onLobbyRefresh) tell(account);
 }
 
 void Server::PushBalances(int64_t account) {

@@ -27,7 +27,7 @@ std::string DeviceType(const Payload& payload) {
   const Packet* device = payload.GetPacket("");
   boost::system::error_code unreadable;
   const boost::json::value info = boost::json::parse(device ? device->buf : "", unreadable);
-  const std::string type = info.is_object() ? TextIn(info.as_object(), "deviceType") : "";
+  const std::string type = info.is_object() ? StringField(info.as_object(), "deviceType") : "";
   return type.empty() ? "?" : type;
 }
 
@@ -38,14 +38,14 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
     answer.set_result_code(fault->variant == "error" ? Base::ERROR : Base::FALSE);
     return call.Reply(answer, Base::ErrorCode(fault->number));
   }
-  const auto owner = call.server.accounts.UseToken(request.password(), Accounts::TokenKind::Platform);
+  const auto owner = call.server.accounts.AuthenticateToken(request.password(), Accounts::TokenKind::Login);
   Session* before = call.server.SessionOf(call.connection.account);
   if (before && before->connectionId == call.connection.id) call.server.DetachConnection(*before);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
-    call.connection.deviceId = request.device_id();
+    call.connection.clientRunId = request.device_id();
     call.connection.deviceType = DeviceType(ToPayload(request.payload()));
-    call.connection.token = DigestOf(request.password());
+    call.connection.tokenDigest = Blake2bDigest(request.password());
   } else {
     call.connection.account = 0;  // the client may try again on this connection
     answer.set_result_code(Base::FALSE);
@@ -54,19 +54,19 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
 }
 
 // Checks that the request's ids, service and game belong together, and that the connection's token is still valid.
-Base::ResultCodeLogin Check(const Call& call, const Base::LoginReq& request,
-                            const std::optional<Common::UserLoginInfo>& info) {
+Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& request,
+                                        const std::optional<Common::UserLoginInfo>& info) {
   const std::string& service = call.header.service();
   const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.IsServedBy(service); });
   if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
   const std::string prefix = PrefixOf(request.channel_id());  // the app for all games sends its last channel
-  const bool isItsChannel = service == serviceOfAllGames ? prefix == prefixOfAllGames ||
-                                                               std::ranges::count(Games(), prefix, &Game::channelPrefix)
-                                                         : game && game->channelPrefix == prefix;
+  const bool isItsChannel = service == allGamesService
+                                ? prefix == allGamesPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix)
+                                : game && game->channelPrefix == prefix;
   const bool fits = game && game->IsServedBy(service) && isItsChannel && request.id() == call.header.subid() &&
-                    request.id() == call.connection.deviceId &&
-                    call.server.accounts.IsTokenValid(call.connection.token);
+                    request.id() == call.connection.clientRunId &&
+                    call.server.accounts.IsTokenDigestValid(call.connection.tokenDigest);
   return fits ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
 }
 
@@ -96,15 +96,15 @@ Common::LocationInfo ToLocationInfo(const Session& session) {
 // token is invalid because the app has been restarted. Otherwise players could not return to their seat until that
 // connection times out.
 bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& id) {
-  return old.connectionId && old.connectionId != call.connection.id && old.id != id &&
-         call.server.accounts.IsTokenValid(old.token) && !call.server.HasMissedPing(old.connectionId);
+  return old.connectionId && old.connectionId != call.connection.id && old.clientRunId != id &&
+         call.server.accounts.IsTokenDigestValid(old.tokenDigest) && !call.server.HasMissedPing(old.connectionId);
 }
 
 Session NewSession(const Call& call, const std::string& run, Common::GameType game) {
   Session session;
   session.account = call.connection.account;
-  session.id = run;
-  session.token = call.connection.token;
+  session.clientRunId = run;
+  session.tokenDigest = call.connection.tokenDigest;
   session.service = call.header.service();
   session.game = game;
   session.connectionId = call.connection.id;
@@ -131,7 +131,7 @@ LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common
     }
     ForceLogout(server, *old, call.connection.deviceType);
   }
-  const bool isSameRun = old && old->id == request.id() && old->token == call.connection.token;
+  const bool isSameRun = old && old->clientRunId == request.id() && old->tokenDigest == call.connection.tokenDigest;
   const bool isSeated = old && old->location.IsTable();
   const bool goesOn = !account.nickname.empty() && (isSameRun || isSeated);
   if (old && old->connectionId && old->connectionId != call.connection.id) {
@@ -149,7 +149,7 @@ LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common
   Session session = NewSession(call, request.id(), info.game_type());
   if (goesOn) session.location = old->location;
   if (old) {
-    session.resultWhileAway = old->resultWhileAway;
+    session.goldWonWhileDisconnected = old->goldWonWhileDisconnected;
     session.rateLimits = old->rateLimits;
   }
   server.sessions[account.id] = session;
@@ -166,7 +166,7 @@ void Login(Call& call, const Base::LoginReq& request) {
   answer.set_id(request.id());
   answer.set_channel_id(request.channel_id());
   answer.set_service_id(call.header.service());
-  answer.set_login_code(Check(call, request, info));
+  answer.set_login_code(CheckLoginRequest(call, request, info));
   auto fault = call.server.injectedFaults.Take("login");
   if (fault && fault->variant == "code") answer.set_login_code(Base::ResultCodeLogin(fault->number));
   if (fault && fault->variant == "error") {
@@ -196,16 +196,16 @@ void Login(Call& call, const Base::LoginReq& request) {
       answer.set_rejoined_roomid(result.location_info().channel_id() + '#' +
                                  std::to_string(result.location_info().roomno()));
     }
-    account.previousLogin = account.lastLogin;
-    account.lastLogin = VietnamTimeText(call.server);
+    account.previousLoginTime = account.lastLoginTime;
+    account.lastLoginTime = VietnamTimeText(call.server);
     call.server.accounts.Save(account);
   }
   if (!fault || fault->variant != "nothing") *answer.add_payload() = ToPayloadEntry(Packet(result));
   call.Reply(answer);
 }
 
-Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Account& account, const std::string& name,
-                                              int sex) {
+Common::UpdateUserInfoToC::eRetCode CheckNickname(const Accounts& accounts, const Account& account,
+                                                  const std::string& name, int sex) {
   using Result = Common::UpdateUserInfoToC;
   if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
   const int letters = CountCharacters(name);
@@ -217,14 +217,14 @@ Common::UpdateUserInfoToC::eRetCode CheckName(const Accounts& accounts, const Ac
   return accounts.IsNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
 }
 
-void NameAccount(Call& call, const Common::UpdateUserInfoToS& request) {
+void SetNickname(Call& call, const Common::UpdateUserInfoToS& request) {
   Account account = CallerAccount(call);
   const std::string name = TidyName(request.nickname());
   Common::UpdateUserInfoToC answer;
   if (auto fault = call.server.injectedFaults.Take("name")) {
     answer.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));
   } else {
-    answer.set_ret_code(CheckName(call.server.accounts, account, name, request.sex()));
+    answer.set_ret_code(CheckNickname(call.server.accounts, account, name, request.sex()));
   }
   if (answer.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
     account.nickname = name;
@@ -235,10 +235,10 @@ void NameAccount(Call& call, const Common::UpdateUserInfoToS& request) {
 }
 
 void RegisterLogin(Server& server) {
-  server.On<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
-  server.On<Base::AuthenticationReq>(Needs::Nothing, Authenticate);
-  server.On<Base::LoginReq>(Needs::Authentication, Login);
-  server.On<Common::UpdateUserInfoToS>(Needs::Login, NameAccount);
+  server.AddHandler<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
+  server.AddHandler<Base::AuthenticationReq>(Needs::Nothing, Authenticate);
+  server.AddHandler<Base::LoginReq>(Needs::Authentication, Login);
+  server.AddHandler<Common::UpdateUserInfoToS>(Needs::Login, SetNickname);
 }
 
 const Service loginService(RegisterLogin);

@@ -14,11 +14,11 @@ namespace {
 // Messages are friend requests, texts from players, notices, and accepted friend requests. All other mails are gifts.
 const std::string messageCondition = " category IN (2, 3, 6, 10) ";
 
-enum NotificationType { FriendRequest = 1, Greeting = 2, Gold = 3 };
+enum NotificationType { FriendRequest = 1, MessageOrAcceptance = 2, Gold = 3 };
 
 NotificationType NotificationTypeOf(MailInfo::eMailCategory category) {
   if (category == MailInfo::FRIEND_REQUEST) return FriendRequest;
-  return category == MailInfo::SEND_MESSAGE || category == MailInfo::FRIEND_ACCEPT ? Greeting : Gold;
+  return category == MailInfo::SEND_MESSAGE || category == MailInfo::FRIEND_ACCEPT ? MessageOrAcceptance : Gold;
 }
 
 }  // namespace
@@ -37,17 +37,17 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& letter) {
       letter.sender, int(letter.category), letter.text, letter.reason, letter.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastRowId();
   DeleteExcessMessages(receiver);
-  if (!server_.database.Number("SELECT 1 FROM mails WHERE id = ?", id)) return false;
+  if (!server_.database.QueryNumber("SELECT 1 FROM mails WHERE id = ?", id)) return false;
   // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further ones only
   // change the number of new mails, so that strangers can't fill the screen with notices.
   const bool isAnnounced = letter.category == MailInfo::SEND_MESSAGE &&
                            !Relationships(server_).Has(receiver, Relationships::Friend, letter.sender) &&
-                           server_.database.Number(
+                           server_.database.QueryNumber(
                                "SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ? AND seen = 0 "
                                "AND id < ?",
                                receiver, letter.sender, int(letter.category), id);
   if (!letter.sender || isAnnounced) {
-    PushNewCounts(receiver);
+    PushNewMailCounts(receiver);
     return true;
   }
   const Account sender = server_.accounts.Find(letter.sender).value();
@@ -71,10 +71,10 @@ void Mailboxes::DeleteExcessMessages(int64_t receiver) {
       receiver, maxMailsPerBox, int(Relationships::Friend), int(MailInfo::FRIEND_REQUEST));
 }
 
-void Mailboxes::PushNewCounts(int64_t account) {
+void Mailboxes::PushNewMailCounts(int64_t account) {
   auto count = [&](const std::string& which) {
     return static_cast<int>(
-        server_.database.Number("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + which, account));
+        server_.database.QueryNumber("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + which, account));
   };
   Common::MailInfoReply news;
   news.set_new_mail_count(count("seen = 0 AND" + messageCondition));
@@ -82,7 +82,7 @@ void Mailboxes::PushNewCounts(int64_t account) {
   server_.Push(account, news);
 }
 
-Common::MailBoxReply Mailboxes::Open(int64_t account, Box box) {
+Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
   const std::string which = box == Messages ? messageCondition : " NOT" + messageCondition;
   Common::MailBoxReply answer;
   for (auto mails = server_.database.Query("SELECT id, sender, category, text, reason, gold, at, seen FROM mails "
@@ -111,8 +111,8 @@ Common::MailBoxReply Mailboxes::Open(int64_t account, Box box) {
 }
 
 bool Mailboxes::HasMailFrom(int64_t receiver, int64_t sender, MailInfo::eMailCategory category) {
-  return server_.database.Number("SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ?", receiver,
-                                 sender, category);
+  return server_.database.QueryNumber("SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ?",
+                                      receiver, sender, category);
 }
 
 std::optional<int64_t> Mailboxes::SenderOf(int64_t receiver, int64_t letter, MailInfo::eMailCategory category) {
@@ -122,7 +122,7 @@ std::optional<int64_t> Mailboxes::SenderOf(int64_t receiver, int64_t letter, Mai
   return answer.getColumn(0).getInt64();
 }
 
-bool Mailboxes::Delete(int64_t receiver, int64_t letter) {
+bool Mailboxes::DeleteMessage(int64_t receiver, int64_t letter) {
   return server_.database.Run("DELETE FROM mails WHERE id = ? AND receiver = ? AND" + messageCondition, letter,
                               receiver);
 }

@@ -24,12 +24,12 @@ class Mailboxes {
   void EnsureTable();
   // Also notifies the receiver. Returns false if the box is full of messages that are more important than this one.
   bool SendMail(int64_t receiver, const NewMail& letter);
-  void PushNewCounts(int64_t account);  // sends the number of new mails in each box
+  void PushNewMailCounts(int64_t account);  // sends the number of new mails in each box
 
-  Common::MailBoxReply Open(int64_t account, Box box);
+  Common::MailBoxReply OpenBox(int64_t account, Box box);
   bool HasMailFrom(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
   std::optional<int64_t> SenderOf(int64_t receiver, int64_t letter, Common::MailInfo::eMailCategory category);
-  bool Delete(int64_t receiver, int64_t letter);                      // only a message, never a gift
+  bool DeleteMessage(int64_t receiver, int64_t letter);               // only a message, never a gift
   std::optional<int64_t> RemoveGift(int64_t receiver, int64_t gift);  // returns its gold, which the caller pays out
 
  private:

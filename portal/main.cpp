@@ -21,31 +21,32 @@ volatile std::sig_atomic_t isStopRequested = 0;
 struct LimitedLog {
   void operator()(std::string line) {
     constexpr size_t most = 10 << 20;
-    if (written > most) return;
+    if (writtenBytes > most) return;
     std::ranges::replace_if(
         line, [](unsigned char letter) { return std::iscntrl(letter); }, '?');
-    written += line.size() + 1;
-    std::fprintf(stderr, "%s\n", written > most ? "No more is noted until the portal starts again." : line.c_str());
+    writtenBytes += line.size() + 1;
+    std::fprintf(stderr, "%s\n",
+                 writtenBytes > most ? "No more is noted until the portal starts again." : line.c_str());
   }
-  size_t written = 0;
+  size_t writtenBytes = 0;
 };
 
-int Run(int count, char** words) {
+int RunDevtool(int count, char** words) {
   PortalOptions options;
   options.gamePort = 12000;
   options.httpPort = 8080;
-  options.database = "portal.db";
+  options.databaseFile = "portal.db";
   options.hasWelcomePopups = true;
   options.allowsSeqOnAnyMessage = true;
   options.hasRateLimits = true;
   options.pictureFolder = std::filesystem::path(words[0]).parent_path() / "../pictures";
-  options.content = std::filesystem::path(words[0]).parent_path() / "../zips";
+  options.packageFolder = std::filesystem::path(words[0]).parent_path() / "../zips";
   options.log = LimitedLog();
   bool control = false;
   CLI::App line("The local portal, with all its servers.", "portal");
   line.add_option("--game", options.gamePort, "port of the game server");
   line.add_option("--http", options.httpPort, "port of everything else");
-  line.add_option("--db", options.database, "file of the database");
+  line.add_option("--db", options.databaseFile, "file of the database");
   line.add_flag("--control", control, "faults can be ordered at /control");
   line.add_option("--secret-file", options.signingSecret, "holds the secret that requests of apps are signed with")
       ->transform(engine::ReadSecret);
@@ -64,8 +65,8 @@ int Run(int count, char** words) {
   CLI11_PARSE(line, count, words);
   Portal portal(options);
   if (control) {
-    portal.server.OnHttp("POST", "/control",
-                         [&](const HttpRequest& request) { return portal.HandleFaultRequest(request); });
+    portal.server.AddHttpHandler("POST", "/control",
+                                 [&](const HttpRequest& request) { return portal.HandleFaultRequest(request); });
   }
   std::signal(SIGINT, [](int) { isStopRequested = 1; });
   std::signal(SIGTERM, [](int) { isStopRequested = 1; });
@@ -91,5 +92,5 @@ int Run(int count, char** words) {
 }  // namespace plazio
 
 int main(int count, char** words) {
-  return engine::RunMain("portal", [&] { return plazio::Run(count, words); });
+  return engine::RunMain("portal", [&] { return plazio::RunDevtool(count, words); });
 }

@@ -9,8 +9,8 @@ namespace plazio {
 namespace {
 
 using Common::PlazioMissionInfo;
-enum Status { InProgress = 1, Completed, Claimed };
-enum ServerGameId {
+enum MissionStatus { InProgress = 1, Completed, Claimed };
+enum MissionCategory {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
   MISSION_CATEGORY_KIMBO,
@@ -19,14 +19,14 @@ enum ServerGameId {
 };
 constexpr int permanentType = 2;  // the type of missions that don't start again each day
 
-struct Level {
-  int64_t target, gold;
+struct MissionLevel {
+  int64_t target, rewardGold;
 };
 struct Mission {
   int id;
   MissionGoal goal;
-  ServerGameId category;
-  std::vector<Level> levels;  // a daily mission has one
+  MissionCategory category;
+  std::vector<MissionLevel> levels;  // a daily mission has one
   int type = 1;
 };
 
@@ -35,7 +35,7 @@ const std::vector<Mission>& Missions() {
       {1, MissionGoal::PlayAnyGame, MISSION_CATEGORY_ALL_GAME, {{3, 20'000}}},
       {2, MissionGoal::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{5, 50'000}}},
       {3, MissionGoal::WatchVideo, MISSION_CATEGORY_ALL_GAME, {{2, 20'000}}},
-      {4, MissionGoal::TienlenFirst, MISSION_CATEGORY_TIENLEN, {{3, 80'000}}},
+      {4, MissionGoal::TienlenFirstPlace, MISSION_CATEGORY_TIENLEN, {{3, 80'000}}},
       {5, MissionGoal::ExchangeGold, MISSION_CATEGORY_ALL_GAME, {{1'000'000, 100'000}}},
       {6, MissionGoal::SendGift, MISSION_CATEGORY_ALL_GAME, {{1, 10'000}}},
       {101,
@@ -64,27 +64,27 @@ const std::vector<Mission>& Missions() {
        MISSION_CATEGORY_XITO,
        {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
        permanentType},
-      {107, MissionGoal::MaubinhOutright, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, permanentType},
-      {108, MissionGoal::RummyFirst, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, permanentType}};
+      {107, MissionGoal::MaubinhOutrightWin, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, permanentType},
+      {108, MissionGoal::RummyFirstPlace, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, permanentType}};
   return missions;
 }
 
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::LevelUp) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
-  return server.database.Number("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
-                                mission.goal, mission.type == permanentType ? 0 : Today(server));
+  return server.database.QueryNumber("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
+                                     mission.goal, mission.type == permanentType ? 0 : Today(server));
 }
 
 int64_t CountClaims(Server& server, int64_t account, const Mission& mission) {
-  return server.database.Number("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?", account,
-                                mission.id, mission.type == permanentType ? 0 : Today(server));
+  return server.database.QueryNumber("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
+                                     account, mission.id, mission.type == permanentType ? 0 : Today(server));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
   const size_t claims = CountClaims(server, account, mission);
   const bool isOver = claims >= mission.levels.size();
-  const Level& level = mission.levels[std::min(claims, mission.levels.size() - 1)];
+  const MissionLevel& level = mission.levels[std::min(claims, mission.levels.size() - 1)];
   PlazioMissionInfo info;
   info.set_id(mission.id);
   info.set_type(mission.type);
@@ -93,14 +93,14 @@ PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& 
   info.set_requirement_value(level.target);
   info.set_progress(isOver ? level.target : std::min(ProgressOf(server, account, mission), level.target));
   info.set_status(isOver ? Claimed : info.progress() == level.target ? Completed : InProgress);
-  info.set_reward_gold(level.gold);
+  info.set_reward_gold(level.rewardGold);
   info.set_order(mission.id);
   info.set_is_max_level(isOver && mission.type == permanentType);
   info.set_category(mission.category);
   return info;
 }
 
-Common::GetCompletePlazioMissionCountResponse CountCompleted(Server& server, int64_t account) {
+Common::GetCompletePlazioMissionCountResponse CountClaimableMissions(Server& server, int64_t account) {
   int daily = 0, legacy = 0;
   for (const Mission& mission : Missions()) {
     if (ToMissionInfo(server, account, mission).status() == Completed)
@@ -113,32 +113,35 @@ Common::GetCompletePlazioMissionCountResponse CountCompleted(Server& server, int
 }
 
 // The lobby marks its missions button while there are rewards to claim.
-void PushCompletedCount(Server& server, int64_t account) { server.Push(account, CountCompleted(server, account)); }
-
-void PushCompletedLater(Server& server, int64_t account) {
-  const Session* session = server.SessionOf(account);
-  const bool seesMark = session && !session->location.IsTable();
-  if (seesMark) server.After(0, [&server, account] { PushCompletedCount(server, account); });  // after the transaction
+void PushClaimableCount(Server& server, int64_t account) {
+  server.Push(account, CountClaimableMissions(server, account));
 }
 
-void CheckGoldMission(Server& server, int64_t account, int64_t earned) {
+void PushClaimableCountLater(Server& server, int64_t account) {
+  const Session* session = server.SessionOf(account);
+  const bool seesMark = session && !session->location.IsTable();
+  if (seesMark)
+    server.RunAfter(0, [&server, account] { PushClaimableCount(server, account); });  // after the transaction
+}
+
+void UpdateOwnGoldMission(Server& server, int64_t account, int64_t earned) {
   const int64_t gold = server.accounts.Find(account)->gold;
   const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
-      levels, [&](const Level& level) { return gold - earned < level.target && level.target <= gold; });
-  if (isReached) PushCompletedLater(server, account);
+      levels, [&](const MissionLevel& level) { return gold - earned < level.target && level.target <= gold; });
+  if (isReached) PushClaimableCountLater(server, account);
 }
 
-struct Claim {
+struct ClaimResult {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
   PlazioMissionInfo claimed, next;  // next.id() is 0 if there is none
   int64_t gold = 0;
 };
 
-Claim ClaimBonus(Server& server, int64_t account, int id) {
+ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   auto mission = std::ranges::find(Missions(), id, &Mission::id);
   if (mission == Missions().end()) return {};
-  Claim claim;
+  ClaimResult claim;
   claim.claimed = ToMissionInfo(server, account, *mission);
   claim.result = claim.claimed.status() == Claimed      ? Common::RET_ALREADY_CLAIMED
                  : claim.claimed.status() == InProgress ? Common::RET_NOT_COMPLETED
@@ -178,9 +181,9 @@ const Service missionsService([](Server& server) {
   server.database.EnsureTable("claims",
                               "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
                               "PRIMARY KEY(account, mission, level, day)");
-  server.On<Common::LoadPlazioMissionRequest>(Needs::Name, LoadMissions);
-  server.On<Common::ClaimPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
-    const Claim claim = ClaimBonus(call.server, call.connection.account, request.id());
+  server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, LoadMissions);
+  server.AddHandler<Common::ClaimPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
+    const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, request.id());
     Common::ClaimPlazioMissionBonusResponse answer;
     answer.set_result(claim.result);
     *answer.mutable_claimed_mission() = claim.claimed;
@@ -189,11 +192,11 @@ const Service missionsService([](Server& server) {
     *answer.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(answer);
   });
-  server.On<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Name, [](Call& call, auto& request) {
+  server.AddHandler<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::ClaimMultiPlazioMissionBonusResponse answer;
     int64_t gold = 0;
     for (int id : request.ids() | std::views::take(Missions().size())) {  // all players wait while this runs
-      const Claim claim = ClaimBonus(call.server, call.connection.account, id);
+      const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, id);
       answer.add_result(claim.result);
       answer.add_ids(id);
       *answer.add_claimed_missions() = claim.claimed;
@@ -204,10 +207,13 @@ const Service missionsService([](Server& server) {
     *answer.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(answer);
   });
-  server.On<Common::GetCompletePlazioMissionCountRequest>(
-      Needs::Name, [](Call& call, auto&) { call.Reply(CountCompleted(call.server, call.connection.account)); });
-  server.lobbyUpdates.push_back([&server](int64_t account) { PushCompletedCount(server, account); });
-  server.accounts.goldReceived = [&server](int64_t account, int64_t gold) { CheckGoldMission(server, account, gold); };
+  server.AddHandler<Common::GetCompletePlazioMissionCountRequest>(Needs::Nickname, [](Call& call, auto&) {
+    call.Reply(CountClaimableMissions(call.server, call.connection.account));
+  });
+  server.onLobbyRefresh.push_back([&server](int64_t account) { PushClaimableCount(server, account); });
+  server.accounts.onGoldReceived = [&server](int64_t account, int64_t gold) {
+    UpdateOwnGoldMission(server, account, gold);
+  };
 });
 
 }  // namespace
@@ -217,7 +223,7 @@ void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64
     server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4",
                         account, deed, day, times);
   }
-  PushCompletedLater(server, account);
+  PushClaimableCountLater(server, account);
 }
 
 void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin) {

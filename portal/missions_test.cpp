@@ -9,7 +9,7 @@ namespace {
 
 struct MissionsTest : TableTest {
   std::map<int, int64_t> progress;  // of missions for a certain game, by the action that they count
-  void Look(Gambler& player) {
+  void AddProgressOf(Gambler& player) {
     Common::LoadPlazioMissionRequest all;
     all.set_load_mission_daily(true);
     all.set_load_mission_legacy(true);
@@ -24,20 +24,20 @@ struct MissionsTest : TableTest {
   void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& wish) {
     portal.SetGold(player.account, 1'000'000);
     player.isAutoReady = true;
-    player.Enter();
-    player.Create(wish);
+    player.EnterChannel();
+    player.CreateRoom(wish);
     player.OpenTable();
-    EXPECT_TRUE(Play([&] {
-      return portal.server.database.Number("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
-                                           MissionGoal::WinAnyGame) != 0;
+    EXPECT_TRUE(RunUntil([&] {
+      return portal.server.database.QueryNumber("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
+                                                MissionGoal::WinAnyGame) != 0;
     }));
-    Look(player);
+    AddProgressOf(player);
     player.user->Send(Common::ExitRoomToS());  // The next preset deal is not for this player.
-    EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(player.account); }));
+    EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(player.account); }));
   }
 };
 
-class Sleeper : public Gambler {  // never acts; the table plays the cards
+class IdlePlayer : public Gambler {  // never acts; the table plays the cards
  public:
   using Gambler::Gambler;
   void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
@@ -50,7 +50,7 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   PlayAndWin(seven, MakeJoinInfo(100, 1, 5));
   RummyGambler first(*this, portal.MakeAccount("First"), "two");
   PlayAndWin(first, MakeJoinInfo(100, 0));
-  Sleeper natural(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
+  IdlePlayer natural(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
   portal.AddPresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs; the other hand has no such set
                         {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
                        0);
@@ -58,19 +58,19 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
 
   TienlenGambler one(*this, minh, "four"), two(*this, lan, "five");
   one.isIdle = two.isIdle = true;
-  one.Enter();
-  two.Enter();
+  one.EnterChannel();
+  two.EnterChannel();
   portal.AddPresetDeal({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
-  const std::string room = one.Create(MakeJoinInfo(100, 2, 2));
-  two.Join(room.substr(5, room.rfind(' ') - 5));
+  const std::string room = one.CreateRoom(MakeJoinInfo(100, 2, 2));
+  two.JoinRoom(room.substr(5, room.rfind(' ') - 5));
   one.OpenTable();
   two.OpenTable();
-  ASSERT_TRUE(Play([&] { return one.turnSeat == one.seat; }));
-  one.Throw({1});
-  ASSERT_TRUE(Play([&] { return two.turnSeat == two.seat; }));
-  two.Throw({3, 16, 29, 42});
-  ASSERT_TRUE(Play([&] { return two.finishedHands == 1; }));  // The table plays the player's last card.
-  Look(two);
+  ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
+  one.ThrowCards({1});
+  ASSERT_TRUE(RunUntil([&] { return two.turnSeat == two.seat; }));
+  two.ThrowCards({3, 16, 29, 42});
+  ASSERT_TRUE(RunUntil([&] { return two.finishedHands == 1; }));  // The table plays the player's last card.
+  AddProgressOf(two);
 
   EXPECT_FALSE(progress.empty());
   for (auto [deed, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << deed;

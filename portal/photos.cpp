@@ -18,7 +18,7 @@ namespace {
 
 // Returns whether the compressed data is no larger than the pixels of the largest allowed photo. PNG readers also
 // unpack what follows the last pixel, and half a megabyte can unpack to a thousand times its size.
-bool FitsPhotoLimit(const std::string& packed) {
+bool UnpacksWithinPhotoLimit(const std::string& packed) {
   constexpr uLong rowMarks = 2;  // further bytes per row; a pixel has 8 bytes at most
   std::vector<Bytef> pixels(maxPhotoPixels * (maxPhotoPixels * 8 + rowMarks));
   uLongf size = pixels.size();
@@ -37,7 +37,7 @@ std::string StripPng(std::string_view png) {
     if (std::ranges::count(parts, name)) picture += part;
     if (name == "IDAT") pixels += part.substr(8, size - around);
   }
-  return FitsPhotoLimit(pixels) ? picture : "";
+  return UnpacksWithinPhotoLimit(pixels) ? picture : "";
 }
 
 // Returns whether the photo is a complete PNG within the limits for file size, width and height.
@@ -58,8 +58,8 @@ HttpResponse FailureResponse(int code, const char* why) {
 }
 
 HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
-  auto form = ReadMultipartForm(request);
-  const auto owner = server.accounts.UseToken(form["TokenID"], Accounts::TokenKind::Identity);
+  auto form = ParseMultipartForm(request);
+  const auto owner = server.accounts.AuthenticateToken(form["TokenID"], Accounts::TokenKind::WebApi);
   const auto player = owner ? server.accounts.Find(*owner) : std::nullopt;
   if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
       form["Signature"] != Digest(EVP_sha1(), "korvex" + server.options.signingSecret + player->plazioId)) {
@@ -82,9 +82,9 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
 
 void RegisterPhotos(Server& server) {
   server.database.EnsureTable("photos", "account INTEGER PRIMARY KEY, at INTEGER, png BLOB");
-  server.OnHttp("POST", "/server/api/v3/user/ChangeAvatar",
-                [&server](const HttpRequest& request) { return ChangePhoto(server, request); });
-  server.OnHttp("GET", "/photo", [&server](const HttpRequest& request) -> HttpResponse {
+  server.AddHttpHandler("POST", "/server/api/v3/user/ChangeAvatar",
+                        [&server](const HttpRequest& request) { return ChangePhoto(server, request); });
+  server.AddHttpHandler("GET", "/photo", [&server](const HttpRequest& request) -> HttpResponse {
     const size_t mark = std::min(request.query.find('-'), request.query.size());
     auto photo =
         server.database.Query("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",

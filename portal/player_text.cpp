@@ -42,7 +42,7 @@ icu::UnicodeString ReplaceLookalikeMarks(const icu::UnicodeString& letters) {
   return marked;
 }
 
-template <class Test> bool HasAny(std::string_view text, Test isMeant) {
+template <class Test> bool HasCharacter(std::string_view text, Test isMeant) {
   const icu::UnicodeString letters = ToNfc(text);
   for (int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
     if (isMeant(letters.char32At(i))) return true;
@@ -52,7 +52,7 @@ template <class Test> bool HasAny(std::string_view text, Test isMeant) {
 
 // Characters that Vietnamese players type and the app can draw. Others appear as a box, or look like one of these, as
 // an African K does.
-bool IsSupported(UChar32 letter) {
+bool IsSupportedCharacter(UChar32 letter) {
   constexpr UChar32 firstSymbol = 0x2190;  // from here on the app has emoji only
   constexpr std::pair<UChar32, UChar32> common[] = {
       {0, 0x17f},     {0x1a0, 0x1a1},   {0x1af, 0x1b0},   {0x250, 0x2ff},   {0x384, 0x3ce},
@@ -86,7 +86,7 @@ std::string TidyName(std::string_view typed) {
     const UChar32 letter = text.char32At(i);
     const bool isBlank = u_isUWhiteSpace(letter);
     if (IsEmojiModifier(letter) || (isBlank && name.endsWith(u" "))) continue;
-    name.append(isBlank ? u" " : IsSupported(letter) ? icu::UnicodeString(letter) : ToNfkc(letter));
+    name.append(isBlank ? u" " : IsSupportedCharacter(letter) ? icu::UnicodeString(letter) : ToNfkc(letter));
   }
   std::string tidy;
   return NormalizeUnicode(name.trim().toUTF8String(tidy));
@@ -117,10 +117,10 @@ bool HasForbiddenWord(std::string_view text) {
   return std::ranges::any_of(forbiddenWords, [&](auto word) { return folded.find(word) != folded.npos; });
 }
 
-int CheckLogin(const std::string& name, const std::string& password) {
+int CheckNewCredentials(const std::string& name, const std::string& password) {
   if (name.empty()) return NoName;
   if (name.size() < 4 || name.size() > 16) return NameLength;
-  if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameLetters;
+  if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameCharacters;
   if (HasForbiddenWord(name)) return NameForbidden;
   if (password.empty()) return NoPassword;
   return password.size() < 6 || password.size() > 32 ? PasswordLength : 0;
@@ -129,7 +129,7 @@ int CheckLogin(const std::string& name, const std::string& password) {
 std::string FacebookName(const std::string& token) { return token.starts_with("fb:") ? token.substr(3) : ""; }
 
 bool HasControlCharacter(std::string_view line) {
-  return HasAny(line, [](UChar32 letter) {
+  return HasCharacter(line, [](UChar32 letter) {
     const int8_t kind = u_charType(letter);
     return kind == U_CONTROL_CHAR || kind == U_LINE_SEPARATOR || kind == U_PARAGRAPH_SEPARATOR ||
            u_hasBinaryProperty(letter, UCHAR_BIDI_CONTROL);
@@ -137,11 +137,12 @@ bool HasControlCharacter(std::string_view line) {
 }
 
 bool HasUnsupportedCharacter(std::string_view name) {
-  return HasAny(name, [](UChar32 letter) { return u_charType(letter) == U_UNASSIGNED || !IsSupported(letter); });
+  return HasCharacter(
+      name, [](UChar32 letter) { return u_charType(letter) == U_UNASSIGNED || !IsSupportedCharacter(letter); });
 }
 
 bool HasInvisibleCharacter(std::string_view name) {
-  return HasAny(name, [](UChar32 letter) {
+  return HasCharacter(name, [](UChar32 letter) {
     constexpr UChar32 emptyBraille = 0x2800;
     return IsFormatCharacter(letter) || letter == emptyBraille ||
            u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);

@@ -22,8 +22,8 @@ constexpr std::string_view forbiddenWords[] = {"badword"};
 bool HasForbiddenWord(std::string_view text);  // ignores case
 
 // What can be wrong with a new user name and password. The numbers are the client's error codes.
-enum LoginInputError { NoName = 430, NameLength, NameLetters, NameForbidden, NoPassword = 435, PasswordLength };
-int CheckLogin(const std::string& name, const std::string& password);  // 0: both are valid
+enum CredentialsError { NoName = 430, NameLength, NameCharacters, NameForbidden, NoPassword = 435, PasswordLength };
+int CheckNewCredentials(const std::string& name, const std::string& password);  // 0: both are valid
 std::string FacebookName(const std::string& token);  // tokens of the simulated Facebook are "fb:NAME"; empty: invalid
 
 }  // namespace plazio

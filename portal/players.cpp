@@ -21,9 +21,9 @@ namespace {
 constexpr int maxMessageCharacters = 200;
 
 // ---- mail ----------------------------------------------------------------------------------------
-Common::SendMailReply::eRetCode Send(Call& call, const Common::SendMailRequest& request) {
+Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMailRequest& request) {
   using Reply = Common::SendMailReply;
-  if (Rooms::IsBot(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // it would never answer
+  if (Rooms::IsBotId(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // it would never answer
   const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
   const int64_t sender = call.connection.account;
   const auto category = MailInfo::eMailCategory(request.mail_category());
@@ -49,7 +49,7 @@ bool AcceptFriendRequest(Call& call, int64_t letter) {
   const auto other = Mailboxes(call.server).SenderOf(account, letter, MailInfo::FRIEND_REQUEST);
   if (!other) return false;
   const bool isNew = call.server.database.InTransaction([&] {
-    Mailboxes(call.server).Delete(account, letter);
+    Mailboxes(call.server).DeleteMessage(account, letter);
     if (!Relationships(call.server).Add(account, Relationships::Friend, *other)) return false;  // both had asked
     Relationships(call.server).Add(*other, Relationships::Friend, account);
     for (int64_t one : {account, *other}) AddMissionProgress(call.server, one, MissionGoal::MakeFriend);
@@ -64,8 +64,8 @@ void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   for (int64_t gift : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
     const bool isTaken = !call.session().location.IsTable() && call.server.database.InTransaction([&] {
       auto gold = Mailboxes(call.server).RemoveGift(call.connection.account, gift);
-      return gold && (!*gold || call.server.accounts.Move("gift box",
-                                                          {{call.connection.account, *gold}, {houseAccount, -*gold}}));
+      return gold && (!*gold || call.server.accounts.TransferFunds(
+                                    "gift box", {{call.connection.account, *gold}, {houseAccount, -*gold}}));
     });
     if (isTaken) answer.add_mail_sids(gift);
   }
@@ -81,7 +81,7 @@ template <class Reply, class Request> Reply MakeReply(const Request& request, ty
   return answer;
 }
 
-void Block(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
+void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
   using Reply = Common::UpdateFriendBlockStateReply;
   const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id());
   auto code = Reply::RET_OK;
@@ -99,13 +99,13 @@ void Block(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
 
 using LikeReply = Common::UpdateFriendLikeStateReply;
 
-LikeReply::eRetCode LikeBot(std::set<int64_t>& likedBy, int64_t account, bool isLiked) {
+LikeReply::eRetCode UpdateBotLike(std::set<int64_t>& likedBy, int64_t account, bool isLiked) {
   if (isLiked) return likedBy.insert(account).second ? LikeReply::RET_OK : LikeReply::RET_ALREADY_LIKE;
   likedBy.erase(account);
   return LikeReply::RET_OK;
 }
 
-LikeReply::eRetCode LikePlayer(Call& call, const Account& other, bool isLiked) {
+LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLiked) {
   Relationships friends(call.server);
   const Account own = CallerAccount(call);
   if (other.id == own.id) return LikeReply::RET_FAIL;
@@ -117,7 +117,7 @@ LikeReply::eRetCode LikePlayer(Call& call, const Account& other, bool isLiked) {
   if (!call.AllowChat()) return LikeReply::RET_FAIL;
   friends.Add(own.id, Relationships::Liked, other.id);
   const bool isFirst = friends.Add(own.id, Relationships::HasEverLiked, other.id);  // only the first like is notified
-  if (isFirst && !friends.IsBlocked(other.id, own.id)) {
+  if (isFirst && !friends.HasBlockBetween(other.id, own.id)) {
     Common::NewMailAlarmToC alarm;
     alarm.set_sender_id(own.plazioId);
     alarm.set_sender_nickname(own.nickname);
@@ -128,19 +128,19 @@ LikeReply::eRetCode LikePlayer(Call& call, const Account& other, bool isLiked) {
   return LikeReply::RET_OK;
 }
 
-void Like(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
+void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
   auto code = LikeReply::RET_FAIL;
   if (const Rooms::RoomSeat bot = call.server.rooms->FindBot(request.friend_plazio_id())) {
-    code = LikeBot((*bot).likedBy, call.connection.account, request.islike());
+    code = UpdateBotLike((*bot).likedBy, call.connection.account, request.islike());
   } else if (const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id())) {
-    code = LikePlayer(call, *other, request.islike());
+    code = UpdatePlayerLike(call, *other, request.islike());
   }
   LikeReply answer = MakeReply<LikeReply>(request, code);
   answer.set_islike(request.islike());
   call.Reply(answer);
 }
 
-void Report(Call& call, const Common::ReportUserRequest& request) {
+void ReportPlayer(Call& call, const Common::ReportUserRequest& request) {
   const auto other = Relationships(call.server).FindByPlazioId(request.target_id());
   if (other && other->id != call.connection.account) {
     call.server.database.Run(  // at most one per day and reported player
@@ -156,7 +156,7 @@ void Report(Call& call, const Common::ReportUserRequest& request) {
 PlayerStats LoadPlayerStats(Server& server, int64_t account) {
   if (!account) return {};  // a bot
   auto count = [&](const char* which) {
-    return static_cast<int>(server.database.Number(
+    return static_cast<int>(server.database.QueryNumber(
         std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason GLOB 'hand *' AND ") + which, account));
   };
   return {count("amount > 0"), count("amount < 0"), Relationships(server).CountLikes(account)};
@@ -167,33 +167,34 @@ static void RegisterPlayers(Server& server) {
   Relationships(server).EnsureTable();
   server.database.EnsureTable("reports", "reporter INTEGER, target INTEGER, reason INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS reports_of ON reports(reporter, target, day)");
-  server.lobbyEntered.push_back([](Call& call) { Mailboxes(call.server).PushNewCounts(call.connection.account); });
+  server.onLobbyEntered.push_back(
+      [](Call& call) { Mailboxes(call.server).PushNewMailCounts(call.connection.account); });
 
-  server.On<Common::MailBoxRequest>(Needs::Name, [](Call& call, auto& request) {
+  server.AddHandler<Common::MailBoxRequest>(Needs::Nickname, [](Call& call, auto& request) {
     call.Reply(
         Mailboxes(call.server)
-            .Open(call.connection.account, request.mail_box_type() == 2 ? Mailboxes::Messages : Mailboxes::Gifts));
+            .OpenBox(call.connection.account, request.mail_box_type() == 2 ? Mailboxes::Messages : Mailboxes::Gifts));
   });
-  server.On<Common::SendMailRequest>(Needs::Name, [](Call& call, auto& request) {
+  server.AddHandler<Common::SendMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::SendMailReply answer;
-    answer.set_ret_code(Send(call, request));
+    answer.set_ret_code(SendPlayerMail(call, request));
     call.Reply(answer);
   });
-  server.On<Common::DeleteMailRequest>(Needs::Name, [](Call& call, auto& request) {
+  server.AddHandler<Common::DeleteMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::DeleteMailReply answer;
     for (int64_t letter : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
-      if (Mailboxes(call.server).Delete(call.connection.account, letter)) answer.add_mail_sids(letter);
+      if (Mailboxes(call.server).DeleteMessage(call.connection.account, letter)) answer.add_mail_sids(letter);
     }
     call.Reply(answer);
   });
-  server.On<Common::AddGameFriendRequest>(Needs::Name, [](Call& call, auto& request) {
+  server.AddHandler<Common::AddGameFriendRequest>(Needs::Nickname, [](Call& call, auto& request) {
     using Reply = Common::AddGameFriendReply;
     Reply answer;
     answer.set_ret_code(AcceptFriendRequest(call, request.mail_sid()) ? Reply::RET_OK : Reply::RET_FAIL);
     answer.set_mail_sid(request.mail_sid());
     call.Reply(answer);
   });
-  server.On<Common::FriendListRequest>(Needs::Name, [](Call& call, auto& request) {
+  server.AddHandler<Common::FriendListRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::FriendListReply answer;
     for (const std::string& id : request.plazio_ids()) {
       if (answer.plazio_ids_size() == 100) break;
@@ -203,10 +204,10 @@ static void RegisterPlayers(Server& server) {
     }
     call.Reply(answer);
   });
-  server.On<Common::ReceiveMailItemRequest>(Needs::Name, TakeGifts);
-  server.On<Common::UpdateFriendBlockStateRequest>(Needs::Name, Block);
-  server.On<Common::UpdateFriendLikeStateRequest>(Needs::Name, Like);
-  server.On<Common::ReportUserRequest>(Needs::Name, Report);
+  server.AddHandler<Common::ReceiveMailItemRequest>(Needs::Nickname, TakeGifts);
+  server.AddHandler<Common::UpdateFriendBlockStateRequest>(Needs::Nickname, UpdateBlock);
+  server.AddHandler<Common::UpdateFriendLikeStateRequest>(Needs::Nickname, UpdateLike);
+  server.AddHandler<Common::ReportUserRequest>(Needs::Nickname, ReportPlayer);
 }
 static const Service playersService(RegisterPlayers);
 

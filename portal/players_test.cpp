@@ -17,7 +17,7 @@ namespace {
 
 using Common::MailInfo;
 
-std::string Png(unsigned width, unsigned height) {
+std::string MakePng(unsigned width, unsigned height) {
   png_image image{.version = PNG_IMAGE_VERSION, .width = width, .height = height, .format = PNG_FORMAT_RGB};
   const std::vector<char> pixels(PNG_IMAGE_SIZE(image));
   png_alloc_size_t size = 0;
@@ -29,50 +29,50 @@ std::string Png(unsigned width, unsigned height) {
 
 struct PlayersTest : PortalTest {
   PlayersTest() {
-    for (int64_t account : {lan, minh}) Change(account, [](Account& player) { player.level = 12; });
+    for (int64_t account : {lan, minh}) ChangeAccount(account, [](Account& player) { player.level = 12; });
     portal.SetGold(lan, 10'000'000);
     lanApp.SignIn(lan);
     minhApp.SignIn(minh);
   }
-  void Change(int64_t id, const std::function<void(Account&)>& change) {
+  void ChangeAccount(int64_t id, const std::function<void(Account&)>& change) {
     Account account = portal.server.accounts.Find(id).value();
     change(account);
     portal.server.accounts.Save(account);
   }
-  std::string Id(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
-  int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
+  std::string PlazioIdOf(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
+  int64_t GoldOf(int64_t account) { return portal.server.accounts.Find(account)->gold; }
 
-  int Write(TestClient& from, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
+  int SendMail(TestClient& from, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
     Common::SendMailRequest request;
-    request.set_receiver_id(Id(to));
+    request.set_receiver_id(PlazioIdOf(to));
     request.set_mail_category(category);
     request.set_mail_message(text);
     return from.Ask<Common::SendMailReply>(request).ret_code();
   }
-  Common::MailBoxReply Open(TestClient& player, Mailboxes::Box box) {
+  Common::MailBoxReply OpenBox(TestClient& player, Mailboxes::Box box) {
     Common::MailBoxRequest request;
     request.set_mail_box_type(box);
     return player.Ask<Common::MailBoxReply>(request);
   }
-  int Accept(TestClient& player, int64_t letter) {
+  int AcceptFriendRequest(TestClient& player, int64_t letter) {
     Common::AddGameFriendRequest request;
     request.set_mail_sid(letter);
     return player.Ask<Common::AddGameFriendReply>(request).ret_code();
   }
-  int Block(TestClient& player, int64_t other, bool isBlock = true) {
+  int SetBlocked(TestClient& player, int64_t other, bool isBlock = true) {
     Common::UpdateFriendBlockStateRequest request;
-    request.set_friend_plazio_id(Id(other));
+    request.set_friend_plazio_id(PlazioIdOf(other));
     request.set_isblock(isBlock);
     return player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code();
   }
-  Common::SendGoldGiftReply Give(TestClient& player, int64_t to, int type, int64_t gold = 0) {
+  Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
-    request.set_receiver_id(Id(to));
+    request.set_receiver_id(PlazioIdOf(to));
     request.set_gift_gold(gold);
     return player.Ask<Common::SendGoldGiftReply>(request);
   }
-  Common::ReceiveMailItemReply Take(TestClient& player, int64_t gift) {
+  Common::ReceiveMailItemReply TakeGift(TestClient& player, int64_t gift) {
     Common::ReceiveMailItemRequest request;
     request.add_mail_sids(gift);
     return player.Ask<Common::ReceiveMailItemReply>(request);
@@ -84,7 +84,7 @@ struct PlayersTest : PortalTest {
 
 TEST_F(PlayersTest, ABotAcceptsLikesButNoFriendRequests) {
   Rooms& rooms = *portal.server.rooms;
-  Room& room = rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, "");
+  Room& room = rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, "");
   rooms.AddBot(room);
   Common::SendMailRequest request;
   request.set_receiver_id(room.seats[0]->player.plazioId);
@@ -103,23 +103,23 @@ TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
   auto listening = minhApp.user->AddListener<Common::NewMailAlarmToC>([&](UserAgent&, auto alarm) {
     alarms.push_back(alarm.sender_nickname() + ' ' + std::to_string(alarm.notification_type()));
   });
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 2) << "a request is waiting already";
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), 0);
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, ""), 1);
-  EXPECT_EQ(Write(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), 1);
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::GIFT, "gold"), 1);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 2) << "a request is waiting already";
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), 0);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, ""), 1);
+  EXPECT_EQ(SendMail(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), 1);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::GIFT, "gold"), 1);
 
-  const auto box = Open(minhApp, Mailboxes::Messages);
+  const auto box = OpenBox(minhApp, Mailboxes::Messages);
   EXPECT_EQ(alarms, (std::vector<std::string>{"Lan 1", "Lan 2"}));
   ASSERT_EQ(box.mail_infos_size(), 2);
   EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest message comes first, with its text unchanged";
   const int64_t request = box.mail_infos(1).mail_sid();
-  EXPECT_EQ(Accept(lanApp, request), 1) << "the request was sent to the other player";
-  EXPECT_EQ(Accept(minhApp, request), 0);
-  EXPECT_EQ(Accept(minhApp, request), 1);
-  EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 2);
-  EXPECT_EQ(Open(minhApp, Mailboxes::Messages).mail_infos_size(), 1);
+  EXPECT_EQ(AcceptFriendRequest(lanApp, request), 1) << "the request was sent to the other player";
+  EXPECT_EQ(AcceptFriendRequest(minhApp, request), 0);
+  EXPECT_EQ(AcceptFriendRequest(minhApp, request), 1);
+  EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), 2);
+  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos_size(), 1);
   listening.end();
 }
 
@@ -127,24 +127,24 @@ TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerAreAnnouncedOnce) {
   std::vector<int> alarms;
   minhApp.user->AddListener<Common::NewMailAlarmToC>(
       [&](auto&, const auto& alarm) { alarms.push_back(alarm.notification_type()); });
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
   Common::UpdateFriendLikeStateRequest like;
-  like.set_friend_plazio_id(Id(minh));
+  like.set_friend_plazio_id(PlazioIdOf(minh));
   for (bool isLiked : {true, false, true}) {
     like.set_islike(isLiked);
     lanApp.Ask<Common::UpdateFriendLikeStateReply>(like);
   }
-  Open(minhApp, Mailboxes::Messages);
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
+  OpenBox(minhApp, Mailboxes::Messages);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
   DeliverAllMessages();
   EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
 }
 
 TEST_F(PlayersTest, ABlockedPlayersLikeCountsButIsNotAnnounced) {
-  Block(minhApp, lan);
+  SetBlocked(minhApp, lan);
   minhApp.user->AddListener<Common::NewMailAlarmToC>([](auto&, const auto&) { ADD_FAILURE(); });
   Common::UpdateFriendLikeStateRequest like;
-  like.set_friend_plazio_id(Id(minh));
+  like.set_friend_plazio_id(PlazioIdOf(minh));
   like.set_islike(true);
   EXPECT_EQ(lanApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(),
             Common::UpdateFriendLikeStateReply::RET_OK);
@@ -153,14 +153,14 @@ TEST_F(PlayersTest, ABlockedPlayersLikeCountsButIsNotAnnounced) {
 }
 
 TEST_F(PlayersTest, TwoRequestsInBothDirectionsCountAsOneNewFriend) {
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
-  EXPECT_EQ(Write(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
   for (TestClient* player : {&lanApp, &minhApp}) {
-    EXPECT_EQ(Accept(*player, Open(*player, Mailboxes::Messages).mail_infos().rbegin()->mail_sid()), 0);
+    EXPECT_EQ(AcceptFriendRequest(*player, OpenBox(*player, Mailboxes::Messages).mail_infos().rbegin()->mail_sid()), 0);
   }
   const std::string count = "SELECT times FROM deeds WHERE day = 0 AND deed = ? AND account = ?";
   for (int64_t player : {lan, minh})
-    EXPECT_EQ(portal.server.database.Number(count, MissionGoal::MakeFriend, player), 1);
+    EXPECT_EQ(portal.server.database.QueryNumber(count, MissionGoal::MakeFriend, player), 1);
 }
 
 TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
@@ -177,94 +177,96 @@ TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
   Relationships(portal.server).Add(minh, Relationships::Friend, lan);
   post(lan, "read");
   post(stranger, "read");
-  Open(minhApp, Mailboxes::Messages);
+  OpenBox(minhApp, Mailboxes::Messages);
   post(lan, "new");
   mail.SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
   EXPECT_TRUE(post(stranger, "again", Mailboxes::maxMailsPerBox));
   std::string oldest;
-  const auto box = Open(minhApp, Mailboxes::Messages);
+  const auto box = OpenBox(minhApp, Mailboxes::Messages);
   for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mailboxes::maxMailsPerBox - 1 - i).mail_title() + ' ';
   EXPECT_EQ(oldest, "read new  again ")
       << "the friend's mails and the request stay, the stranger's older mails are gone";
   post(lan, "more", Mailboxes::maxMailsPerBox);
   EXPECT_FALSE(post(stranger, "once more"));
-  EXPECT_EQ(Open(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxMailsPerBox - 1).mail_title(), "more")
+  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxMailsPerBox - 1).mail_title(), "more")
       << "the box is full of the friend's newest mails";
 }
 
 TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
-  Change(minh, [](Account& player) { player.allowsMessages = false; });
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), 3);
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
-  EXPECT_EQ(Block(minhApp, lan), 1);
-  EXPECT_EQ(Block(minhApp, lan), 3) << "the player is blocked already";
-  EXPECT_EQ(Write(lanApp, minh, MailInfo::FRIEND_REQUEST), 4);
-  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
-  EXPECT_EQ(Give(minhApp, lan, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
+  ChangeAccount(minh, [](Account& player) { player.allowsMessages = false; });
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), 3);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(SetBlocked(minhApp, lan), 1);
+  EXPECT_EQ(SetBlocked(minhApp, lan), 3) << "the player is blocked already";
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 4);
+  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
+  EXPECT_EQ(SendGift(minhApp, lan, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
       << "a block works in both directions";
-  EXPECT_EQ(Block(minhApp, lan, false), 1);
-  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_EQ(SetBlocked(minhApp, lan, false), 1);
+  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
 }
 
 TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   using Reply = Common::SendGoldGiftReply;
-  EXPECT_EQ(Give(lanApp, minh, 2, 999'999).ret_code(), Reply::RET_FAIL);
-  EXPECT_EQ(Give(lanApp, minh, 2, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
-  EXPECT_EQ(Give(lanApp, minh, 1).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
-  const auto given = Give(lanApp, minh, 2, 2'000'000);
+  EXPECT_EQ(SendGift(lanApp, minh, 2, 999'999).ret_code(), Reply::RET_FAIL);
+  EXPECT_EQ(SendGift(lanApp, minh, 2, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
+  EXPECT_EQ(SendGift(lanApp, minh, 1).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
+  const auto given = SendGift(lanApp, minh, 2, 2'000'000);
   EXPECT_EQ(given.ret_code(), Reply::RET_OK);
   EXPECT_EQ(given.currency_info().game_money(), 8'000'000);
   EXPECT_EQ(given.today_send_count(), 1);
 
-  const auto box = Open(minhApp, Mailboxes::Gifts);
+  const auto box = OpenBox(minhApp, Mailboxes::Gifts);
   ASSERT_EQ(box.mail_infos_size(), 1);
   EXPECT_EQ(box.mail_infos(0).item_info().quantity(), 1'960'000) << "minus the fee";
-  const int64_t gift = box.mail_infos(0).mail_sid(), before = Gold(minh);
-  EXPECT_EQ(Take(lanApp, gift).mail_sids_size(), 0) << "the sender cannot take the gift back";
-  EXPECT_EQ(Take(minhApp, gift).currency_info().game_money(), before + 1'960'000);
-  EXPECT_EQ(Take(minhApp, gift).mail_sids_size(), 0);
-  EXPECT_EQ(Gold(minh), before + 1'960'000);
+  const int64_t gift = box.mail_infos(0).mail_sid(), before = GoldOf(minh);
+  EXPECT_EQ(TakeGift(lanApp, gift).mail_sids_size(), 0) << "the sender cannot take the gift back";
+  EXPECT_EQ(TakeGift(minhApp, gift).currency_info().game_money(), before + 1'960'000);
+  EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
+  EXPECT_EQ(GoldOf(minh), before + 1'960'000);
 
-  for (int i = 1; i < 5; ++i) EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK);
-  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
+  for (int i = 1; i < 5; ++i) EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
   Advance(86400);
   lanApp.SignIn(lan);
-  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
-  Change(lan, [](Account& player) { player.level = 4; });
-  EXPECT_EQ(Give(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
+  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
+  ChangeAccount(lan, [](Account& player) { player.level = 4; });
+  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
 TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
-  Write(lanApp, minh, MailInfo::FRIEND_REQUEST);
-  Accept(minhApp, Open(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
-  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity);
+  SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST);
+  AcceptFriendRequest(minhApp, OpenBox(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
+  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
   auto ask = [&](const std::string& path, std::vector<std::pair<std::string, std::string>> headers,
                  bool signedIn = true) {
     if (signedIn) headers.push_back({"Authorization", "Bearer " + token});
     return SendHttpRequest("GET", path, "", headers).body;
   };
   using testing::HasSubstr;
-  EXPECT_THAT(ask("/api/v3.0/user/friends", {{"plazioId", Id(minh)}}),
+  EXPECT_THAT(ask("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
               AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
                     HasSubstr(R"("sessionState":"1","sessionData":"tienlen")")));
   EXPECT_THAT(ask("/api/v3.0/user/friends", {}, false), HasSubstr("fail"));
-  EXPECT_THAT(ask("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", Id(minh)}}), HasSubstr(R"("Status":"success")"));
-  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(Id(minh)));
+  EXPECT_THAT(ask("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", PlazioIdOf(minh)}}),
+              HasSubstr(R"("Status":"success")"));
+  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(PlazioIdOf(minh)));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
   // Names such as the second one exist from an earlier build.
   const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");
-  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(Id(anna)));
-  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(Id(wide)));
-  Block(lanApp, minh);
+  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
+  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(PlazioIdOf(wide)));
+  SetBlocked(lanApp, minh);
   EXPECT_THAT(ask("/api/v3.0/user/friends", {}), HasSubstr(R"("totalFriendCount":0)"));
   EXPECT_THAT(ask("/api/v3.0/user/block-friends", {}), HasSubstr(R"("nickName":"Minh")"));
 
-  const std::string check = "/api/v3.0/user/checkReportUser?reporterId=" + Id(lan) + "&targetId=" + Id(minh);
+  const std::string check =
+      "/api/v3.0/user/checkReportUser?reporterId=" + PlazioIdOf(lan) + "&targetId=" + PlazioIdOf(minh);
   EXPECT_THAT(ask(check, {}, false), HasSubstr("fail"));
   Common::ReportUserRequest report;
-  report.set_target_id(Id(minh));
+  report.set_target_id(PlazioIdOf(minh));
   for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
-  EXPECT_EQ(portal.server.database.Number("SELECT COUNT(*) FROM reports"), 1) << "one report per player and day";
+  EXPECT_EQ(portal.server.database.QueryNumber("SELECT COUNT(*) FROM reports"), 1) << "one report per player and day";
   EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
 }
 
@@ -273,12 +275,12 @@ TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
   for (const char* name : {"Tú", "Đức", "An"}) friends.Add(lan, Relationships::Friend, portal.MakeAccount(name));
   friends.Add(lan, Relationships::Friend, minh);
   std::string names;
-  for (const Account& player : friends.Of(lan, Relationships::Friend).players) names += player.nickname + ' ';
+  for (const Account& player : friends.ListPage(lan, Relationships::Friend).players) names += player.nickname + ' ';
   EXPECT_EQ(names, "Minh An Đức Tú ");
 }
 
 TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
-  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity),
+  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi),
                     base = "/server/api/v3/user/";
   auto link = [&](const std::string& form, const char* how = "ExternalLogin") {
     return SendHttpRequest("POST", base + how, form, {{"Authorization", "Bearer " + token}}).body;
@@ -286,7 +288,7 @@ TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
   using testing::HasSubstr;
   auto drop = [&] {
     portal.Disconnect(lan);
-    lanApp.Expect("lost");
+    lanApp.ExpectEvent("lost");
   };
   drop();
   Advance(301);
@@ -312,7 +314,7 @@ TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
 }
 
 TEST_F(PlayersTest, ARepeatedRequestSucceedsWhileTheFirstIsRunning) {
-  const std::string bearer = "Bearer " + portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity),
+  const std::string bearer = "Bearer " + portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi),
                     path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
                     first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
                             "\r\nContent-Length: " + std::to_string(form.size()) + "\r\n\r\n" + form;
@@ -323,7 +325,7 @@ TEST_F(PlayersTest, ARepeatedRequestSucceedsWhileTheFirstIsRunning) {
 }
 
 TEST_F(PlayersTest, LinkingTheSameFacebookAccountAgainSucceeds) {
-  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity);
+  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
   auto link = [&](const std::string& facebook) {
     return SendHttpRequest("POST", "/server/api/v3/user/ExternalLoginFacebook", "access_token=" + facebook,
                            {{"Authorization", "Bearer " + token}})
@@ -334,7 +336,7 @@ TEST_F(PlayersTest, LinkingTheSameFacebookAccountAgainSucceeds) {
 }
 
 TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
-  const std::string token = portal.server.accounts.Issue(lan, Accounts::TokenKind::Identity), id = Id(lan);
+  const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi), id = PlazioIdOf(lan);
   auto send = [&](const std::string& photo, const std::string& signature) {
     std::string body;
     const std::pair<const char*, std::string> parts[] = {
@@ -346,12 +348,12 @@ TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
                            {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
         .body;
   };
-  const std::string png = Png(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
+  const std::string png = MakePng(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
   EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
   constexpr size_t sizePart = 33;  // bytes up to the end of the header chunk; the colour space follows
   const auto pixels = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };
-  for (const std::string& bad : {Png(1025, 1), Png(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n"),
-                                 png.substr(0, sizePart) + pixels(Png(1024, 3000))}) {
+  for (const std::string& bad : {MakePng(1025, 1), MakePng(1, 1025), png.substr(0, png.size() / 2),
+                                 std::string("\x89PNG\r\n"), png.substr(0, sizePart) + pixels(MakePng(1024, 3000))}) {
     EXPECT_THAT(send(bad, signature), testing::HasSubstr("fail")) << "other players' apps could not show this photo";
   }
   const std::string words("\0\0\0\5zTXthello0000", 17);

@@ -19,7 +19,7 @@ using Common::LocationInfo;
 
 namespace {
 
-HttpResponse Data(json::value data) { return JsonResponse({{"status", "success"}, {"data", std::move(data)}}); }
+HttpResponse DataResponse(json::value data) { return JsonResponse({{"status", "success"}, {"data", std::move(data)}}); }
 HttpResponse SuccessResponse() { return JsonResponse({{"status", "success"}, {"Status", "success"}}); }
 HttpResponse FailureResponse(const char* why) {
   return JsonResponse({{"status", "fail"}, {"Status", "fail"}, {"errorMessage", why}});
@@ -66,7 +66,7 @@ json::object ToPlayerJson(Server& server, const Account& player) {
           {"photoUrl", PhotoUrl(server, player)},
           {"sex", player.sex},
           {"gold", player.gold},
-          {"lastLoginDate", player.lastLogin},
+          {"lastLoginDate", player.lastLoginTime},
           {"channelId", where.channelId},
           {"sessionState", where.state},
           {"sessionData", where.sessionData},
@@ -94,30 +94,31 @@ std::string FromBase64(const std::string& text) {
   return plain.substr(0, size);
 }
 
-using Responder = HttpResponse (*)(Server&, const Account& asking, const HttpRequest&);
+using PlayerRequestHandler = HttpResponse (*)(Server&, const Account& asking, const HttpRequest&);
 
 // Returns only the lists of the player who asks, even if the request has another player's id.
 HttpResponse ServeRelations(Server& server, const Account& asking, const HttpRequest& request,
                             Relationships::Relation tie, const char* total, const char* list) {
-  const auto page = Relationships(server).Of(asking.id, tie, ParseInteger<int>(request.Header("page")).value_or(1),
-                                             ParseInteger<int>(request.Header("size")).value_or(20));
+  const auto page =
+      Relationships(server).ListPage(asking.id, tie, ParseInteger<int>(request.Header("page")).value_or(1),
+                                     ParseInteger<int>(request.Header("size")).value_or(20));
   json::array players;
   for (const Account& player : page.players) {
     players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["lastGiftDate"] = LastDailyGiftDate(server, asking.id, player.id);
   }
-  return Data({{total, page.total}, {list, players}});
+  return DataResponse({{total, page.total}, {list, players}});
 }
 
 HttpResponse ServeOnlineFriends(Server& server, const Account& asking, const HttpRequest&) {
   json::array players;
-  for (const Account& player : Relationships(server).Of(asking.id, Relationships::Friend).players) {
+  for (const Account& player : Relationships(server).ListPage(asking.id, Relationships::Friend).players) {
     if (WebLocationOf(server, player).state == "0") continue;
     players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
     players.back().as_object()["id"] = player.id;
   }
-  return Data({{"totalCount", players.size()}, {"friendList", players}});
+  return DataResponse({{"totalCount", players.size()}, {"friendList", players}});
 }
 
 HttpResponse ServePlayer(Server& server, const Account&, const HttpRequest& request) {
@@ -125,16 +126,16 @@ HttpResponse ServePlayer(Server& server, const Account&, const HttpRequest& requ
   if (const Rooms::RoomSeat bot = server.rooms->FindBot(id)) {
     json::object all = ToFullPlayerJson(server, (*bot).player);
     all["likeCount"] = (*bot).likedBy.size();
-    return Data(all);
+    return DataResponse(all);
   }
   const auto player =
       id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindByPlazioId(id);
-  return player ? Data(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
+  return player ? DataResponse(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
 }
 
 HttpResponse ServePlayerByNickname(Server& server, const Account&, const HttpRequest& request) {
   const auto player = Relationships(server).FindByNickname(request.Header("friendNickName"));
-  return player ? Data(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
+  return player ? DataResponse(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
 }
 
 HttpResponse ServeIsFriend(Server& server, const Account& asking, const HttpRequest& request) {
@@ -144,7 +145,7 @@ HttpResponse ServeIsFriend(Server& server, const Account& asking, const HttpRequ
 }
 
 HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
-  if (!server.accounts.UseToken(request.Header("tokenId"), Accounts::TokenKind::Identity))
+  if (!server.accounts.AuthenticateToken(request.Header("tokenId"), Accounts::TokenKind::WebApi))
     return FailureResponse("token");
   json::array places;
   std::istringstream ids(request.Header("plazioIds"));
@@ -158,7 +159,7 @@ HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
                       {"sessionState", where.state},
                       {"sessionData", where.sessionData}});
   }
-  return Data(places);
+  return DataResponse(places);
 }
 
 // Tells whether the reporter has already reported the target today.
@@ -171,16 +172,16 @@ HttpResponse ServeHasReported(Server& server, const HttpRequest& request) {
   };
   const auto reporter = find("reporterId"), target = find("targetId");
   if (!reporter || !target) return FailureResponse("no such player");
-  const bool has = server.database.Number("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
-                                          reporter->id, target->id, Today(server));
+  const bool has = server.database.QueryNumber("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
+                                               reporter->id, target->id, Today(server));
   return has ? SuccessResponse() : FailureResponse("not reported");
 }
 
 }  // namespace
 
 static void RegisterPlayersWeb(Server& server) {
-  auto offer = [&](const std::string& path, Responder answer) {
-    server.OnHttp("GET", "/api/v3.0/" + path, [&server, answer](const HttpRequest& request) {
+  auto offer = [&](const std::string& path, PlayerRequestHandler answer) {
+    server.AddHttpHandler("GET", "/api/v3.0/" + path, [&server, answer](const HttpRequest& request) {
       const auto asking = server.BearerAccount(request);
       return asking ? answer(server, server.accounts.Find(*asking).value(), request) : FailureResponse("token");
     });
@@ -195,10 +196,10 @@ static void RegisterPlayersWeb(Server& server) {
   offer("user", ServePlayer);
   offer("user/find-friend", ServePlayerByNickname);
   offer("aio/user/CheckUserFriend", ServeIsFriend);
-  server.OnHttp("GET", "/api/v2.0/user/lcs",
-                [&server](const HttpRequest& request) { return ServeLocations(server, request); });
-  server.OnHttp("GET", "/api/v3.0/user/checkReportUser",
-                [&server](const HttpRequest& request) { return ServeHasReported(server, request); });
+  server.AddHttpHandler("GET", "/api/v2.0/user/lcs",
+                        [&server](const HttpRequest& request) { return ServeLocations(server, request); });
+  server.AddHttpHandler("GET", "/api/v3.0/user/checkReportUser",
+                        [&server](const HttpRequest& request) { return ServeHasReported(server, request); });
 }
 static const Service playersWebService(RegisterPlayersWeb);
 

@@ -5,7 +5,7 @@
 namespace plazio {
 
 int64_t Portal::MakeAccount(const std::string& nickname) {
-  Account account = server.accounts.Of("guest", MakeToken());
+  Account account = server.accounts.FindOrCreate("guest", MakeToken());
   account.nickname = nickname;
   account.sex = nickname.empty() ? 0 : 1;
   server.accounts.Save(account);
@@ -14,13 +14,13 @@ int64_t Portal::MakeAccount(const std::string& nickname) {
 
 void Portal::SetGold(int64_t id, int64_t gold) {
   const int64_t more = gold - server.accounts.Find(id)->gold;
-  server.accounts.MoveOrThrow("set by hand", {{id, more}, {houseAccount, -more}});
+  server.accounts.TransferFundsOrThrow("set by hand", {{id, more}, {houseAccount, -more}});
 }
 
 void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code,
                            int64_t zirbel) {
   server.database.Run("INSERT INTO cards(kind, serial, code, zirbel) VALUES(?, ?, ?, ?)", kind, serial,
-                      DigestOf(serial + code), zirbel);
+                      Blake2bDigest(serial + code), zirbel);
 }
 
 void Portal::Ban(int64_t id, const std::string& reason) {
@@ -33,7 +33,7 @@ void Portal::Disconnect(int64_t account) {
   if (Session* session = server.SessionOf(account)) server.CloseConnection(session->connectionId);
 }
 
-void Portal::Fail(Fault fault) {
+void Portal::InjectFault(Fault fault) {
   if (fault.kind == "refuse") {
     server.testState.refuseConnectionsUntil = server.Now() + fault.seconds;
   } else if (fault.kind == "silent") {
@@ -71,7 +71,7 @@ HttpResponse Portal::HandleFaultRequest(const HttpRequest& request) {
   if (!std::ranges::count(faultKinds, fault.kind)) {
     return {400, R"({"status":"fail","errorMessage":"unknown switch"})"};
   }
-  Fail(fault);
+  InjectFault(fault);
   return {200, R"({"status":"success"})"};
 }
 

@@ -11,13 +11,13 @@ namespace {
 
 using Common::UpdateUserInfoToC;
 
-class SignedIn : public PortalTest {
+class PortalClientTest : public PortalTest {
  protected:
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
   TestClient phone{*this, "phone"};
 };
 
-TEST_F(SignedIn, APlayerEntersTheLobbyOverTcpAndWebSocket) {
+TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
   for (std::string host : {"127.0.0.1", "ws://127.0.0.1"}) {
     TestClient player(*this, "run " + host);
     player.Connect(host);
@@ -44,15 +44,15 @@ TEST_F(SignedIn, APlayerEntersTheLobbyOverTcpAndWebSocket) {
     }
     EXPECT_TRUE(player.events.empty());
     player.CloseSocket();
-    player.Expect("lost");
+    player.ExpectEvent("lost");
     portal.server.sessions.clear();
   }
 }
 
-TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
+TEST_F(PortalClientTest, TokensOpenTheirOwnAccountOnly) {
   phone.Connect();
   phone.session->Authenticate("phone", std::to_string(minh), portal.IssueLoginToken(lan));
-  phone.Expect("auth 0");
+  phone.ExpectEvent("auth 0");
   phone.Authenticate(minh, portal.IssueLoginToken(minh));  // over the same connection
   portal.Ban(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
@@ -62,18 +62,18 @@ TEST_F(SignedIn, TokensOpenTheirOwnAccountOnly) {
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
 }
 
-TEST_F(SignedIn, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
+TEST_F(PortalClientTest, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
   phone.SignIn(minh);
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
   EXPECT_EQ(tablet.Login(true), "login 0 RetOk");
-  phone.Expect("forced out 0 RetDuplicated");
+  phone.ExpectEvent("forced out 0 RetDuplicated");
   EXPECT_TRUE(phone.IsConnected());
 }
 
-TEST_F(SignedIn, AClosedAppDoesNotBlockTheNextLogin) {
+TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
   for (bool isTokenOver : {true, false}) {
     const std::string token = portal.IssueLoginToken(minh);
     TestClient old(*this, isTokenOver ? "an app that was closed" : "a phone without power");
@@ -88,11 +88,11 @@ TEST_F(SignedIn, AClosedAppDoesNotBlockTheNextLogin) {
     }
     phone.SignIn(minh);
     phone.CloseSocket();
-    phone.Expect("lost");
+    phone.ExpectEvent("lost");
   }
 }
 
-TEST_F(SignedIn, SigningOutAlsoEndsACopiedLogin) {
+TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   const std::string copied = portal.IssueLoginToken(minh);
   TestClient thief(*this, "thief's phone"), other(*this, "thief's tablet"), tablet(*this, "tablet");
   for (TestClient* line : {&thief, &other, &tablet}) {
@@ -106,19 +106,19 @@ TEST_F(SignedIn, SigningOutAlsoEndsACopiedLogin) {
   DeliverAllMessages();
   EXPECT_TRUE(other.events.empty());
   Advance(2);
-  for (TestClient* line : {&thief, &other}) line->Expect("lost");
+  for (TestClient* line : {&thief, &other}) line->ExpectEvent("lost");
   EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "the tablet has a login of its own";
 
   const std::string old = portal.IssueLoginToken(minh);
   thief.Connect();
   thief.Authenticate(minh, old);
   phone.Connect();  // The player has restarted the app.
-  phone.Authenticate(minh, portal.server.accounts.Issue(minh, Accounts::TokenKind::Platform, old));
+  phone.Authenticate(minh, portal.server.accounts.IssueToken(minh, Accounts::TokenKind::Login, old));
   EXPECT_EQ(thief.Login(true), "login 1");
   EXPECT_EQ(phone.Login(true), "login 0 RetOk");
 }
 
-TEST_F(SignedIn, APlayerReturnsToTheSamePlaceAfterADisconnect) {
+TEST_F(PortalClientTest, APlayerReturnsToTheSamePlaceAfterADisconnect) {
   const std::string token = portal.IssueLoginToken(minh);
   phone.Connect();
   phone.Authenticate(minh, token);
@@ -133,7 +133,7 @@ TEST_F(SignedIn, APlayerReturnsToTheSamePlaceAfterADisconnect) {
                                Case{Common::LocationInfo::LOCATION_GAME, "reloginTIENLEN:FREE-1#3 0 RetReloginRoom"}}) {
     portal.server.SessionOf(minh)->location = {state, "TIENLEN:FREE-1", 3};
     portal.Disconnect(minh);
-    phone.Expect("lost");
+    phone.ExpectEvent("lost");
     phone.Connect();
     phone.Authenticate(minh, token);
     EXPECT_EQ(phone.Login(), result);
@@ -143,13 +143,13 @@ TEST_F(SignedIn, APlayerReturnsToTheSamePlaceAfterADisconnect) {
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
   portal.Disconnect(minh);
-  phone.Expect("lost");
+  phone.ExpectEvent("lost");
   Advance(301);
   RunFrame();
   EXPECT_EQ(portal.server.SessionOf(minh), nullptr);
 }
 
-TEST_F(SignedIn, ANewPlayerChoosesAValidNameOnce) {
+TEST_F(PortalClientTest, ANewPlayerChoosesAValidNameOnce) {
   const int64_t guest = portal.MakeAccount();
   for (const char* name : {"Cúc", "Vũ"}) portal.MakeAccount(name);
   phone.Connect();
@@ -204,7 +204,7 @@ TEST_F(SignedIn, ANewPlayerChoosesAValidNameOnce) {
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Thu Hà \u263a");
 }
 
-TEST_F(SignedIn, ThePlayersSettingsAndCommentAreKept) {
+TEST_F(PortalClientTest, ThePlayersSettingsAndCommentAreKept) {
   phone.SignIn(minh);
   auto settings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
   EXPECT_TRUE(settings().is_friend_request() && settings().is_message_receive() && settings().is_game_invite());
@@ -221,7 +221,7 @@ TEST_F(SignedIn, ThePlayersSettingsAndCommentAreKept) {
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().comment(), "Chào bạn!");
 }
 
-TEST_F(SignedIn, TheClientRecoversFromEverySimulatedConnectionFault) {
+TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   phone.SignIn(minh);
   auto again = [&] {
     phone.Connect();
@@ -229,24 +229,25 @@ TEST_F(SignedIn, TheClientRecoversFromEverySimulatedConnectionFault) {
     EXPECT_EQ(phone.Login(), "login 0 RetOk");
   };
   for (const char* how : {"before", "mid", "after"}) {
-    portal.Fail({.kind = "drop", .name = "UserInfoReply", .variant = how});
+    portal.InjectFault({.kind = "drop", .name = "UserInfoReply", .variant = how});
     phone.user->Request(Common::UserInfoRequest());
-    phone.Expect("lost");
+    phone.ExpectEvent("lost");
     again();
   }
   for (const char* what : {"split", "batch", "lz4"}) {
-    portal.Fail({.kind = what, .number = 3});
+    portal.InjectFault({.kind = what, .number = 3});
     const auto answer = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
     EXPECT_EQ(answer.result(), Common::EnterAppRes::SUCCESS) << what;
   }
-  portal.Fail({.kind = "late", .name = "UserInfoReply", .seconds = 2});
+  portal.InjectFault({.kind = "late", .name = "UserInfoReply", .seconds = 2});
   phone.user->Request(Common::UserInfoRequest());
   for (int i = 0; i < 100; ++i) RunFrame();
   EXPECT_NE(portal.Trace().back(), "> UserInfoReply 0");
   Advance(2);
   EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Minh");
 
-  portal.Fail({.kind = "silent", .seconds = 60});  // The client gets no Pong either, so it closes the connection.
+  portal.InjectFault(
+      {.kind = "silent", .seconds = 60});  // The client gets no Pong either, so it closes the connection.
   EXPECT_TRUE(WaitUntil([&] {
     Advance(0.1);
     return std::ranges::count(phone.events, "lost") > 0;
@@ -254,23 +255,23 @@ TEST_F(SignedIn, TheClientRecoversFromEverySimulatedConnectionFault) {
   phone.events.clear();  // including errors for requests that lost connections left without a reply
   Advance(60);
   again();
-  portal.Fail({.kind = "refuse", .seconds = 3});
+  portal.InjectFault({.kind = "refuse", .seconds = 3});
   portal.Disconnect(minh);
-  phone.Expect("lost");
+  phone.ExpectEvent("lost");
   phone.session->Connect("127.0.0.1", portal.GamePort());
   // The system may accept the connection before the server closes it.
-  if (phone.Next() == "connect 1") phone.Expect("lost");
+  if (phone.WaitForEvent() == "connect 1") phone.ExpectEvent("lost");
   Advance(3);
   again();
 }
 
-TEST_F(SignedIn, TheClientReportsEverySimulatedSignInFault) {
+TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
   phone.Connect();
   const std::string token = portal.IssueLoginToken(minh);
   for (auto [how, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
-    portal.Fail({.kind = "auth", .variant = how, .number = 1});
+    portal.InjectFault({.kind = "auth", .variant = how, .number = 1});
     phone.session->Authenticate("phone", std::to_string(minh), token);
-    phone.Expect(result);
+    phone.ExpectEvent(result);
   }
   phone.Authenticate(minh, token);
   const struct {
@@ -281,16 +282,16 @@ TEST_F(SignedIn, TheClientReportsEverySimulatedSignInFault) {
                 {{.kind = "login", .variant = "ret", .number = 8, .text = "gian lận"}, "login 0 RetBanned"},
                 {{.kind = "login", .variant = "nothing"}, "login 0"}};
   for (auto& login : logins) {
-    portal.Fail(login.fault);
+    portal.InjectFault(login.fault);
     EXPECT_EQ(phone.Login(), login.result);
   }
-  portal.Fail({.kind = "name", .number = 4});
+  portal.InjectFault({.kind = "name", .number = 4});
   EXPECT_EQ(phone.Ask<UpdateUserInfoToC>(Common::UpdateUserInfoToS()).ret_code(),
             UpdateUserInfoToC::RET_ALREADY_NICKNAME);
 }
 
 // ---- one client must never end the portal --------------------------------------------------------
-TEST_F(SignedIn, UnreadableBytesCloseTheConnection) {
+TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
   struct Case {
     std::string bytes, error;
   };
@@ -313,13 +314,13 @@ TEST_F(SignedIn, UnreadableBytesCloseTheConnection) {
   }
 }
 
-TEST_F(SignedIn, ATooLongNameClosesOnlyItsOwnConnection) {
+TEST_F(PortalClientTest, ATooLongNameClosesOnlyItsOwnConnection) {
   TestClient rogue(*this, std::string(221, 'x'));
   rogue.Connect();
   rogue.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(rogue.Login(), "login 0 RetOk");
   portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
-  rogue.Expect("lost");
+  rogue.ExpectEvent("lost");
 
   portal.server.options.allowsSeqOnAnyMessage = true;
   const int line = OpenSocket(portal.GamePort());
@@ -340,13 +341,13 @@ TEST_F(SignedIn, ATooLongNameClosesOnlyItsOwnConnection) {
   expectedErrors = {"line closed: a header too long", "Ask is not offered here", "line closed: a header too long"};
 }
 
-TEST_F(SignedIn, AnExceptionInATimerDoesNotStopTheServer) {
-  portal.server.After(0, [] { throw std::runtime_error("a bad step"); });
+TEST_F(PortalClientTest, AnExceptionInATimerDoesNotStopTheServer) {
+  portal.server.RunAfter(0, [] { throw std::runtime_error("a bad step"); });
   expectedErrors = {"a bad step"};
   phone.SignIn(minh);
 }
 
-TEST_F(SignedIn, AnUnfinishedWebRequestIsClosedAfterATimeout) {
+TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
   portal.server.sockets.timeoutSeconds = 0.1;
   const int line = OpenSocket(portal.HttpPort());
   send(line, "GET /con", 8, 0);
@@ -355,14 +356,14 @@ TEST_F(SignedIn, AnUnfinishedWebRequestIsClosedAfterATimeout) {
   close(line);
 }
 
-TEST_F(SignedIn, SimulatedFaultsCanBeSwitchedOnOverHttp) {
+TEST_F(PortalClientTest, SimulatedFaultsCanBeSwitchedOnOverHttp) {
   auto ask = [&](const char* wish) { return portal.HandleFaultRequest({"POST", "/control", "", wish}).status; };
   EXPECT_EQ(ask(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
   EXPECT_EQ(ask(R"({"switch":"dorp"})"), 400);
   EXPECT_EQ(ask(R"({"switch":"drop","whn":"before"})"), 400);
   phone.SignIn(minh);
   phone.user->Request(Common::UserInfoRequest());
-  phone.Expect("lost");
+  phone.ExpectEvent("lost");
 }
 
 }  // namespace

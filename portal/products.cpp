@@ -26,7 +26,7 @@ constexpr Product products[] = {
     {1203, Shop::ePayType_SMS, 15'000, Product::Gold, 1'300'000, 0, 8, "Tin nhắn 15K", "Text message 15K"},
     {2001, Shop::ePayType_DOLLAR_CARD, 22'000, Product::SilverSafe, 0, 0, 0, "Két Bạc", "Silver safe"},
     {2002, Shop::ePayType_DOLLAR_CARD, 99'000, Product::PremiumSafe, 0, 0, 0, "Két Đặc biệt", "Premium safe"},
-    {3001, Shop::ePayType_DOLLAR_CARD, 10'000, Product::Jar, 4'000'000, 0, 7, "Hũ vàng", "Gold jar"}};
+    {3001, Shop::ePayType_DOLLAR_CARD, 10'000, Product::GoldJar, 4'000'000, 0, 7, "Hũ vàng", "Gold jar"}};
 
 }  // namespace
 
@@ -42,19 +42,19 @@ const Product* FindProduct(int64_t id) {
 Common::ShopProductInfo ToProductInfo(const Product& product, int order) {
   Common::ShopProductInfo info;
   info.set_product_id(std::to_string(product.id));
-  info.set_product_name(product.english);
+  info.set_product_name(product.englishName);
   info.set_pay_type(product.payType);
   // Prices of DOLLAR_CARD are sent in hundredths.
   info.set_pay_price(product.price * (product.payType == Shop::ePayType_DOLLAR_CARD ? 100 : 1));
   info.set_extra_data(serialize(boost::json::object{{"provide_count", product.gold},
                                                     {"bonus_count_rate", product.bonusPercent},
-                                                    {"bonus_count", product.Total()},
-                                                    {"item_name_vn", product.vietnamese},
-                                                    {"item_name_en", product.english},
+                                                    {"bonus_count", product.GoldWithBonus()},
+                                                    {"item_name_vn", product.vietnameseName},
+                                                    {"item_name_en", product.englishName},
                                                     {"feature_type", int(product.isFeatured)},
                                                     {"product_type", product.rowType},
                                                     {"order", order},
-                                                    {"image_id", product.image},
+                                                    {"image_id", product.imageId},
                                                     {"promotion_vn", product.isFeatured ? "Lợi nhất" : ""},
                                                     {"promotion_en", product.isFeatured ? "Best value" : ""}}));
   return info;

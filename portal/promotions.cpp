@@ -2,7 +2,7 @@
 #include <boost/json.hpp>
 
 #include "portal/channels.h"
-#include "portal/files.h"
+#include "portal/read_file.h"
 #include "portal/server.h"
 #include "protocol/numbers.h"
 
@@ -13,31 +13,32 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const std::string inAppShop = "IAPSHOP";  // opens the app's shop; other links are URLs
+const std::string inAppShopLink = "IAPSHOP";  // opens the app's shop; other links are URLs
 
 json::array Banners(const std::string& here) {
   json::array list;
-  for (auto [picture, link] : {std::pair{"banner-moon", here + "/page/event-month/index"},
-                               std::pair{"banner-gold", inAppShop}, std::pair{"banner-cards", here + "/page/news"}}) {
+  for (auto [picture, link] :
+       {std::pair{"banner-moon", here + "/page/event-month/index"}, std::pair{"banner-gold", inAppShopLink},
+        std::pair{"banner-cards", here + "/page/news"}}) {
     list.push_back(
         {{"id", list.size() + 1}, {"img", here + "/pictures/portal-" + picture + ".png"}, {"link_url", link}});
   }
   return list;
 }
 
-constexpr int shipPopupId = 1;
+constexpr int treasureShipPopupId = 1;
 
 json::object TopPopups(const std::string& here, bool greets) {
   json::array data;
   if (greets) {
-    data.push_back({{"id", shipPopupId},
+    data.push_back({{"id", treasureShipPopupId},
                     {"popUpName", "treasure ship"},
                     {"displayCondition", 1},
                     {"startDate", "2020-01-01 00:00:00"},
                     {"endDate", "2030-01-31 23:59:59"},
                     {"heavy", 1},
                     {"imageURL", here + "/pictures/portal-offer.png"},
-                    {"destinationURL", inAppShop},
+                    {"destinationURL", inAppShopLink},
                     {"gameTarget", {"ALL"}},
                     {"osTarget", {"ALL"}},
                     {"clickTime", 0},
@@ -63,23 +64,24 @@ void RegisterPictures(Server& server, const std::string& here) {
                   {"type", "logo"},
                   {"localization", json::array{"en", "ko"}}});
   for (auto [language, picture] : {std::pair{"en", "portal-event-star.png"}, std::pair{"ko", "portal-event-cup.png"}}) {
-    server.OnHttp("GET", std::string("/pictures/") + language + "/test.png",
-                  [path = fs::path(server.options.pictureFolder) / picture](const HttpRequest&) {
-                    return PictureResponse(path);
-                  });
+    server.AddHttpHandler("GET", std::string("/pictures/") + language + "/test.png",
+                          [path = fs::path(server.options.pictureFolder) / picture](const HttpRequest&) {
+                            return PictureResponse(path);
+                          });
   }
   std::error_code missing;
   for (auto& file : fs::directory_iterator(server.options.pictureFolder, missing)) {
     const std::string name = file.path().filename();
-    server.OnHttp("GET", "/pictures/" + name,
-                  [path = file.path()](const HttpRequest&) { return PictureResponse(path); });
+    server.AddHttpHandler("GET", "/pictures/" + name,
+                          [path = file.path()](const HttpRequest&) { return PictureResponse(path); });
     list.push_back({{"name", name}, {"category", "logo"}, {"version", 1}, {"type", "image"}});
   }
   const json::object catalogue{{"cdnUrl", here + "/pictures"}, {"resources", list}};
-  server.OnHttp("GET", "/DRM/metafile.json", [catalogue](const HttpRequest&) { return JsonResponse(catalogue); });
+  server.AddHttpHandler("GET", "/DRM/metafile.json",
+                        [catalogue](const HttpRequest&) { return JsonResponse(catalogue); });
 }
 
-const Service offersService([](Server& server) {
+const Service promotionsService([](Server& server) {
   const std::string here = server.WebUrl();
   server.clientSettings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
                                                 {"eventNameEn", "Full moon"},
@@ -104,19 +106,20 @@ const Service offersService([](Server& server) {
   for (const Game& game : Games()) {
     if (!game.package.empty()) add(game.service);
   }
-  add(serviceOfAllGames);
+  add(allGamesService);
   server.clientSettings["appIconInfoList"] = apps;
-  server.OnHttp("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
+  server.AddHttpHandler("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
     return JsonResponse({{"Status", "success"}, {"data", Banners(here)}});
   });
-  server.OnHttp("GET", "/api/v1/toppopup/list", [here, &server](const HttpRequest&) {
+  server.AddHttpHandler("GET", "/api/v1/toppopup/list", [here, &server](const HttpRequest&) {
     return JsonResponse(TopPopups(here, server.options.hasWelcomePopups));
   });
   server.database.EnsureTable("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
-  server.OnHttp("GET", "/api/v1/toppopup/update/clicktime", [&server](const HttpRequest& request) {
+  server.AddHttpHandler("GET", "/api/v1/toppopup/update/clicktime", [&server](const HttpRequest& request) {
     const auto popup = ParseInteger(request.query.substr(request.query.find('=') + 1));
-    if (popup == shipPopupId)
-      server.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1", shipPopupId);
+    if (popup == treasureShipPopupId)
+      server.database.Run("INSERT INTO clicks VALUES(?, 1) ON CONFLICT DO UPDATE SET times = times + 1",
+                          treasureShipPopupId);
     return JsonResponse({{"Status", "success"}, {"ErrorMessage", ""}});
   });
   RegisterPictures(server, here);

@@ -23,7 +23,8 @@ void Relationships::EnsureTable() {
 }
 
 bool Relationships::Has(int64_t account, Relation tie, int64_t other) {
-  return server_.database.Number("SELECT 1 FROM ties WHERE account = ? AND tie = ? AND other = ?", account, tie, other);
+  return server_.database.QueryNumber("SELECT 1 FROM ties WHERE account = ? AND tie = ? AND other = ?", account, tie,
+                                      other);
 }
 
 bool Relationships::Add(int64_t account, Relation tie, int64_t other) {
@@ -36,10 +37,10 @@ void Relationships::Remove(int64_t account, Relation tie, int64_t other) {
 
 int Relationships::CountLikes(int64_t account) {
   return static_cast<int>(
-      server_.database.Number("SELECT COUNT(*) FROM ties WHERE other = ? AND tie = ?", account, Liked));
+      server_.database.QueryNumber("SELECT COUNT(*) FROM ties WHERE other = ? AND tie = ?", account, Liked));
 }
 
-Relationships::Page Relationships::Of(int64_t account, Relation tie, int page, int size) {
+Relationships::Page Relationships::ListPage(int64_t account, Relation tie, int page, int size) {
   std::vector<std::tuple<bool, std::string, int64_t>> all;  // is an offline friend, sort key of the name, account
   for (auto others = server_.database.Query(
            "SELECT other, nickname FROM ties JOIN accounts ON accounts.id = ties.other WHERE account = ?1 AND tie = ?2 "
@@ -62,12 +63,12 @@ Relationships::Page Relationships::Of(int64_t account, Relation tie, int page, i
 
 std::optional<Account> Relationships::FindByPlazioId(const std::string& plazioId) {
   return server_.accounts.Find(
-      server_.database.Number("SELECT id FROM accounts WHERE plazio_id = ? AND nickname <> ''", plazioId));
+      server_.database.QueryNumber("SELECT id FROM accounts WHERE plazio_id = ? AND nickname <> ''", plazioId));
 }
 
 std::optional<Account> Relationships::FindByNickname(const std::string& nickname) {
   // Two nicknames from earlier builds may count as the same today. An exact match comes first.
-  return server_.accounts.Find(server_.database.Number(
+  return server_.accounts.Find(server_.database.QueryNumber(
       "SELECT id FROM accounts WHERE folded = ? AND nickname <> '' ORDER BY nickname = ? DESC, id",
       FoldCase(TidyName(nickname)), nickname));
 }

@@ -15,7 +15,7 @@ class Relationships {
   bool Has(int64_t account, Relation tie, int64_t other);
   bool Add(int64_t account, Relation tie, int64_t other);  // false: it existed already
   void Remove(int64_t account, Relation tie, int64_t other);
-  bool IsBlocked(int64_t one, int64_t other) { return Has(one, Blocked, other) || Has(other, Blocked, one); }
+  bool HasBlockBetween(int64_t one, int64_t other) { return Has(one, Blocked, other) || Has(other, Blocked, one); }
   int CountLikes(int64_t account);
 
   // Sorted by name, with friends who are online first. Friends whom the player has blocked are listed only as blocked.
@@ -23,7 +23,7 @@ class Relationships {
     int total = 0;
     std::vector<Account> players;
   };
-  Page Of(int64_t account, Relation tie, int page = 1, int size = 1000);  // the first page is 1
+  Page ListPage(int64_t account, Relation tie, int page = 1, int size = 1000);  // the first page is 1
 
   std::optional<Account> FindByPlazioId(const std::string& plazioId);
   std::optional<Account> FindByNickname(const std::string& nickname);

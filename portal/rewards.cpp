@@ -6,19 +6,19 @@
 namespace plazio {
 
 void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason) {
-  server.accounts.MoveOrThrow(reason, {{account, gold}, {houseAccount, -gold}});
+  server.accounts.TransferFundsOrThrow(reason, {{account, gold}, {houseAccount, -gold}});
 }
 
-DailyUsage LoadDailyUsage(Server& server, int64_t account, std::string_view kind) {
+DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::string_view kind) {
   auto row = server.database.Query("SELECT times, next FROM dailies WHERE account = ? AND day = ? AND kind = ?",
                                    account, Today(server), kind);
   if (!row.executeStep()) return {};
   return {row.getColumn(0), row.getColumn(1)};
 }
 
-void SaveDailyUsage(Server& server, int64_t account, std::string_view kind, const DailyUsage& today) {
+void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& today) {
   server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(server), kind, today.times,
-                      today.next);
+                      today.nextAvailableAt);
 }
 
 namespace {
@@ -28,14 +28,14 @@ constexpr int64_t loginBonuses[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'
 
 // Pays today's bonus unless the player already has it. Days without a login are skipped; they don't restart the series.
 Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
-  const bool isReceived = LoadDailyUsage(server, account, "login").times;
-  auto step = static_cast<int>(server.database.Number("SELECT step FROM logins WHERE account = ?", account));
-  const int64_t extra = BenefitsOf(VipLevelOf(server, account)).loginBonus;
+  const bool isReceived = LoadDailyRewardUsage(server, account, "login").times;
+  auto step = static_cast<int>(server.database.QueryNumber("SELECT step FROM logins WHERE account = ?", account));
+  const int64_t extra = VipBenefitsOf(VipLevelOf(server, account)).loginBonus;
   if (!isReceived) {
     step = step % 7 + 1;
     server.database.InTransaction([&] {
       server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(server), step);
-      SaveDailyUsage(server, account, "login", {1});
+      SaveDailyRewardUsage(server, account, "login", {1});
       GrantGold(server, account, loginBonuses[step - 1] + extra, "login of the day");
     });
     server.PushBalances(account);
@@ -56,14 +56,14 @@ Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
 }
 
 // ---- free gold -------------------------------------------------------------------------------------
-constexpr int maxFreeGoldPerDay = 3;
+constexpr int maxFreeGoldClaimsPerDay = 3;
 constexpr int64_t freeGold = 10'000, freeGoldIntervalMilliseconds = 30 * 60'000;
 
-template <class M> M ToFreeGoldInfo(Server& server, const DailyUsage& state) {
+template <class M> M ToFreeGoldInfo(Server& server, const DailyRewardUsage& state) {
   M info;
-  info.set_remain_count(maxFreeGoldPerDay - state.times);
+  info.set_remain_count(maxFreeGoldClaimsPerDay - state.times);
   info.set_server_time(UnixMilliseconds(server));
-  info.set_next_time(std::max(state.next, info.server_time()));
+  info.set_next_time(std::max(state.nextAvailableAt, info.server_time()));
   return info;
 }
 
@@ -71,12 +71,14 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
   enum { Ok, Fail, Wait = 3 };
   Server& server = call.server;
   const int64_t account = call.connection.account;
-  DailyUsage state = LoadDailyUsage(server, account, "free gold");
-  const int result = state.times >= maxFreeGoldPerDay ? Fail : state.next > UnixMilliseconds(server) ? Wait : Ok;
+  DailyRewardUsage state = LoadDailyRewardUsage(server, account, "free gold");
+  const int result = state.times >= maxFreeGoldClaimsPerDay             ? Fail
+                     : state.nextAvailableAt > UnixMilliseconds(server) ? Wait
+                                                                        : Ok;
   if (result == Ok) {
     state = {state.times + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
     server.database.InTransaction([&] {
-      SaveDailyUsage(server, account, "free gold", state);
+      SaveDailyRewardUsage(server, account, "free gold", state);
       GrantGold(server, account, freeGold, "free gold");
     });
   }
@@ -91,17 +93,17 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
 // Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that a
 // video was watched, so it counts them no faster than they can be played.
 constexpr int64_t videoBonuses[] = {5'000, 10'000, 20'000, 50'000};
-constexpr int videosPerStep = 3, maxVideosPerDay = 12;
+constexpr int videosPerReward = 3, maxVideosPerDay = 12;
 constexpr int64_t videoIntervalMilliseconds = 60'000;
 
-struct VideoUsage : DailyUsage {
-  int OfStep() const { return times % videosPerStep; }
+struct VideoUsage : DailyRewardUsage {
+  int SinceLastReward() const { return times % videosPerReward; }
 };
 
-VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyUsage(server, account, "video")}; }
+VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyRewardUsage(server, account, "video")}; }
 
 int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {
-  return static_cast<int>((std::max<int64_t>(videos.next - UnixMilliseconds(server), 0) + 999) / 1000);
+  return static_cast<int>((std::max<int64_t>(videos.nextAvailableAt - UnixMilliseconds(server), 0) + 999) / 1000);
 }
 
 template <class M> M ToVideoAvailability(Server& server, const VideoUsage& videos) {
@@ -112,8 +114,8 @@ template <class M> M ToVideoAvailability(Server& server, const VideoUsage& video
 }
 
 template <class M> void FillVideoProgress(Server& server, const VideoUsage& videos, M& answer) {
-  answer.set_currentview(videos.OfStep());
-  answer.set_viewrequire(videosPerStep);
+  answer.set_currentview(videos.SinceLastReward());
+  answer.set_viewrequire(videosPerReward);
   answer.set_enableevent(true);
   answer.set_waittime(SecondsUntilNextVideo(server, videos));
   answer.set_currentviewtoday(videos.times);
@@ -125,14 +127,14 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
   const int64_t account = call.connection.account;
   VideoUsage videos = LoadVideoUsage(server, account);
   Common::ConsumeGachaReply answer;
-  const bool isTooEarly = videos.times >= maxVideosPerDay || videos.next > UnixMilliseconds(server);
+  const bool isTooEarly = videos.times >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
   if (!isTooEarly) {
     videos = {{videos.times + 1, UnixMilliseconds(server) + videoIntervalMilliseconds}};
-    const bool isStep = !videos.OfStep();
-    const int64_t extra = BenefitsOf(VipLevelOf(server, account)).videoBonus;
-    if (isStep) answer.set_goldreward(videoBonuses[videos.times / videosPerStep - 1] + extra);
+    const bool isStep = !videos.SinceLastReward();
+    const int64_t extra = VipBenefitsOf(VipLevelOf(server, account)).videoBonus;
+    if (isStep) answer.set_goldreward(videoBonuses[videos.times / videosPerReward - 1] + extra);
     server.database.InTransaction([&] {
-      SaveDailyUsage(server, account, "video", videos);
+      SaveDailyRewardUsage(server, account, "video", videos);
       AddMissionProgress(server, account, MissionGoal::WatchVideo);
       if (isStep) {
         Mailboxes(server).SendMail(
@@ -141,14 +143,14 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
     });
   }
   FillVideoProgress(server, videos, answer);
-  if (answer.goldreward()) answer.set_currentview(videosPerStep);  // shown as 3 of 3, not 0 of 3
+  if (answer.goldreward()) answer.set_currentview(videosPerReward);  // shown as 3 of 3, not 0 of 3
   call.Reply(answer);
 }
 
 void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   const VideoUsage videos = LoadVideoUsage(call.server, call.connection.account);
   Common::GetAdsRewardListReply answer;
-  const int64_t extra = BenefitsOf(VipLevelOf(call.server, call.connection.account)).videoBonus;
+  const int64_t extra = VipBenefitsOf(VipLevelOf(call.server, call.connection.account)).videoBonus;
   for (int64_t gold : videoBonuses) answer.add_adsrewarditeminfo()->set_gold(gold + extra);
   FillVideoProgress(call.server, videos, answer);
   if (videos.times >= maxVideosPerDay) answer.set_reasonlimittype(answer.MAX_VIEW_ACCOUNT_PER_DAY);
@@ -162,27 +164,27 @@ const Service rewardsService([](Server& server) {
                               "PRIMARY KEY(account, day, kind)");
   // Earlier builds recorded received login bonuses only in `logins`.
   server.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
-  server.On<Common::GetEventLoginBonusInfoReq>(Needs::Name, [](Call& call, auto&) {
+  server.AddHandler<Common::GetEventLoginBonusInfoReq>(Needs::Nickname, [](Call& call, auto&) {
     auto notice = GrantLoginBonus(call.server, call.connection.account);
     notice.set_show_popup(true);
     call.Reply(notice);
   });
-  server.On<Common::FreeGoldToS>(Needs::Name, ClaimFreeGold);
-  server.On<Common::ConsumeGachaRequest>(Needs::Name, RecordWatchedVideo);
-  server.On<Common::GetAdsRewardListRequest>(Needs::Name, ListVideoRewards);
-  server.On<Common::GetAdvertisementAvailableRequest>(Needs::Name, [](Call& call, auto&) {
+  server.AddHandler<Common::FreeGoldToS>(Needs::Nickname, ClaimFreeGold);
+  server.AddHandler<Common::ConsumeGachaRequest>(Needs::Nickname, RecordWatchedVideo);
+  server.AddHandler<Common::GetAdsRewardListRequest>(Needs::Nickname, ListVideoRewards);
+  server.AddHandler<Common::GetAdvertisementAvailableRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(ToVideoAvailability<Common::AdvertisementAvailableReply>(
         call.server, LoadVideoUsage(call.server, call.connection.account)));
   });
-  server.lobbyEntered.push_back([](Call& call) {
+  server.onLobbyEntered.push_back([](Call& call) {
     if (!call.server.options.hasWelcomePopups) return;
     auto notice = GrantLoginBonus(call.server, call.connection.account);
     notice.set_show_popup(!notice.is_received());
     call.server.Push(call.connection, notice);
   });
-  server.lobbyUpdates.push_back([&server](int64_t account) {
+  server.onLobbyRefresh.push_back([&server](int64_t account) {
     server.Push(account,
-                ToFreeGoldInfo<Common::FreeGoldInfoReply>(server, LoadDailyUsage(server, account, "free gold")));
+                ToFreeGoldInfo<Common::FreeGoldInfoReply>(server, LoadDailyRewardUsage(server, account, "free gold")));
     server.Push(account,
                 ToVideoAvailability<Common::AdvertisementAvailableInfo>(server, LoadVideoUsage(server, account)));
   });

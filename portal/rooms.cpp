@@ -19,24 +19,24 @@ constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba
 }  // namespace
 
 Rooms::Rooms(Server& server) : server(server) {
-  server.sessionDisconnected.push_back([this](const Session& session) {
-    if (RoomSeat player = Of(session.account)) MarkDisconnected(player);
+  server.onSessionDisconnected.push_back([this](const Session& session) {
+    if (RoomSeat player = FindSeat(session.account)) MarkDisconnected(player);
   });
   for (const Channel& channel : Channels()) {
-    const TableKind* kind = TableKind::Of(*channel.game);
+    const TableKind* kind = TableKind::Find(*channel.game);
     if (!kind || channel.IsForFriends()) continue;
     int bots = 0;
     for (int stake : channel.stakes) {
       for (int type : kind->roomTypes) CreateBotRoom(channel, type, stake, 1 + bots++ % 3);
     }
-    Room& locked = Make(channel, kind->roomTypes.back(), channel.stakes.front(), kind->maxPlayers, "1234");
+    Room& locked = CreateRoom(channel, kind->roomTypes.back(), channel.stakes.front(), kind->maxPlayers, "1234");
     locked.initialBots = 1;
     ResetWithBots(locked);
   }
 }
 Rooms::~Rooms() = default;
 
-Room& Rooms::Make(const Channel& channel, int type, int64_t stake, int size, const std::string& password) {
+Room& Rooms::CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password) {
   int number = 1;
   while (!usedRoomNumbers_.emplace(&channel, number).second) ++number;
   Room& room = rooms_.emplace_back();
@@ -46,20 +46,21 @@ Room& Rooms::Make(const Channel& channel, int type, int64_t stake, int size, con
   room.stake = stake;
   room.seats.resize(size);
   room.password = password;
-  room.table = TableKind::Of(*channel.game)->makeTable(*this, room);
+  room.table = TableKind::Find(*channel.game)->makeTable(*this, room);
   return room;
 }
 
 void Rooms::CreateBotRoom(const Channel& channel, int type, int64_t stake, int bots) {
-  const int size = TableKind::Of(*channel.game)->maxPlayers;
-  Room& room = Make(channel, type, stake, size, "");
+  const int size = TableKind::Find(*channel.game)->maxPlayers;
+  Room& room = CreateRoom(channel, type, stake, size, "");
   room.initialBots = std::min(bots, size - 1);
   ResetWithBots(room);
 }
 
 void Rooms::EnsureJoinableRoom(const Channel& channel, int type, int64_t stake) {
   if (channel.IsForFriends()) return;
-  if (std::ranges::none_of(In(channel), [&](auto* room) { return room->IsJoinable() && room->Fits(type, stake); })) {
+  if (std::ranges::none_of(RoomsIn(channel),
+                           [&](auto* room) { return room->IsJoinable() && room->HasTypeAndStake(type, stake); })) {
     CreateBotRoom(channel, type, stake, 1);
   }
 }
@@ -71,7 +72,7 @@ void Rooms::ResetWithBots(Room& room) {
   for (int i = 0; i < room.initialBots; ++i) AddBot(room);
 }
 
-std::vector<const Room*> Rooms::In(const Channel& channel) const {
+std::vector<const Room*> Rooms::RoomsIn(const Channel& channel) const {
   std::vector<const Room*> found;
   for (const Room& room : rooms_) {
     if (room.channel == &channel) found.push_back(&room);
@@ -81,7 +82,7 @@ std::vector<const Room*> Rooms::In(const Channel& channel) const {
 
 int Rooms::PlayerCount(const Channel& channel) const {
   int count = 0;
-  for (const Room* room : In(channel)) count += room->PlayerCount();
+  for (const Room* room : RoomsIn(channel)) count += room->PlayerCount();
   for (auto& [account, session] : server.sessions) {
     const Location& place = session.location;
     count +=
@@ -95,7 +96,7 @@ Room* Rooms::Find(std::string_view id) {
   return found == rooms_.end() ? nullptr : &*found;
 }
 
-Rooms::RoomSeat Rooms::Of(int64_t account) {
+Rooms::RoomSeat Rooms::FindSeat(int64_t account) {
   for (Room& room : rooms_) {
     for (int seat = 0; seat < int(room.seats.size()); ++seat) {
       if (room.seats[seat] && room.seats[seat]->player.id == account) return {&room, seat};
@@ -105,7 +106,7 @@ Rooms::RoomSeat Rooms::Of(int64_t account) {
 }
 
 bool Rooms::IsInHand(int64_t account) {
-  const RoomSeat player = Of(account);
+  const RoomSeat player = FindSeat(account);
   return player && player.room->table->IsInHand(player.seat);
 }
 
@@ -120,7 +121,7 @@ Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
 }
 
 // ---- sitting down --------------------------------------------------------------------------------
-int Rooms::Sit(Room& room, Account player) {
+int Rooms::AddPlayer(Room& room, Account player) {
   const int seat =
       static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
   const bool isHost = room.ownerSeat < 0 || (player.id && !room.HasHuman());  // the first player takes over from a bot
@@ -131,7 +132,7 @@ int Rooms::Sit(Room& room, Account player) {
   }
   StartSeatTimeout({&room, seat});
   room.table->OnPlayerEntered(seat);
-  Changed(room);
+  SendRoomUpdate(room);
   if (room.HasHuman() && room.IsFull()) EnsureJoinableRoom(*room.channel, room.type, room.stake);
   return seat;
 }
@@ -147,11 +148,11 @@ void Rooms::AddBot(Room& room) {
   bot.nickname = botNames[number % std::size(botNames)];
   bot.sex = 1 + number % 2;
   bot.gold = botGoldInStakes * room.stake;
-  Sit(room, bot);
+  AddPlayer(room, bot);
 }
 
 // ---- leaving -------------------------------------------------------------------------------------
-void Rooms::TellOfExit(Room& room, int seat, ExitType why, Common::ExitRoomToC::eExitReasonDetail detail) {
+void Rooms::TellExit(Room& room, int seat, ExitType why, Common::ExitRoomToC::eExitReasonDetail detail) {
   Common::ExitRoomToC notice;
   notice.set_seat_index(seat);
   notice.set_exit_type(why);
@@ -161,7 +162,7 @@ void Rooms::TellOfExit(Room& room, int seat, ExitType why, Common::ExitRoomToC::
   TellAll(room, notice);
 }
 
-void Rooms::Leave(Room& room, int seat, ExitType why, bool isPutOut) {
+void Rooms::RemovePlayer(Room& room, int seat, ExitType why, bool isPutOut) {
   auto next = [&](int from) {  // the next taken seat, players before bots
     if (from != seat) return from;
     int found = -1;
@@ -176,15 +177,15 @@ void Rooms::Leave(Room& room, int seat, ExitType why, bool isPutOut) {
   Session* session = server.SessionOf(room.seats[seat]->player.id);
   // A player whose app is paused gets the exit notice, too, and sees the reason later. If they have missed a hand's
   // result, the lobby shows that instead.
-  if (room.seats[seat]->isAppPaused && session && !session->resultWhileAway.value_or(0))
+  if (room.seats[seat]->isAppPaused && session && !session->goldWonWhileDisconnected.value_or(0))
     room.seats[seat]->hasTableOpen = true;
   if (room.ownerSeat == seat) room.kickedAccounts.clear();
   room.ownerSeat = next(room.ownerSeat);
   room.bossSeat = next(room.bossSeat);
-  TellOfExit(room, seat, why,
-             isPutOut                  ? Common::ExitRoomToC::REASON_KICK_OUT
-             : room.seats[seat]->isAfk ? Common::ExitRoomToC::REASON_AFK
-                                       : Common::ExitRoomToC::REASON_NONE);
+  TellExit(room, seat, why,
+           isPutOut                  ? Common::ExitRoomToC::REASON_KICK_OUT
+           : room.seats[seat]->isAfk ? Common::ExitRoomToC::REASON_AFK
+                                     : Common::ExitRoomToC::REASON_NONE);
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
     session->disconnectedAt = server.Now();  // a disconnected player gets the full time to see the result
@@ -194,10 +195,10 @@ void Rooms::Leave(Room& room, int seat, ExitType why, bool isPutOut) {
   server.PushLobbyAfterTable(account);
   // An app of another game has not shown how this table changed the player's gold.
   if (session && !room.channel->game->IsServedBy(session->service)) server.PushBalances(account);
-  Changed(room);
-  room.table->Left();
+  SendRoomUpdate(room);
+  room.table->OnPlayerLeftOrUnready();
   if (!room.HasHuman())
-    server.After(0, [this, id = room.Id()] {
+    server.RunAfter(0, [this, id = room.Id()] {
       // Runs later because the caller still uses the room.
       if (Room* deserted = Find(id)) ResetOrDeleteIfNoHumans(*deserted);
     });
@@ -208,31 +209,31 @@ void Rooms::ResetOrDeleteIfNoHumans(Room& room) {
   const Channel& channel = *room.channel;
   const int type = room.type;
   const int64_t stake = room.stake;
-  const bool isNeeded = !room.password.empty() || std::ranges::none_of(In(channel), [&](auto* other) {
-    return other != &room && other->initialBots && other->IsJoinable() && other->Fits(type, stake);
+  const bool isNeeded = !room.password.empty() || std::ranges::none_of(RoomsIn(channel), [&](auto* other) {
+    return other != &room && other->initialBots && other->IsJoinable() && other->HasTypeAndStake(type, stake);
   });
   if (room.initialBots && isNeeded) return ResetWithBots(room);
-  Changed(room, true);
-  server.After(roomNumberReuseSeconds,
-               [this, number = std::pair(&channel, room.number)] { usedRoomNumbers_.erase(number); });
+  SendRoomUpdate(room, true);
+  server.RunAfter(roomNumberReuseSeconds,
+                  [this, number = std::pair(&channel, room.number)] { usedRoomNumbers_.erase(number); });
   rooms_.remove_if([&](const Room& other) { return &other == &room; });
   EnsureJoinableRoom(channel, type, stake);
 }
 
 void Rooms::HandleLeaveRequest(RoomSeat player) {
-  if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat);
+  if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat);
   Seat& seat = *player;
   seat.leavesAfterHand = seat.isKicked || !seat.leavesAfterHand;
-  TellOfExit(*player.room, player.seat, seat.leavesAfterHand ? AfterHand : Cancelled);
+  TellExit(*player.room, player.seat, seat.leavesAfterHand ? AfterHand : Cancelled);
 }
 
 void Rooms::Kick(RoomSeat player) {
   if ((*player).isKicked) return;  // each message opens another notice in the player's lobby
   player.room->kickedAccounts.insert((*player).player.id);
   server.Push((*player).player.id, Aiocommon::AIOKickOutToC());
-  if (!player.room->table->IsInHand(player.seat)) return Leave(*player.room, player.seat, Immediate, true);
+  if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat, Immediate, true);
   (*player).leavesAfterHand = (*player).isKicked = true;
-  TellOfExit(*player.room, player.seat, AfterHand);
+  TellExit(*player.room, player.seat, AfterHand);
 }
 
 bool Rooms::IsConnectedOrReconnecting(const Room& room, const Seat& seat) {
@@ -242,9 +243,9 @@ bool Rooms::IsConnectedOrReconnecting(const Room& room, const Seat& seat) {
                                : server.Now() - session->disconnectedAt < reconnectGraceSeconds;
 }
 
-void Rooms::Clear(Room& room) {
+void Rooms::RemoveAllHumans(Room& room) {
   for (int seat = 0; seat < int(room.seats.size()); ++seat) {
-    if (room.seats[seat] && !room.seats[seat]->IsBot()) Leave(room, seat);
+    if (room.seats[seat] && !room.seats[seat]->IsBot()) RemovePlayer(room, seat);
   }
 }
 
@@ -256,21 +257,21 @@ void Rooms::RemovePlayersAfterHand(Room& room) {
     if (seat.IsBot()) {
       if (seat.player.gold < room.stake * botGoldInStakes / 3) seat.player.gold = room.stake * botGoldInStakes;
     } else if (seat.player.gold < room.stake) {
-      Leave(room, i, NoMoney);
+      RemovePlayer(room, i, NoMoney);
     } else if (seat.leavesAfterHand || neverPlays || (seat.isDisconnected && !IsConnectedOrReconnecting(room, seat))) {
       seat.isAfk |= neverPlays;
-      Leave(room, i, Immediate, seat.isKicked);
-    } else if (!seat.isReady && !seat.notReadySince) {
+      RemovePlayer(room, i, Immediate, seat.isKicked);
+    } else if (!seat.isReady && !seat.seatTimeoutStartedAt) {
       // Otherwise the timeout has been running since the player sat down.
       StartSeatTimeout({&room, i});
     }
   }
-  Changed(room);  // the players' gold has changed
+  SendRoomUpdate(room);  // the players' gold has changed
 }
 
 void Rooms::RemoveAfkPlayers(Room& room) {
   for (int seat = 0; seat < int(room.seats.size()); ++seat) {
-    if (room.seats[seat] && room.seats[seat]->isAfk) Leave(room, seat);
+    if (room.seats[seat] && room.seats[seat]->isAfk) RemovePlayer(room, seat);
   }
 }
 
@@ -288,34 +289,35 @@ void Rooms::MarkDisconnected(RoomSeat player, bool isAsleep) {
     // The next hand starts without this player, who could only lose it.
     seat.isReady = false;
     // A second timeout would let players keep their seat by disconnecting again and again.
-    if (!seat.notReadySince) StartSeatTimeout(player);
-    player.room->table->Left();
+    if (!seat.seatTimeoutStartedAt) StartSeatTimeout(player);
+    player.room->table->OnPlayerLeftOrUnready();
   }
 }
 
 void Rooms::StartSeatTimeout(RoomSeat player) {
   Seat& seat = *player;
   if (seat.IsBot()) return;
-  seat.notReadySince = server.Now();
-  server.After(seatTimeoutSeconds, [this, account = seat.player.id, since = seat.notReadySince] {
-    RoomSeat still = Of(account);
-    if (!still || (*still).notReadySince != since || still.room->table->IsInHand(still.seat)) return;
+  seat.seatTimeoutStartedAt = server.Now();
+  server.RunAfter(seatTimeoutSeconds, [this, account = seat.player.id, since = seat.seatTimeoutStartedAt] {
+    RoomSeat still = FindSeat(account);
+    if (!still || (*still).seatTimeoutStartedAt != since || still.room->table->IsInHand(still.seat)) return;
     (*still).isAfk = true;
-    Leave(*still.room, still.seat);
+    RemovePlayer(*still.room, still.seat);
   });
 }
 
 // ---- messages from players -----------------------------------------------------------------------
 void Rooms::HandleMessage(Call& call, const std::string& bytes) {
   const std::string& name = call.header.msg_name();
-  if (RoomSeat player = Of(call.connection.account)) return player.room->table->HandleMessage(call, player.seat, bytes);
+  if (RoomSeat player = FindSeat(call.connection.account))
+    return player.room->table->HandleMessage(call, player.seat, bytes);
   if (name == "RoomInfoRequest" || name == "AIORoomInfoRequest" || name == "RummyGetRoomStateReq") {
     Base::ForceLeaveRoomRecv leave;
     leave.set_room_id(call.session().location.channelId);
     server.Push(call.connection, leave);
   } else if (!Table::IsTableMessage(name)) {
     // A message for a table is no error: the player may just have left it.
-    server.Error(name + " is not offered");
+    server.LogError(name + " is not offered");
   }
 }
 
@@ -330,7 +332,7 @@ void Rooms::TellOne(Room& room, int seat, const Message& message) {
   if (room.seats[seat] && room.seats[seat]->hasTableOpen) server.Push(room.seats[seat]->player.id, message);
 }
 
-void Rooms::Changed(Room& room, bool isGone) {
+void Rooms::SendRoomUpdate(Room& room, bool isGone) {
   enum { Added, Updated, Removed };
   Common::RoomUpdateToC update;
   update.set_type(isGone ? Removed : std::exchange(room.isAnnounced, true) ? Updated : Added);

@@ -16,16 +16,16 @@ using Common::JoinRoomResult;
 using Common::LocationInfo;
 
 // Returns the channel that the player is in, also while they are in one of its rooms.
-const Channel* CallerChannel(Call& call) { return FindChannel(call.session().location.channelId); }
+const Channel* FindCallerChannel(Call& call) { return FindChannel(call.session().location.channelId); }
 
 constexpr int lobbyChannelType = -2;  // for players in a lobby, who are in no channel
 constexpr int maxRequestedSeats = 8;  // a table gets fewer if its game allows fewer
 
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) {
-  if (!channel || CallerSeat(call)) return EnterChannelToC::RET_CHANNEL_FAILED;
+  if (!channel || FindCallerSeat(call)) return EnterChannelToC::RET_CHANNEL_FAILED;
   if (!channel->game->IsServedBy(call.connection.service)) return EnterChannelToC::RET_CHANNEL_FAILED;
-  if (!TableKind::Of(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
+  if (!TableKind::Find(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = CallerAccount(call).gold;
   if (gold < channel->minGold) return EnterChannelToC::RET_NO_MONEY;
   if (gold > channel->maxGold) return EnterChannelToC::RET_EXCEED_MONEY;
@@ -57,14 +57,14 @@ class PlayerList {
  public:
   PlayerList(Server& server, int most = std::numeric_limits<int>::max()) : server_(server), maxPlayers_(most) {}
 
-  void AddWithoutTable(const Channel& channel) {
+  void AddPlayersWithoutTable(const Channel& channel) {
     for (auto& [account, session] : server_.sessions) {
       if (!session.connectionId || session.location.IsTable() || session.location.channelId != channel.id) continue;
       Add(server_.accounts.Find(account).value(), channel, nullptr);
     }
   }
-  void AddAtTables(const Channel& channel) {
-    for (const Room* room : server_.rooms->In(channel)) {
+  void AddPlayersAtTables(const Channel& channel) {
+    for (const Room* room : server_.rooms->RoomsIn(channel)) {
       for (const auto& seat : room->seats) {
         if (seat) Add(seat->player, channel, room);
       }
@@ -83,18 +83,18 @@ class PlayerList {
 // In a lobby, lists the players there and in all channels of its game. In a channel, lists its players. At a table,
 // lists players who can be invited: those of the channel or, for a room among friends, of all channels of the game.
 void ReplyWithPlayerList(Call& call, int most) {
-  const Channel* channel = CallerChannel(call);
-  const bool isSeated = !!CallerSeat(call);
+  const Channel* channel = FindCallerChannel(call);
+  const bool isSeated = !!FindCallerSeat(call);
   const bool seesAll = !channel || (isSeated && channel->IsForFriends());
   Channel lobby;
   lobby.id = call.session().location.channelId;
   lobby.type = lobbyChannelType;
   PlayerList company(call.server, most > 0 ? most : std::numeric_limits<int>::max());
-  if (!channel) company.AddWithoutTable(lobby);
+  if (!channel) company.AddPlayersWithoutTable(lobby);
   for (const Channel& open : Channels()) {
     if (seesAll ? PrefixOf(open.id) != PrefixOf(lobby.id) : &open != channel) continue;
-    company.AddWithoutTable(open);
-    if (!isSeated) company.AddAtTables(open);
+    company.AddPlayersWithoutTable(open);
+    if (!isSeated) company.AddPlayersAtTables(open);
   }
   Common::ChannelUserListToC answer;
   *answer.mutable_user_infos() = company.users;
@@ -103,20 +103,20 @@ void ReplyWithPlayerList(Call& call, int most) {
 
 void EnterChannel(Call& call, const Common::EnterChannelToS& request) {
   Account player = CallerAccount(call);
-  const Channel* channel = FindChannel(request.channel_id().empty() ? player.lastChannel : request.channel_id());
+  const Channel* channel = FindChannel(request.channel_id().empty() ? player.lastChannelId : request.channel_id());
   EnterChannelToC answer;
   answer.set_ret_code(CheckEnterChannel(call, channel));
   if (answer.ret_code() != EnterChannelToC::RET_OK) return call.Reply(answer);
   call.session().location = {LocationInfo::LOCATION_CHANNEL, channel->id};
-  player.lastChannel = channel->id;
+  player.lastChannelId = channel->id;
   call.server.accounts.Save(player);
   answer.set_channel_type(channel->type);
   answer.set_channel_no(channel->index);
-  for (const Room* room : call.server.rooms->In(*channel))
+  for (const Room* room : call.server.rooms->RoomsIn(*channel))
     *answer.add_channel_room_infos() = ToChannelRoomInfo(call.server, *room);
   PlayerList company(call.server);
-  company.AddWithoutTable(*channel);
-  company.AddAtTables(*channel);
+  company.AddPlayersWithoutTable(*channel);
+  company.AddPlayersAtTables(*channel);
   *answer.mutable_user_infos() = company.users;
   answer.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
   for (size_t i = 0; i < channel->stakes.size(); ++i) answer.add_room_create_limit_money_list(channel->minGold);
@@ -127,7 +127,7 @@ void ExitChannel(Call& call, const Common::ExitChannelToS&) {
   Common::ExitChannelToC answer;
   Location& place = call.session().location;
   answer.set_channel_id(place.channelId);
-  if (CallerSeat(call)) {
+  if (FindCallerSeat(call)) {
     answer.set_ret_code(1);
   } else if (place.state == LocationInfo::LOCATION_CHANNEL) {
     place = {LocationInfo::LOCATION_LOBBY, PrefixOf(place.channelId) + ":LOBBY"};
@@ -152,7 +152,7 @@ template <class M> std::optional<Common::JoinRoomInfo> ReadJoinInfo(const M& req
 }
 
 template <class M> bool RefuseIfSeated(Call& call, M answer) {
-  if (!CallerSeat(call)) return false;
+  if (!FindCallerSeat(call)) return false;
   answer.set_result_code(Base::ERROR);
   call.Reply(answer, Base::ALREADY_JOINED_ROOM);
   return true;
@@ -161,18 +161,18 @@ template <class M> bool RefuseIfSeated(Call& call, M answer) {
 // Each new player delays the next hand of a table, and passwords could be guessed. So seats can only be asked for at a
 // limited rate.
 bool AllowSeatRequest(Call& call) {
-  return !call.server.options.hasRateLimits || call.session().rateLimits.seats.Allow(call.server.Now());
+  return !call.server.options.hasRateLimits || call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
-CreateRoomResult CheckCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& wish) {
+CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& wish) {
   CreateRoomResult result;
-  const Channel* channel = CallerChannel(call);
+  const Channel* channel = FindCallerChannel(call);
   if (channel) result.set_min_money(channel->minGold);
   result.set_ret_code([&] {
     if (!channel || !AllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
     if (!wish) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
-    const TableKind& kind = *TableKind::Of(*channel->game);
-    if (!kind.HasType(wish->room_type()) || wish->max_user() < 2 || wish->max_user() > maxRequestedSeats)
+    const TableKind& kind = *TableKind::Find(*channel->game);
+    if (!kind.HasRoomType(wish->room_type()) || wish->max_user() < 2 || wish->max_user() > maxRequestedSeats)
       return CreateRoomResult::RET_INVALID_ROOM;
     if (CountCharacters(wish->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
     if (!std::ranges::count(channel->stakes, wish->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
@@ -182,13 +182,13 @@ CreateRoomResult CheckCreateRoom(Call& call, const std::optional<Common::JoinRoo
 }
 
 template <class M> void CreateAndEnterRoom(Call& call, const std::optional<Common::JoinRoomInfo>& wish, M& answer) {
-  const CreateRoomResult result = CheckCreateRoom(call, wish);
+  const CreateRoomResult result = AllowCreateRoom(call, wish);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, answer, result, nullptr);
-  const int seats = std::min(wish->max_user(), TableKind::Of(*CallerChannel(call)->game)->maxPlayers);
-  Room& room =
-      call.server.rooms->Make(*CallerChannel(call), wish->room_type(), wish->seed_money(), seats, wish->password());
-  room.isFirstRoundAutomatic = wish->betting_rule() != 0;
-  const int seat = call.server.rooms->Sit(room, CallerAccount(call));
+  const int seats = std::min(wish->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
+  Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), wish->room_type(), wish->seed_money(), seats,
+                                             wish->password());
+  room.hasAutomaticFirstBets = wish->betting_rule() != 0;
+  const int seat = call.server.rooms->AddPlayer(room, CallerAccount(call));
   ReplyWithRoomResult(call, answer, result, &room);
   room.table->SendInitialState(seat);
 }
@@ -203,9 +203,9 @@ bool CanJoinFrom(const Channel& here, const Channel& there) {
   return &here == &there || (there.IsForFriends() && here.game == there.game);
 }
 
-JoinRoomResult CheckJoinRoom(Call& call, const Room& room, const std::string& password) {
+JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& password) {
   JoinRoomResult result;
-  const Channel* channel = CallerChannel(call);
+  const Channel* channel = FindCallerChannel(call);
   result.set_min_money(room.channel->minGold);
   const bool isWelcome =
       channel && CanJoinFrom(*channel, *room.channel) && !room.kickedAccounts.contains(call.connection.account);
@@ -218,12 +218,12 @@ JoinRoomResult CheckJoinRoom(Call& call, const Room& room, const std::string& pa
   return result;
 }
 
-template <class M> void SitDown(Call& call, Room& room, M& answer, const JoinRoomResult& result) {
+template <class M> void JoinAndReply(Call& call, Room& room, M& answer, const JoinRoomResult& result) {
   if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, answer, result, nullptr);
   Account player = CallerAccount(call);
-  player.lastChannel = room.channel->id;  // invited players come from another channel and return to this one
+  player.lastChannelId = room.channel->id;  // invited players come from another channel and return to this one
   call.server.accounts.Save(player);
-  const int seat = call.server.rooms->Sit(room, player);
+  const int seat = call.server.rooms->AddPlayer(room, player);
   ReplyWithRoomResult(call, answer, result, &room);
   room.table->SendInitialState(seat);
 }
@@ -237,8 +237,8 @@ void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
     return call.Reply(answer, Base::ROOM_DOES_NOT_EXIST);
   }
   const auto wish = ReadJoinInfo(request);
-  const JoinRoomResult result = CheckJoinRoom(call, *room, wish ? wish->password() : "");
-  SitDown(call, *room, answer, result);
+  const JoinRoomResult result = AllowJoinRoom(call, *room, wish ? wish->password() : "");
+  JoinAndReply(call, *room, answer, result);
 }
 
 bool HasFriend(Call& call, const Room& room) {
@@ -246,7 +246,7 @@ bool HasFriend(Call& call, const Room& room) {
   const int64_t account = call.connection.account;
   return std::ranges::any_of(room.seats, [&](const auto& seat) {
     const int64_t other = seat ? seat->player.id : 0;
-    return friends.Has(account, Relationships::Friend, other) && !friends.IsBlocked(account, other);
+    return friends.Has(account, Relationships::Friend, other) && !friends.HasBlockBetween(account, other);
   });
 }
 
@@ -255,24 +255,24 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   answer.set_resulttype(Base::NOT_FOUND);
   if (RefuseIfSeated(call, answer)) return;
   auto wish = ReadJoinInfo(request);
-  const Channel* channel = CallerChannel(call);
+  const Channel* channel = FindCallerChannel(call);
   JoinRoomResult result;
   if (!channel || !wish) {
     result.set_ret_code(JoinRoomResult::RET_FAIL);
     return ReplyWithRoomResult(call, answer, result, nullptr);
   }
   if (!std::ranges::count(channel->stakes, wish->seed_money())) wish->set_seed_money(channel->stakes.back());
-  const TableKind& kind = *TableKind::Of(*channel->game);
-  const bool isAnyType = !kind.HasType(wish->room_type());
+  const TableKind& kind = *TableKind::Find(*channel->game);
+  const bool isAnyType = !kind.HasRoomType(wish->room_type());
   const auto fits = [&](const Room& room) {
-    return room.Fits(isAnyType ? room.type : wish->room_type(), wish->seed_money());
+    return room.HasTypeAndStake(isAnyType ? room.type : wish->room_type(), wish->seed_money());
   };
   // Type and stake matter most, then the betting rule, then the number of players.
   const auto suits = [&](const Room& room) {
-    return std::tuple(fits(room), room.isFirstRoundAutomatic == (wish->betting_rule() != 0), room.PlayerCount());
+    return std::tuple(fits(room), room.hasAutomaticFirstBets == (wish->betting_rule() != 0), room.PlayerCount());
   };
   const Room* best = nullptr;
-  for (const Room* room : call.server.rooms->In(*channel)) {
+  for (const Room* room : call.server.rooms->RoomsIn(*channel)) {
     // Among friends the stake does not matter.
     const bool mayBe = room->IsJoinable() && !room->kickedAccounts.contains(call.connection.account) &&
                        (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));
@@ -280,7 +280,7 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   }
   if (best) {
     answer.set_resulttype(Base::JOIN);
-    SitDown(call, *call.server.rooms->Find(best->Id()), answer, CheckJoinRoom(call, *best, ""));
+    JoinAndReply(call, *call.server.rooms->Find(best->Id()), answer, AllowJoinRoom(call, *best, ""));
   } else if (request.create()) {
     answer.set_resulttype(Base::CREATE);
     if (isAnyType) wish->set_room_type(kind.roomTypes.front());
@@ -293,22 +293,22 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
 // ---- at any table --------------------------------------------------------------------------------
 void ListRooms(Call& call, const Common::RoomListToS&) {
   Common::RoomListToC answer;
-  if (const Channel* channel = CallerChannel(call)) {
-    for (const Room* room : call.server.rooms->In(*channel))
+  if (const Channel* channel = FindCallerChannel(call)) {
+    for (const Room* room : call.server.rooms->RoomsIn(*channel))
       *answer.add_channel_room_infos() = ToChannelRoomInfo(call.server, *room);
   }
   call.Reply(answer);
 }
 
 void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
-  const auto player = CallerSeat(call);
+  const auto player = FindCallerSeat(call);
   if (!player) return;
   request.is_pause() ? call.server.rooms->MarkDisconnected(player, true)
                      : call.server.rooms->HandleLeaveRequest(player);
 }
 
 void KickPlayer(Call& call, const Aiocommon::AIOKickOutToS& request) {
-  const auto owner = CallerSeat(call);
+  const auto owner = FindCallerSeat(call);
   if (!owner || owner.seat != owner.room->ownerSeat) return;  // only the owner may kick
   const auto& seats = owner.room->seats;
   const auto other = std::ranges::find_if(
@@ -318,17 +318,18 @@ void KickPlayer(Call& call, const Aiocommon::AIOKickOutToS& request) {
 }
 
 void RegisterRooms(Server& server) {
-  server.On<Common::EnterChannelToS>(Needs::Name, EnterChannel);
-  server.On<Common::ExitChannelToS>(Needs::Name, ExitChannel);
-  server.On<Common::RoomListToS>(Needs::Name, ListRooms);
-  server.On<Common::ChannelUserListToS>(Needs::Name,
-                                        [](Call& call, auto& request) { ReplyWithPlayerList(call, request.size()); });
-  server.On<Common::ChannelAllUserListToS>(Needs::Name, [](Call& call, auto&) { ReplyWithPlayerList(call, 0); });
-  server.On<Base::CreateRoomReq>(Needs::Name, CreateRoom);
-  server.On<Base::JoinRoomReq>(Needs::Name, JoinRoom);
-  server.On<Base::AutoJoinRoomReq>(Needs::Name, AutoJoinRoom);
-  server.On<Common::ExitRoomToS>(Needs::Name, LeaveRoom);
-  server.On<Aiocommon::AIOKickOutToS>(Needs::Name, KickPlayer);
+  server.AddHandler<Common::EnterChannelToS>(Needs::Nickname, EnterChannel);
+  server.AddHandler<Common::ExitChannelToS>(Needs::Nickname, ExitChannel);
+  server.AddHandler<Common::RoomListToS>(Needs::Nickname, ListRooms);
+  server.AddHandler<Common::ChannelUserListToS>(
+      Needs::Nickname, [](Call& call, auto& request) { ReplyWithPlayerList(call, request.size()); });
+  server.AddHandler<Common::ChannelAllUserListToS>(Needs::Nickname,
+                                                   [](Call& call, auto&) { ReplyWithPlayerList(call, 0); });
+  server.AddHandler<Base::CreateRoomReq>(Needs::Nickname, CreateRoom);
+  server.AddHandler<Base::JoinRoomReq>(Needs::Nickname, JoinRoom);
+  server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinRoom);
+  server.AddHandler<Common::ExitRoomToS>(Needs::Nickname, LeaveRoom);
+  server.AddHandler<Aiocommon::AIOKickOutToS>(Needs::Nickname, KickPlayer);
 }
 
 const Service roomsService(RegisterRooms);

@@ -14,15 +14,15 @@ using RoomsTest = TableTest;
 
 TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
   TienlenGambler player(*this, minh, "phone");
-  EXPECT_EQ(player.Enter("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
-  EXPECT_EQ(player.Enter("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
-  EXPECT_EQ(player.Enter("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
-  EXPECT_EQ(player.Create(MakeJoinInfo(100, 0)), "stands RetFail");
-  const EnterChannelToC channel = player.Enter();
+  EXPECT_EQ(player.EnterChannel("").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
+  EXPECT_EQ(player.EnterChannel("FREE-9").ret_code(), EnterChannelToC::RET_CHANNEL_FAILED);
+  EXPECT_EQ(player.EnterChannel("PRO-1").ret_code(), EnterChannelToC::RET_NO_MONEY);
+  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(100, 0)), "stands RetFail");
+  const EnterChannelToC channel = player.EnterChannel();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
   EXPECT_EQ(channel.user_infos_size(), 1 + 1 + 2 + 3 + 1 + 2 + 3 + 1);
   for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234");
-  EXPECT_EQ(player.Enter("").channel_no(), 1);
+  EXPECT_EQ(player.EnterChannel("").channel_no(), 1);
 
   const struct {
     Common::JoinRoomInfo wish;
@@ -32,35 +32,35 @@ TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
                {MakeJoinInfo(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
                {MakeJoinInfo(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
   portal.SetGold(minh, 499);
-  EXPECT_EQ(player.Create(MakeJoinInfo(100, 0)), "stands RetLimitMoney");
+  EXPECT_EQ(player.CreateRoom(MakeJoinInfo(100, 0)), "stands RetLimitMoney");
   portal.SetGold(minh, 500);  // enough for the channel, and so for all its stakes
-  for (auto& room : rooms) EXPECT_EQ(player.Create(room.wish), room.result);
+  for (auto& room : rooms) EXPECT_EQ(player.CreateRoom(room.wish), room.result);
 
   TienlenGambler other(*this, lan, "tablet");
-  other.Enter("AMA-1");
-  EXPECT_EQ(other.Join("TIENLEN:FREE-1#8", "secret"), "stands RetInvalidRoom");
-  other.Enter();
-  EXPECT_EQ(other.Join("TIENLEN:FREE-1#8"), "stands RetPasswordWrong");
-  EXPECT_EQ(other.Join("TIENLEN:FREE-1#8", "secret"), "sits TIENLEN:FREE-1#8 RetOk");
+  other.EnterChannel("AMA-1");
+  EXPECT_EQ(other.JoinRoom("TIENLEN:FREE-1#8", "secret"), "stands RetInvalidRoom");
+  other.EnterChannel();
+  EXPECT_EQ(other.JoinRoom("TIENLEN:FREE-1#8"), "stands RetPasswordWrong");
+  EXPECT_EQ(other.JoinRoom("TIENLEN:FREE-1#8", "secret"), "sits TIENLEN:FREE-1#8 RetOk");
 }
 
 TEST_F(RoomsTest, AutoJoinFindsASeatInTheChannel) {
   constexpr int anyType = 3;  // The lobby asks for this type. A game that really has it keeps such a table open.
   TienlenGambler player(*this, minh, "phone");
-  player.Enter();
-  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
+  player.EnterChannel();
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
   player.user->Send(Common::ExitRoomToS());
   player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS());
-  player.Enter();
+  player.EnterChannel();
   // This room has the most players.
-  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(100, anyType)), "sits TIENLEN:FREE-1#3 RetOk");
 }
 
 TEST_F(RoomsTest, ADisconnectedPlayerNoLongerCountsInTheChannel) {
   TienlenGambler player(*this, minh, "phone");
   const auto count = [&] { return portal.server.rooms->PlayerCount(*FindChannel("TIENLEN:FREE-1")); };
   const int others = count();
-  player.Enter();
+  player.EnterChannel();
   EXPECT_EQ(count(), others + 1);
   player.CloseSocket();
   EXPECT_TRUE(WaitUntil([&] { return count() == others; }));
@@ -68,24 +68,25 @@ TEST_F(RoomsTest, ADisconnectedPlayerNoLongerCountsInTheChannel) {
 
 TEST_F(RoomsTest, AutoJoinCanCreateARoomWhenNoSeatIsFree) {
   TienlenGambler player(*this, minh, "phone");
-  player.Enter();
+  player.EnterChannel();
   const Channel& channel = *FindChannel("TIENLEN:FREE-1");
-  for (const Room* room : portal.server.rooms->In(channel)) portal.server.rooms->Find(room->Id())->password = "secret";
-  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(100, 1)), "stands RetOk");
-  EXPECT_EQ(player.AutoJoin(MakeJoinInfo(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
-  EXPECT_EQ(portal.server.rooms->Of(minh).room->stake, channel.stakes.back())
+  for (const Room* room : portal.server.rooms->RoomsIn(channel))
+    portal.server.rooms->Find(room->Id())->password = "secret";
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(100, 1)), "stands RetOk");
+  EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(7, 1), true), "sits TIENLEN:FREE-1#8 RetOk");
+  EXPECT_EQ(portal.server.rooms->FindSeat(minh).room->stake, channel.stakes.back())
       << "the channel does not offer the requested stake";
 }
 
 TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
-  host.Enter("FRIEND-1");
-  guest.Enter("FRIEND-1");
-  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk");
-  host.Create(MakeJoinInfo(1000, 2));
-  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "the guest has no friend there";
+  host.EnterChannel("FRIEND-1");
+  guest.EnterChannel("FRIEND-1");
+  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk");
+  host.CreateRoom(MakeJoinInfo(1000, 2));
+  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk") << "the guest has no friend there";
   Relationships(portal.server).Add(lan, Relationships::Friend, minh);
-  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
+  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
 TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
@@ -95,12 +96,12 @@ TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
   lobby.set_game_type(Common::TIENLEN);
   host.Ask<Common::EnterLobbyRes>(lobby);
   const int all = see().user_infos_size();  // all players of this game
-  host.Enter();
-  guest.Enter();
+  host.EnterChannel();
+  guest.EnterChannel();
   const int near = see().user_infos_size();
   EXPECT_GT(near, 2) << "players at tables are listed too";
   EXPECT_GT(all, near);
-  host.Create(MakeJoinInfo(100, 2));
+  host.CreateRoom(MakeJoinInfo(100, 2));
   const auto users = see();
   ASSERT_EQ(users.user_infos_size(), 1);
   EXPECT_EQ(users.user_infos(0).nickname(), portal.server.accounts.Find(lan)->nickname);
@@ -108,8 +109,8 @@ TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
 
 TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
   TienlenGambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
-  maker.Enter();
-  looker.Enter();
+  maker.EnterChannel();
+  looker.EnterChannel();
   std::string seen;
   int64_t gold = 0;  // the maker's gold, as the other player sees it
   looker.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
@@ -119,22 +120,22 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
       if (player.nickname() == portal.server.accounts.Find(minh)->nickname) gold = player.game_money();
     }
   });
-  maker.Create(MakeJoinInfo(100, 2));
+  maker.CreateRoom(MakeJoinInfo(100, 2));
   maker.OpenTable();
-  EXPECT_TRUE(Play([&] { return seen == "0111"; }));  // The room opens, and three bots join.
+  EXPECT_TRUE(RunUntil([&] { return seen == "0111"; }));  // The room opens, and three bots join.
   maker.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(Play([&] { return seen.ends_with("2"); }));
+  EXPECT_TRUE(RunUntil([&] { return seen.ends_with("2"); }));
   seen.clear();
   maker.isAutoReady = true;
-  maker.Join("TIENLEN:FREE-1#1");
+  maker.JoinRoom("TIENLEN:FREE-1#1");
   maker.OpenTable();
-  EXPECT_TRUE(Play([&] { return seen.starts_with("0"); }))
+  EXPECT_TRUE(RunUntil([&] { return seen.starts_with("0"); }))
       << "when a permanent room is full, another one like it opens";
-  EXPECT_TRUE(Play([&] { return maker.finishedHands == 1; }));
+  EXPECT_TRUE(RunUntil([&] { return maker.finishedHands == 1; }));
   DeliverAllMessages();
   EXPECT_EQ(gold, portal.server.accounts.Find(minh)->gold);
   maker.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
+  EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   EXPECT_EQ(maker.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
 }
 
@@ -147,17 +148,17 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
     std::vector<int> exits;
   } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {500, 0, 0, {NoMoney}}};
   for (auto& one : cases) {
-    player.Enter();
+    player.EnterChannel();
     player.hand.clear();
     player.exitCodes.clear();
     player.results.clear();
     portal.SetGold(minh, one.gold);
     portal.AddPresetDeal({{2, 15, 30}, {3}}, 1);  // The player is left with two threes and a five, and pays 11 stakes.
-    player.Create(MakeJoinInfo(100, 1, 2));
+    player.CreateRoom(MakeJoinInfo(100, 1, 2));
     player.OpenTable();
-    ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+    ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
     for (int i = 0; i < one.asks; ++i) player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(Play([&] { return player.exitCodes.size() == one.exits.size(); }));
+    ASSERT_TRUE(RunUntil([&] { return player.exitCodes.size() == one.exits.size(); }));
     EXPECT_EQ(player.exitCodes, one.exits);
     EXPECT_EQ(player.results.size(), 1u);
     EXPECT_EQ(portal.server.accounts.Find(minh)->gold, one.after);
@@ -166,44 +167,44 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
 
 TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TienlenGambler player(*this, minh, "phone");
-  player.Enter();
-  player.Create(MakeJoinInfo(100, 2));
+  player.EnterChannel();
+  player.CreateRoom(MakeJoinInfo(100, 2));
   player.OpenTable();
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
-  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(tablet.Login(true), "login 0 RetPlayingGame");
-  ASSERT_TRUE(Play([&] { return !player.results.empty(); }));
+  ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
   EXPECT_EQ(tablet.Login(true), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  player.Expect("forced out 0 RetDuplicated");
+  player.ExpectEvent("forced out 0 RetDuplicated");
 }
 
 TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   TienlenGambler player(*this, minh, "phone");
   const std::string token = portal.IssueLoginToken(minh);
   auto back = [&](const std::string& result) {
-    player.Expect("lost");
+    player.ExpectEvent("lost");
     player.Connect();
     player.Authenticate(minh, token);
     EXPECT_EQ(player.Login(), result);
   };
   portal.Disconnect(minh);
-  player.Expect("lost");
+  player.ExpectEvent("lost");
   player.Connect();
   player.Authenticate(minh, token);
   player.Login();
-  player.Enter();
-  player.Create(MakeJoinInfo(100, 2));
+  player.EnterChannel();
+  player.CreateRoom(MakeJoinInfo(100, 2));
   player.OpenTable();
-  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   portal.Disconnect(minh);
   back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   player.OpenTable();
   EXPECT_FALSE(player.hand.empty());
   portal.Disconnect(minh);
-  ASSERT_TRUE(Play([&] {
+  ASSERT_TRUE(RunUntil([&] {
     // The connection has only just been lost.
     portal.server.SessionOf(minh)->disconnectedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
@@ -211,41 +212,42 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   const int64_t gold = portal.server.accounts.Find(minh)->gold;
   player.OpenTable();
-  ASSERT_TRUE(Play([&] { return portal.server.rooms->IsInHand(minh); }));
+  ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
   portal.Disconnect(minh);
-  ASSERT_TRUE(Play([&] { return !portal.server.SessionOf(minh)->connectionId; }));
+  ASSERT_TRUE(RunUntil([&] { return !portal.server.SessionOf(minh)->connectionId; }));
   portal.server.SessionOf(minh)->disconnectedAt -= 300;  // as if the hand had lasted five minutes
-  EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
+  EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   back("relogin 0 RetReloginLobby");
   int64_t told = 0;
   player.user->AddListener<Common::DisconnectInfoReply>([&](auto&, auto info) { told = info.change_money(); });
   const auto record = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(Play([&] { return told != 0; }, 5));
+  EXPECT_TRUE(RunUntil([&] { return told != 0; }, 5));
   EXPECT_EQ(record.user_info().currency_info().game_money(), gold + told);
 }
 
 struct TwoAtATable : TableTest {
-  void Begin(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {  // "one" leads
+  void StartHand(TienlenGambler& one, TienlenGambler& other,
+                 const std::vector<std::vector<int>>& cards) {  // "one" leads
     one.isIdle = other.isIdle = true;
-    one.Enter();
-    other.Enter();
+    one.EnterChannel();
+    other.EnterChannel();
     portal.AddPresetDeal(cards, 0);
-    one.Create(MakeJoinInfo(100, 2, 2));
-    other.Join("TIENLEN:FREE-1#8");
+    one.CreateRoom(MakeJoinInfo(100, 2, 2));
+    other.JoinRoom("TIENLEN:FREE-1#8");
     one.OpenTable();
     other.OpenTable();
-    ASSERT_TRUE(Play([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
+    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
   }
 };
 
 TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  Begin(one, two, {{2, 15}, {3, 16}});
+  StartHand(one, two, {{2, 15}, {3, 16}});
   Advance(7);
   int seconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
     portal.Disconnect(player->account);
-    player->Expect("lost");
+    player->ExpectEvent("lost");
     player->Connect();
     player->Authenticate(player->account, portal.IssueLoginToken(player->account));
     EXPECT_EQ(player->Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
@@ -260,15 +262,15 @@ TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
 
 TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
   const auto leaveTurn = [&](int card) {
-    one.Throw({card});
-    ASSERT_TRUE(Play([&] { return one.turnSeat == gone.seat; }));
+    one.ThrowCards({card});
+    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
   };
   const auto wait = [&] {  // until the disconnected player has passed
     const double since = portal.server.Now();
-    EXPECT_TRUE(Play([&] { return one.turnSeat == one.seat; }));
+    EXPECT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
     return portal.server.Now() - since;
   };
   leaveTurn(2);
@@ -285,23 +287,23 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
 
 TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
   TestClient elsewhere(*this, "his other app", Common::XITO);
   elsewhere.Connect();
   elsewhere.Authenticate(lan, portal.IssueLoginToken(lan));
   elsewhere.Login();
   for (int card : {2, 3}) {  // In the first turn, the player may still come back.
-    one.Throw({card});
-    ASSERT_TRUE(Play([&] { return one.turnSeat == gone.seat; }));
-    EXPECT_EQ(Play([&] { return one.turnSeat == one.seat; }, 10), card == 3);
-    ASSERT_TRUE(Play([&] { return one.turnSeat == one.seat; }, 15));
+    one.ThrowCards({card});
+    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
+    EXPECT_EQ(RunUntil([&] { return one.turnSeat == one.seat; }, 10), card == 3);
+    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }, 15));
   }
 }
 
 TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  Begin(one, gone, {{2}, {15, 16, 17, 18}});
+  StartHand(one, gone, {{2}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
   TestClient elsewhere(*this, "his other app", Common::XITO);
   elsewhere.Connect();
@@ -311,72 +313,72 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   int64_t shown = had;
   auto hearing = elsewhere.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](UserAgent&, const Common::UserCurrencyInfoReply& news) { shown = news.user_currency_info().game_money(); });
-  one.Throw({2});
-  EXPECT_TRUE(Play([&] { return shown < had; }, 10));
+  one.ThrowCards({2});
+  EXPECT_TRUE(RunUntil([&] { return shown < had; }, 10));
   EXPECT_EQ(shown, portal.server.accounts.Find(lan)->gold);
 }
 
 TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
-  Begin(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   const auto isHis = [&] { return one.turnSeat == gone.seat; };
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
-  one.Throw({2});
-  ASSERT_TRUE(Play(isHis));
+  one.ThrowCards({2});
+  ASSERT_TRUE(RunUntil(isHis));
   gone.Reconnect();
   gone.OpenTable();
-  EXPECT_FALSE(Play(hasPassed, 19));
+  EXPECT_FALSE(RunUntil(hasPassed, 19));
   portal.Disconnect(lan);  // again, near the end of the turn
-  ASSERT_TRUE(Play(hasPassed, 5));
-  Play([] { return false; }, 11);  // longer than an ordinary reconnect takes
-  one.Throw({3});
-  ASSERT_TRUE(Play(isHis));
-  EXPECT_FALSE(Play(hasPassed, 19)) << "at Xi to, the missed turn would fold the player's cards";
+  ASSERT_TRUE(RunUntil(hasPassed, 5));
+  RunUntil([] { return false; }, 11);  // longer than an ordinary reconnect takes
+  one.ThrowCards({3});
+  ASSERT_TRUE(RunUntil(isHis));
+  EXPECT_FALSE(RunUntil(hasPassed, 19)) << "at Xi to, the missed turn would fold the player's cards";
 }
 
 TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
-  Begin(one, other, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
+  StartHand(one, other, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   Tienlen::TienLenTimeOutExitToS away, back;
   away.set_istimeoutexit(true);
   other.user->Send(away);
-  one.Throw({2});
-  ASSERT_TRUE(Play([&] { return one.turnSeat == other.seat; }));
+  one.ThrowCards({2});
+  ASSERT_TRUE(RunUntil([&] { return one.turnSeat == other.seat; }));
   const auto passes = [&] {
     other.user->Send(away);
     other.user->Send(back);
     return one.turnSeat == one.seat;
   };
-  EXPECT_FALSE(Play(passes, 19)) << "the player has the full time, but only once";
-  EXPECT_TRUE(Play(passes, 6));
+  EXPECT_FALSE(RunUntil(passes, 19)) << "the player has the full time, but only once";
+  EXPECT_TRUE(RunUntil(passes, 6));
 }
 
 TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
-  one.Enter();
-  other.Enter();
-  one.Create(MakeJoinInfo(100, 2, 2));
-  other.Join("TIENLEN:FREE-1#8");
+  one.EnterChannel();
+  other.EnterChannel();
+  one.CreateRoom(MakeJoinInfo(100, 2, 2));
+  other.JoinRoom("TIENLEN:FREE-1#8");
   other.OpenTable();
   const auto hasLeft = [&] {
     other.PauseApp();
-    return !portal.server.rooms->Of(lan);
+    return !portal.server.rooms->FindSeat(lan);
   };
-  for (int i = 0; i < 6 && !Play(hasLeft, 10.5); ++i) {
+  for (int i = 0; i < 6 && !RunUntil(hasLeft, 10.5); ++i) {
     other.Reconnect();
     // The player opens the table but is not ready.
     if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   }
-  EXPECT_FALSE(portal.server.rooms->Of(lan));
+  EXPECT_FALSE(portal.server.rooms->FindSeat(lan));
 }
 
 TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   TienlenGambler player(*this, minh, "phone");
-  player.Enter();
-  player.Create(MakeJoinInfo(100, 2));
+  player.EnterChannel();
+  player.CreateRoom(MakeJoinInfo(100, 2));
   player.OpenTable();
-  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   Common::EnterLobbyReq lobby;  // sent late, when the app was at the table already
   lobby.set_game_type(Common::TIENLEN);
   player.Ask<Common::EnterLobbyRes>(lobby);
@@ -385,42 +387,42 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   player.user->Send(away);
   player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   portal.Disconnect(minh);
-  player.Expect("lost");
+  player.ExpectEvent("lost");
   player.Connect();
   player.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  ASSERT_TRUE(Play([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
-  ASSERT_TRUE(portal.server.rooms->Of(minh));
+  ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
+  ASSERT_TRUE(portal.server.rooms->FindSeat(minh));
   player.OpenTable();
-  EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 100));
+  EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 100));
 }
 
 TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   TienlenGambler player(*this, minh, "phone"), other(*this, lan, "tablet");
-  player.Enter();
-  other.Enter();
-  player.Create(MakeJoinInfo(100, 2, 2));
+  player.EnterChannel();
+  other.EnterChannel();
+  player.CreateRoom(MakeJoinInfo(100, 2, 2));
   player.OpenTable();
-  other.Join("TIENLEN:FREE-1#8");  // but never opens the table
-  EXPECT_FALSE(Play([&] { return !portal.server.rooms->Of(lan); }, 55));
-  EXPECT_TRUE(Play([&] { return !player.hand.empty(); }, 60)) << "a bot takes the free seat";
-  EXPECT_TRUE(portal.server.rooms->Of(minh));
+  other.JoinRoom("TIENLEN:FREE-1#8");  // but never opens the table
+  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55));
+  EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 60)) << "a bot takes the free seat";
+  EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
 
   // Another account uses this connection now, so the first player has left.
   player.Authenticate(lan, portal.IssueLoginToken(lan));
-  EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }));
+  EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
 }
 
 TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
   TienlenGambler player(*this, minh, "phone");
-  player.Enter();
+  player.EnterChannel();
   player.user->CreateRoom(Payload().Add(Packet("JoinRoomInfo", "\xff")));
-  player.Expect("stands RetInvalidProtoFormat");
+  player.ExpectEvent("stands RetInvalidProtoFormat");
 }
 
 TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
   Rooms& rooms = *portal.server.rooms;
-  auto make = [&] { return &rooms.Make(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
+  auto make = [&] { return &rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
   Room *room = make(), *others[] = {make(), make(), make()};
   std::set<std::string> names;
   for (int i = 0; i < 4; ++i) {
@@ -432,10 +434,10 @@ TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
 
 TEST_F(RoomsTest, OnlyTheOwnerCanKickPlayers) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
-  host.Enter();
-  guest.Enter();
-  host.Create(MakeJoinInfo(100, 0, 2));
-  guest.Join("TIENLEN:FREE-1#8");
+  host.EnterChannel();
+  guest.EnterChannel();
+  host.CreateRoom(MakeJoinInfo(100, 0, 2));
+  guest.JoinRoom("TIENLEN:FREE-1#8");
   bool isTold = false;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { isTold = true; });
   Aiocommon::AIOKickOutToS out;
@@ -443,48 +445,48 @@ TEST_F(RoomsTest, OnlyTheOwnerCanKickPlayers) {
   guest.user->Send(out);
   out.set_plazio_id_target("G100002");
   host.user->Send(out);
-  EXPECT_TRUE(Play([&] { return isTold && !portal.server.rooms->Of(lan); }, 5));
-  EXPECT_TRUE(portal.server.rooms->Of(minh));
+  EXPECT_TRUE(RunUntil([&] { return isTold && !portal.server.rooms->FindSeat(lan); }, 5));
+  EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
 }
 
 TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
   TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "pad");
-  for (Gambler* player : {&host, &guest, &other}) player->Enter("FRIEND-1");
-  host.Create(MakeJoinInfo(100, 0));
+  for (Gambler* player : {&host, &guest, &other}) player->EnterChannel("FRIEND-1");
+  host.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = "TIENLEN:FRIEND-1#1", sits = "sits " + room + " RetOk";
-  other.Join(room);
+  other.JoinRoom(room);
   const auto putOut = [&] {
-    EXPECT_EQ(guest.Join(room), sits);
+    EXPECT_EQ(guest.JoinRoom(room), sits);
     Aiocommon::AIOKickOutToS out;
     out.set_plazio_id_target("G" + std::to_string(lan));
     host.user->Send(out);
-    EXPECT_TRUE(Play([&] { return !portal.server.rooms->Of(lan); }, 5));
-    EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom");
+    EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 5));
+    EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom");
   };
   putOut();
-  EXPECT_EQ(guest.AutoJoin(MakeJoinInfo(100, 0)), "stands RetOk") << "auto-join avoids the room";
+  EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk") << "auto-join avoids the room";
   Common::PlayerInviteToS invitation;
   invitation.set_other_plazio_id("G" + std::to_string(lan));
   other.Ask<Common::PlayerInviteResultToC>(invitation);
-  EXPECT_EQ(guest.Join(room), "stands RetInvalidRoom") << "only the owner's invitation lets the player in again";
+  EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom") << "only the owner's invitation lets the player in again";
   host.Ask<Common::PlayerInviteResultToC>(invitation);
   putOut();
   host.user->Send(Common::ExitRoomToS());
-  ASSERT_TRUE(Play([&] { return !portal.server.rooms->Of(minh); }, 5));
-  EXPECT_EQ(guest.Join(room), sits) << "the kick no longer counts when the owner has left";
+  ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
+  EXPECT_EQ(guest.JoinRoom(room), sits) << "the kick no longer counts when the owner has left";
 }
 
-TEST_F(LockedDatabase, TheResultOfAHandWaitsForTheDatabase) {
+TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   TienlenGambler player(*this, minh, "phone");
   player.isAutoReady = true;
-  player.Enter();
+  player.EnterChannel();
   portal.AddPresetDeal({{2}, {3, 16}}, 0);
-  player.Create(MakeJoinInfo(100, 2, 2));
+  player.CreateRoom(MakeJoinInfo(100, 2, 2));
   player.OpenTable();
-  ASSERT_TRUE(Play([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   LockUntilAnError();
   EXPECT_EQ(player.finishedHands, 0);
-  EXPECT_TRUE(Play([&] { return player.finishedHands == 1; }));
+  EXPECT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
   EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold + 100);
   portal.Errors().clear();
 }

@@ -27,7 +27,7 @@ class RummyGambler : public Gambler {
       if (exit.exit_type() == now || exit.exit_type() == noMoney) takenSeats.erase(exit.seat_index());
     });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
-      pile = int(takenSeats.size()) * 4 - 1;  // the client assumes that all seated players are in the hand
+      drawPileSize = int(takenSeats.size()) * 4 - 1;  // the client assumes that all seated players are in the hand
       hand = {};
       hand.cards = {start.mycards().begin(), start.mycards().end()};
     });
@@ -36,7 +36,7 @@ class RummyGambler : public Gambler {
       if (turnPlazioId == ownPlazioId && !isIdle) PlayTurnStep(notice.playerstate());
     });
     user->AddListener<RummyPlayerDrawCardNoti>([this](auto&, RummyPlayerDrawCardNoti draw) {
-      --pile;
+      --drawPileSize;
       if (draw.playerid() == ownPlazioId) hand.cards.push_back(draw.newcarddraw());
     });
     user->AddListener<RummyPlayerDiscardNoti>([this](auto&, RummyPlayerDiscardNoti discard) {
@@ -48,7 +48,7 @@ class RummyGambler : public Gambler {
       RummyCard card = steal.stolencard();
       card.isStolenCard = true;
       hand.cards.push_back(card);
-      RummyCards meld = stealPartners;
+      RummyCards meld = cardsForSteal;
       meld.push_back(card);
       std::ranges::stable_sort(meld, RummyCardComparer);
       hand.stolenMelds.emplace_back(GetRummyType(meld), meld);
@@ -66,7 +66,7 @@ class RummyGambler : public Gambler {
         sum += result.changeamount();
         if (result.playerid() == ownPlazioId) level = result.level();
       }
-      SeeResult(sum, level);
+      FinishHand(sum, level);
     });
   }
 
@@ -75,24 +75,24 @@ class RummyGambler : public Gambler {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  std::string ClientSnapshot() const override { return Text(turnPlazioId, hand, pile); }
+  std::string ClientSnapshot() const override { return Text(turnPlazioId, hand, drawPileSize); }
   std::string TableSnapshot(Table& held) override {
     auto& table = dynamic_cast<RummyTable&>(held);
-    if (!table.IsInHand(seat)) return Text(turnPlazioId, {}, pile);
+    if (!table.IsInHand(seat)) return Text(turnPlazioId, {}, drawPileSize);
     return Text(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
 
   std::string ownPlazioId, turnPlazioId;
   bool isIdle = false;
   std::set<int> takenSeats;
-  int pile = 0;
+  int drawPileSize = 0;
   RummyGame::Hand hand;
-  RummyCards stealPartners;  // the player's own cards for a stolen discard
+  RummyCards cardsForSteal;  // the player's own cards for a stolen discard
   RummyCard lastDiscard;
 
  private:
   void ReadRoomState(const Kimbo::RummyRoomStateInfo& room) {
-    pile = room.remaindeckcard();
+    drawPileSize = room.remaindeckcard();
     hand = {};
     takenSeats.clear();
     for (auto& player : room.rummyplayerinfo()) {
@@ -122,14 +122,14 @@ class RummyGambler : public Gambler {
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
       lastDiscard = {};          // if the steal is refused, the next notice leads to a draw
-      stealPartners = partners;  // another notice may come before the stolen card
+      cardsForSteal = partners;  // another notice may come before the stolen card
       return user->Send(steal);
     }
     const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
     if (!melds.empty()) {  // only allowed in the last round, or as rummy
       Kimbo::RummyUserLayDownReq lay;
       *lay.mutable_melds() = {melds.begin(), melds.end()};
-      if (pile < 4) user->Send(lay);
+      if (drawPileSize < 4) user->Send(lay);
     }
     Kimbo::RummyUserDiscardReq discard;
     *discard.mutable_card() = ChooseDiscard(hand.cards, hand.stolenMelds).value_or(RummyCard());

@@ -14,20 +14,20 @@ class RummyTable : public Table {
 
   void SendInitialState(int seat) override;  // the client waits for the state and does not ask for it
   void AnnouncePlayer(int seat) override;
-  void Show(int seat) override { Reply(ToRoomInfo(seat)); }
-  void SendRemainingTime(int seat) override;
+  void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendCurrentStep(int seat) override;
   void TellBossCanStart(int) override {}  // the client knows this itself
   void StartHand() override;
   double TurnSeconds() const override { return game_.step == RummyGame::Step::Draw ? drawSeconds : discardSeconds; }
-  void TellTurn() override { TellAll(Notice()); }
+  void TellTurn() override { TellAll(ToTurnNotice()); }
   void OnTurnTimeout() override { PlayAutomatically(); }
 
   Kimbo::RummyGetRoomStateRes ToRoomInfo(int seat) const;
   const RummyGame& Game() const { return game_; }
   std::string PlazioIdOnTurn() const { return PlazioIdOf(game_.turnSeat); }
 
-  void GetRoomState(int seat, const Kimbo::RummyGetRoomStateReq&);
-  void StartGame(int seat, const Kimbo::RummyStartGameReq&);
+  void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
+  void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);
   void Draw(int seat, const Kimbo::RummyUserDrawCardReq&);
   void Steal(int seat, const Kimbo::RummyUserStealCardReq& wish);
   void Discard(int seat, const Kimbo::RummyUserDiscardReq& wish);
@@ -45,15 +45,15 @@ class RummyTable : public Table {
   Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
   // If the action is refused, also reminds the player whose turn it is.
   template <class M> void ReplyToAction(int seat, bool isGranted);
-  Kimbo::RummyPlayerNextTurnNoti Notice() const;
+  Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
   void StartTurnStep(double delay = 0);  // drawing and discarding each have their own time
   void PlayAutomatically();              // for a bot, or a player whose time is over
   void DrawCard();
   void AnnounceSteal(const RummyCard& card, int owner);  // of a discard
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
-  void EndByRummy(const RummyDeclaration& call);
-  void Throw(const RummyCard& card);
+  void EndHandByRummy(const RummyDeclaration& call);
+  void DiscardCard(const RummyCard& card);
   void ContinueHand();
   void EndTurnIfNoCards(int seat);
   void SettleHand();
@@ -61,7 +61,7 @@ class RummyTable : public Table {
   RummyGame game_;
   int missionMultiplier_ = 1, missionSeat_ = -1, winnerSeat_ = -1;
   std::vector<ReachedGoal> reachedGoals_;  // in the running hand
-  std::set<int> awaitingTurnNotice_;       // seats that have asked for the room and don't know yet whose turn it is
+  std::set<int> seatsAwaitingTurnNotice_;  // seats that have asked for the room and don't know yet whose turn it is
 };
 
 }  // namespace plazio

@@ -11,22 +11,27 @@ namespace plazio {
 
 namespace {
 
-using Info = Common::SafeMoneyInfo;
+using SafeInfo = Common::SafeMoneyInfo;
 using Common::UpdateSafeMoneyReply;
 
 struct TierTerms {
-  Info::eUpgradePackType type;
+  SafeInfo::eUpgradePackType type;
   int64_t capacity;                           // in gold
   int durationDays;                           // after each purchase; 0: unlimited
   int transfersPerDay;                        // in and out together
   int transferFeePercent, storageFeePercent;  // the storage fee is charged every month on all gold in the safe
 };
-constexpr TierTerms tierTerms[] = {{Info::FREE, 20'000'000, 0, 5, 2, 1},
-                                   {Info::SILVER, 100'000'000, 30, 20, 1, 0},
-                                   {Info::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
-constexpr std::pair<int64_t, Info::eUpgradePackType> buttons[] = {
-    {1'000'000, Info::FREE},      {5'000'000, Info::FREE},      {10'000'000, Info::FREE}, {50'000'000, Info::SILVER},
-    {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}, {-1, Info::FREE}};  // -1: typed by the player
+constexpr TierTerms tierTerms[] = {{SafeInfo::FREE, 20'000'000, 0, 5, 2, 1},
+                                   {SafeInfo::SILVER, 100'000'000, 30, 20, 1, 0},
+                                   {SafeInfo::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
+constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {
+    {1'000'000, SafeInfo::FREE},
+    {5'000'000, SafeInfo::FREE},
+    {10'000'000, SafeInfo::FREE},
+    {50'000'000, SafeInfo::SILVER},
+    {100'000'000, SafeInfo::PREMIUM},
+    {500'000'000, SafeInfo::PREMIUM},
+    {-1, SafeInfo::FREE}};  // -1: typed by the player
 
 constexpr int64_t monthMilliseconds = 30 * dayMilliseconds;
 constexpr int maxPasswordCharacters = 6;  // the client's input field takes no more
@@ -35,35 +40,35 @@ constexpr double minSafeLevel = 1;
 
 struct Safe {
   int64_t account = 0;
-  std::string password;       // a slow salted hash; empty: none set yet
+  std::string passwordHash;   // a slow salted hash; empty: none set yet
   std::string unlockedRunId;  // the run of the app in which the password was entered
   int wrongAttempts = 0;
   int64_t lockedUntil = 0;  // ms since 1970, like the other times
-  int tier = Info::FREE;
+  int tier = SafeInfo::FREE;
   int64_t tierEndsAt = 0;  // 0: never
-  int countsDay = 0, transfersToday = 0, passwordMailsToday = 0;
+  int countersDay = 0, transfersToday = 0, passwordMailsToday = 0;
   int64_t feesPaidUntil = 0;
 };
 
 const TierTerms& TermsOf(const Safe& safe) { return tierTerms[std::clamp(safe.tier, 1, 3) - 1]; }
 
-Safe Load(Server& server, int64_t account) {
+Safe LoadSafe(Server& server, int64_t account) {
   Safe safe;
   safe.account = account;
-  safe.countsDay = Today(server);
+  safe.countersDay = Today(server);
   safe.feesPaidUntil = UnixMilliseconds(server);
   auto row = server.database.Query(
       "SELECT password, run, wrong, closed_until, grade, until, today, moves, letters, fees_since FROM safes "
       "WHERE account = ?",
       account);
   if (!row.executeStep()) return safe;
-  safe.password = row.getColumn(0).getString();
+  safe.passwordHash = row.getColumn(0).getString();
   safe.unlockedRunId = row.getColumn(1).getString();
   safe.wrongAttempts = row.getColumn(2);
   safe.lockedUntil = row.getColumn(3);
   safe.tier = row.getColumn(4);
   safe.tierEndsAt = row.getColumn(5);
-  if (row.getColumn(6).getInt() == safe.countsDay) {
+  if (row.getColumn(6).getInt() == safe.countersDay) {
     safe.transfersToday = row.getColumn(7);
     safe.passwordMailsToday = row.getColumn(8);
   }
@@ -71,25 +76,25 @@ Safe Load(Server& server, int64_t account) {
   return safe;
 }
 
-void Save(Server& server, const Safe& safe) {
+void SaveSafe(Server& server, const Safe& safe) {
   server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account,
-                      safe.password, safe.unlockedRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
-                      safe.tierEndsAt, safe.countsDay, safe.transfersToday, safe.passwordMailsToday,
+                      safe.passwordHash, safe.unlockedRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
+                      safe.tierEndsAt, safe.countersDay, safe.transfersToday, safe.passwordMailsToday,
                       safe.feesPaidUntil);
 }
 
 int64_t CapacityOf(Server& server, const TierTerms& grade, int64_t account) {
-  return grade.capacity + BenefitsOf(VipLevelOf(server, account)).extraSafeCapacity;
+  return grade.capacity + VipBenefitsOf(VipLevelOf(server, account)).extraSafeCapacity;
 }
 
 // ---- messages to the client ------------------------------------------------------------------------
-Info ToSafeInfo(Server& server, const Safe& safe) {
-  Info info;
+SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
+  SafeInfo info;
   info.set_safemoney(server.accounts.Find(safe.account)->safeGold);
   info.set_today_max_count(TermsOf(safe).transfersPerDay);
   info.set_today_use_count(safe.transfersToday);
   info.set_current_safe_type(TermsOf(safe).type);
-  for (auto [gold, least] : buttons) {
+  for (auto [gold, least] : amountButtons) {
     auto& button = *info.add_denominationitems();
     button.set_id(info.denominationitems_size());
     button.set_gold_value(gold);
@@ -100,7 +105,7 @@ Info ToSafeInfo(Server& server, const Safe& safe) {
     if (product.goods != Product::SilverSafe && product.goods != Product::PremiumSafe) continue;
     auto& upgrade = *info.add_upgradeitems();
     *upgrade.mutable_item() = ToProductInfo(product);
-    upgrade.set_safe_type(product.goods == Product::SilverSafe ? Info::SILVER : Info::PREMIUM);
+    upgrade.set_safe_type(product.goods == Product::SilverSafe ? SafeInfo::SILVER : SafeInfo::PREMIUM);
   }
   for (const TierTerms& one : tierTerms) {
     auto& terms = *info.add_default_grades();
@@ -127,15 +132,15 @@ bool IsValidNewPassword(const std::string& word) {
 
 // Checks the password in the background, then calls `then`. If too much background work is waiting, the reply has no
 // result code, and the player may try again.
-using PasswordChecked = std::function<void(Call&, Safe& safe, bool isRight)>;
-template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, PasswordChecked then) {
-  Safe safe = Load(call.server, call.connection.account);
+using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isRight)>;
+template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, OnPasswordChecked then) {
+  Safe safe = LoadSafe(call.server, call.connection.account);
   const std::string hash = SafePasswordHash(call.server, call.connection.account);
   if (hash.empty()) return then(call, safe, false);
   auto fits = std::make_shared<bool>();
   auto next = [fits, then, hash](Call& call) {
     const bool isRight = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *fits);
-    Safe safe = Load(call.server, call.connection.account);
+    Safe safe = LoadSafe(call.server, call.connection.account);
     then(call, safe, isRight);
   };
   const bool isTaken =
@@ -149,32 +154,32 @@ void HashPasswordThen(Call& call, const std::string& password,
                       std::function<void(Call&, Safe& safe, const std::string& hash)> then) {
   auto hash = std::make_shared<std::string>();
   auto next = [hash, then](Call& call) {
-    Safe safe = Load(call.server, call.connection.account);
+    Safe safe = LoadSafe(call.server, call.connection.account);
     then(call, safe, *hash);
   };
   if (!call.RunInBackground([hash, password] { *hash = HashPassword(password); }, next)) call.Reply(Reply());
 }
 
 bool IsUnlocked(Call& call, const Safe& safe) {
-  return !safe.unlockedRunId.empty() && safe.unlockedRunId == call.session().id;
+  return !safe.unlockedRunId.empty() && safe.unlockedRunId == call.session().clientRunId;
 }
 
 void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply answer;
   const bool isYoung = CallerAccount(call).level < minSafeLevel;
-  const bool isNew = Load(call.server, call.connection.account).password.empty();
+  const bool isNew = LoadSafe(call.server, call.connection.account).passwordHash.empty();
   answer.set_ret_code(isYoung ? Reply::LEVEL_ERROR : isNew ? Reply::CREATE_PASSWORD : Reply::SUCCESS);
   answer.set_limit_level(int(minSafeLevel));
   call.Reply(answer);
 }
 
-template <class Reply> void Open(Call& call, Safe& safe, bool isRight) {
+template <class Reply> void ReplyToUnlock(Call& call, Safe& safe, bool isRight) {
   Reply answer;
   answer.set_ret_code(isRight ? Reply::SUCCESS : Reply::FAIL);
   if (isRight) {
-    safe.unlockedRunId = call.session().id;
-    Save(call.server, safe);
+    safe.unlockedRunId = call.session().clientRunId;
+    SaveSafe(call.server, safe);
     *answer.mutable_safe_money_info() = ToSafeInfo(call.server, safe);
   }
   call.Reply(answer);
@@ -182,18 +187,19 @@ template <class Reply> void Open(Call& call, Safe& safe, bool isRight) {
 
 void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
-  Safe safe = Load(call.server, call.connection.account);
-  if (!safe.password.empty() || !IsValidNewPassword(request.password())) return Open<Reply>(call, safe, false);
+  Safe safe = LoadSafe(call.server, call.connection.account);
+  if (!safe.passwordHash.empty() || !IsValidNewPassword(request.password()))
+    return ReplyToUnlock<Reply>(call, safe, false);
   HashPasswordThen<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
-    const bool isNew = safe.password.empty();
-    if (isNew) safe.password = hash;
-    Open<Reply>(call, safe, isNew);
+    const bool isNew = safe.passwordHash.empty();
+    if (isNew) safe.passwordHash = hash;
+    ReplyToUnlock<Reply>(call, safe, isNew);
   });
 }
 
 void CheckPassword(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
-  CheckPasswordThen<Reply>(call, request.password(), Open<Reply>);
+  CheckPasswordThen<Reply>(call, request.password(), ReplyToUnlock<Reply>);
 }
 
 template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode code) {
@@ -204,7 +210,7 @@ template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode c
 
 void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wish) {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
-  if (!IsUnlocked(call, Load(call.server, call.connection.account)) || !IsValidNewPassword(wish.newpassword())) {
+  if (!IsUnlocked(call, LoadSafe(call.server, call.connection.account)) || !IsValidNewPassword(wish.newpassword())) {
     return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   }
   CheckPasswordThen<Reply>(call, wish.currentpassword(), [wish](Call& call, Safe&, bool isRight) {
@@ -212,8 +218,8 @@ void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wi
     if (wish.newpassword() != wish.newpassword_check()) return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
     if (wish.newpassword() == wish.currentpassword()) return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
     HashPasswordThen<Reply>(call, wish.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
-      safe.password = hash;
-      Save(call.server, safe);
+      safe.passwordHash = hash;
+      SaveSafe(call.server, safe);
       ReplyWithCode<Reply>(call, Reply::RET_OK);
     });
   });
@@ -232,13 +238,13 @@ void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& req
   std::string password;
   for (int i = 0; i < maxPasswordCharacters; ++i) password += char('0' + randombytes_uniform(10));
   HashPasswordThen<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
-    if (safe.password.empty() || safe.passwordMailsToday >= maxPasswordMailsPerDay)
+    if (safe.passwordHash.empty() || safe.passwordMailsToday >= maxPasswordMailsPerDay)
       return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
-    safe.password = hash;
+    safe.passwordHash = hash;
     safe.unlockedRunId.clear();
     safe.lockedUntil = 0;
     ++safe.passwordMailsToday;
-    Save(call.server, safe);
+    SaveSafe(call.server, safe);
     call.server.options.sendEmail(address, "Mật khẩu két vàng mới của bạn · Your new safe password: " + password);
     ReplyWithCode<Reply>(call, Reply::RET_OK);
   });
@@ -249,7 +255,7 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
   Server& server = call.server;
   const int64_t account = call.connection.account, gold = wish.change_money();
   const bool isOut = wish.safe_type();
-  Safe safe = Load(server, account);
+  Safe safe = LoadSafe(server, account);
   if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *server.accounts.Find(account);
   if (gold > (isOut ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
@@ -264,9 +270,9 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
   const auto [from, to] =
       isOut ? std::pair{BalanceKind::Safe, BalanceKind::Gold} : std::pair{BalanceKind::Gold, BalanceKind::Safe};
   server.database.InTransaction([&] {
-    Save(server, safe);
-    server.accounts.MoveOrThrow(isOut ? "from the safe" : "to the safe",
-                                {{account, -gold, from}, {account, gold - fee, to}, {houseAccount, fee}});
+    SaveSafe(server, safe);
+    server.accounts.TransferFundsOrThrow(isOut ? "from the safe" : "to the safe",
+                                         {{account, -gold, from}, {account, gold - fee, to}, {houseAccount, fee}});
   });
   return UpdateSafeMoneyReply::RET_OK;
 }
@@ -275,17 +281,17 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
 // fee for each month since the last one, 12 at most.
 void ApplyFeesAndExpiry(Server& server, int64_t account) {
   if (server.SessionOf(account)->location.IsTable()) return;  // the client shows this only in the lobby
-  Safe safe = Load(server, account);
+  Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server), gold = server.accounts.Find(account)->safeGold;
   if (safe.tierEndsAt && safe.tierEndsAt <= now) {
     Common::WarningSafeMoneyServiceExpiredToC notice;
     notice.set_withdraw_gold(gold);
     notice.set_pre_safe_type(TermsOf(safe).type);
-    safe.tier = Info::FREE;
+    safe.tier = SafeInfo::FREE;
     safe.tierEndsAt = 0;
     server.database.InTransaction([&] {
-      Save(server, safe);
-      server.accounts.MoveOrThrow("end of the safe", {{account, -gold, BalanceKind::Safe}, {account, gold}});
+      SaveSafe(server, safe);
+      server.accounts.TransferFundsOrThrow("end of the safe", {{account, -gold, BalanceKind::Safe}, {account, gold}});
     });
     return server.Push(account, notice);
   }
@@ -295,9 +301,9 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
   for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) left -= left / 100 * TermsOf(safe).storageFeePercent;
   safe.feesPaidUntil += months * monthMilliseconds;
   server.database.InTransaction([&] {
-    Save(server, safe);
-    server.accounts.MoveOrThrow("safe-keeping",
-                                {{account, left - gold, BalanceKind::Safe}, {houseAccount, gold - left}});
+    SaveSafe(server, safe);
+    server.accounts.TransferFundsOrThrow("safe-keeping",
+                                         {{account, left - gold, BalanceKind::Safe}, {houseAccount, gold - left}});
   });
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(gold - left);
@@ -306,7 +312,8 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
 }
 
 void ApplyAllFeesAndExpiry(Server& server) {
-  server.After(60, [&server] { ApplyAllFeesAndExpiry(server); });  // first, so that an error can't end the repetition
+  server.RunAfter(60,
+                  [&server] { ApplyAllFeesAndExpiry(server); });  // first, so that an error can't end the repetition
   for (auto& [account, session] : server.sessions) {
     if (session.connectionId) ApplyFeesAndExpiry(server, account);
   }
@@ -314,15 +321,15 @@ void ApplyAllFeesAndExpiry(Server& server) {
 
 }  // namespace
 
-int SafeTierOf(Server& server, int64_t account) { return Load(server, account).tier; }
+int SafeTierOf(Server& server, int64_t account) { return LoadSafe(server, account).tier; }
 
 std::string EmailOf(Server& server, int64_t account) {
   auto known = server.database.Query("SELECT address FROM emails WHERE account = ?", account);
   return known.executeStep() ? known.getColumn(0).getString() : "";
 }
 
-void UpgradeSafe(Server& server, int64_t account, Info::eUpgradePackType grade) {
-  Safe safe = Load(server, account);
+void UpgradeSafe(Server& server, int64_t account, SafeInfo::eUpgradePackType grade) {
+  Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server);
   if (grade >= safe.tier) {
     safe.tierEndsAt = (safe.tier == grade ? std::max(safe.tierEndsAt, now) : now) + monthMilliseconds;
@@ -330,11 +337,11 @@ void UpgradeSafe(Server& server, int64_t account, Info::eUpgradePackType grade) 
   } else {  // a cheaper tier, paid for before the upgrade, must not shorten or downgrade the present one
     safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
   }
-  Save(server, safe);
-  server.After(0, [&server, account] {  // after the caller's transaction
+  SaveSafe(server, safe);
+  server.RunAfter(0, [&server, account] {  // after the caller's transaction
     Common::NoticeSafeMoneyUpdateToC notice;
     notice.set_notice_type(Common::NoticeSafeMoneyUpdateToC::COMPLETE_PURCHASE);
-    PushSafeNotice(server, Load(server, account), notice);
+    PushSafeNotice(server, LoadSafe(server, account), notice);
   });
 }
 
@@ -344,22 +351,23 @@ const Service safeService([](Server& server) {
       "account INTEGER PRIMARY KEY, password TEXT, run TEXT, wrong INTEGER, closed_until INTEGER, "
       "grade INTEGER, until INTEGER, today INTEGER, moves INTEGER, letters INTEGER, fees_since INTEGER");
   server.database.EnsureTable("emails", "account INTEGER PRIMARY KEY, address TEXT");
-  server.On<Common::EnterSafeMoneyServiceRequest>(Needs::Name, EnterSafe);
-  server.On<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Name, CreatePassword);
-  server.On<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Name, CheckPassword);
-  server.On<Common::UpdateSafeMoneyPasswordRequest>(Needs::Name, ChangePassword);
-  server.On<Common::FindSafeMoneyPasswordRequest>(Needs::Name, SendNewPassword);
-  server.On<Common::UpdateSafeMoneyRequest>(Needs::Name, [](Call& call, const Common::UpdateSafeMoneyRequest& wish) {
-    UpdateSafeMoneyReply answer;
-    answer.set_ret_code(MoveGold(call, wish));
-    answer.set_safe_type(wish.safe_type());
-    answer.set_change_money(wish.change_money());
-    *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-    *answer.mutable_safe_money_info() = ToSafeInfo(call.server, Load(call.server, call.connection.account));
-    call.Reply(answer);
-  });
-  server.lobbyEntered.push_back([](Call& call) { ApplyFeesAndExpiry(call.server, call.connection.account); });
-  server.After(60, [&server] { ApplyAllFeesAndExpiry(server); });
+  server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, EnterSafe);
+  server.AddHandler<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Nickname, CreatePassword);
+  server.AddHandler<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Nickname, CheckPassword);
+  server.AddHandler<Common::UpdateSafeMoneyPasswordRequest>(Needs::Nickname, ChangePassword);
+  server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, SendNewPassword);
+  server.AddHandler<Common::UpdateSafeMoneyRequest>(
+      Needs::Nickname, [](Call& call, const Common::UpdateSafeMoneyRequest& wish) {
+        UpdateSafeMoneyReply answer;
+        answer.set_ret_code(MoveGold(call, wish));
+        answer.set_safe_type(wish.safe_type());
+        answer.set_change_money(wish.change_money());
+        *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+        *answer.mutable_safe_money_info() = ToSafeInfo(call.server, LoadSafe(call.server, call.connection.account));
+        call.Reply(answer);
+      });
+  server.onLobbyEntered.push_back([](Call& call) { ApplyFeesAndExpiry(call.server, call.connection.account); });
+  server.RunAfter(60, [&server] { ApplyAllFeesAndExpiry(server); });
 });
 
 }  // namespace plazio

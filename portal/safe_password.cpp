@@ -5,7 +5,7 @@
 namespace plazio {
 
 bool HasSafePassword(Server& server, int64_t account) {
-  return server.database.Number("SELECT 1 FROM safes WHERE account = ? AND password != ''", account);
+  return server.database.QueryNumber("SELECT 1 FROM safes WHERE account = ? AND password != ''", account);
 }
 
 constexpr int maxPasswordAttempts = 5;  // in a row; then the safe is locked

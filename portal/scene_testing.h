@@ -10,7 +10,7 @@ namespace plazio {
 class PortalForScenes : public Portal {
  public:
   explicit PortalForScenes(const std::string& content = "")
-      : Portal({.seed = 1, .clock = StageClock, .content = content}) {}
+      : Portal({.randomSeed = 1, .clock = StageClock, .packageFolder = content}) {}
 
   // Frames of a millisecond, because the portal needs real time to reply.
   void RunUntil(const std::function<bool()>& holds) {

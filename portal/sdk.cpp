@@ -5,10 +5,12 @@ namespace plazio {
 namespace json = boost::json;
 
 void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer) {
-  server.OnHttp("POST", "/sdk/" + call, [&server, call, answer = std::move(answer)](const HttpRequest& request) {
-    if (auto fault = server.injectedFaults.Take("sdk", call)) return SdkError(fault->number, fault->text);
-    return answer(json::parse(request.body).as_object(), request.address);
-  });
+  server.AddHttpHandler("POST", "/sdk/" + call,
+                        [&server, call, answer = std::move(answer)](const HttpRequest& request) {
+                          if (auto fault = server.injectedFaults.Take("sdk", call))
+                            return SdkError(fault->number, fault->text);
+                          return answer(json::parse(request.body).as_object(), request.clientAddress);
+                        });
 }
 
 HttpResponse SdkReply(json::object reply) {
@@ -20,13 +22,13 @@ HttpResponse SdkError(int code, std::string_view message) {
   return SdkReply({{"error", {{"code", code}, {"message", message}}}});
 }
 
-std::string TextIn(const json::object& from, std::string_view name) {
+std::string StringField(const json::object& from, std::string_view name) {
   const json::value* value = from.if_contains(name);
   return value && value->is_string() ? std::string(value->as_string()) : "";
 }
 
 std::optional<int64_t> AccessTokenAccount(const Server& server, const json::object& request) {
-  return server.accounts.UseToken(TextIn(request, "accessToken"), Accounts::TokenKind::Platform);
+  return server.accounts.AuthenticateToken(StringField(request, "accessToken"), Accounts::TokenKind::Login);
 }
 
 }  // namespace plazio

@@ -13,7 +13,7 @@ void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer)
 HttpResponse SdkReply(boost::json::object reply);
 HttpResponse SdkError(int code, std::string_view message);
 
-std::string TextIn(const boost::json::object& from, std::string_view name);  // empty if there is none
+std::string StringField(const boost::json::object& from, std::string_view name);  // empty if there is none
 // The account that the request's accessToken belongs to; none if its login has ended.
 std::optional<int64_t> AccessTokenAccount(const Server& server, const boost::json::object& request);
 

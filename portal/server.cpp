@@ -17,7 +17,7 @@ constexpr double sessionTimeoutSeconds = 300;    // after the connection was los
 
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-double Seconds(clockid_t clock) {
+double ReadClockSeconds(clockid_t clock) {
   timespec time{};
   clock_gettime(clock, &time);
   return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
@@ -37,34 +37,36 @@ void Compress(Base::Header& header, std::string& body) {
 
 }  // namespace
 
-double SecondsAsleep() { return Seconds(CLOCK_BOOTTIME) - Seconds(CLOCK_MONOTONIC); }
+double SecondsAsleep() { return ReadClockSeconds(CLOCK_BOOTTIME) - ReadClockSeconds(CLOCK_MONOTONIC); }
 
 Server::Server(PortalOptions given)
     : options(std::move(given)),
-      database(options.database),
+      database(options.databaseFile),
       sockets(options.gamePort, options.httpPort),
       accounts(database, [this](int64_t account) { return rooms->IsInHand(account); }),
-      secureRandom(options.seed),
-      botRandom(options.seed ? *options.seed : std::random_device()()),
+      secureRandom(options.randomSeed),
+      botRandom(options.randomSeed ? *options.randomSeed : std::random_device()()),
       startedAt_(Now()),
       secondsAsleepAtStart_(options.secondsAsleep()) {
-  sockets.opened = [this](SocketServer::ConnectionId line) {
+  sockets.onConnectionOpened = [this](SocketServer::ConnectionId line) {
     connections_[line].id = line;
     connections_[line].lastReceivedAt = RealNow();
   };
-  sockets.received = [this](SocketServer::ConnectionId line, std::string_view bytes) { Receive(line, bytes); };
-  sockets.closed = [this](SocketServer::ConnectionId line) {
+  sockets.onBytesReceived = [this](SocketServer::ConnectionId line, std::string_view bytes) {
+    HandleReceivedBytes(line, bytes);
+  };
+  sockets.onConnectionClosed = [this](SocketServer::ConnectionId line) {
     if (!injectedFaults.Take("unnoticed")) RemoveConnection(line);
   };
-  sockets.httpRequested = [this](const HttpRequest& request, const SocketServer::SendHttpResponse& reply) {
+  sockets.onHttpRequest = [this](const HttpRequest& request, const SocketServer::SendHttpResponse& reply) {
     HandleHttpRequest(request, reply);
   };
   rooms = std::make_unique<Rooms>(*this);
-  for (auto offer : Service::All()) offer(*this);
+  for (auto offer : Service::RegisterFunctions()) offer(*this);
 }
 Server::~Server() = default;
 
-std::vector<void (*)(Server&)>& Service::All() {
+std::vector<void (*)(Server&)>& Service::RegisterFunctions() {
   static std::vector<void (*)(Server&)> all;
   return all;
 }
@@ -79,11 +81,11 @@ int64_t Server::UnixTime() const {
 }
 
 // An error ends one request or one connection, never the server.
-template <class Act> void Server::Try(Act act) {
+template <class Act> void Server::RunAndLogErrors(Act act) {
   try {
     act();
   } catch (const std::exception& error) {
-    Error(error.what());
+    LogError(error.what());
   }
 }
 
@@ -110,11 +112,11 @@ void Server::RunDueTimers() {
   while (!timers_.empty() && timers_.begin()->first <= Now()) {
     auto act = std::move(timers_.begin()->second);
     timers_.erase(timers_.begin());
-    Try(act);
+    RunAndLogErrors(act);
   }
 }
 
-void Server::Error(const std::string& what) {
+void Server::LogError(const std::string& what) {
   if (testState.errors.size() > 1000) testState.errors.erase(testState.errors.begin(), testState.errors.begin() + 500);
   testState.errors.push_back(what);
   if (options.log) options.log("error: " + what);
@@ -130,7 +132,7 @@ Connection* Server::FindConnection(SocketServer::ConnectionId line) {
 }
 void Server::CloseSignedOutConnections(int64_t account) {
   for (const auto& [line, visit] : connections_) {
-    if (visit.account == account && !accounts.IsTokenValid(visit.token)) CloseConnection(line);
+    if (visit.account == account && !accounts.IsTokenDigestValid(visit.tokenDigest)) CloseConnection(line);
   }
 }
 bool Server::HasMissedPing(SocketServer::ConnectionId line) {
@@ -139,7 +141,7 @@ bool Server::HasMissedPing(SocketServer::ConnectionId line) {
 }
 
 // ---- received messages ---------------------------------------------------------------------------
-void Server::Receive(SocketServer::ConnectionId line, std::string_view bytes) {
+void Server::HandleReceivedBytes(SocketServer::ConnectionId line, std::string_view bytes) {
   Connection* visit = FindConnection(line);
   if (!visit) return;
   visit->parser.Receive(bytes);
@@ -153,7 +155,7 @@ void Server::Receive(SocketServer::ConnectionId line, std::string_view bytes) {
       if (options.hasRateLimits) {
         const double now = RealNow(), early = visit->messageLimit.SecondsUntilAllowed(now);
         visit->messageLimit.Record(now);
-        if (early > 0) sockets.Pause(line, early);
+        if (early > 0) sockets.PauseReading(line, early);
       }
       Dispatch(*visit, frame);
       // Timers run before the next message. Otherwise a player could delay every hand by getting ready and leaving in
@@ -165,7 +167,7 @@ void Server::Receive(SocketServer::ConnectionId line, std::string_view bytes) {
     // A client that has not authenticated can't keep its connection open by sending something.
     if (visit->account) visit->lastReceivedAt = RealNow();
   } catch (const std::exception& error) {
-    Error(std::string("line closed: ") + error.what());
+    LogError(std::string("line closed: ") + error.what());
     CloseConnection(line);
   }
 }
@@ -190,12 +192,12 @@ void Server::Dispatch(Connection& visit, const NexlowPacket& frame) {
     throw FrameError(name + " before the authentication");
   }
   RunHandler(visit, frame.header, [&](Call& call) {
-    if (auto fault = injectedFaults.Take("answer", name)) return call.Reply(*fault->answer);
+    if (auto fault = injectedFaults.Take("answer", name)) return call.Reply(*fault->reply);
     const bool isForTable = handler == handlers_.end();
-    if (!HasAccess(visit, isForTable ? Needs::Name : handler->second.needs)) {
-      Error(name + " is not offered here");
+    if (!HasAccess(visit, isForTable ? Needs::Nickname : handler->second.needs)) {
+      LogError(name + " is not offered here");
     } else {
-      isForTable ? rooms->HandleMessage(call, frame.packet.buf) : handler->second.answer(call, frame.packet.buf);
+      isForTable ? rooms->HandleMessage(call, frame.packet.buf) : handler->second.handle(call, frame.packet.buf);
     }
   });
 }
@@ -204,21 +206,21 @@ void Server::RunHandler(Connection& visit, const Base::Header& header, const std
   Call call(*this, visit, header);
   const SocketServer::ConnectionId line = visit.id;
   currentConnectionId_ = visit.id;
-  Try([&] { act(call); });
+  RunAndLogErrors([&] { act(call); });
   currentConnectionId_ = 0;
-  if (header.seq() && !call.isAnswered) {  // the client sends no other request before it has a reply
+  if (header.seq() && !call.hasReply) {  // the client sends no other request before it has a reply
     Base::Header refusal = header;
     refusal.set_msg_name("NotOffered");
     refusal.clear_timeout();
     heldMessages_.push_back({refusal, "", true});
   }
-  Flush(line, std::exchange(heldMessages_, {}), header.msg_name());
+  SendAll(line, std::exchange(heldMessages_, {}), header.msg_name());
 }
 
 // ---- sent messages -------------------------------------------------------------------------------
 void Call::Reply(const Message& message, Base::ErrorCode error) {
-  if (isAnswered && header.seq()) throw std::logic_error(header.msg_name() + " is answered twice");
-  isAnswered = true;
+  if (hasReply && header.seq()) throw std::logic_error(header.msg_name() + " is answered twice");
+  hasReply = true;
   Base::Header reply;
   reply.set_seq(header.seq());
   reply.set_error_code(error);
@@ -241,8 +243,9 @@ bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)
       then(call);
     });
   };
-  const bool isTaken = server.slowWork.Add(server.sockets.AddressOf(connection.id), std::move(work), std::move(answer));
-  isAnswered |= isTaken;  // the reply follows later
+  const bool isTaken =
+      server.backgroundQueue.Add(server.sockets.AddressOf(connection.id), std::move(work), std::move(answer));
+  hasReply |= isTaken;  // the reply follows later
   return isTaken;
 }
 
@@ -263,20 +266,20 @@ void Server::Push(int64_t account, const Message& message) {
 
 void Server::SendOrHold(Connection& visit, Base::Header header, const Message& message, bool isReply) {
   header.set_msg_name(WireName(message));
-  Outgoing out{header, message.SerializeAsString(), isReply};
+  OutgoingMessage out{header, message.SerializeAsString(), isReply};
   if (!out.body.empty() && !IsBaseMessage(header.msg_name()) && injectedFaults.Take("lz4", header.msg_name()))
     Compress(out.header, out.body);
   if (visit.id == currentConnectionId_) {
     heldMessages_.push_back(std::move(out));
   } else {
-    Flush(visit.id, {std::move(out)}, "");
+    SendAll(visit.id, {std::move(out)}, "");
   }
 }
 
 // Sends everything that one message has caused, so that tests can delay, cut or join it.
-void Server::Flush(SocketServer::ConnectionId line, std::vector<Outgoing> all, const std::string& answered) {
+void Server::SendAll(SocketServer::ConnectionId line, std::vector<OutgoingMessage> all, const std::string& answered) {
   if (Now() < testState.ignoreMessagesUntil) return;
-  auto reply = std::ranges::find(all, true, &Outgoing::isReply);
+  auto reply = std::ranges::find(all, true, &OutgoingMessage::isReply);
   if (all.size() > 1 && reply != all.end() && injectedFaults.Take("batch", answered)) {
     Base::MultiMessage batch;
     for (auto& out : all) {
@@ -296,23 +299,23 @@ void Server::Flush(SocketServer::ConnectionId line, std::vector<Outgoing> all, c
       bytes = EncodeFrame(out.header, out.body);
     } catch (const std::length_error&) {
       // The header repeats the client's service and id, which are too long.
-      Error("line closed: a header too long");
+      LogError("line closed: a header too long");
       return CloseConnection(line);
     }
     if (auto fault = injectedFaults.Take("drop", name)) {
-      if (fault->variant == "mid") Write(line, bytes.substr(0, bytes.size() / 2));
-      if (fault->variant == "after") Write(line, bytes);
+      if (fault->variant == "mid") SendBytes(line, bytes.substr(0, bytes.size() / 2));
+      if (fault->variant == "after") SendBytes(line, bytes);
       return CloseConnection(line);
     }
     if (auto fault = injectedFaults.Take("late", name)) {
-      After(fault->seconds, [this, line, bytes] { Write(line, bytes); });
+      RunAfter(fault->seconds, [this, line, bytes] { SendBytes(line, bytes); });
     } else {
-      Write(line, bytes);
+      SendBytes(line, bytes);
     }
   }
 }
 
-void Server::Write(SocketServer::ConnectionId line, const std::string& bytes) {
+void Server::SendBytes(SocketServer::ConnectionId line, const std::string& bytes) {
   auto fault = injectedFaults.Take("split");
   const size_t step = fault ? std::max(fault->number, 1) : bytes.size();
   for (size_t at = 0; at < bytes.size(); at += step) sockets.Send(line, bytes.substr(at, step));
@@ -328,7 +331,7 @@ void Server::RemoveConnection(SocketServer::ConnectionId line) {
 void Server::DetachConnection(Session& session) {
   session.connectionId = 0;
   session.disconnectedAt = Now();
-  for (auto& tell : sessionDisconnected) Try([&] { tell(session); });
+  for (auto& tell : onSessionDisconnected) RunAndLogErrors([&] { tell(session); });
 }
 
 // ---- HTTP ----------------------------------------------------------------------------------------
@@ -347,19 +350,19 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
   };
   const HttpResponse answer = answering([&] { return found->second(request); });
   if (answer.backgroundWork) {
-    const bool isTaken = slowWork.Add(request.address, answer.backgroundWork,
-                                      [reply, answering, then = answer.makeResponse](std::future<void> done) {
-                                        reply(answering([&] {
-                                          done.get();
-                                          return then();
-                                        }));
-                                      });
+    const bool isTaken = backgroundQueue.Add(request.clientAddress, answer.backgroundWork,
+                                             [reply, answering, then = answer.makeResponse](std::future<void> done) {
+                                               reply(answering([&] {
+                                                 done.get();
+                                                 return then();
+                                               }));
+                                             });
     if (!isTaken) reply({503, R"({"status":"fail","errorMessage":"too many at once"})"});
     return;
   }
   const char* kind = request.path == "/config" ? "config" : request.path.starts_with("/webgl/") ? "bundle" : nullptr;
   if (auto slow = kind ? injectedFaults.Take(kind, "", "slow") : std::nullopt) {
-    After(slow->seconds, [reply, answer] { reply(answer); });
+    RunAfter(slow->seconds, [reply, answer] { reply(answer); });
   } else {
     reply(answer);
   }
@@ -368,7 +371,7 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
 std::optional<int64_t> Server::BearerAccount(const HttpRequest& request) const {
   const std::string bearer = "Bearer ", token = request.Header("Authorization");
   if (!token.starts_with(bearer)) return {};
-  return accounts.UseToken(token.substr(bearer.size()), Accounts::TokenKind::Identity);
+  return accounts.AuthenticateToken(token.substr(bearer.size()), Accounts::TokenKind::WebApi);
 }
 
 }  // namespace plazio

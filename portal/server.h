@@ -25,9 +25,9 @@ double SecondsAsleep();  // seconds that this machine has been suspended since i
 
 struct PortalOptions {
   int gamePort = 0, httpPort = 0;  // 0: any free port
-  std::string database = ":memory:";
+  std::string databaseFile = ":memory:";
   std::string signingSecret = "portal";  // the key with which clients sign guests' requests
-  std::optional<unsigned> seed;          // for everything random; without it nobody can predict the results
+  std::optional<unsigned> randomSeed;    // for everything random; without it nobody can predict the results
   int maxBotsPerTable = 3;
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t startUnixTime = std::time(nullptr);  // date and time at the server's start
@@ -36,7 +36,7 @@ struct PortalOptions {
   std::function<void(const std::string&)> log = {};  // receives each log line; none contains a secret
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
   std::string pictureFolder = {};  // images for banners and popups
-  std::string content = {};        // zip files that the app for all games downloads
+  std::string packageFolder = {};  // zip files that the app for all games downloads
   // Whether players get popups with their daily gold when they enter. Off in tests.
   bool hasWelcomePopups = false;
   // Some versions of the app put a sequence number on messages that need none. If this is true, the reply carries it,
@@ -60,8 +60,8 @@ struct Location {
 // the seat at a table.
 struct Session {
   int64_t account = 0;
-  std::string id;     // the client makes a new one at each start
-  std::string token;  // digest of the token that the client authenticated with
+  std::string clientRunId;  // the client makes a new one at each start
+  std::string tokenDigest;  // digest of the token that the client authenticated with
   std::string service;
   Common::GameType game = Common::NO_GAME;
   SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
@@ -69,11 +69,11 @@ struct Session {
   Location location;
   // Gold won in a hand that ended while the player was disconnected; lost if below 0. Sent when they are back in the
   // lobby.
-  std::optional<int64_t> resultWhileAway;
+  std::optional<int64_t> goldWonWhileDisconnected;
   struct {
-    RateLimiter chat{.burst = 5, .intervalSeconds = 1};   // chat, emoticons and invitations; a bubble shows for 3 s
-    RateLimiter seats{.burst = 5, .intervalSeconds = 1};  // requests for a seat
-    bool hasBeenWarned = false;                           // the player knows that they are sending too fast
+    RateLimiter chat{.burst = 5, .intervalSeconds = 1};  // chat, emoticons and invitations; a bubble shows for 3 s
+    RateLimiter seatRequests{.burst = 5, .intervalSeconds = 1};  // requests for a seat
+    bool hasBeenWarned = false;                                  // the player knows that they are sending too fast
   } rateLimits;
 };
 
@@ -85,7 +85,7 @@ struct Connection {
   // Also by real time. An app sends many messages at once when it starts.
   RateLimiter messageLimit{.burst = 100, .intervalSeconds = 0.02};
   int64_t account = 0;  // 0: not authenticated
-  std::string deviceId, token;
+  std::string clientRunId, tokenDigest;
   std::string deviceType;      // shown to the player on their other devices
   std::string service, subId;  // of the last login; sent along with pushes
 };
@@ -115,11 +115,11 @@ class Call {
   Server& server;
   Connection& connection;
   const Base::Header& header;
-  bool isAnswered = false;
+  bool hasReply = false;
 };
 
 // What a client must have done before it can use a handler. `Name`: logged in with an account that has a nickname.
-enum class Needs { Nothing, Authentication, Login, Name };
+enum class Needs { Nothing, Authentication, Login, Nickname };
 
 class Server {
  public:
@@ -128,12 +128,12 @@ class Server {
   void Poll();
 
   // ---- for services
-  template <class M> void On(Needs needs, std::function<void(Call&, const M&)> answer) {
+  template <class M> void AddHandler(Needs needs, std::function<void(Call&, const M&)> answer) {
     handlers_[WireName<M>()] = {needs,
                                 [answer](Call& call, const std::string& bytes) { answer(call, Parse<M>(bytes)); }};
   }
   using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;
-  void OnHttp(const std::string& method, const std::string& path, HttpHandler answer) {
+  void AddHttpHandler(const std::string& method, const std::string& path, HttpHandler answer) {
     httpHandlers_[method + ' ' + path] = std::move(answer);
   }
   std::optional<int64_t> BearerAccount(const HttpRequest& request) const;  // by its identity token
@@ -144,10 +144,10 @@ class Server {
   void PushBalances(int64_t account);
   // Sends the lobby's data after a table to the app for all games. Other apps ask for it.
   void PushLobbyAfterTable(int64_t account);
-  void After(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
+  void RunAfter(double seconds, std::function<void()> act) { timers_.insert({Now() + seconds, std::move(act)}); }
   double Now() const;        // seconds by `options.clock`, plus those that tests have skipped
   int64_t UnixTime() const;  // by the same clock, so tests can skip days; see calendar.h
-  void Error(const std::string& what);
+  void LogError(const std::string& what);
   Session* SessionOf(int64_t account);
   Connection* FindConnection(SocketServer::ConnectionId line);
   bool HasMissedPing(SocketServer::ConnectionId line);
@@ -156,16 +156,16 @@ class Server {
   void CloseSignedOutConnections(int64_t account);
   // Marks the session as disconnected: its connection is lost, or belongs to another session now.
   void DetachConnection(Session& session);
-  std::vector<std::function<void(const Session&)>> sessionDisconnected;
-  std::vector<std::function<void(Call&)>> lobbyEntered;  // when a player enters the app or a lobby
+  std::vector<std::function<void(const Session&)>> onSessionDisconnected;
+  std::vector<std::function<void(Call&)>> onLobbyEntered;  // when a player enters the app or a lobby
   // Each sends a player what has changed in the lobby: on entering, after a table and at midnight.
-  std::vector<std::function<void(int64_t account)>> lobbyUpdates;
+  std::vector<std::function<void(int64_t account)>> onLobbyRefresh;
   std::unique_ptr<Rooms> rooms;  // also get the messages that no service handles
 
   PortalOptions options;
   Database database;
   SocketServer sockets;
-  BackgroundQueue slowWork{sockets};
+  BackgroundQueue backgroundQueue{sockets};
   Accounts accounts;
   boost::json::object clientSettings;  // `client_setting` of the configuration; each service adds its own
   SecureRandom secureRandom;
@@ -178,22 +178,22 @@ class Server {
   friend class Call;
   struct Handler {
     Needs needs;
-    std::function<void(Call&, const std::string& bytes)> answer;
+    std::function<void(Call&, const std::string& bytes)> handle;
   };
-  struct Outgoing {
+  struct OutgoingMessage {
     Base::Header header;
     std::string body;
     bool isReply;
   };
-  template <class Act> void Try(Act act);
+  template <class Act> void RunAndLogErrors(Act act);
   void RunDueTimers();
-  void Receive(SocketServer::ConnectionId line, std::string_view bytes);
+  void HandleReceivedBytes(SocketServer::ConnectionId line, std::string_view bytes);
   void Dispatch(Connection& visit, const NexlowPacket& frame);
   void RunHandler(Connection& visit, const Base::Header& header, const std::function<void(Call&)>& act);
   bool HasAccess(const Connection& visit, Needs needs);
   void SendOrHold(Connection& visit, Base::Header header, const Message& message, bool isReply);
-  void Flush(SocketServer::ConnectionId line, std::vector<Outgoing> all, const std::string& answered);
-  void Write(SocketServer::ConnectionId line, const std::string& bytes);
+  void SendAll(SocketServer::ConnectionId line, std::vector<OutgoingMessage> all, const std::string& answered);
+  void SendBytes(SocketServer::ConnectionId line, const std::string& bytes);
   void RemoveConnection(SocketServer::ConnectionId line);
   void HandleHttpRequest(const HttpRequest& request, const SocketServer::SendHttpResponse& reply);
 
@@ -203,7 +203,7 @@ class Server {
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;
   std::multimap<double, std::function<void()>> timers_;
   SocketServer::ConnectionId currentConnectionId_ = 0;  // the one whose message is being handled; 0: none
-  std::vector<Outgoing> heldMessages_;                  // sent to that connection when its message has been handled
+  std::vector<OutgoingMessage> heldMessages_;           // sent to that connection when its message has been handled
 };
 
 int UserClassOf(int64_t gold);  // the class of players with this much gold
@@ -215,8 +215,8 @@ Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);
 //   const Service safeService(RegisterSafe);
 class Service {
  public:
-  explicit Service(void (*offer)(Server&)) { All().push_back(offer); }
-  static std::vector<void (*)(Server&)>& All();
+  explicit Service(void (*offer)(Server&)) { RegisterFunctions().push_back(offer); }
+  static std::vector<void (*)(Server&)>& RegisterFunctions();
 };
 
 }  // namespace plazio

@@ -25,7 +25,7 @@ void ServerLoop::Wait(double seconds) {
   if (waiting_.IsEmpty()) loop_.run_one_for(InMicroseconds(seconds));
 }
 
-ServerLoop::Acceptor ServerLoop::Open(int number, bool isForNetwork) {
+ServerLoop::Acceptor ServerLoop::Listen(int number, bool isForNetwork) {
   using asio::ip::address_v4;
   return {loop_, {isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(number)}};
 }

@@ -25,16 +25,16 @@ class ServerLoop {
   void Poll();
   void Wait(double seconds);
 
-  Acceptor Open(int number, bool isForNetwork);
+  Acceptor Listen(int number, bool isForNetwork);
   boost::asio::awaitable<Socket> Accept(Acceptor& port);  // skips addresses that have too many connections
   static std::string AddressOf(const Socket& socket);
 
-  class Guest {  // counts one connection for its address until destroyed
+  class ConnectionSlot {  // counts one connection for its address until destroyed
    public:
-    Guest(ServerLoop& entrance, const std::string& address)
+    ConnectionSlot(ServerLoop& entrance, const std::string& address)
         : addresses_(entrance.connectedAddresses_), entry_(entrance.connectedAddresses_.insert(address)) {}
-    ~Guest() { addresses_.erase(entry_); }
-    Guest(const Guest&) = delete;
+    ~ConnectionSlot() { addresses_.erase(entry_); }
+    ConnectionSlot(const ConnectionSlot&) = delete;
 
    private:
     std::multiset<std::string>& addresses_;

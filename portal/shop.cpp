@@ -12,7 +12,7 @@ namespace json = boost::json;
 
 namespace {
 
-enum StoreError { cancelled = 4002, notEnoughZirbel = 4004, unknownItem = 4001 };
+enum StoreError { cancelled = 4002, NotEnoughZirbel = 4004, ItemNotAvailable = 4001 };
 constexpr int maxWrongTopUpCards = 5;  // in a row; then cards are refused for a while
 constexpr int64_t topUpLockMilliseconds = 600'000;
 
@@ -24,9 +24,9 @@ const char* StoreCodeOf(const Product& product) {  // the SDK's code of the stor
   }
 }
 
-class Store : public std::enable_shared_from_this<Store> {
+class ShopApi : public std::enable_shared_from_this<ShopApi> {
  public:
-  explicit Store(Server& server) : server_(server), database_(server.database) {
+  explicit ShopApi(Server& server) : server_(server), database_(server.database) {
     database_.EnsureTable("receipts",
                           "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
                           "credited INTEGER DEFAULT 0");
@@ -39,14 +39,14 @@ class Store : public std::enable_shared_from_this<Store> {
   }
 
   // ---- store calls of the platform's SDK
-  json::object Items(int64_t, const std::string& store, const json::object&) {
+  json::object ListItems(int64_t, const std::string& store, const json::object&) {
     json::array items;
     for (const Product& product : Products()) {
       if (StoreCodeOf(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
                        {"currency", "VND"},
-                       {"itemName", product.english},
+                       {"itemName", product.englishName},
                        {"marketItemId", "item_" + std::to_string(product.id)}});
     }
     return {{"items", items}};
@@ -55,17 +55,19 @@ class Store : public std::enable_shared_from_this<Store> {
   json::object Purchase(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
     if (!product || store.empty() || StoreCodeOf(*product) != store)
-      return Error(unknownItem, "There is no such item.");
+      return ToErrorJson(ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
-      return Error(unknownItem, "His safe is larger already.");
+      return ToErrorJson(ItemNotAvailable, "His safe is larger already.");
     }
-    const bool isJar = product->goods == Product::Jar;
-    if (isJar && ToGoldJarInfo(account).gold() < product->gold) return Error(unknownItem, "The jar is not full.");
+    const bool isJar = product->goods == Product::GoldJar;
+    if (isJar && ToGoldJarInfo(account).gold() < product->gold)
+      return ToErrorJson(ItemNotAvailable, "The jar is not full.");
     const std::string token = MakeToken();
     const bool isPaid = database_.InTransaction([&] {
       const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
-      if (isZirbel && !server_.accounts.Move("purchase", {{account, -product->price, BalanceKind::Zirbel},
-                                                          {houseAccount, product->price, BalanceKind::Zirbel}})) {
+      if (isZirbel &&
+          !server_.accounts.TransferFunds("purchase", {{account, -product->price, BalanceKind::Zirbel},
+                                                       {houseAccount, product->price, BalanceKind::Zirbel}})) {
         return false;
       }
       // The jar is emptied now, not at delivery, so that it can't be bought twice.
@@ -74,54 +76,54 @@ class Store : public std::enable_shared_from_this<Store> {
                     product->id);
       return true;
     });
-    return isPaid ? json::object{{"receipt", Receipt(database_.LastRowId(), token, *product)}}
-                  : Error(notEnoughZirbel, "Not enough Zirbel.");
+    return isPaid ? json::object{{"receipt", ToReceiptJson(database_.LastRowId(), token, *product)}}
+                  : ToErrorJson(NotEnoughZirbel, "Not enough Zirbel.");
   }
 
   // Delivers the product that a text message names. The sender has paid for it with their phone bill.
-  json::object Message(int64_t account, const std::string&, const json::object& request) {
+  json::object BuyByTextMessage(int64_t account, const std::string&, const json::object& request) {
     const std::string text(request.at("text").as_string());
     const std::string player = " Korvex." + server_.accounts.Find(account)->plazioId;
     const auto product = std::ranges::find_if(Products(), [&](const Product& one) {
       const std::string id = std::to_string(one.id);
       return one.payType == Common::ShopEnum::ePayType_SMS && text == "DT " + id + ' ' + id + player;
     });
-    if (product == Products().end()) return Error(unknownItem, "It names nothing that he can buy.");
+    if (product == Products().end()) return ToErrorJson(ItemNotAvailable, "It names nothing that he can buy.");
     database_.InTransaction([&] {
       database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
                     MakeToken(), account, product->id);
-      Deliver(account, *product);
+      DeliverProduct(account, *product);
     });
     server_.PushBalances(account);
     Common::BroadcastNoticeToC notice;
-    const std::string gold = std::to_string(product->Total() / 1000) + "K";
+    const std::string gold = std::to_string(product->GoldWithBonus() / 1000) + "K";
     notice.set_message("Bạn nhận " + gold + " vàng · You got " + gold + " gold");
     server_.Push(account, notice);
     return {};
   }
 
-  json::object NotConsumed(int64_t account, const std::string& store, const json::object&) {
+  json::object ListUndeliveredReceipts(int64_t account, const std::string& store, const json::object&) {
     json::array receipts;
-    for (auto open = Open(account, store); open.executeStep();) {
+    for (auto open = QueryUndeliveredReceipts(account, store); open.executeStep();) {
       if (const Product* product = FindProduct(open.getColumn(2))) {
-        receipts.push_back(Receipt(open.getColumn(0), open.getColumn(1), *product));
+        receipts.push_back(ToReceiptJson(open.getColumn(0), open.getColumn(1), *product));
       }
     }
     return {{"receipts", receipts}};
   }
 
   // ---- delivery: each receipt once, even if several devices ask for it
-  void Consume(Call& call, const Common::ConsumeRequest& request) {
+  void DeliverPurchases(Call& call, const Common::ConsumeRequest& request) {
     const int64_t account = call.connection.account;
     database_.InTransaction([&] {
       std::vector<std::pair<int64_t, const Product*>> due;
-      for (auto open = Open(account, request.storetype()); open.executeStep();) {
+      for (auto open = QueryUndeliveredReceipts(account, request.storetype()); open.executeStep();) {
         due.emplace_back(open.getColumn(0), FindProduct(open.getColumn(2)));
       }
       for (auto [receipt, product] : due) {
         if (!product) continue;  // not sold any more; the receipt stays open
         database_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
-        Deliver(account, *product);
+        DeliverProduct(account, *product);
       }
     });
     Common::ConsumeReply answer;
@@ -129,8 +131,8 @@ class Store : public std::enable_shared_from_this<Store> {
     call.Reply(answer);
   }
 
-  void Deliver(int64_t account, const Product& product) {
-    const int64_t gold = product.Total();
+  void DeliverProduct(int64_t account, const Product& product) {
+    const int64_t gold = product.GoldWithBonus();
     if (product.goods == Product::SilverSafe) UpgradeSafe(server_, account, Common::SafeMoneyInfo::SILVER);
     if (product.goods == Product::PremiumSafe) UpgradeSafe(server_, account, Common::SafeMoneyInfo::PREMIUM);
     if (gold) GrantGold(server_, account, gold, "shop");
@@ -148,9 +150,9 @@ class Store : public std::enable_shared_from_this<Store> {
     if (left > 0 && left <= topUpLockMilliseconds) return Reply::ERROR;
     const int wrong = hasTried ? tries.getColumn(0).getInt() : 0;
     return database_.InTransaction([&] {
-      auto known =
-          database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
-                          card.card_type(), card.card_serial(), DigestOf(card.card_serial() + card.card_pin_code()));
+      auto known = database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
+                                   card.card_type(), card.card_serial(),
+                                   Blake2bDigest(card.card_serial() + card.card_pin_code()));
       if (!known.executeStep()) {
         const bool isTooMuch = wrong + 1 >= maxWrongTopUpCards;
         database_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isTooMuch ? 0 : wrong + 1,
@@ -163,7 +165,7 @@ class Store : public std::enable_shared_from_this<Store> {
       known.reset();
       database_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
                     card.card_serial());
-      server_.accounts.MoveOrThrow(
+      server_.accounts.TransferFundsOrThrow(
           "card", {{account, zirbel, BalanceKind::Zirbel}, {houseAccount, -zirbel, BalanceKind::Zirbel}});
       return Reply::SUCCESS;
     });
@@ -171,7 +173,7 @@ class Store : public std::enable_shared_from_this<Store> {
 
   // ---- the jar
   Common::GoldBoxInfoReply ToGoldJarInfo(int64_t account) {
-    const Product& product = *std::ranges::find(Products(), Product::Jar, &Product::goods);
+    const Product& product = *std::ranges::find(Products(), Product::GoldJar, &Product::goods);
     auto lost = database_.Query(
         "SELECT -total(amount) FROM ledger WHERE account = ?1 AND reason GLOB 'hand *' AND amount < 0 "
         "AND id > coalesce((SELECT emptied FROM jars WHERE account = ?1), 0)",
@@ -185,18 +187,18 @@ class Store : public std::enable_shared_from_this<Store> {
   }
 
  private:
-  SQLite::Statement Open(int64_t account, const std::string& store) {
+  SQLite::Statement QueryUndeliveredReceipts(int64_t account, const std::string& store) {
     return database_.Query("SELECT id, token, product FROM receipts WHERE account = ? AND store = ? AND credited = 0",
                            account, store);
   }
-  static json::object Receipt(int64_t id, const std::string& token, const Product& product) {
+  static json::object ToReceiptJson(int64_t id, const std::string& token, const Product& product) {
     return {{"itemSeq", product.id},
             {"price", double(product.price)},
             {"currency", "VND"},
             {"paymentSeq", std::to_string(id)},
             {"purchaseToken", token}};
   }
-  static json::object Error(int code, const char* message) {
+  static json::object ToErrorJson(int code, const char* message) {
     return {{"error", {{"code", code}, {"message", message}}}};
   }
   Server& server_;
@@ -205,23 +207,24 @@ class Store : public std::enable_shared_from_this<Store> {
 
 }  // namespace
 
-const Service shop([](Server& server) {
-  auto shop = std::make_shared<Store>(server);
-  using Answer = json::object (Store::*)(int64_t account, const std::string& store, const json::object& request);
+const Service shopService([](Server& server) {
+  auto shop = std::make_shared<ShopApi>(server);
+  using Answer = json::object (ShopApi::*)(int64_t account, const std::string& store, const json::object& request);
   auto offerStore = [&](const std::string& name, Answer answer) {
     RegisterSdkCall(server, name, [&server, shop, answer](auto& request, auto&) {
       const auto account = AccessTokenAccount(server, request);
       if (!account) return SdkError(loginEndedError, "This login has ended.");
-      return SdkReply(((*shop).*answer)(*account, TextIn(request, "store"), request));
+      return SdkReply(((*shop).*answer)(*account, StringField(request, "store"), request));
     });
   };
-  offerStore("items", &Store::Items);
-  offerStore("purchase", &Store::Purchase);
-  offerStore("notconsumed", &Store::NotConsumed);
-  offerStore("message", &Store::Message);
+  offerStore("items", &ShopApi::ListItems);
+  offerStore("purchase", &ShopApi::Purchase);
+  offerStore("notconsumed", &ShopApi::ListUndeliveredReceipts);
+  offerStore("message", &ShopApi::BuyByTextMessage);
 
-  server.On<Common::ConsumeRequest>(Needs::Name, [shop](Call& call, auto& request) { shop->Consume(call, request); });
-  server.On<Common::EnterShopRequest>(Needs::Name, [](Call& call, auto&) {
+  server.AddHandler<Common::ConsumeRequest>(
+      Needs::Nickname, [shop](Call& call, auto& request) { shop->DeliverPurchases(call, request); });
+  server.AddHandler<Common::EnterShopRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(Common::EnterShopReply());
     Common::ProductListInfoReply list;
     for (const Product& product : Products()) {
@@ -229,20 +232,20 @@ const Service shop([](Server& server) {
     }
     call.server.Push(call.connection, list);
   });
-  server.On<Common::ChargeZirbelRequest>(Needs::Name, [shop](Call& call, auto& request) {
+  server.AddHandler<Common::ChargeZirbelRequest>(Needs::Nickname, [shop](Call& call, auto& request) {
     Common::ChargeZirbelReply answer;
     answer.set_res(shop->RedeemTopUpCard(call.connection.account, request));
     *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(answer);
   });
-  server.On<Common::EnterSaveGoldBoxRequest>(Needs::Name, [shop](Call& call, auto&) {
+  server.AddHandler<Common::EnterSaveGoldBoxRequest>(Needs::Nickname, [shop](Call& call, auto&) {
     const auto jar = shop->ToGoldJarInfo(call.connection.account);
     Common::EnterSaveGoldBoxReply answer;
     answer.set_enable(jar.gold() >= jar.max_gold());
     answer.set_current_save_gold_box(jar.gold());
     call.Reply(answer);
   });
-  server.lobbyUpdates.push_back(
+  server.onLobbyRefresh.push_back(
       [&server, shop](int64_t account) { server.Push(account, shop->ToGoldJarInfo(account)); });
   // Percentage on the lobby's shop button: the bonus of the best pack.
   server.clientSettings["shopBonusGold"] =

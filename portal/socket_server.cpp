@@ -33,16 +33,16 @@ struct SocketServer::Impl {
   struct Client {
     ConnectionId id;
     std::string address;
-    std::optional<tcp::socket> plain;
-    std::optional<WebSocket> web;
+    std::optional<tcp::socket> tcpSocket;
+    std::optional<WebSocket> webSocket;
     std::deque<std::string> unsent;
     size_t unsentBytes = 0;
     bool isClosing = false;
     double readDelaySeconds = 0;  // until more is read
 
-    void Shut() {
+    void CloseSocket() {
       beast::error_code ignored;
-      tcp::socket& socket = web ? web->next_layer() : *plain;
+      tcp::socket& socket = webSocket ? webSocket->next_layer() : *tcpSocket;
       socket.shutdown(tcp::socket::shutdown_both, ignored);
       socket.close(ignored);
     }
@@ -50,72 +50,72 @@ struct SocketServer::Impl {
   using ClientPtr = std::shared_ptr<Client>;
 
   Impl(SocketServer& doors, int gamePort, int httpPort, bool isForNetwork)
-      : socketServer(doors), games(loop.Open(gamePort, isForNetwork)) {
-    asio::co_spawn(loop.Context(), AcceptGames(), asio::detached);
+      : socketServer(doors), gameAcceptor(loop.Listen(gamePort, isForNetwork)) {
+    asio::co_spawn(loop.Context(), AcceptGameConnections(), asio::detached);
     if (httpPort == noPort) return;
-    httpAcceptor = loop.Open(httpPort, isForNetwork);
+    httpAcceptor = loop.Listen(httpPort, isForNetwork);
     asio::co_spawn(loop.Context(), ServeHttp(loop, *httpAcceptor, doors), asio::detached);
   }
 
-  asio::awaitable<void> AcceptGames() {
+  asio::awaitable<void> AcceptGameConnections() {
     while (true) {
-      tcp::socket socket = co_await loop.Accept(games);
+      tcp::socket socket = co_await loop.Accept(gameAcceptor);
       if (!socketServer.acceptsConnections) continue;
       beast::error_code ignored;  // the client may have disconnected already
       socket.set_option(tcp::no_delay(true), ignored);
       auto client = std::make_shared<Client>();
       client->id = ++lastId;
       client->address = ServerLoop::AddressOf(socket);
-      client->plain = std::move(socket);
+      client->tcpSocket = std::move(socket);
       clients[client->id] = client;
-      asio::co_spawn(loop.Context(), Serve(client), asio::detached);
+      asio::co_spawn(loop.Context(), ServeGameConnection(client), asio::detached);
     }
   }
 
   // A connection whose first bytes are "GET " is a WebSocket. The game's own frames never begin with them.
-  asio::awaitable<void> Serve(ClientPtr client) {
-    const ServerLoop::Guest guest(loop, client->address);
-    socketServer.opened(client->id);
+  asio::awaitable<void> ServeGameConnection(ClientPtr client) {
+    const ServerLoop::ConnectionSlot guest(loop, client->address);
+    socketServer.onConnectionOpened(client->id);
     try {
       std::array<char, 256> bytes;  // small, so that clients take turns after a few messages
       size_t size = 0;
-      while (size < 4) size += co_await client->plain->async_read_some(asio::buffer(bytes) + size, use_awaitable);
+      while (size < 4) size += co_await client->tcpSocket->async_read_some(asio::buffer(bytes) + size, use_awaitable);
       if (std::string_view(bytes.data(), 4) == "GET ") {
-        co_await BecomeWebSocket(*client, {bytes.data(), size});
+        co_await AcceptWebSocket(*client, {bytes.data(), size});
         while (true) {
-          size = co_await client->web->async_read_some(asio::buffer(bytes), use_awaitable);
-          co_await Hear(*client, {bytes.data(), size});
+          size = co_await client->webSocket->async_read_some(asio::buffer(bytes), use_awaitable);
+          co_await HandleReceivedBytes(*client, {bytes.data(), size});
         }
       }
       while (true) {
-        co_await Hear(*client, {bytes.data(), size});
-        size = co_await client->plain->async_read_some(asio::buffer(bytes), use_awaitable);
+        co_await HandleReceivedBytes(*client, {bytes.data(), size});
+        size = co_await client->tcpSocket->async_read_some(asio::buffer(bytes), use_awaitable);
       }
     } catch (const boost::system::system_error&) {  // the connection has ended
     }
-    client->Shut();
+    client->CloseSocket();
     clients.erase(client->id);
-    socketServer.closed(client->id);
+    socketServer.onConnectionClosed(client->id);
   }
 
-  asio::awaitable<void> Hear(Client& client, std::string_view bytes) {
+  asio::awaitable<void> HandleReceivedBytes(Client& client, std::string_view bytes) {
     co_await loop.WaitForTurn(client.address);
     if (client.isClosing) co_return;  // the last data is still being sent; anything received is ignored
-    socketServer.received(client.id, bytes);
+    socketServer.onBytesReceived(client.id, bytes);
     if (!client.readDelaySeconds) co_return;
     asio::steady_timer pause(loop.Context(), InMicroseconds(std::exchange(client.readDelaySeconds, 0)));
     co_await pause.async_wait(use_awaitable);
   }
 
-  static asio::awaitable<void> BecomeWebSocket(Client& client, std::string_view begun) {
+  static asio::awaitable<void> AcceptWebSocket(Client& client, std::string_view begun) {
     beast::flat_buffer buffer;
     buffer.commit(asio::buffer_copy(buffer.prepare(begun.size()), asio::buffer(begun)));
     http::request<http::empty_body> request;
-    co_await http::async_read(*client.plain, buffer, request, use_awaitable);
+    co_await http::async_read(*client.tcpSocket, buffer, request, use_awaitable);
     if (request.target() != "/nexlow") throw boost::system::system_error(beast::websocket::error::bad_method);
-    client.web.emplace(std::move(*client.plain));
-    client.web->binary(true);
-    co_await client.web->async_accept(request, use_awaitable);
+    client.webSocket.emplace(std::move(*client.tcpSocket));
+    client.webSocket->binary(true);
+    co_await client.webSocket->async_accept(request, use_awaitable);
   }
 
   void WriteNext(ClientPtr client) {
@@ -126,19 +126,19 @@ struct SocketServer::Impl {
       if (!client->unsent.empty()) {
         WriteNext(client);
       } else if (client->isClosing) {
-        client->Shut();
+        client->CloseSocket();
       }
     };
-    if (client->web) {
-      client->web->async_write(asio::buffer(client->unsent.front()), written);
+    if (client->webSocket) {
+      client->webSocket->async_write(asio::buffer(client->unsent.front()), written);
     } else {
-      asio::async_write(*client->plain, asio::buffer(client->unsent.front()), written);
+      asio::async_write(*client->tcpSocket, asio::buffer(client->unsent.front()), written);
     }
   }
 
   SocketServer& socketServer;
   ServerLoop loop;
-  ServerLoop::Acceptor games;
+  ServerLoop::Acceptor gameAcceptor;
   std::optional<ServerLoop::Acceptor> httpAcceptor;
   std::map<ConnectionId, ClientPtr> clients;
   ConnectionId lastId = 0;
@@ -149,7 +149,7 @@ SocketServer::SocketServer(int gamePort, int httpPort, bool isForNetwork)
     : impl_(std::make_unique<Impl>(*this, gamePort, httpPort, isForNetwork)) {}
 SocketServer::~SocketServer() = default;
 
-int SocketServer::GamePort() const { return impl_->games.local_endpoint().port(); }
+int SocketServer::GamePort() const { return impl_->gameAcceptor.local_endpoint().port(); }
 int SocketServer::HttpPort() const { return impl_->httpAcceptor->local_endpoint().port(); }
 void SocketServer::Poll() { impl_->loop.Poll(); }
 void SocketServer::Wait(double seconds) { impl_->loop.Wait(seconds); }
@@ -165,7 +165,7 @@ void SocketServer::Send(ConnectionId line, std::string bytes) {
   auto found = impl_->clients.find(line);
   if (found == impl_->clients.end() || found->second->isClosing) return;
   found->second->unsentBytes += bytes.size();
-  if (found->second->unsentBytes > maxUnsentBytes) return found->second->Shut();
+  if (found->second->unsentBytes > maxUnsentBytes) return found->second->CloseSocket();
   found->second->unsent.push_back(std::move(bytes));
   if (found->second->unsent.size() == 1) impl_->WriteNext(found->second);
 }
@@ -174,13 +174,13 @@ void SocketServer::Close(ConnectionId line) {
   auto found = impl_->clients.find(line);
   if (found == impl_->clients.end()) return;
   found->second->isClosing = true;
-  if (found->second->unsent.empty()) return found->second->Shut();
+  if (found->second->unsent.empty()) return found->second->CloseSocket();
   auto end = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(timeoutSeconds));
   // In case the client never reads the rest.
-  end->async_wait([end, client = found->second](beast::error_code) { client->Shut(); });
+  end->async_wait([end, client = found->second](beast::error_code) { client->CloseSocket(); });
 }
 
-void SocketServer::Pause(ConnectionId line, double seconds) {
+void SocketServer::PauseReading(ConnectionId line, double seconds) {
   auto found = impl_->clients.find(line);
   if (found != impl_->clients.end()) found->second->readDelaySeconds = seconds;
 }

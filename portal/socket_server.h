@@ -14,13 +14,13 @@ namespace plazio {
 struct HttpRequest {
   std::string method, path, query, body;
   std::vector<std::pair<std::string, std::string>> headers = {};
-  std::string address = {};                         // the client's IP address
+  std::string clientAddress = {};                   // the client's IP address
   std::string Header(std::string_view name) const;  // ignores case; empty if there is none
 };
 struct HttpResponse {
   int status = 200;
   std::string body;
-  std::string type = "application/json";
+  std::string contentType = "application/json";
   // For slow work, such as hashing a password. If set, it runs in the background; then the response of makeResponse is
   // sent instead of this one.
   std::function<void()> backgroundWork = {};
@@ -41,10 +41,10 @@ class SocketServer {
   int GamePort() const;
   int HttpPort() const;
 
-  std::function<void(ConnectionId)> opened;
-  std::function<void(ConnectionId, std::string_view bytes)> received;
-  std::function<void(ConnectionId)> closed;  // for whatever reason, also by Close
-  std::function<void(const HttpRequest&, SendHttpResponse)> httpRequested;
+  std::function<void(ConnectionId)> onConnectionOpened;
+  std::function<void(ConnectionId, std::string_view bytes)> onBytesReceived;
+  std::function<void(ConnectionId)> onConnectionClosed;  // for whatever reason, also by Close
+  std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
   void Poll();                // handles waiting events, for a few ms at most
   void Wait(double seconds);  // waits for the next event, at most this long, and handles it
@@ -55,8 +55,8 @@ class SocketServer {
   double timeoutSeconds = 15;
 
   void Send(ConnectionId line, std::string bytes);
-  void Close(ConnectionId line);                  // after everything passed to Send has been sent
-  void Pause(ConnectionId line, double seconds);  // reads nothing from the client for this long
+  void Close(ConnectionId line);                         // after everything passed to Send has been sent
+  void PauseReading(ConnectionId line, double seconds);  // reads nothing from the client for this long
   std::string AddressOf(ConnectionId line) const;
   bool acceptsConnections = true;  // false: new game connections are closed at once
 

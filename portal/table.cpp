@@ -11,7 +11,8 @@ namespace plazio {
 namespace {
 constexpr double readyTimeoutSeconds = 20;  // for players who are not ready yet; their phone may have to open the table
 constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
-constexpr double startTime = 4;              // after the boss has started a hand; others may still see the last result
+constexpr double maxDelayAfterBossStartSeconds =
+    4;                                       // after the boss has started a hand; others may still see the last result
 constexpr double maxStartDelaySeconds = 30;  // that ready players wait for others
 constexpr double afkTimeoutSeconds = 60;     // after a hand, if no other hand starts
 constexpr double absentTurnSeconds = 3;      // for disconnected and AFK players
@@ -22,13 +23,13 @@ std::vector<TableKind>& TableKind::All() {
   static std::vector<TableKind> all;
   return all;
 }
-const TableKind* TableKind::Of(const Game& game) {
+const TableKind* TableKind::Find(const Game& game) {
   auto found = std::ranges::find(All(), game.type, &TableKind::game);
   return found == All().end() ? nullptr : &*found;
 }
 
 Table::Table(Rooms& rooms, Room& room)
-    : kind(*TableKind::Of(*room.channel->game)), rooms_(rooms), server_(rooms.server), room_(room) {}
+    : kind(*TableKind::Find(*room.channel->game)), rooms_(rooms), server_(rooms.server), room_(room) {}
 
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::HandleAfkMessage(Table& table, int seat, const std::string& bytes) {
@@ -40,9 +41,9 @@ template <class M> void Table::HandleAfkMessage(Table& table, int seat, const st
 }
 
 std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
-  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.Open(seat); };
+  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.HandleRoomRequest(seat); };
   const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.HandleReady(seat); };
-  const TableKind::MessageHandler start = [](Table& table, int seat, auto&) { table.StartByBoss(seat); };
+  const TableKind::MessageHandler start = [](Table& table, int seat, auto&) { table.RequestHandStart(seat); };
   return {{"RoomInfoRequest", open},
           {"AIORoomInfoRequest", open},
           {"AIOReadyGameToS", ready},
@@ -65,7 +66,7 @@ void Table::HandleMessage(Call& call, int seat, const std::string& bytes) {
   } answering{currentCall_ = &call};
   const std::string& name = call.header.msg_name();
   const auto act = kind.messageHandlers.find(name);
-  if (act == kind.messageHandlers.end()) return server_.Error(name + " is not offered at this table");
+  if (act == kind.messageHandlers.end()) return server_.LogError(name + " is not offered at this table");
   act->second(*this, seat, bytes);
 }
 
@@ -80,9 +81,9 @@ void Table::OnPlayerEntered(int seat) {
   ScheduleNextHand();
 }
 
-void Table::Left() {
+void Table::OnPlayerLeftOrUnready() {
   // ScheduleNextHand would not do this if a bot can join.
-  if (!HasEnoughReadyPlayers()) EndPatience();
+  if (!HasEnoughReadyPlayers()) ResetNextHandIfAllReady();
   ScheduleNextHand();
 }
 
@@ -99,9 +100,9 @@ void Table::MarkTableOpen(int seat) {
   player.isLoadingHand = isPlaying_;
 }
 
-void Table::Open(int seat) {
+void Table::HandleRoomRequest(int seat) {
   MarkTableOpen(seat);
-  Show(seat);
+  ReplyWithRoom(seat);
   if (!kind.hasReadyMessage) HandleReady(seat);
 }
 
@@ -110,8 +111,8 @@ void Table::HandleReady(int seat) {
   if (player.isDisconnected) return;  // the app has to open the table first
   // The hand that the app was loading is over. The app reports the player ready again after its result.
   if (std::exchange(player.isLoadingHand, false) && !isPlaying_) return;
-  player.notReadySince = 0;
-  if (isPlaying_) return SendRemainingTime(seat);
+  player.seatTimeoutStartedAt = 0;
+  if (isPlaying_) return SendCurrentStep(seat);
   MarkReady(seat);
   ScheduleNextHand();
 }
@@ -119,7 +120,7 @@ void Table::HandleReady(int seat) {
 // A second call does not change the time, so a player can't delay a hand by repeating it.
 void Table::MarkReady(int seat) {
   Seat& player = *room_.seats[seat];
-  if (!std::exchange(player.isReady, true)) player.readySince = server_.Now();
+  if (!std::exchange(player.isReady, true)) player.becameReadyAt = server_.Now();
 }
 
 // ---- when the next hand begins --------------------------------------------------------------------
@@ -130,24 +131,24 @@ void Table::ScheduleNextHand() {
   if (isPlaying_) return;
   ++*stepNumber_;  // cancels the former plan
   const double now = server_.Now(), waitsSince = EarliestReadyTime();
-  if (IsResultShown()) return Next(resultShownUntil_ - now, [this] { ScheduleNextHand(); });
+  if (IsResultShown()) return ScheduleStep(resultShownUntil_ - now, [this] { ScheduleNextHand(); });
   if (waitsSince == never) return void(nextHand_ = {});
-  if (CanAddBot()) return Next(waitsSince + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
-  if (!HasEnoughReadyPlayers()) return EndPatience();
-  nextHand_.latestStart =
-      std::min(nextHand_.latestStart, now + (nextHand_.isStartedByBoss ? startTime : maxStartDelaySeconds));
+  if (CanAddBot()) return ScheduleStep(waitsSince + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
+  if (!HasEnoughReadyPlayers()) return ResetNextHandIfAllReady();
+  nextHand_.latestStart = std::min(
+      nextHand_.latestStart, now + (nextHand_.isStartedByBoss ? maxDelayAfterBossStartSeconds : maxStartDelaySeconds));
   if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
-  Next(std::min(nextHand_.latestStart, ReadyDeadline()) - now, [this] { TryStartHand(); });
+  ScheduleStep(std::min(nextHand_.latestStart, ReadyDeadline()) - now, [this] { TryStartHand(); });
 }
 
-void Table::EndPatience() {
+void Table::ResetNextHandIfAllReady() {
   if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
 }
 
 double Table::EarliestReadyTime() const {
   double first = never;
   for (const auto& seat : room_.seats) {
-    if (seat && seat->isReady && !seat->IsBot()) first = std::min(first, seat->readySince);
+    if (seat && seat->isReady && !seat->IsBot()) first = std::min(first, seat->becameReadyAt);
   }
   return first;
 }
@@ -182,13 +183,13 @@ double Table::ReadyDeadline() const {
   const double pause = isGathering ? readyTimeoutSeconds : kind.startDelaySeconds;
   double end = resultShownUntil_ + pause;
   for (const auto& seat : room_.seats) {
-    if (seat && seat->isReady) end = std::max(end, seat->readySince + pause);
-    if (isAwaited(seat)) end = std::max(end, seat->notReadySince + readyTimeoutSeconds);
+    if (seat && seat->isReady) end = std::max(end, seat->becameReadyAt + pause);
+    if (isAwaited(seat)) end = std::max(end, seat->seatTimeoutStartedAt + readyTimeoutSeconds);
   }
   return end;
 }
 
-bool Table::StartByBoss(int seat) {
+bool Table::RequestHandStart(int seat) {
   if (isPlaying_ || seat != room_.bossSeat) return false;
   nextHand_.isStartedByBoss = true;
   HandleReady(seat);  // a player who starts a hand is ready for it
@@ -196,27 +197,27 @@ bool Table::StartByBoss(int seat) {
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
-void Table::Next(double seconds, std::function<void()> act) {
-  server_.After(seconds, [this, step = ++*stepNumber_, steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
+void Table::ScheduleStep(double seconds, std::function<void()> act) {
+  server_.RunAfter(seconds, [this, step = ++*stepNumber_, steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
     const auto now = steps.lock();
     if (!now || *now != step) return;
     try {
       act();
       stepFailures_ = 0;
     } catch (const std::exception& error) {
-      server_.Error(room_.Id() + ": " + error.what());
-      if (++stepFailures_ > maxStepFailures) return rooms_.Clear(room_);
-      if (*now == step) Next(1, act);
+      server_.LogError(room_.Id() + ": " + error.what());
+      if (++stepFailures_ > maxStepFailures) return rooms_.RemoveAllHumans(room_);
+      if (*now == step) ScheduleStep(1, act);
     }
   });
 }
-void Table::After(double seconds, std::function<void()> act) {
-  server_.After(seconds, [steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
+void Table::RunAfter(double seconds, std::function<void()> act) {
+  server_.RunAfter(seconds, [steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
     if (auto alive = steps.lock()) act();
   });
 }
 
-void Table::StartTurnTimer(int seat, double delay) {
+void Table::StartTimedTurn(int seat, double delay) {
   Seat& player = *room_.seats[seat];
   const bool isGone = player.hasMissedTurn && (player.isAppPaused || !rooms_.IsConnectedOrReconnecting(room_, player));
   player.hasMissedTurn = player.isDisconnected;  // reset if the player comes back during this turn
@@ -226,12 +227,12 @@ void Table::StartTurnTimer(int seat, double delay) {
   const double forLine = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
   phaseStartedAt_ = server_.Now() + delay - (TurnSeconds() - shown);
   TellTurn();
-  Next(delay + shown + forLine, [this] { OnTurnTimeout(); });
+  ScheduleStep(delay + shown + forLine, [this] { OnTurnTimeout(); });
   if (isShort) shortenedTurn_ = {seat, *stepNumber_};
 }
 
 void Table::RestoreFullTurn(int seat) {
-  if (shortenedTurn_ == std::pair(seat, *stepNumber_)) StartTurnTimer(seat);
+  if (shortenedTurn_ == std::pair(seat, *stepNumber_)) StartTimedTurn(seat);
 }
 
 std::vector<int> Table::ShuffledDeck() {
@@ -242,9 +243,9 @@ std::vector<int> Table::ShuffledDeck() {
 }
 
 std::optional<PresetDeal> Table::TakePresetDeal() {
-  if (server_.testState.nextDeals.empty()) return {};
-  PresetDeal deal = server_.testState.nextDeals.front();
-  server_.testState.nextDeals.pop_front();
+  if (server_.testState.presetDeals.empty()) return {};
+  PresetDeal deal = server_.testState.presetDeals.front();
+  server_.testState.presetDeals.pop_front();
   return deal;
 }
 
@@ -284,7 +285,7 @@ void Table::TryStartHand() {
     seat->isInHand = seat->isReady;
     seat->missedHands = seat->isInHand ? 0 : seat->missedHands + 1;
   }
-  Next(0, [this] { StartHand(); });  // a separate step: if it fails, only StartHand is repeated
+  ScheduleStep(0, [this] { StartHand(); });  // a separate step: if it fails, only StartHand is repeated
 }
 
 Debt Table::LimitedDebt(int from, int to, int64_t gold, const std::vector<Debt>& before) const {
@@ -306,7 +307,8 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, con
     if (purses[seat] != had[seat]) changes.push_back({room_.seats[seat]->player.id, purses[seat] - had[seat]});
   }
   server_.database.InTransaction([&] {
-    if (!server_.accounts.PayHand(room_.Id(), changes)) throw std::logic_error("somebody pays more than he has");
+    if (!server_.accounts.ApplyHandResult(room_.Id(), changes))
+      throw std::logic_error("somebody pays more than he has");
     for (int i = 0; i < SeatCount(); ++i) {
       auto& seat = room_.seats[i];
       if (!seat || !seat->isInHand || seat->IsBot()) continue;
@@ -333,13 +335,13 @@ void Table::EndHand(double shown) {
     if (!seat) continue;
     Session* session = server_.SessionOf(seat->player.id);
     if (session && seat->isInHand)
-      session->resultWhileAway = seat->isDisconnected ? std::optional(seat->goldChange) : std::nullopt;
+      session->goldWonWhileDisconnected = seat->isDisconnected ? std::optional(seat->goldChange) : std::nullopt;
     seat->goldChange = 0;
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.hasReadyMessage && seat->hasTableOpen);
   }
   rooms_.RemovePlayersAfterHand(room_);
-  After(afkTimeoutSeconds, [this, last = resultShownUntil_] {
+  RunAfter(afkTimeoutSeconds, [this, last = resultShownUntil_] {
     if (!isPlaying_ && last == resultShownUntil_) rooms_.RemoveAfkPlayers(room_);
   });
   ScheduleNextHand();

@@ -19,7 +19,7 @@ struct TableKind {
   Common::GameType game;
   int maxPlayers = 4;
   std::vector<int> roomTypes = {0, 1, 2};  // as numbered by the protocol
-  bool HasType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
+  bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
   bool hasReadyMessage = true;   // false: a player who has the table open is ready for each hand
   bool hasStartButton = true;    // for the boss, unless it is a bot; false: hands start by themselves
   double startDelaySeconds = 2;  // between the last player's getting ready and a hand that starts by itself
@@ -29,7 +29,7 @@ struct TableKind {
   std::function<std::unique_ptr<Table>(Rooms&, Room&)> makeTable = {};
   std::map<std::string, MessageHandler> messageHandlers = {};
   static std::vector<TableKind>& All();
-  static const TableKind* Of(const Game& game);  // null: the game is not available
+  static const TableKind* Find(const Game& game);  // null: the game is not available
 };
 
 class Table {
@@ -41,7 +41,7 @@ class Table {
   // ---- for the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->isInHand; }
   void OnPlayerEntered(int seat);
-  void Left();  // a player has left, or is not ready any more
+  void OnPlayerLeftOrUnready();  // a player has left, or is not ready any more
   void HandleMessage(Call& call, int seat, const std::string& bytes);
   static bool IsTableMessage(const std::string& message);                    // for a table of any game
   static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages that all games have
@@ -49,8 +49,8 @@ class Table {
   // ---- implemented by each game
   virtual void SendInitialState(int) {}       // to a player who has sat down; most clients ask for it themselves
   virtual void AnnouncePlayer(int seat) = 0;  // to the other players
-  virtual void Show(int seat) = 0;            // replies with the room and the running hand, as the player may see them
-  virtual void SendRemainingTime(int) {}      // to a player whose app has loaded the running hand
+  virtual void ReplyWithRoom(int seat) = 0;   // replies with the room and the running hand, as the player may see them
+  virtual void SendCurrentStep(int) {}        // to a player whose app has loaded the running hand
   virtual void StartHand() = 0;               // with the seats that are in it; the game calls EndHand at its end
   virtual int MinPlayers() const { return 2; }                          // for a hand
   virtual double TurnSeconds() const { return kind.shownTurnSeconds; }  // of the present turn, as clients show it
@@ -65,29 +65,29 @@ class Table {
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int index) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
-  void Open(int seat);           // the player's app asks for the room and shows it from now on
-  void MarkTableOpen(int seat);  // from now on the player gets the table's messages
+  void HandleRoomRequest(int seat);  // the player's app asks for the room and shows it from now on
+  void MarkTableOpen(int seat);      // from now on the player gets the table's messages
   void HandleReady(int seat);
   // The boss wants the next hand now. Returns false if this player is not the boss, or too few players are there.
-  bool StartByBoss(int seat);
+  bool RequestHandStart(int seat);
 
   // ---- a hand
   // Schedules the table's next step. It is cancelled if another step is scheduled first, or the table is destroyed. A
   // step that fails, for example because the database is locked, is repeated. So it has to read and pay before it
   // changes anything else.
-  void Next(double seconds, std::function<void()> act);
-  void After(double seconds, std::function<void()> act);  // cancelled only if the table is destroyed
+  void ScheduleStep(double seconds, std::function<void()> act);
+  void RunAfter(double seconds, std::function<void()> act);  // cancelled only if the table is destroyed
   double BotThinkingSeconds(double least, double most) {
     return std::uniform_real_distribution(least, most)(server_.botRandom);
   }
   // Tells all players whose turn it is and starts its timer. `delay` gives clients time to show what came before. The
   // turn is short if the player is AFK, or is disconnected and has already missed a whole turn. When the player is
   // back, the turn starts again with its full time.
-  void StartTurnTimer(int seat, double delay = 0);
+  void StartTimedTurn(int seat, double delay = 0);
   // Checks a client's report that the turn's time is over. The client may still show the short turn, although the turn
   // has started again.
   bool IsTurnTimeOver() const { return server_.Now() - phaseStartedAt_ > TurnSeconds() - 1; }
-  int PhaseSeconds() const { return static_cast<int>(server_.Now() - phaseStartedAt_); }
+  int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - phaseStartedAt_); }
   std::vector<int> ShuffledDeck();             // the numbers 0 to 51
   std::optional<PresetDeal> TakePresetDeal();  // set by a test
   std::vector<int> SeatsInHand() const;        // in ascending order
@@ -122,7 +122,7 @@ class Table {
   void RestoreFullTurn(int seat);  // when the player is back
   void MarkReady(int seat);
   void ScheduleNextHand();
-  void EndPatience();                // resets `nextHand_`, unless a seated player is not ready, who may soon be back
+  void ResetNextHandIfAllReady();    // resets `nextHand_`, unless a seated player is not ready, who may soon be back
   double EarliestReadyTime() const;  // of all players but bots; never: none is ready
   bool CanAddBot() const;            // not in a private room
   bool HasEnoughReadyPlayers() const;

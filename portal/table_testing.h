@@ -47,7 +47,7 @@ struct PortalTableTest : SceneTest {
   }
   static UserAgent& User() { return *Util::GetUser(); }
 
-  Portal portal{{.seed = 1, .clock = [] {
+  Portal portal{{.randomSeed = 1, .clock = [] {
                    return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(GameTime() * 1e6)));
                  }}};
   int64_t account = portal.MakeAccount("Minh Châu");

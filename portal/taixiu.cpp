@@ -14,11 +14,11 @@ namespace {
 
 using Overunder::MiniGameType;
 
-constexpr int bettingState = 400, result = 300;  // the protocol's numbers of the two phases
+constexpr int bettingState = 400, resultState = 300;  // the protocol's numbers of the two phases
 constexpr double bettingSeconds = 30, resultSeconds = 10;
 // Clients reveal the sum of the dice, and then the player's winnings, this long before the next round. The histories
 // must not show them earlier.
-constexpr double sumSecondsBeforeEnd = 5, goldSecondsBeforeEnd = 3;
+constexpr double sumRevealSecondsBeforeEnd = 5, goldRevealSecondsBeforeEnd = 3;
 constexpr int64_t firstRoundNumber = 184'000;
 
 constexpr const char* familyNames[] = {"Khánh", "Minh", "Hoài", "Ngọc", "Anh", "Kim", "Thanh", "Thiên", "Nhật", "Gia"};
@@ -35,16 +35,16 @@ class TaiXiuGame {  // one version
   void StartRound() {
     const int64_t last = std::max(records_.LastRoundNumber(version_), firstRoundNumber);
     round_ = {.number = last + 1};
-    outcomes_.clear();
-    PushToWatchers(Describe<Overunder::GameInfoToC>(bettingState, bettingSeconds));
+    playerResults_.clear();
+    PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
-  void Throw() {
-    Roll(round_);
+  void ThrowDiceAndPay() {
+    RollDice(round_);
     // Before anybody sees the dice: if this throws, TaiXiuScheduler throws them again.
-    outcomes_ = records_.PayRound(version_, round_);
+    playerResults_ = records_.PayRound(version_, round_);
     round_.acceptsBets = false;
-    PushToWatchers(Describe<Overunder::GameInfoToC>(result, resultSeconds));
-    for (auto& [account, result, streak] : outcomes_) {
+    PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
+    for (auto& [account, result, streak] : playerResults_) {
       if (!CanSeeDice(account)) unseenResults_[account] += result.total_win_lose_money();
       server_.Push(account, result);
       server_.Push(account, streak);
@@ -55,14 +55,14 @@ class TaiXiuGame {  // one version
     }
   }
   void PushBalances() {  // also reaches players who have closed the game
-    for (const auto& outcome : outcomes_) server_.PushBalances(outcome.account);
+    for (const auto& outcome : playerResults_) server_.PushBalances(outcome.account);
   }
   // Invents 50 past rounds if there are none, so that the first player sees a history.
   void CreateHistory() {
     if (records_.LastRoundNumber(version_)) return;
     for (TaiXiuRound past{.number = firstRoundNumber - 49}; past.number <= firstRoundNumber; ++past.number) {
-      Roll(past);
-      records_.Add(version_, past);
+      RollDice(past);
+      records_.AddRound(version_, past);
     }
   }
 
@@ -70,10 +70,10 @@ class TaiXiuGame {  // one version
   void ReplyWithRound(Call& call, double left) {
     const int64_t account = call.connection.account;
     watchers_.insert(account);
-    auto reply = Describe<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : result, left);
+    auto reply = ToGameInfo<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : resultState, left);
     // Clients take a message with the full time as the start of a phase.
     reply.set_time_count(std::min(reply.time_count(), int(round_.acceptsBets ? bettingSeconds : resultSeconds) - 1));
-    for (auto& outcome : outcomes_) {
+    for (auto& outcome : playerResults_) {
       if (outcome.account == account) *reply.mutable_result() = outcome.result;
     }
     call.Reply(reply);
@@ -108,7 +108,7 @@ class TaiXiuGame {  // one version
     if (status == Overunder::OK) AnnounceBet(bet);
   }
   void ReplyWithOwnBet(Call& call) {
-    const auto stake = round_.Of(call.connection.account);
+    const auto stake = round_.StakeOf(call.connection.account);
     Overunder::MyCurrentBetRes reply;
     reply.set_service_id(version_);
     reply.set_choose(stake.side);
@@ -130,10 +130,11 @@ class TaiXiuGame {  // one version
     call.Reply(reply);
   }
   void ReplyWithRoundHistory(Call& call, double left) {
-    call.Reply(records_.LoadRoundHistory(version_, LastShownRound(left, sumSecondsBeforeEnd)));
+    call.Reply(records_.LoadRoundHistory(version_, LastShownRound(left, sumRevealSecondsBeforeEnd)));
   }
   void ReplyWithBetHistory(Call& call, double left) {
-    call.Reply(records_.LoadBetHistory(version_, call.connection.account, LastShownRound(left, goldSecondsBeforeEnd)));
+    call.Reply(
+        records_.LoadBetHistory(version_, call.connection.account, LastShownRound(left, goldRevealSecondsBeforeEnd)));
   }
   void ReplyWithWinStreak(Call& call) {
     Overunder::WinStreakReply reply;
@@ -175,7 +176,7 @@ class TaiXiuGame {  // one version
     };
     TaiXiuBet bet;
     bet.nickname = std::string(pick(familyNames)) + ' ' + pick(givenNames);
-    const auto before = round_.Of(0, bet.nickname);
+    const auto before = round_.StakeOf(0, bet.nickname);
     bet.side = before.money ? before.side : server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
     bet.money = pick(botBets);
     bet.time = UnixMilliseconds(server_);
@@ -185,13 +186,13 @@ class TaiXiuGame {  // one version
   bool IsWatched() const {
     return std::ranges::any_of(watchers_, [&](int64_t account) { return CanSeeDice(account); });
   }
-  bool IsOpen() const { return round_.acceptsBets; }
+  bool AcceptsBets() const { return round_.acceptsBets; }
 
  private:
-  void Roll(TaiXiuRound& round) {
+  void RollDice(TaiXiuRound& round) {
     for (int& die : round.dice) die = std::uniform_int_distribution(1, 6)(server_.secureRandom);
   }
-  template <class Info> Info Describe(int state, double left) const {
+  template <class Info> Info ToGameInfo(int state, double left) const {
     Info info;
     info.set_service_id(version_);
     info.set_game_no(round_.number);
@@ -201,7 +202,7 @@ class TaiXiuGame {  // one version
     info.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
     info.set_total_over_player(round_.PotOf(Overunder::OVER).players);
     info.set_total_under_player(round_.PotOf(Overunder::UNDER).players);
-    if (state == result) {
+    if (state == resultState) {
       info.set_dice1(round_.dice[0]);
       info.set_dice2(round_.dice[1]);
       info.set_dice3(round_.dice[2]);
@@ -242,10 +243,10 @@ class TaiXiuGame {  // one version
   TaiXiuRecords& records_;
   MiniGameType version_;
   TaiXiuRound round_;
-  std::vector<TaiXiuRecords::Outcome> outcomes_;  // of this round; empty until the dice are thrown
-  std::set<int64_t> watchers_;                    // accounts that have opened the game
-  std::map<int64_t, int64_t> unseenResults_;      // by account: won or lost while CanSeeDice was false
-  std::map<std::string, int64_t> botWinsToday_;   // by nickname
+  std::vector<TaiXiuRecords::PlayerResult> playerResults_;  // of this round; empty until the dice are thrown
+  std::set<int64_t> watchers_;                              // accounts that have opened the game
+  std::map<int64_t, int64_t> unseenResults_;                // by account: won or lost while CanSeeDice was false
+  std::map<std::string, int64_t> botWinsToday_;             // by nickname
   int winsDay_ = 0;
 };
 
@@ -253,12 +254,12 @@ class TaiXiuScheduler {
  public:
   explicit TaiXiuScheduler(Server& server) : server_(server), records_(server) {}
 
-  TaiXiuGame& Of(MiniGameType version) {
+  TaiXiuGame& OpenGame(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
     if (!isRunning_) StartRound();
     return games_[version];
   }
-  double Left() const { return phaseEndsAt_ - server_.Now(); }
+  double PhaseSecondsLeft() const { return phaseEndsAt_ - server_.Now(); }
 
  private:
   void StartRound() {
@@ -268,20 +269,20 @@ class TaiXiuScheduler {
     }
     isRunning_ = true;  // last: if CreateHistory throws, the next request tries again
     phaseEndsAt_ = server_.Now() + bettingSeconds;
-    server_.After(bettingSeconds, [this] { Throw(); });
+    server_.RunAfter(bettingSeconds, [this] { EndBetting(); });
     AddBotBets();
   }
-  void Throw() {
+  void EndBetting() {
     phaseEndsAt_ = server_.Now() + resultSeconds;
     try {
       for (TaiXiuGame& game : games_) {
-        if (game.IsOpen()) game.Throw();
+        if (game.AcceptsBets()) game.ThrowDiceAndPay();
       }
     } catch (const std::exception& error) {  // perhaps another program locks the database
-      server_.Error(std::string("tai xiu: ") + error.what());
-      return server_.After(1, [this] { Throw(); });
+      server_.LogError(std::string("tai xiu: ") + error.what());
+      return server_.RunAfter(1, [this] { EndBetting(); });
     }
-    server_.After(resultSeconds, [this] {
+    server_.RunAfter(resultSeconds, [this] {
       for (TaiXiuGame& game : games_) game.PushBalances();
       isRunning_ = std::ranges::any_of(games_, &TaiXiuGame::IsWatched);
       if (isRunning_) StartRound();
@@ -289,11 +290,11 @@ class TaiXiuScheduler {
   }
   void AddBotBets() {  // several at once; clients are told about the last one only
     for (TaiXiuGame& game : games_) {
-      if (!game.IsOpen()) return;
+      if (!game.AcceptsBets()) return;
       for (int i = std::uniform_int_distribution(1, 6)(server_.botRandom); i > 0; --i) game.AddBotBet();
       game.AnnounceLastBet();
     }
-    server_.After(std::uniform_real_distribution(1., 2.)(server_.botRandom), [this] { AddBotBets(); });
+    server_.RunAfter(std::uniform_real_distribution(1., 2.)(server_.botRandom), [this] { AddBotBets(); });
   }
 
   Server& server_;
@@ -309,9 +310,9 @@ void RegisterTaiXiu(Server& server) {
       {{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
   auto dice = std::make_shared<TaiXiuScheduler>(server);
   auto on = [&]<class M>(void (*answer)(Call&, const M&, TaiXiuGame&, double left)) {
-    server.On<M>(Needs::Name, [dice, answer](Call& call, const M& request) {
-      TaiXiuGame& game = dice->Of(request.service_id());
-      answer(call, request, game, dice->Left());
+    server.AddHandler<M>(Needs::Nickname, [dice, answer](Call& call, const M& request) {
+      TaiXiuGame& game = dice->OpenGame(request.service_id());
+      answer(call, request, game, dice->PhaseSecondsLeft());
     });
   };
   using namespace Overunder;

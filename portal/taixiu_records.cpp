@@ -30,7 +30,8 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
 
 bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& bet) {
   return database_.InTransaction([&] {
-    if (!server_.accounts.Move("tai xiu, bet", {{bet.account, -bet.money}, {houseAccount, bet.money}})) return false;
+    if (!server_.accounts.TransferFunds("tai xiu, bet", {{bet.account, -bet.money}, {houseAccount, bet.money}}))
+      return false;
     database_.Run(
         "INSERT INTO taixiu_bets VALUES(?, ?, ?, ?, ?, ?, NULL) "
         "ON CONFLICT DO UPDATE SET money = money + excluded.money",
@@ -39,12 +40,12 @@ bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& be
   });
 }
 
-std::vector<TaiXiuRecords::Outcome> TaiXiuRecords::PayRound(Version version, const TaiXiuRound& round) {
+std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::PayRound(Version version, const TaiXiuRound& round) {
   return database_.InTransaction([&] {
-    Add(version, round);
-    std::vector<Outcome> outcomes;
+    AddRound(version, round);
+    std::vector<PlayerResult> outcomes;
     for (int64_t account : round.AccountsWithBets()) {
-      const auto stake = round.Of(account);
+      const auto stake = round.StakeOf(account);
       const int64_t paid = round.PayoutOf(stake);
       if (paid) plazio::GrantGold(server_, account, paid, "tai xiu, win");
       database_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
@@ -69,11 +70,11 @@ std::vector<TaiXiuRecords::Outcome> TaiXiuRecords::PayRound(Version version, con
 
 // Includes rounds that never ended: their refunded bets are still stored, so their numbers can't be used again.
 int64_t TaiXiuRecords::LastRoundNumber(Version version) {
-  return std::max(database_.Number("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
-                  database_.Number("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
+  return std::max(database_.QueryNumber("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
+                  database_.QueryNumber("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
 }
 
-void TaiXiuRecords::Add(Version version, const TaiXiuRound& round) {
+void TaiXiuRecords::AddRound(Version version, const TaiXiuRound& round) {
   database_.Run("INSERT INTO taixiu_rounds VALUES(?, ?, ?, ?, ?)", version, round.number, round.dice[0], round.dice[1],
                 round.dice[2]);
 }
@@ -144,7 +145,7 @@ std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version,
 // ---- win streaks: the 5th and the 10th win in a row bring a reward; after the 10th, counting starts again ---------
 int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
   return static_cast<int>(
-      database_.Number("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
+      database_.QueryNumber("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
 }
 
 Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin) {
@@ -152,7 +153,7 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t 
   Overunder::WinStreakToC streak;
   const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
   // The reward is at most what the player has bet in these rounds. Otherwise the smallest bets would pay best.
-  const int64_t staked = database_.Number(
+  const int64_t staked = database_.QueryNumber(
       "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
       "ORDER BY round DESC LIMIT ?)",
       version, account, wins);

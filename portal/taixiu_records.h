@@ -12,15 +12,16 @@ class TaiXiuRecords {
   explicit TaiXiuRecords(Server& server);  // refunds the bets of rounds that the last run of the portal didn't finish
 
   bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);  // false: too little gold
-  struct Outcome {  // what a player who has bet is told after the round
+  struct PlayerResult {  // what a player who has bet is told after the round
     int64_t account;
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
   };
-  std::vector<Outcome> PayRound(Version version, const TaiXiuRound& round);  // pays all players, or none if it throws
+  std::vector<PlayerResult> PayRound(Version version,
+                                     const TaiXiuRound& round);  // pays all players, or none if it throws
 
   int64_t LastRoundNumber(Version version);
-  void Add(Version version, const TaiXiuRound& round);  // to the round history
+  void AddRound(Version version, const TaiXiuRound& round);  // to the round history
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t last);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t last);
   std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t since);  // `since`: ms since 1970

@@ -14,7 +14,7 @@ void TaiXiuRound::AddBet(const TaiXiuBet& bet) {
   stake.money += bet.money;
 }
 
-TaiXiuRound::Stake TaiXiuRound::Of(int64_t account, const std::string& crowdName) const {
+TaiXiuRound::Stake TaiXiuRound::StakeOf(int64_t account, const std::string& crowdName) const {
   const auto stake = stakes.find({account, crowdName});
   return stake == stakes.end() ? Stake() : stake->second;
 }
@@ -25,7 +25,7 @@ TaiXiuRound::Pot TaiXiuRound::PotOf(Overunder::BettingType side) const {
 }
 
 Overunder::BettingStatus TaiXiuRound::CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const {
-  const Stake before = Of(account);
+  const Stake before = StakeOf(account);
   const bool isSide = side == Overunder::OVER || side == Overunder::UNDER;
   if (!acceptsBets || !isSide || money <= 0 || (before.money && before.side != side)) return Overunder::FAIL;
   return money > maxBet - before.money ? Overunder::MAX_BET_MONEY : Overunder::OK;

@@ -36,7 +36,7 @@ struct TaiXiuRound {
   };
   void AddBet(const TaiXiuBet& bet);
   // The sum of a player's bets. Bots have account 0 and are told apart by `crowdName`.
-  Stake Of(int64_t account, const std::string& crowdName = "") const;
+  Stake StakeOf(int64_t account, const std::string& crowdName = "") const;
   Pot PotOf(Overunder::BettingType side) const;
 
   // Checks the rules, but not the player's balance: a player bets on one side per round, and at most maxBet.

@@ -11,25 +11,25 @@ struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
   int state = 0, wins = 0;
-  std::map<int64_t, int64_t> taken;  // accepted bets in gold, by round
-  std::set<int64_t> unsure;          // rounds in which a reply was lost with the connection
-  int waits = 0;                     // bets without a reply
-  std::vector<BettingStatus> answers;
+  std::map<int64_t, int64_t> acceptedGold;  // accepted bets in gold, by round
+  std::set<int64_t> roundsWithLostReplies;  // rounds in which a reply was lost with the connection
+  int pendingBets = 0;                      // bets without a reply
+  std::vector<BettingStatus> betReplies;
   std::vector<OverUnderResult> results;
 
   Bettor(PortalTest& test, int64_t account, const std::string& run) : TestClient(test, run), account(account) {
-    user->AddListener<GameInfoToC>([this](auto&, GameInfoToC info) { See(info); });
-    user->AddListener<GameInfoReply>([this](auto&, GameInfoReply info) { See(info); });
+    user->AddListener<GameInfoToC>([this](auto&, GameInfoToC info) { UpdateRound(info); });
+    user->AddListener<GameInfoReply>([this](auto&, GameInfoReply info) { UpdateRound(info); });
     user->AddListener<OverUnderResult>([this](auto&, OverUnderResult result) { results.push_back(result); });
     user->AddListener<MyBettingReply>([this](auto&, MyBettingReply reply) {
-      --waits;
-      answers.push_back(reply.status());
-      if (reply.status() == OK) taken[round] += reply.bet_money();
+      --pendingBets;
+      betReplies.push_back(reply.status());
+      if (reply.status() == OK) acceptedGold[round] += reply.bet_money();
     });
     SignIn(account);
     user->Send(GameInfoToS());
   }
-  template <class Info> void See(const Info& info) {
+  template <class Info> void UpdateRound(const Info& info) {
     round = info.game_no();
     state = info.current_state();
   }
@@ -38,12 +38,12 @@ struct Bettor : TestClient {
     bet.set_choose(side);
     bet.set_bet_money(money);
     user->Request(bet);
-    ++waits;
+    ++pendingBets;
   }
-  void DropAndComeBack(Portal& portal) {
-    if (std::exchange(waits, 0)) unsure.insert({round, round + 1});
+  void DisconnectAndReturn(Portal& portal) {
+    if (std::exchange(pendingBets, 0)) roundsWithLostReplies.insert({round, round + 1});
     portal.Disconnect(account);
-    while (Next() != "lost") {
+    while (WaitForEvent() != "lost") {
     }
     Connect();
     Authenticate(account, portal.IssueLoginToken(account));
@@ -54,30 +54,30 @@ struct Bettor : TestClient {
 
 struct TaiXiuTest : TableTest {
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
-  int64_t Number(const std::string& question, int64_t account = 0) {
-    return portal.server.database.Number(question, account);
+  int64_t QueryNumber(const std::string& question, int64_t account = 0) {
+    return portal.server.database.QueryNumber(question, account);
   }
 };
 
 TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(Play([&] { return player.state == 400; }));
+  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }));
   for (int i = 1; i <= 1100; ++i) {
     player.Bet(OVER, 1);
-    if (i % 50 == 0) ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
+    if (i % 50 == 0) ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
   }
   player.Bet(OVER, 2);
-  ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
+  ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
   const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
   EXPECT_EQ(bets.betlist_size(), 1000);
   EXPECT_EQ(bets.betlist().rbegin()->bet_money(), 2);
-  EXPECT_EQ(player.taken[player.round], 1102) << "all bets are accepted";
+  EXPECT_EQ(player.acceptedGold[player.round], 1102) << "all bets are accepted";
 }
 
 TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   portal.SetGold(minh, 1'000'000);
   Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
-  ASSERT_TRUE(Play([&] { return player.state == 400; }));
+  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }));
   struct {
     BettingType side;
     int64_t money;
@@ -92,24 +92,24 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
               {BettingType::NONE, 100'000, FAIL}};
   for (auto& [side, money, answer] : bets) {
     player.Bet(side, money);
-    ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
-    EXPECT_EQ(player.answers.back(), answer) << side << ' ' << money;
+    ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
+    EXPECT_EQ(player.betReplies.back(), answer) << side << ' ' << money;
   }
   EXPECT_EQ(Gold(minh), 400'000);
   const auto mine = player.Ask<MyCurrentBetRes>(MyCurrentBetToS());
   EXPECT_EQ(mine.choose(), OVER);
   EXPECT_EQ(mine.total_bet_money(), 600'000);
 
-  ASSERT_TRUE(Play([&] { return !player.results.empty(); }, 32));
+  ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }, 32));
   const auto& result = player.results[0];
   const int64_t net = result.total_win_lose_money();
   EXPECT_EQ(std::abs(net), 600'000);
   EXPECT_EQ(result.current_money(), Gold(minh));
   EXPECT_EQ(Gold(minh), 1'000'000 + net);
   player.Bet(OVER, 100'000);
-  ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
-  EXPECT_EQ(player.answers.back(), FAIL) << "the dice have been thrown";
-  Play([] { return false; }, 4.5);
+  ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
+  EXPECT_EQ(player.betReplies.back(), FAIL) << "the dice have been thrown";
+  RunUntil([] { return false; }, 4.5);
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
       << "at 5, clients move the round into the history";
 
@@ -118,7 +118,7 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   int64_t told = 0;
   auto hearing = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& purse) { told = purse.user_currency_info().game_money(); });
-  ASSERT_TRUE(Play([&] { return player.state == 400; }, 12));
+  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }, 12));
   EXPECT_TRUE(WaitUntil([&] { return told == Gold(minh); })) << "the balance is also sent to screens without dice";
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
@@ -138,42 +138,42 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
     portal.SetGold(account, begin);
     players.push_back(std::make_unique<Bettor>(*this, account, "phone" + std::to_string(i)));
   }
-  ASSERT_TRUE(Play([&] { return players[0]->round > 0; }));
+  ASSERT_TRUE(RunUntil([&] { return players[0]->round > 0; }));
   const int64_t last = players[0]->round + rounds;
-  const bool isOver = Play(
+  const bool isOver = RunUntil(
       [&] {
         for (auto& player : players) {
           if (isOneOf(40)) player->Bet(isOneOf(2) ? OVER : UNDER, 50'000 * (1 + chance() % 100));
-          if (isOneOf(600)) player->DropAndComeBack(portal);
+          if (isOneOf(600)) player->DisconnectAndReturn(portal);
         }
         return players[0]->round >= last;
       },
       rounds * 45.);
   EXPECT_TRUE(isOver);
-  ASSERT_TRUE(Play([&] { return players[0]->state == 300; }, 40));
-  ASSERT_TRUE(Play([&] { return players[0]->state == 400; }, 12));
+  ASSERT_TRUE(RunUntil([&] { return players[0]->state == 300; }, 40));
+  ASSERT_TRUE(RunUntil([&] { return players[0]->state == 400; }, 12));
 
-  EXPECT_EQ(Number("SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
-                   "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
-                   "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END AND ? = 0"),
+  EXPECT_EQ(QueryNumber("SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
+                        "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
+                        "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END AND ? = 0"),
             0);
   for (auto& player : players) {
     const int64_t won =
-        Number("SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
-               player->account);
+        QueryNumber("SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
+                    player->account);
     const int64_t rewards =
-        Number("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
-    const int64_t open =
-        Number("SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
+        QueryNumber("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
+    const int64_t open = QueryNumber(
+        "SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
     EXPECT_EQ(Gold(player->account), begin + won + rewards - open);
-    for (auto& [round, money] : player->taken) {
-      if (player->unsure.contains(round)) continue;
+    for (auto& [round, money] : player->acceptedGold) {
+      if (player->roundsWithLostReplies.contains(round)) continue;
       EXPECT_EQ(money,
-                Number("SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?",
-                       player->account))
+                QueryNumber("SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?",
+                            player->account))
           << round;
     }
-    EXPECT_GT(player->taken.size(), 0u);
+    EXPECT_GT(player->acceptedGold.size(), 0u);
   }
 }
 
@@ -181,12 +181,12 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
   const DatabaseFile file;
   int64_t account = 0;
   {
-    Portal before({.database = file.path});
+    Portal before({.databaseFile = file.path});
     account = before.MakeAccount("Minh");
     before.SetGold(account, 1'000'000);
   }
   for (int starts = 0; starts < 3; ++starts) {  // No round ends, and the player bets again after each start.
-    Portal portal({.database = file.path});
+    Portal portal({.databaseFile = file.path});
     EXPECT_EQ(portal.server.accounts.Find(account)->gold, 1'000'000);
     TaiXiuRecords book(portal.server);
     const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
@@ -197,27 +197,27 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
   }
 }
 
-TEST_F(LockedDatabase, TheDiceAreThrownOnceWinsCanBeStored) {
+TEST_F(LockedDatabaseTest, TheDiceAreThrownOnceWinsCanBeStored) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(Play([&] { return player.state == 400; }));
+  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }));
   player.Bet(OVER, 1000);
-  ASSERT_TRUE(WaitUntil([&] { return !player.waits; }));
+  ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
   LockUntilAnError();
   EXPECT_TRUE(player.results.empty());
-  EXPECT_TRUE(Play([&] { return player.results.size() == 1; }, 5));
-  EXPECT_TRUE(Play([&] { return player.state == 400; }, 12)) << "the next round starts";
+  EXPECT_TRUE(RunUntil([&] { return player.results.size() == 1; }, 5));
+  EXPECT_TRUE(RunUntil([&] { return player.state == 400; }, 12)) << "the next round starts";
 }
 
-TEST_F(LockedDatabase, TheFirstRoundStartsOnceItCanBeStored) {
+TEST_F(LockedDatabaseTest, TheFirstRoundStartsOnceItCanBeStored) {
   Bettor player(*this, minh, "phone");  // This client has asked for the game already.
   LockUntilAnError();
   player.user->Send(GameInfoToS());
-  EXPECT_TRUE(Play([&] { return player.state == 300; }, 32)) << "the dice are thrown";
+  EXPECT_TRUE(RunUntil([&] { return player.state == 300; }, 32)) << "the dice are thrown";
 }
 
 TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(Play([&] { return player.state == 300; }, 40));
+  ASSERT_TRUE(RunUntil([&] { return player.state == 300; }, 40));
   EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
 }
 

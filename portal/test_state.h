@@ -41,7 +41,7 @@ struct Fault {
   double seconds = 0;
   std::string text = {};
   int count = 1;  // how often it happens
-  std::shared_ptr<const google::protobuf::Message> answer = {};
+  std::shared_ptr<const google::protobuf::Message> reply = {};
 };
 
 // The kinds that can be ordered by an HTTP request. "answer" is missing, because it needs a message.
@@ -51,34 +51,34 @@ constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "s
 
 class InjectedFaults {
  public:
-  void Add(Fault fault) { all_.push_back(std::move(fault)); }
+  void Add(Fault fault) { faults_.push_back(std::move(fault)); }
   // Returns the next fault of this kind that fits, if there is one, and uses it up.
   std::optional<Fault> Take(std::string_view what, std::string_view name = "", std::string_view how = "") {
     auto fits = [&](const Fault& fault) {
       return fault.kind == what && (fault.name.empty() || fault.name == name) && (how.empty() || fault.variant == how);
     };
-    auto found = std::ranges::find_if(all_, fits);
-    if (found == all_.end()) return {};
+    auto found = std::ranges::find_if(faults_, fits);
+    if (found == faults_.end()) return {};
     Fault fault = *found;
-    if (--found->count <= 0) all_.erase(found);
+    if (--found->count <= 0) faults_.erase(found);
     return fault;
   }
 
  private:
-  std::vector<Fault> all_;
+  std::vector<Fault> faults_;
 };
 
 // The cards of a hand, set by a test: the protocol's card numbers for each seat that plays, and the seat that leads.
 struct PresetDeal {
   std::vector<std::vector<int>> hands;
-  int leader = 0;
+  int leaderSeat = 0;
   int handMission = -1;  // the protocol's number, in games that have missions
 };
 
 struct TestState {
   double skippedSeconds = 0;
   double refuseConnectionsUntil = 0, ignoreMessagesUntil = 0;
-  std::deque<PresetDeal> nextDeals;        // empty: the cards are shuffled
+  std::deque<PresetDeal> presetDeals;      // empty: the cards are shuffled
   std::vector<std::string> trace, errors;  // received and sent messages; what has failed
 };
 

@@ -9,10 +9,13 @@
 namespace plazio {
 
 PortalTest::PortalTest(const std::string& database)
-    : portal({.database = database, .seed = 1, .clock = [this] { return now; }, .startUnixTime = NoonInVietnam()}) {
+    : portal({.databaseFile = database,
+              .randomSeed = 1,
+              .clock = [this] { return now; },
+              .startUnixTime = NoonInVietnam()}) {
   // The echo for RequestEcho. The app never sends this message.
-  portal.server.On<Common::ChannelListToS>(Needs::Nothing,
-                                           [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
+  portal.server.AddHandler<Common::ChannelListToS>(Needs::Nothing,
+                                                   [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
 }
 
 void PortalTest::RunFrame() {

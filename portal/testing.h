@@ -75,11 +75,11 @@ class TestClient : public Connector {
 
   void Connect(const std::string& host = "127.0.0.1") {
     session->Connect(host, test_.portal.GamePort());
-    Expect("connect 1");
+    ExpectEvent("connect 1");
   }
   void Authenticate(int64_t account, const std::string& token) {
     session->Authenticate(runId, std::to_string(account), token);
-    Expect("auth 1");
+    ExpectEvent("auth 1");
   }
   // Returns the result codes of the library and the portal, such as "login 0 RetOk".
   std::string Login(Common::GameType game, const std::string& channel, bool kickOut = false) {
@@ -87,7 +87,7 @@ class TestClient : public Connector {
     info.set_game_type(game);
     info.set_kick_out_duplicate(kickOut);
     user->Login(Payload().Add(info), channel, "");
-    return Next();
+    return WaitForEvent();
   }
   std::string Login(bool kickOut = false) { return Login(game, FindGame(game)->channelPrefix + ":FREE-1", kickOut); }
   void SignIn(int64_t account) {
@@ -96,13 +96,13 @@ class TestClient : public Connector {
     EXPECT_EQ(Login(), "login 0 RetOk");
   }
 
-  std::string Next() {  // the next event, or "nothing" after a while
+  std::string WaitForEvent() {  // the next event, or "nothing" after a while
     if (!test_.WaitUntil([this] { return !events.empty(); })) return "nothing";
     std::string event = events.front();
     events.erase(events.begin());
     return event;
   }
-  void Expect(const std::string& event) { EXPECT_EQ(Next(), event); }
+  void ExpectEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
   void SendLikeApp(const Message& message) {  // queued or at once, as the app does
     SendModeOf(message) == SendMode::Queued ? void(user->Request(message)) : user->Send(message);
   }

@@ -15,11 +15,11 @@ class TienlenGambler : public Gambler {
         seat = player.seat_index();
         hand = CardData::ConvertCardList(player.hand_cards());
       }
-      table = CardData::ConvertCardList(info.room_info().bottom_cards());
+      cardsToBeat = CardData::ConvertCardList(info.room_info().bottom_cards());
       turnSeat = info.room_info().current_turn_index();
     });
     user->AddListener<Tienlen::StartGameToC>([this](auto&, Tienlen::StartGameToC start) {
-      table.clear();
+      cardsToBeat.clear();
       for (auto& info : start.start_infos()) {
         if (info.seat_index() == seat) hand = CardData::ConvertCardList(info.cards());
       }
@@ -28,35 +28,35 @@ class TienlenGambler : public Gambler {
       turnSeat = notice.turn_seat_index();
       if (turnSeat != seat || isIdle) return;
       Tienlen::ThrowCardToS thrown;
-      for (auto& card : ChoosePlay(hand, table)) thrown.add_throw_cards(card.GetServerData());
+      for (auto& card : ChoosePlay(hand, cardsToBeat)) thrown.add_throw_cards(card.GetServerData());
       user->Send(thrown);
     });
     user->AddListener<Tienlen::TurnResultToC>([this](auto&, Tienlen::TurnResultToC result) {
       turnSeat = -1;
       const auto cards = CardData::ConvertCardList(result.throw_cards());
-      if (!cards.empty()) table = cards;
-      if (result.isroundend()) table.clear();
+      if (!cards.empty()) cardsToBeat = cards;
+      if (result.isroundend()) cardsToBeat.clear();
       if (result.turn_seat_index() == seat) {
         for (auto& card : cards) std::erase(hand, card);
       }
     });
     user->AddListener<Tienlen::GameResultToC>([this](auto&, Tienlen::GameResultToC result) {
       hand.clear();
-      table.clear();
+      cardsToBeat.clear();
       results.push_back(result);
-      CheckHandResult(result);
+      HandleHandResult(result);
     });
   }
   void OpenTable() override {
     Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  void Throw(std::initializer_list<int> cards) {
+  void ThrowCards(std::initializer_list<int> cards) {
     Tienlen::ThrowCardToS thrown;
     thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
     user->Send(thrown);
   }
-  std::string ClientSnapshot() const override { return Text(turnSeat, table, hand); }
+  std::string ClientSnapshot() const override { return Text(turnSeat, cardsToBeat, hand); }
   std::string TableSnapshot(Table& held) override {
     const auto info = dynamic_cast<TienlenTable&>(held).ToRoomInfo(seat);
     std::vector<CardData> cards;
@@ -69,7 +69,7 @@ class TienlenGambler : public Gambler {
 
   int turnSeat = -1;
   bool isIdle = false;
-  std::vector<CardData> hand, table;
+  std::vector<CardData> hand, cardsToBeat;
   std::vector<Tienlen::GameResultToC> results;
 
  private:

@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 constexpr int cardsInHand = 13;
-constexpr int spade3 = 41;
+constexpr int threeOfSpadesNumber = 41;
 using enum TienlenRoomType;
 constexpr MissionType handMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                         MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
@@ -22,7 +22,7 @@ double SecondsToShow(const Tienlen::TurnResultToC& play) {  // for clients' anim
 
 void TienlenTable::StartHand() {
   hands_.assign(SeatCount(), {});
-  if (hasPlayedHand_ || !server_.testState.nextDeals.empty()) {
+  if (hasPlayedHand_ || !server_.testState.presetDeals.empty()) {
     DealCards(winnerSeat_ >= 0 && IsInHand(winnerSeat_) ? winnerSeat_ : -1);
   } else {
     StartLeaderPick();
@@ -42,7 +42,7 @@ void TienlenTable::DealCards(int leader) {
     std::ranges::stable_sort(hands_[seat].cards, SortTienlenCard);
     ++dealt;
   }
-  if (written) leader = written->leader;
+  if (written) leader = written->leaderSeat;
   handMission_ = written                           ? ParseMissionType(written->handMission)
                  : server_.secureRandom() % 4 == 0 ? handMissions[server_.secureRandom() % std::size(handMissions)]
                                                    : MissionType::None;
@@ -54,7 +54,7 @@ void TienlenTable::DealCards(int leader) {
   TellDeal();
   FindOutrightWin();
   const double time = dealSeconds + (IsForTwo() ? 2 : 0) + (IsForTwo() && handMission_ != MissionType::None ? 2 : 0);
-  Next(time, [this, leader] {
+  ScheduleStep(time, [this, leader] {
     if (!outrightWin_) return StartTurn(leader);
     hands_[winnerSeat_].rank = 1;
     SettleHand();
@@ -96,37 +96,37 @@ Tienlen::MissionInfo TienlenTable::ToHandMissionInfo() const {
   return info;
 }
 
-Tienlen::NoticeTurnToC TienlenTable::Notice() const {
+Tienlen::NoticeTurnToC TienlenTable::ToTurnNotice() const {
   Tienlen::NoticeTurnToC notice;
   notice.set_turn_seat_index(turnSeat_);
-  notice.set_timer_count(PhaseSeconds());
+  notice.set_timer_count(ElapsedPhaseSeconds());
   return notice;
 }
 
 void TienlenTable::StartTurn(int seat) {
   state_ = State::Turn;
   turnSeat_ = seat;
-  StartTurnTimer(seat);
+  StartTimedTurn(seat);
   if (room_.seats[seat]->IsBot())
-    Next(BotThinkingSeconds(1, 2), [this] { PlayOrPass(ChoosePlay(hands_[turnSeat_].cards, cardsToBeat_)); });
+    ScheduleStep(BotThinkingSeconds(1, 2), [this] { PlayOrPass(ChoosePlay(hands_[turnSeat_].cards, cardsToBeat_)); });
 }
 
 void TienlenTable::PassOrPlayLowest() {
   PlayOrPass(cardsToBeat_.empty() ? std::vector{hands_[turnSeat_].cards.front()} : std::vector<CardData>());
 }
 
-void TienlenTable::Throw(int seat, const Tienlen::ThrowCardToS& thrown) {
+void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   if (state_ != State::Turn || seat != turnSeat_) return;
   if (thrown.istimeout() && !IsTurnTimeOver()) return;
   if (thrown.istimeout() || thrown.throw_cards().empty()) return PassOrPlayLowest();
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool areHis = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
-  if (!areHis || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, Notice());  // the player may try again
+  if (!areHis || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, ToTurnNotice());  // the player may try again
   PlayOrPass(std::move(cards));
 }
 
-void TienlenTable::Resume(int seat, const Tienlen::ResumedGameToS&) {
+void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
   const bool mayResume = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!mayResume) return;
@@ -145,7 +145,7 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   hand.hasPassed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
   if (!cards.empty()) MoveCardsToTable(cards, result);
-  const bool isOver = hand.rank && (Type() != Ranking || CountWithCards() < 2);
+  const bool isOver = hand.rank && (Type() != Ranking || CountPlayersWithCards() < 2);
   if (hand.rank && !isOver) {
     auto& rank = *result.add_rank_infos();
     rank.set_seat_index(turnSeat_);
@@ -153,10 +153,10 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   }
   isRoundOver_ = isOver || NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
-  if (isRoundOver_) FireBomb(result);
+  if (isRoundOver_) ChargePendingBomb(result);
   TellAll(result);
   if (isRoundOver_) EndRound();  // at once, so that returning players don't see the old round
-  Next(SecondsToShow(result), [this, isOver] { isOver ? SettleHand() : ContinueHand(); });
+  ScheduleStep(SecondsToShow(result), [this, isOver] { isOver ? SettleHand() : ContinueHand(); });
 }
 
 void TienlenTable::MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result) {
@@ -165,7 +165,7 @@ void TienlenTable::MoveCardsToTable(const std::vector<CardData>& cards, Tienlen:
     result.add_throw_cards(card.GetServerData());
     std::erase(hand.cards, card);
   }
-  if (IsPaidBomb(cardsToBeat_, cards)) SetBomb(result);
+  if (IsPaidBomb(cardsToBeat_, cards)) AddPendingBomb(result);
   if (CompletesMission(handMission_, cards)) {
     missionSeat_ = turnSeat_;
     result.set_mission_completer(turnSeat_);
@@ -195,9 +195,9 @@ void TienlenTable::ContinueHand() {
 }
 
 // ---- bombs ---------------------------------------------------------------------------------------
-void TienlenTable::SetBomb(Tienlen::TurnResultToC& result) {
+void TienlenTable::AddPendingBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
-  pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.price + PenaltyInStakes(cardsToBeat_)};
+  pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {
     hands_[lastPlaySeat_].bombedCards.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
@@ -206,7 +206,7 @@ void TienlenTable::SetBomb(Tienlen::TurnResultToC& result) {
   info.set_bomb_sate(int(BombState::Set));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
-  info.set_multi(pendingBomb_.price);
+  info.set_multi(pendingBomb_.priceInStakes);
 }
 
 int64_t TienlenTable::GoldAfterBombs(int seat) const {
@@ -215,22 +215,22 @@ int64_t TienlenTable::GoldAfterBombs(int seat) const {
   return gold;
 }
 
-void TienlenTable::FireBomb(Tienlen::TurnResultToC& result) {
-  if (!pendingBomb_.price) return;
-  bombDebts_.push_back(LimitedDebt(pendingBomb_.payerSeat, pendingBomb_.throwerSeat,
-                                   std::min(GoldAfterBombs(pendingBomb_.payerSeat), room_.stake * pendingBomb_.price),
-                                   bombDebts_));
+void TienlenTable::ChargePendingBomb(Tienlen::TurnResultToC& result) {
+  if (!pendingBomb_.priceInStakes) return;
+  bombDebts_.push_back(LimitedDebt(
+      pendingBomb_.payerSeat, pendingBomb_.throwerSeat,
+      std::min(GoldAfterBombs(pendingBomb_.payerSeat), room_.stake * pendingBomb_.priceInStakes), bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
-  info.set_multi(pendingBomb_.price);
+  info.set_multi(pendingBomb_.priceInStakes);
   info.set_bomb_money(bombDebts_.back().amount);
   pendingBomb_ = {};
 }
 
 // ---- the result -----------------------------------------------------------------------------------
-int TienlenTable::CountWithCards() const {
+int TienlenTable::CountPlayersWithCards() const {
   int count = 0;
   for (int seat = 0; seat < SeatCount(); ++seat) count += HasCards(seat);
   return count;
@@ -268,7 +268,7 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   } else {
     if (hand.size() == cardsInHand) add(hand, 2);  // has played no card; the other penalties apply, too
     for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + IsForTwo());
-    const CardData lowest(spade3);
+    const CardData lowest(threeOfSpadesNumber);
     if (IsForTwo() && std::ranges::count(hand, lowest)) add({lowest}, 2, 3);
   }
   return penalties;
@@ -291,7 +291,7 @@ void TienlenTable::SettleHand() {
     debts.push_back(LimitedDebt(ranked[place], ranked[to], room_.stake * owed, bombDebts_));
   }
   std::vector<ReachedGoal> deeds = reachedGoals_;
-  deeds.push_back({ranked[0], MissionGoal::TienlenFirst});
+  deeds.push_back({ranked[0], MissionGoal::TienlenFirstPlace});
   const std::vector<int64_t> won = PayAndRecordHand(debts, deeds, bombDebts_);
   for (auto& info : places) {
     const int seat = info.seat_index();

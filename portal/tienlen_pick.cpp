@@ -13,10 +13,10 @@ void TienlenTable::StartLeaderPick() {
   pickCards_.assign(deck.begin(), deck.begin() + count);
   pickSeats_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
-  Next(leaderPickSeconds, [this] { EndLeaderPick(); });
+  ScheduleStep(leaderPickSeconds, [this] { EndLeaderPick(); });
   for (int seat : SeatsInHand()) {
     if (!room_.seats[seat]->IsBot()) continue;
-    After(BotThinkingSeconds(1, 3), [this, seat] {
+    RunAfter(BotThinkingSeconds(1, 3), [this, seat] {
       const auto free = std::ranges::find(pickSeats_, -1) - pickSeats_.begin();
       if (state_ == State::Pick) PickLeaderCard(seat, static_cast<int>(free));
     });
@@ -33,11 +33,11 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   }
   message.set_max_select_timer_count(int(leaderPickSeconds));
   for (int seat : SeatsInHand()) message.add_seat_indexes(seat);
-  message.set_timer_count(PhaseSeconds());
+  message.set_timer_count(ElapsedPhaseSeconds());
   return message;
 }
 
-void TienlenTable::RecordLeaderPick(int seat, int card) {
+void TienlenTable::ApplyLeaderPick(int seat, int card) {
   Tienlen::SelectCardToC message;
   auto& info = *message.mutable_selectinfo();
   info.set_card_index(card);
@@ -55,15 +55,15 @@ void TienlenTable::PickLeaderCard(int seat, int card) {
     taken.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
     return TellOne(seat, taken);
   }
-  RecordLeaderPick(seat, card);
-  if (std::ranges::count_if(pickSeats_, [](int by) { return by >= 0; }) == CountWithCards())
-    Next(1, [this] { EndLeaderPick(); });
+  ApplyLeaderPick(seat, card);
+  if (std::ranges::count_if(pickSeats_, [](int by) { return by >= 0; }) == CountPlayersWithCards())
+    ScheduleStep(1, [this] { EndLeaderPick(); });
 }
 
 void TienlenTable::EndLeaderPick() {
   for (int seat : SeatsInHand()) {
     if (std::ranges::count(pickSeats_, seat)) continue;
-    RecordLeaderPick(seat, static_cast<int>(std::ranges::find(pickSeats_, -1) - pickSeats_.begin()));
+    ApplyLeaderPick(seat, static_cast<int>(std::ranges::find(pickSeats_, -1) - pickSeats_.begin()));
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;
@@ -80,7 +80,7 @@ void TienlenTable::EndLeaderPick() {
   result.set_boss_seat_index(leader);
   TellAll(result);
   state_ = State::Picked;  // players who return now have nothing to pick any more
-  Next(dealSeconds, [this, leader] { DealCards(leader); });
+  ScheduleStep(dealSeconds, [this, leader] { DealCards(leader); });
 }
 
 }  // namespace plazio

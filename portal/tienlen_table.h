@@ -12,16 +12,16 @@ class TienlenTable : public Table {
   TienlenTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
 
   void AnnouncePlayer(int seat) override;
-  void Show(int seat) override { Reply(ToRoomInfo(seat)); }
-  void SendRemainingTime(int seat) override;
+  void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendCurrentStep(int seat) override;
   void StartHand() override;
-  void TellTurn() override { TellAll(Notice()); }
+  void TellTurn() override { TellAll(ToTurnNotice()); }
   void OnTurnTimeout() override { PassOrPlayLowest(); }
 
   Tienlen::RoomInfoReply ToRoomInfo(int seat) const;
   template <class M> void HandleLeaderPick(int seat, const M& pick) { PickLeaderCard(seat, pick.card_index()); }
-  void Throw(int seat, const Tienlen::ThrowCardToS& thrown);
-  void Resume(int seat, const Tienlen::ResumedGameToS&);
+  void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);
+  void ReturnToRound(int seat, const Tienlen::ResumedGameToS&);
 
  private:
   static constexpr double dealSeconds = 4;
@@ -36,31 +36,31 @@ class TienlenTable : public Table {
   // The last bomb of a round. It becomes a debt when the round ends.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
-    int price = 0;  // in stakes; a bomb that beats a bomb also collects its price
+    int priceInStakes = 0;  // in stakes; a bomb that beats a bomb also collects its price
   };
 
   void StartLeaderPick();
   void PickLeaderCard(int seat, int card);
   void EndLeaderPick();
-  void RecordLeaderPick(int seat, int card);
+  void ApplyLeaderPick(int seat, int card);
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   void DealCards(int leader);
   void TellDeal();
   void FindOutrightWin();
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
-  Tienlen::NoticeTurnToC Notice() const;
+  Tienlen::NoticeTurnToC ToTurnNotice() const;
   void PlayOrPass(std::vector<CardData> cards);  // empty: the player on turn passes
   void PassOrPlayLowest();                       // a player who leads a round can't pass, and plays the lowest card
   void MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
   void ContinueHand();
-  void SetBomb(Tienlen::TurnResultToC& result);  // beats the cards on the table
-  void FireBomb(Tienlen::TurnResultToC& result);
+  void AddPendingBomb(Tienlen::TurnResultToC& result);  // beats the cards on the table
+  void ChargePendingBomb(Tienlen::TurnResultToC& result);
   int64_t GoldAfterBombs(int seat) const;  // including the bombs of this hand, which are paid at its end
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
   bool CanPlayInRound(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
-  int CountWithCards() const;
+  int CountPlayersWithCards() const;
   bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
   void SettleHand();

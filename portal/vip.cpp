@@ -9,10 +9,10 @@ namespace {
 constexpr int64_t vipLevelMilliseconds = 90 * dayMilliseconds;
 constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};  // by level
 constexpr int64_t vipLevelGifts[] = {0, 500'000, 2'000'000, 10'000'000};
-constexpr VipBenefits benefits[] = {{},
-                                    {100'000, 50'000, 20'000, 5'000'000},
-                                    {250'000, 100'000, 50'000, 20'000'000},
-                                    {1'000'000, 250'000, 100'000, 100'000'000}};
+constexpr VipBenefits vipBenefits[] = {{},
+                                       {100'000, 50'000, 20'000, 5'000'000},
+                                       {250'000, 100'000, 50'000, 20'000'000},
+                                       {1'000'000, 250'000, 100'000, 100'000'000}};
 constexpr int maxVipLevel = 3;
 
 struct Vip {
@@ -63,13 +63,13 @@ void UpdateVipOnEntry(Call& call) {
   }
   PushVipLevelChange(server, vip.account);
   vip = LoadVip(server, vip.account);
-  if (!server.options.hasWelcomePopups || !vip.level || LoadDailyUsage(server, vip.account, "vip").times) return;
+  if (!server.options.hasWelcomePopups || !vip.level || LoadDailyRewardUsage(server, vip.account, "vip").times) return;
   server.database.InTransaction([&] {
-    SaveDailyUsage(server, vip.account, "vip", {1});
-    GrantGold(server, vip.account, benefits[vip.level].dailyGold, "vip of the day");
+    SaveDailyRewardUsage(server, vip.account, "vip", {1});
+    GrantGold(server, vip.account, vipBenefits[vip.level].dailyGold, "vip of the day");
   });
   Common::DailyVipBonusReply notice;
-  notice.set_bonusgold(benefits[vip.level].dailyGold);
+  notice.set_bonusgold(vipBenefits[vip.level].dailyGold);
   notice.set_current_level(vip.level);
   server.Push(call.connection, notice);
   server.PushBalances(vip.account);
@@ -87,7 +87,7 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   info.set_remain_day(left / dayMilliseconds % 30);
   info.set_remain_hour(left % dayMilliseconds / 3'600'000);
   info.set_remain_minute(left % 3'600'000 / 60'000);
-  const VipBenefits& has = benefits[vip.level];
+  const VipBenefits& has = vipBenefits[vip.level];
   const std::pair<const char*, int64_t> rows[] = {{"daily gold", has.dailyGold},
                                                   {"login", has.loginBonus},
                                                   {"video", has.videoBonus},
@@ -104,15 +104,15 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
 const Service vipService([](Server& server) {
   server.database.EnsureTable(
       "vips", "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER");
-  server.On<Common::UserVipInfoRequest>(Needs::Name, [](Call& call, auto&) {
+  server.AddHandler<Common::UserVipInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(ToVipInfo(call.server, LoadVip(call.server, call.connection.account)));
   });
-  server.On<Common::VipTypeInfoRequest>(Needs::Name, [](Call& call, auto&) {
+  server.AddHandler<Common::VipTypeInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
     Common::VipTypeInfoReply answer;
     answer.set_vip_type(VipLevelOf(call.server, call.connection.account));
     call.Reply(answer);
   });
-  server.On<Common::UserVipDashBoardInfoRequest>(Needs::Name, [](Call& call, auto&) {
+  server.AddHandler<Common::UserVipDashBoardInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
     Common::DashBoardVipInfoReply answer;
     for (int level = 1; level <= maxVipLevel; ++level) {
       auto& item = *answer.add_vip_info_items();
@@ -123,13 +123,13 @@ const Service vipService([](Server& server) {
     }
     call.Reply(answer);
   });
-  server.lobbyEntered.push_back(UpdateVipOnEntry);
+  server.onLobbyEntered.push_back(UpdateVipOnEntry);
 });
 
 }  // namespace
 
 int VipLevelOf(Server& server, int64_t account) { return LoadVip(server, account).level; }
-VipBenefits BenefitsOf(int vipLevel) { return benefits[std::clamp(vipLevel, 0, maxVipLevel)]; }
+VipBenefits VipBenefitsOf(int vipLevel) { return vipBenefits[std::clamp(vipLevel, 0, maxVipLevel)]; }
 
 void AddVipPoints(Server& server, int64_t account, int64_t points) {
   Vip vip = LoadVip(server, account);
@@ -140,7 +140,7 @@ void AddVipPoints(Server& server, int64_t account, int64_t points) {
     GrantGold(server, account, vipLevelGifts[vip.level], "new vip grade");
   }
   SaveVip(server, vip);
-  server.After(0, [&server, account] { PushVipLevelChange(server, account); });  // after the transaction
+  server.RunAfter(0, [&server, account] { PushVipLevelChange(server, account); });  // after the transaction
 }
 
 }  // namespace plazio

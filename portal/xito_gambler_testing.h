@@ -19,8 +19,8 @@ class XitoGambler : public Gambler {
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
       if (open.cards().empty()) return;  // the player has chosen already
-      choices = CardData::ConvertCardList(open.cards());
-      if (!isIdle) SelectCards();
+      offeredCards = CardData::ConvertCardList(open.cards());
+      if (!isIdle) ChooseCards();
     });
     user->AddListener<Xito::SelectCardToC>(
         [this](auto&, Xito::SelectCardToC choice) { refusedSelections += choice.ret_code() != Xito::RET_OK; });
@@ -28,12 +28,12 @@ class XitoGambler : public Gambler {
       clientState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientState_.seats[info.seat_index()].cards;
-        const bool isArranged = std::ssize(cards) == hiddenCards + 1 && cards.back() == info.card_num();
+        const bool isArranged = std::ssize(cards) == hiddenCardCount + 1 && cards.back() == info.card_num();
         if (isArranged) continue;  // the player chose before disconnecting
-        cards.assign(static_cast<size_t>(hiddenCards), -1);
+        cards.assign(static_cast<size_t>(hiddenCardCount), -1);
         if (info.seat_index() == seat) {
           cards.clear();
-          for (const CardData& card : choices) {
+          for (const CardData& card : offeredCards) {
             const int number = card.GetServerData();
             const bool isGone = hasDiscard && number == result.discarded_card();
             if (number != info.card_num() && !isGone) cards.push_back(number);
@@ -76,7 +76,7 @@ class XitoGambler : public Gambler {
     user->AddListener<Xito::GameResultToC>([this](auto&, Xito::GameResultToC result) {
       clientState_ = {};
       results.push_back(result);
-      CheckHandResult(result);
+      HandleHandResult(result);
     });
   }
 
@@ -84,13 +84,13 @@ class XitoGambler : public Gambler {
     Ask<Xito::RoomInfoReply>(Xito::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  void Select(const CardData& shown, const CardData& discarded) {
+  void SendCardSelection(const CardData& shown, const CardData& discarded) {
     Xito::SelectCardToS choice;
     choice.set_select_number(shown.GetServerData());
     if (hasDiscard) choice.set_discard_number(discarded.GetServerData());
     user->Send(choice);
   }
-  void Bet(int flag) {
+  void SendBet(int flag) {
     Xito::BettingToS bet;
     bet.set_selected_button(flag);
     user->Send(bet);
@@ -101,9 +101,9 @@ class XitoGambler : public Gambler {
   }
 
   bool isIdle = false, hasDiscard = false;
-  int hiddenCards = 1;  // of the other players, after the choice
+  int hiddenCardCount = 1;  // of the other players, after the choice
   int refusedSelections = 0, automaticRounds = 0;
-  std::vector<CardData> choices;
+  std::vector<CardData> offeredCards;
   Xito::PrepareBettingToC offeredBets;
   std::vector<Xito::GameResultToC> results;
 
@@ -131,7 +131,7 @@ class XitoGambler : public Gambler {
     const auto& room = info.room_info();
     const XitoMode mode{room.room_type()};
     hasDiscard = mode.HasDiscard();
-    hiddenCards = mode.HasSevenCards() ? 2 : 1;
+    hiddenCardCount = mode.HasSevenCards() ? 2 : 1;
     ClientState read{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
     read.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
     if (room.room_state() != Common::ROOM_STATE_WAITING) read.bossSeat = room.boss_seat_index();
@@ -144,14 +144,14 @@ class XitoGambler : public Gambler {
     }
     return read;
   }
-  void SelectCards() {
-    const XitoCardSelection choice = ChooseXitoCards(choices, {hasDiscard ? 2 : 0});
+  void ChooseCards() {
+    const XitoCardSelection choice = ChooseXitoCards(offeredCards, {hasDiscard ? 2 : 0});
     if (hasDiscard) {
       Xito::RegisterDiscardCardToS mark;
       mark.set_card_number(choice.discarded.GetServerData());
       user->Send(mark);
     }
-    Select(choice.shown, choice.discarded);
+    SendCardSelection(choice.shown, choice.discarded);
   }
   void PlaceRandomBet() {
     std::vector<int> flags;
@@ -159,7 +159,7 @@ class XitoGambler : public Gambler {
       const bool isCheap = info.betting_type() <= int(XitoBet::Call) && info.betting_type() != int(XitoBet::Die);
       if (info.betting_money() >= 0) flags.insert(flags.end(), isCheap ? 8 : 1, info.betting_type());
     }
-    Bet(flags.at(std::uniform_int_distribution<size_t>(0, flags.size() - 1)(random_)));
+    SendBet(flags.at(std::uniform_int_distribution<size_t>(0, flags.size() - 1)(random_)));
   }
   ClientState clientState_;
   std::minstd_rand random_;

@@ -25,7 +25,7 @@ void XitoTable::StartHand() {
   lastBets_ = {};
   for (int seat : SeatsInHand())
     game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isActivePlayer = true};
-  game_.leaderSeat = announcedLeader_ = room_.bossSeat;
+  game_.leaderSeat = announcedLeaderSeat_ = room_.bossSeat;
   game_.StartHand(CardData::ConvertCardList(deck));
   Xito::StartGameToC start;
   start.set_room_owner_seat_index(room_.ownerSeat);
@@ -38,7 +38,8 @@ void XitoTable::StartHand() {
     info.set_game_money(game_.bets.seats[seat].gold);
   }
   TellAll(start);
-  Next(0.1 * game_.bets.CountActivePlayers() * game_.mode.InitialCardCount() + 0.5, [this] { StartCardSelection(); });
+  ScheduleStep(0.1 * game_.bets.CountActivePlayers() * game_.mode.InitialCardCount() + 0.5,
+               [this] { StartCardSelection(); });
 }
 
 void XitoTable::StartCardSelection() {
@@ -47,13 +48,13 @@ void XitoTable::StartCardSelection() {
   for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCardChoices(seat));
   for (int seat : game_.ActiveSeatsFromLeader()) {
     if (!room_.seats[seat]->IsBot()) continue;
-    After(BotThinkingSeconds(1, 3), [this, seat, began = phaseStartedAt_] {
+    RunAfter(BotThinkingSeconds(1, 3), [this, seat, began = phaseStartedAt_] {
       if (state_ != State::Opening || phaseStartedAt_ != began) return;
       const XitoCardSelection choice = ChooseXitoCards(game_.hands[seat].cards, game_.mode);
       ApplyCardSelection(seat, choice.shown, choice.discarded);
     });
   }
-  Next(cardSelectionSeconds, [this] {
+  ScheduleStep(cardSelectionSeconds, [this] {
     for (int seat : game_.ActiveSeatsFromLeader()) {
       if (game_.hands[seat].hasOpenedCard) continue;
       game_.OpenDefaultCard(seat);
@@ -68,7 +69,7 @@ Xito::OpenCardToC XitoTable::ToCardChoices(int seat) const {
   if (!game_.hands[seat].hasOpenedCard) {
     for (const CardData& card : game_.hands[seat].cards) open.add_cards(card.GetServerData());
   }
-  open.set_timer_count(PhaseSeconds());
+  open.set_timer_count(ElapsedPhaseSeconds());
   return open;
 }
 
@@ -90,12 +91,12 @@ void XitoTable::SelectCard(int seat, const Xito::SelectCardToS& choice) {
 }
 
 void XitoTable::ApplyCardSelection(int seat, const CardData& shown, const CardData& discarded) {
-  if (!game_.Open(seat, shown, discarded)) {
+  if (!game_.OpenCard(seat, shown, discarded)) {
     Xito::SelectCardToC refused;
     refused.set_ret_code(Xito::RET_FAIL);
     refused.set_seat_index(seat);
     TellOne(seat, refused);
-    return SendRemainingTime(seat);  // the player may try again
+    return SendCurrentStep(seat);  // the player may try again
   }
   TellAll(ToSelectionNotice(seat));
   if (game_.HaveAllOpenedCard()) EndCardSelection();
@@ -110,7 +111,7 @@ Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
 void XitoTable::EndCardSelection() {
   state_ = State::Showing;
   game_.UpdateLeader();
-  announcedLeader_ = game_.leaderSeat;
+  announcedLeaderSeat_ = game_.leaderSeat;
   Xito::OpenCardResultToC result;
   result.set_boss_seat_index(game_.leaderSeat);
   for (int seat : game_.ActiveSeatsFromLeader()) {
@@ -121,11 +122,11 @@ void XitoTable::EndCardSelection() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     Xito::OpenCardResultToC own = result;
-    if (IsIn(seat)) *own.mutable_handstrength_info() = StrengthOf(seat);
+    if (HasNotFolded(seat)) *own.mutable_handstrength_info() = StrengthOf(seat);
     if (game_.hands[seat].discarded) own.set_discarded_card(game_.hands[seat].discarded->GetServerData());
     TellOne(seat, own);
   }
-  Next(1.2, [this] { DealRound(); });
+  ScheduleStep(1.2, [this] { DealRound(); });
 }
 
 // ---- betting rounds ------------------------------------------------------------------------------
@@ -140,13 +141,13 @@ void XitoTable::DealRound() {
     if (!room_.seats[receiver]) continue;
     const auto tell = [&](auto& deal) {
       deal.set_room_state(state);
-      if (IsIn(receiver)) *deal.mutable_handstrength_info() = StrengthOf(receiver);
+      if (HasNotFolded(receiver)) *deal.mutable_handstrength_info() = StrengthOf(receiver);
       TellOne(receiver, deal);
     };
     if (isLast) {
       Xito::DealHiddenCardToC deal;
       for (int seat : seats) deal.add_seat_index_list(seat);
-      deal.set_card_number(IsIn(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
+      deal.set_card_number(HasNotFolded(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
       tell(deal);
     } else {
       Xito::DealCardToC deal;
@@ -158,36 +159,36 @@ void XitoTable::DealRound() {
       tell(deal);
     }
   }
-  Next(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueHand(); });
+  ScheduleStep(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueHand(); });
 }
 
 void XitoTable::ContinueHand() {
   if (game_.IsOver()) return SettleHand();
   if (game_.turnSeat < 0) return DealRound();
-  if (room_.isFirstRoundAutomatic && game_.round == 1) return BetForAll();
+  if (room_.hasAutomaticFirstBets && game_.round == 1) return PlaceAutomaticBets();
   state_ = State::Turn;
-  announcedLeader_ = game_.leaderSeat;
-  StartTurnTimer(game_.turnSeat);
-  if (room_.seats[game_.turnSeat]->IsBot()) Next(BotThinkingSeconds(1, 3), [this] { ActAsBot(); });
+  announcedLeaderSeat_ = game_.leaderSeat;
+  StartTimedTurn(game_.turnSeat);
+  if (room_.seats[game_.turnSeat]->IsBot()) ScheduleStep(BotThinkingSeconds(1, 3), [this] { BetAsBot(); });
 }
 
 void XitoTable::TellTurn() {
-  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, Notice(seat));
+  for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToTurnNotice(seat));
 }
 
-void XitoTable::ActAsBot() {
+void XitoTable::BetAsBot() {
   const std::string& name = room_.seats[game_.turnSeat]->player.plazioId;  // a bot keeps its style
   const XitoBotStyle temper = XitoBotStyle::FromPreset(name.back());
-  ApplyAndSendBet(
-      ChooseXitoBet(XitoBotView::Of(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), temper, server_.botRandom));
+  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), temper,
+                                server_.botRandom));
 }
 
-Xito::PrepareBettingToC XitoTable::Notice(int seat) const {
+Xito::PrepareBettingToC XitoTable::ToTurnNotice(int seat) const {
   Xito::PrepareBettingToC notice;
   notice.set_seat_index(game_.turnSeat);
   notice.set_boss_seat_index(game_.leaderSeat);
   notice.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
-  notice.set_timer_count(PhaseSeconds());
+  notice.set_timer_count(ElapsedPhaseSeconds());
   if (seat != game_.turnSeat) return notice;
   for (auto& [bet, cost] : GetOfferedBets(game_.bets, seat)) {
     auto& info = *notice.add_betting_infos();
@@ -222,34 +223,34 @@ template <class M> bool XitoTable::ApplyBet(XitoBet bet, M& result) {
 
 void XitoTable::ApplyAndSendBet(XitoBet bet) {
   Xito::BettingResultToC result;
-  if (!ApplyBet(bet, result)) return TellOne(game_.turnSeat, Notice(game_.turnSeat));  // shows the buttons again
+  if (!ApplyBet(bet, result)) return TellOne(game_.turnSeat, ToTurnNotice(game_.turnSeat));  // shows the buttons again
   state_ = State::Showing;
   TellAll(result);
-  Next(game_.turnSeat < 0 ? 1.2 : 0.5, [this] { ContinueHand(); });
+  ScheduleStep(game_.turnSeat < 0 ? 1.2 : 0.5, [this] { ContinueHand(); });
 }
 
 void XitoTable::OnTurnTimeout() {
   ApplyAndSendBet(game_.bets.AmountToCall(game_.turnSeat) > 0 ? XitoBet::Die : XitoBet::Check);
 }
 
-void XitoTable::BetForAll() {
+void XitoTable::PlaceAutomaticBets() {
   constexpr double perBet = 0.5, patience = 3;  // seconds; some clients never report that they have shown the bets
   Xito::AutoBettingToC round;
-  round.set_boss_seat_index(announcedLeader_ = game_.leaderSeat);
+  round.set_boss_seat_index(announcedLeaderSeat_ = game_.leaderSeat);
   while (game_.turnSeat >= 0) ApplyBet(AutomaticBet(game_.bets, game_.turnSeat), *round.add_autobetting_info());
   seatsShowingBets_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingBets_.insert(seat);
   }
   TellAll(round);
-  Next(perBet * round.autobetting_info_size() + patience, [this] {
+  ScheduleStep(perBet * round.autobetting_info_size() + patience, [this] {
     seatsShowingBets_.clear();
     ContinueHand();
   });
 }
 
 void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
-  if (seatsShowingBets_.erase(seat) && seatsShowingBets_.empty()) Next(0.5, [this] { ContinueHand(); });
+  if (seatsShowingBets_.erase(seat) && seatsShowingBets_.empty()) ScheduleStep(0.5, [this] { ContinueHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------
@@ -260,7 +261,7 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& best) {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;
-    if (!game_.mode.HasSevenCards()) deeds.push_back({seat, MissionGoal::XitoFiveCards});
+    if (!game_.mode.HasSevenCards()) deeds.push_back({seat, MissionGoal::XitoPlayFiveCards});
     if (game_.mode.HasSevenCards() && changes[seat] > 0) deeds.push_back({seat, MissionGoal::XitoWinSevenCards});
     if (game_.bets.seats[seat].gold == 0) deeds.push_back({seat, MissionGoal::XitoAllIn});
   }
@@ -292,12 +293,12 @@ void XitoTable::SettleHand() {
     const Account& player = room_.seats[seat]->player;
     auto& info = *result.add_game_result_infos();
     info.set_seat_index(seat);
-    info.set_is_die(!IsIn(seat));
+    info.set_is_die(!HasNotFolded(seat));
     info.set_result_money(player.gold);
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
-    if (isGiveUp || !IsIn(seat)) continue;  // these cards stay hidden
+    if (isGiveUp || !HasNotFolded(seat)) continue;  // these cards stay hidden
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = StrengthOf(seat);
   }

@@ -13,8 +13,8 @@ class XitoTable : public Table {
   using Table::Table;
 
   void AnnouncePlayer(int seat) override;
-  void Show(int seat) override { Reply(ToRoomInfo(seat)); }
-  void SendRemainingTime(int seat) override;
+  void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendCurrentStep(int seat) override;
   void StartHand() override;
   void TellTurn() override;
   void OnTurnTimeout() override;
@@ -31,7 +31,7 @@ class XitoTable : public Table {
 
   enum class State { Waiting, Dealing, Opening, Showing, Turn };
   bool IsFaceUp(int seat, int card) const;  // to the other players
-  bool IsIn(int seat) const { return game_.bets.seats[seat].isActivePlayer; }
+  bool HasNotFolded(int seat) const { return game_.bets.seats[seat].isActivePlayer; }
   Common::HandStrengthInfo StrengthOf(int seat) const;
 
   void StartCardSelection();
@@ -42,18 +42,18 @@ class XitoTable : public Table {
   void EndCardSelection();
   void DealRound();
   void ContinueHand();  // with the next bet, the next card or the result
-  Xito::PrepareBettingToC Notice(int seat) const;
-  void ActAsBot();
+  Xito::PrepareBettingToC ToTurnNotice(int seat) const;
+  void BetAsBot();
   void ApplyAndSendBet(XitoBet bet);  // of the player on turn
   // Does the same for one of several bets. Returns false if the bet is not possible.
   template <class M> bool ApplyBet(XitoBet bet, M& result);
-  void BetForAll();
+  void PlaceAutomaticBets();
   std::vector<int64_t> PayPot(const std::vector<int>& best);
   void SettleHand();
 
   State state_ = State::Waiting;
   XitoGame game_;
-  int announcedLeader_ = -1;  // clients learn of a new leader when the next turn starts
+  int announcedLeaderSeat_ = -1;  // clients learn of a new leader when the next turn starts
   std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round
   std::array<int, XitoBettingState::seatCount> raiseCounts_{};
   std::set<int> seatsShowingBets_;  // whose clients still show the automatic bets

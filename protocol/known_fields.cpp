@@ -24,7 +24,7 @@ const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descrip
     const size_t number = field.number();
     if (fields.size() <= number) fields.resize(number + 1);
     fields[number].wireType = google::protobuf::internal::WireFormat::WireTypeForField(&field);
-    if (field.message_type()) fields[number].record = &FieldsOf(*field.message_type());
+    if (field.message_type()) fields[number].nestedFields = &FieldsOf(*field.message_type());
   }
   return fields;
 }
@@ -44,7 +44,7 @@ bool KnownFields::ContainsAllOf(const Fields& fields, const char* at, const char
       case 5: at += 4; break;
       default: {  // 2: a length and that many bytes
         const uint64_t size = ReadVarint(at);
-        if (fields[number].record && !ContainsAllOf(*fields[number].record, at, at + size)) return false;
+        if (fields[number].nestedFields && !ContainsAllOf(*fields[number].nestedFields, at, at + size)) return false;
         at += size;
       }
     }

@@ -19,8 +19,8 @@ class KnownFields {
 
  private:
   struct Field {
-    int wireType = -1;                           // -1 if there is no such field
-    const std::vector<Field>* record = nullptr;  // the fields of a nested message
+    int wireType = -1;                                 // -1 if there is no such field
+    const std::vector<Field>* nestedFields = nullptr;  // the fields of a nested message
   };
   using Fields = std::vector<Field>;  // indexed by field number
 

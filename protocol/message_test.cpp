@@ -18,13 +18,13 @@
 namespace plazio {
 namespace {
 
-template <class M, class Fill> M Made(Fill fill) {
+template <class M, class Fill> M MakeMessage(Fill fill) {
   M message;
   fill(message);
   return message;
 }
 
-std::string Hex(std::string_view bytes) {
+std::string ToHex(std::string_view bytes) {
   std::string result;
   for (const unsigned char byte : bytes) {
     char digits[4];
@@ -57,38 +57,39 @@ TEST(Message, AllSchemaFilesCanBeUsedTogether) {
 
 TEST(Message, HasTheBytesThatTheServerExpects) {
   const std::pair<std::string, std::string> cases[] = {
-      {Made<Common::UserLoginInfo>([](auto& m) {
+      {MakeMessage<Common::UserLoginInfo>([](auto& m) {
          m.set_game_type(Common::TIENLEN);
          m.set_is_private_game(true);
        }).SerializeAsString(),
        "08 02 18 01"},
-      {Made<Common::UserInfo>([](auto& m) { m.set_level(1.5); }).SerializeAsString(), "25 00 00 C0 3F"},
-      {Made<Common::UserCurrencyInfo>([](auto& m) { m.set_game_money(1000000); }).SerializeAsString(), "10 C0 84 3D"},
-      {Made<Common::UserCurrencyInfoReply>([](auto& m) { m.mutable_user_currency_info(); }).SerializeAsString(),
+      {MakeMessage<Common::UserInfo>([](auto& m) { m.set_level(1.5); }).SerializeAsString(), "25 00 00 C0 3F"},
+      {MakeMessage<Common::UserCurrencyInfo>([](auto& m) { m.set_game_money(1000000); }).SerializeAsString(),
+       "10 C0 84 3D"},
+      {MakeMessage<Common::UserCurrencyInfoReply>([](auto& m) { m.mutable_user_currency_info(); }).SerializeAsString(),
        "0A 00"},
-      {Made<Common::SafeMoneyInfo::DefaultGrade>([](auto& m) { m.set_transaction_fee(5); }).SerializeAsString(),
+      {MakeMessage<Common::SafeMoneyInfo::DefaultGrade>([](auto& m) { m.set_transaction_fee(5); }).SerializeAsString(),
        "30 05"},
-      {Made<Xito::OpenCardToC>([](auto& m) {
+      {MakeMessage<Xito::OpenCardToC>([](auto& m) {
          for (const int card : {3, 17, 40}) m.add_cards(card);
          m.set_timer_count(2);
        }).SerializeAsString(),
        "0A 03 03 11 28 10 02"},
-      {Made<Kimbo::RummyCard>([](auto& m) {
+      {MakeMessage<Kimbo::RummyCard>([](auto& m) {
          m.mutable_card()->set_cardrank(Common::ACE);
          m.mutable_card()->set_cardsuit(Common::SPADES);
          m.set_isstolencard(true);
        }).SerializeAsString(),
        "0A 04 08 01 10 01 10 01"},
-      {Made<Kimbo::RummyMoneyChangeInfo>([](auto& m) { m.set_changeamount(-1000); }).SerializeAsString(),
+      {MakeMessage<Kimbo::RummyMoneyChangeInfo>([](auto& m) { m.set_changeamount(-1000); }).SerializeAsString(),
        "10 98 F8 FF FF FF FF FF FF FF 01"},
-      {Made<Overunder::MyBettingToS>([](auto& m) {
+      {MakeMessage<Overunder::MyBettingToS>([](auto& m) {
          m.set_bet_money(100000);
          m.set_choose(Overunder::OVER);
          m.set_service_id(Overunder::OVER_UNDER_V2);
        }).SerializeAsString(),
        "08 A0 8D 06 10 01 18 01"},
   };
-  for (const auto& [written, expected] : cases) EXPECT_EQ(Hex(written), expected);
+  for (const auto& [written, expected] : cases) EXPECT_EQ(ToHex(written), expected);
 }
 
 TEST(Message, ParsingDropsUnknownFieldsAndRejectsInvalidMessages) {
@@ -135,19 +136,19 @@ TEST(Message, IsComparedByValue) {
 
 TEST(Message, PrintsAsJson) {
   EXPECT_EQ(ToLogText(Common::EnterAppReq()), "{ }");
-  EXPECT_EQ(ToLogText(Made<Common::LoginResult>([](auto& m) {
+  EXPECT_EQ(ToLogText(MakeMessage<Common::LoginResult>([](auto& m) {
               m.set_ret_code(Common::LoginResult::RET_BANNED);
               m.set_reason("\"Cấm\"\n");
               m.mutable_location_info()->set_roomno(-7);
             })),
             R"({ "retCode": "RET_BANNED", "reason": "\"Cấm\"\u000a", "locationInfo": { "roomNo": -7 } })");
-  EXPECT_EQ(ToLogText(Made<Common::EventLoginBonusNoti>([](auto& m) {
+  EXPECT_EQ(ToLogText(MakeMessage<Common::EventLoginBonusNoti>([](auto& m) {
               m.add_rewards(10000000000);
               m.add_rewards(5);
               m.set_show_popup(true);
             })),
             R"({ "rewards": [ "10000000000", "5" ], "showPopup": true })");
-  EXPECT_EQ(ToLogText(Made<Common::UserInfo>([](auto& m) {
+  EXPECT_EQ(ToLogText(MakeMessage<Common::UserInfo>([](auto& m) {
               m.set_level(12.75);
               m.set_game_type(static_cast<Common::GameType>(9));
             })),
@@ -156,19 +157,19 @@ TEST(Message, PrintsAsJson) {
 
 TEST(Message, PrintsNoSecrets) {
   const std::string texts[] = {
-      ToLogText(Made<Common::UpdateSafeMoneyPasswordRequest>([](auto& m) {
+      ToLogText(MakeMessage<Common::UpdateSafeMoneyPasswordRequest>([](auto& m) {
         m.set_currentpassword("secret");
         m.set_newpassword("secret");
         m.set_newpassword_check("secret");
       })),
-      ToLogText(Made<Common::ChargeZirbelRequest>([](auto& m) {
+      ToLogText(MakeMessage<Common::ChargeZirbelRequest>([](auto& m) {
         m.set_card_serial("secret");
         m.set_card_pin_code("secret");
       })),
-      ToLogText(Made<Common::RoomInfoReply>([](auto& m) { m.mutable_room_info()->set_password("secret"); })),
-      ToLogText(Made<Common::GeneralMsgToS>([](auto& m) { m.set_payload("secret"); })),
-      ToLogText(Made<Common::EnterGameRes>([](auto& m) { m.add_user_info_list()->set_photo_auth("secret"); })),
-      ToLogText(Made<Common::AuthInfo>([](auto& m) { m.set_auth_info("secret"); })),
+      ToLogText(MakeMessage<Common::RoomInfoReply>([](auto& m) { m.mutable_room_info()->set_password("secret"); })),
+      ToLogText(MakeMessage<Common::GeneralMsgToS>([](auto& m) { m.set_payload("secret"); })),
+      ToLogText(MakeMessage<Common::EnterGameRes>([](auto& m) { m.add_user_info_list()->set_photo_auth("secret"); })),
+      ToLogText(MakeMessage<Common::AuthInfo>([](auto& m) { m.set_auth_info("secret"); })),
   };
   for (const std::string& text : texts) {
     EXPECT_EQ(text.find("secret"), text.npos) << text;

@@ -13,7 +13,7 @@ using google::protobuf::Descriptor;
 using google::protobuf::FieldDescriptor;
 using google::protobuf::FileDescriptor;
 
-inline std::vector<const Descriptor*> AllMessages(std::initializer_list<const FileDescriptor*> files) {
+inline std::vector<const Descriptor*> TopLevelMessageTypes(std::initializer_list<const FileDescriptor*> files) {
   std::vector<const Descriptor*> all;
   for (auto* file : files) {
     for (int i = 0; i < file->message_type_count(); ++i) all.push_back(file->message_type(i));
@@ -24,57 +24,59 @@ inline std::vector<const Descriptor*> AllMessages(std::initializer_list<const Fi
 class RandomMessages {
  public:
   explicit RandomMessages(unsigned seed) : random_(seed) {}
-  std::vector<std::string> texts{
+  std::vector<std::string> textValues{
       "", "0", "-1", "99999999999999999999", "@Ui_Shop", "[b]{0}{9}", std::string(20'000, 'W')};
 
   int RandomInt(int least, int most) { return std::uniform_int_distribution(least, most)(random_); }
-  template <class T> const T& Of(const std::vector<T>& all) { return all[size_t(RandomInt(0, int(all.size()) - 1))]; }
+  template <class T> const T& PickFrom(const std::vector<T>& all) {
+    return all[size_t(RandomInt(0, int(all.size()) - 1))];
+  }
   std::unique_ptr<Message> Make(const Descriptor& type) {
     std::unique_ptr<Message> message(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&type)->New());
-    Fill(*message, 0);
+    FillFields(*message, 0);
     return message;
   }
 
  private:
-  int64_t Number() {
+  int64_t RandomNumber() {
     static const std::vector<int64_t> odd{
         -1, 52, 1000, 1'000'000, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, 1'000'000'000'000'000};
-    return RandomInt(0, 1) ? RandomInt(0, 4) : Of(odd);
+    return RandomInt(0, 1) ? RandomInt(0, 4) : PickFrom(odd);
   }
   double RandomDouble() {
     using Limits = std::numeric_limits<double>;
     static const std::vector<double> all{0, 0.5, 3, -1, 1e300, Limits::infinity(), Limits::quiet_NaN()};
-    return Of(all);
+    return PickFrom(all);
   }
-  void Fill(Message& message, int depth) {
+  void FillFields(Message& message, int depth) {
     const auto& type = *message.GetDescriptor();
     for (int i = 0; i < type.field_count(); ++i) {
       const FieldDescriptor& field = *type.field(i);
       const int most = depth < 2 ? 5 : 1;
       int count =
           field.is_repeated() ? RandomInt(0, 9) ? RandomInt(0, most) : 200 / (1 + depth * 20) : RandomInt(0, 3) > 0;
-      while (count-- > 0) Add(message, field, depth);
+      while (count-- > 0) AddValue(message, field, depth);
     }
   }
-  void Add(Message& message, const FieldDescriptor& field, int depth) {
+  void AddValue(Message& message, const FieldDescriptor& field, int depth) {
     const auto& fields = *message.GetReflection();
     auto put = [&](auto set, auto add, auto value) {
       field.is_repeated() ? (fields.*add)(&message, &field, value) : (fields.*set)(&message, &field, value);
     };
     using R = google::protobuf::Reflection;
     switch (field.cpp_type()) {
-      case FieldDescriptor::CPPTYPE_INT32: return put(&R::SetInt32, &R::AddInt32, int32_t(Number()));
-      case FieldDescriptor::CPPTYPE_INT64: return put(&R::SetInt64, &R::AddInt64, Number());
-      case FieldDescriptor::CPPTYPE_UINT32: return put(&R::SetUInt32, &R::AddUInt32, uint32_t(Number()));
-      case FieldDescriptor::CPPTYPE_UINT64: return put(&R::SetUInt64, &R::AddUInt64, uint64_t(Number()));
+      case FieldDescriptor::CPPTYPE_INT32: return put(&R::SetInt32, &R::AddInt32, int32_t(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_INT64: return put(&R::SetInt64, &R::AddInt64, RandomNumber());
+      case FieldDescriptor::CPPTYPE_UINT32: return put(&R::SetUInt32, &R::AddUInt32, uint32_t(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_UINT64: return put(&R::SetUInt64, &R::AddUInt64, uint64_t(RandomNumber()));
       case FieldDescriptor::CPPTYPE_DOUBLE: return put(&R::SetDouble, &R::AddDouble, RandomDouble());
       case FieldDescriptor::CPPTYPE_FLOAT: return put(&R::SetFloat, &R::AddFloat, float(RandomDouble()));
       case FieldDescriptor::CPPTYPE_BOOL: return put(&R::SetBool, &R::AddBool, bool(RandomInt(0, 1)));
-      case FieldDescriptor::CPPTYPE_ENUM: return put(&R::SetEnumValue, &R::AddEnumValue, int(Number()));
-      case FieldDescriptor::CPPTYPE_STRING: return put(&R::SetString, &R::AddString, Of(texts));
+      case FieldDescriptor::CPPTYPE_ENUM: return put(&R::SetEnumValue, &R::AddEnumValue, int(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_STRING: return put(&R::SetString, &R::AddString, PickFrom(textValues));
       case FieldDescriptor::CPPTYPE_MESSAGE:
         if (depth > 5) return;
-        return Fill(
+        return FillFields(
             field.is_repeated() ? *fields.AddMessage(&message, &field) : *fields.MutableMessage(&message, &field),
             depth + 1);
     }

@@ -38,7 +38,7 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
   std::string scene;
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
   for (bool isForAllGames : {false, true}) {
-    AppBuild::UseAssetBundle = isForAllGames;
+    AppBuild::isAllInOne = isForAllGames;
     finger.Tap(isForAllGames ? *PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindDescendant("close")
                              : *PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindDescendant("disagreeButon"));
     stage.Step();
@@ -79,7 +79,7 @@ TEST_SCENE(TheLoginFormForPCsNeedsNameAndPassword) {
   finger.Tap(*form.FindDescendant("cancelSignUp"));
   for (const char* field : {"usernameInput", "passwordInput"}) {
     finger.Tap(*form.FindDescendant(field));
-    TextInput::Focused()->Type("minhchau");
+    TextInput::Focused()->InsertTypedText("minhchau");
   }
   finger.Tap(*form.FindDescendant("login"));
   EXPECT_TRUE(form.FindDescendant("infoLabel")->IsActive());

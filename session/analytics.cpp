@@ -44,7 +44,7 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
 static constexpr const char* lastLoginKey = "LastLoginID";
 
 void LogFilter::AwakeEx() {
-  if (Velkstrom::current) Velkstrom::current->Initialize(collector, appKey, Device::version);
+  if (Velkstrom::current) Velkstrom::current->Initialize(serviceUrl, appKey, Device::version);
 }
 
 void LogFilter::SetUserID(const std::string& id) {

@@ -27,7 +27,7 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
 class LogFilter : public SingletonDontDestroy<LogFilter> {
  public:
   bool UseVelkstrom = true;
-  std::string collector, appKey;  // web address and key of the log service; without them nothing is sent
+  std::string serviceUrl, appKey;  // web address and key of the log service; without them nothing is sent
 
   static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }
   void SetUserID(const std::string& id);
@@ -38,7 +38,7 @@ class LogFilter : public SingletonDontDestroy<LogFilter> {
  private:
   void OnLog(const LogMessage& message);
   Subscription logSubscription_{[] {}};
-  FIELDS(LogFilter, Component, UseVelkstrom, collector, appKey)
+  FIELDS(LogFilter, Component, UseVelkstrom, serviceUrl, appKey)
 };
 
 }  // namespace plazio

@@ -52,7 +52,7 @@ TEST_F(AnalyticsTest, OnlyAmountsAreSentToFacebookAsASum) {
 TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
   Device::version = "1.0.0";
   auto& filter = stage.Add<LogFilter>();
-  filter.collector = "https://logs.example";
+  filter.serviceUrl = "https://logs.example";
   filter.appKey = "key";
   filter.AwakeEx();
   Logger::Warning("before anybody is known");

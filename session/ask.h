@@ -30,13 +30,13 @@ template <class Reply> class PendingRequest : public Wait {
 
   void Begin() override {
     auto lose = [asked = shared_](bool isLineGone) {
-      return [asked, isLineGone](auto&&...) { asked->Lose(isLineGone); };
+      return [asked, isLineGone](auto&&...) { asked->HandleLoss(isLineGone); };
     };
     if (UserAgent* user = Util::GetUser()) {
       shared_->AddSubscription(user->AddListener<Reply>(
           [asked = shared_](UserAgent& user, const Reply& reply) { asked->HandleReply(user, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([asked = shared_](UserAgent& user, auto&&...) {
-        if (user.ClaimReply(asked->number)) asked->Lose(false);  // the server has not replied
+        if (user.ClaimReply(asked->number)) asked->HandleLoss(false);  // the server has not replied
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
@@ -44,7 +44,7 @@ template <class Reply> class PendingRequest : public Wait {
     }
     if (auto reconnect = ReconnectManager::Instance()) {
       shared_->AddSubscription(reconnect->onConnectResult.Add([asked = shared_](ConnectResult result) {
-        if (result != ConnectResult::OK) asked->Lose(false);  // OK: same connection, the reply can still arrive
+        if (result != ConnectResult::OK) asked->HandleLoss(false);  // OK: same connection, the reply can still arrive
       }));
     }
   }
@@ -62,19 +62,19 @@ template <class Reply> class PendingRequest : public Wait {
     explicit SharedState(int number) : number(number) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
     void HandleReply(UserAgent& user, const Reply& answer) {
-      if (isAnswered) return;
-      isAnswered = user.ClaimReply(number, isAwaited);
+      if (hasOwnReply) return;
+      hasOwnReply = user.ClaimReply(number, isAwaited);
       const bool mayBeOurs = !number && user.IsReplyAmbiguous();  // claimed by a cancelled request
-      if (!isAnswered && !mayBeOurs) return;
+      if (!hasOwnReply && !mayBeOurs) return;
       reply = answer;
-      replaceableUntil = RealTime() + (isAnswered ? 0 : replaceableSeconds);
-      if (!isAnswered || isAwaited) return;
+      replaceableUntil = RealTime() + (hasOwnReply ? 0 : replaceableSeconds);
+      if (!hasOwnReply || isAwaited) return;
       if (onLate) onLate(answer);
       Unsubscribe();
     }
-    void Lose(bool isLineGone) {
-      isLost = true;
-      if (!isAnswered) {
+    void HandleLoss(bool isLineGone) {
+      isReplyLost = true;
+      if (!hasOwnReply) {
         reply.reset();
         if (isAwaited || isLineGone) std::exchange(onLost, [] {})();
       }
@@ -87,10 +87,10 @@ template <class Reply> class PendingRequest : public Wait {
     void Unsubscribe() {
       for (auto& one : std::exchange(subscriptions, {})) one.end();
     }
-    bool IsOver() const { return isLost || (reply && RealTime() >= replaceableUntil); }
+    bool IsOver() const { return isReplyLost || (reply && RealTime() >= replaceableUntil); }
 
     const int number;  // the request's number; 0: it has none
-    bool isAwaited = true, isAnswered = false, isLost = false;
+    bool isAwaited = true, hasOwnReply = false, isReplyLost = false;
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onLate;

@@ -16,7 +16,7 @@ void GameServerLogin::ListenToServer(Component& listener) {
   if (!session || !user) return;
   auto answer = [this](LoginResultType type, const std::string& channelId, const Payload& payload) {
     std::optional<Common::LoginResult> result;
-    if (type == LoginResultType::LOGIN_SUCCESS) result = ReadRecord<Common::LoginResult>(payload);
+    if (type == LoginResultType::LOGIN_SUCCESS) result = ReadPayload<Common::LoginResult>(payload);
     hasKeptSeat = result && result->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM;
     RcvLogin(type, channelId, result ? &*result : nullptr);
   };
@@ -82,7 +82,7 @@ void GameServerLogin::ReqLogin(bool isForceKickOut, std::string channelId) {
   if (channelId.empty()) channelId = config.GetAIOChannelID();
   Logger::Info("ReqLogin---LoginSceneManager" + channelId);
   Logger::Info("UserLoginInfo---" + plazio::ToLogText(info));
-  if (AppBuild::UseAssetBundle) {
+  if (AppBuild::isAllInOne) {
     Logger::Info("ReqLogin-------------------- CHANEL: " + channelId);
     BrovikCoreInspector::Instance()->channelId = channelId;
   } else {

@@ -3,7 +3,7 @@
 #include <boost/algorithm/string/case_conv.hpp>
 #include <boost/json.hpp>
 
-#include "core/all_in_one.h"
+#include "core/game_downloads.h"
 #include "core/localizing.h"
 #include "core/remote_config.h"
 #include "engine/services/device.h"
@@ -32,7 +32,7 @@ json::object ParseIfSuccessful(const WebResponse& reply, const char* status, Nam
   return isWhole && answer[status] == "success" ? answer : json::object();
 }
 
-std::string Text(const json::object& from, const char* name) {  // also of a number
+std::string MemberText(const json::object& from, const char* name) {  // also of a number
   const json::value* value = from.if_contains(name);
   if (!value) return "";
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
@@ -40,23 +40,24 @@ std::string Text(const json::object& from, const char* name) {  // also of a num
 
 // Adds a signature over the fields' values. The forms are built in functions of their own, because g++ 12 does not
 // compile such lists inside a coroutine.
-Web::Fields Sign(Web::Fields fields) {
+Web::FormFields AddSignature(Web::FormFields fields) {
   std::string values;
   for (auto& [name, value] : fields) values += value;
   fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::signingSecret) + values)});
   return fields;
 }
-Web::Fields GuestSignUpForm() {
-  return Sign({{"ClientId", clientId},
-               {"PlatformInfo", boost::to_lower_copy(Device::Platform())},
-               {"VersionCode", Device::package},
-               {"SerialNumber", Device::Id()}});
+Web::FormFields GuestSignUpForm() {
+  return AddSignature({{"ClientId", clientId},
+                       {"PlatformInfo", boost::to_lower_copy(Device::Platform())},
+                       {"VersionCode", Device::package},
+                       {"SerialNumber", Device::Id()}});
 }
-Web::Fields GuestConfirmForm(const json::object& begun) {
-  return Sign({{"ClientId", clientId}, {"InitId", Text(begun, "InitId")}, {"Guid", Text(begun, "Guid")}});
+Web::FormFields GuestConfirmForm(const json::object& begun) {
+  return AddSignature(
+      {{"ClientId", clientId}, {"InitId", MemberText(begun, "InitId")}, {"Guid", MemberText(begun, "Guid")}});
 }
 
-Web::Fields LoginForm(const std::string& uid, const std::string& pwd) {
+Web::FormFields LoginForm(const std::string& uid, const std::string& pwd) {
   return {{"username", uid},
           {"password", pwd},
           {"client_id", clientId},
@@ -64,22 +65,22 @@ Web::Fields LoginForm(const std::string& uid, const std::string& pwd) {
           {"language", LocalizingStringManager::IsEnglish() ? "en" : "vn"},
           {"Signature", CreateSHA1String(clientId + *PlazioIdentity::signingSecret + uid)}};
 }
-Web::Fields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {
+Web::FormFields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {
   return {
       {"UserName", uid}, {"Password", pwd}, {"Email", email}, {"client_id", clientId}, {"redirect_uri", redirectUri}};
 }
-Web::Fields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
+Web::FormFields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
 
 // Returns the token id from the response's returnUrl; empty if there is none.
-std::string TokenId(const json::object& answer) {
-  const std::string url = Text(answer, "returnUrl"), mark = std::string(redirectUri) + "?token_id=";
+std::string ReadTokenId(const json::object& answer) {
+  const std::string url = MemberText(answer, "returnUrl"), mark = std::string(redirectUri) + "?token_id=";
   const size_t at = url.find(mark);
   if (at != url.npos) return url.substr(at + mark.size());
   if (!answer.empty()) Logger::Warning(url.empty() ? "the returnUrl is empty" : "the returnUrl holds no token id");
   return "";
 }
 
-void Fail(const char* what, const TavenrixManager::LoginDone& callback) {
+void ReportLoginFailure(const char* what, const TavenrixManager::LoginDone& callback) {
   Logger::Warning(std::string(what) + " failed");
   callback({}, {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
 }
@@ -104,11 +105,11 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
   const json::object answer = ParseIfSuccessful(
       co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout), "Status", "access_token");
-  if (TokenId(answer).empty()) {
-    Fail("PlazioLogin", callback);
+  if (ReadTokenId(answer).empty()) {
+    ReportLoginFailure("PlazioLogin", callback);
     co_return;
   }
-  access_token = Text(answer, "access_token");
+  access_token = MemberText(answer, "access_token");
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 
@@ -116,20 +117,20 @@ Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::st
   const json::object answer = ParseIfSuccessful(
       co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout), "status",
       "access_token");
-  if (TokenId(answer).empty()) {
-    Fail("PlazioRegister", callback);
+  if (ReadTokenId(answer).empty()) {
+    ReportLoginFailure("PlazioRegister", callback);
     co_return;
   }
-  access_token = Text(answer, "access_token");
-  TavenrixManager::PlazioLoginWithTokenID(TokenId(answer), callback, "plazio");
+  access_token = MemberText(answer, "access_token");
+  TavenrixManager::PlazioLoginWithTokenID(ReadTokenId(answer), callback, "plazio");
 }
 
 Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {
   const json::object answer = ParseObject(co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor),
                                                                  FacebookForm(facebookAccessToken), identityTimeout));
-  const std::string token = Text(answer, "token_id");
+  const std::string token = MemberText(answer, "token_id");
   if (token.empty()) {
-    Fail("PlazioLoginWithFBTokenOnEditor", callback);
+    ReportLoginFailure("PlazioLoginWithFBTokenOnEditor", callback);
     co_return;
   }
   TavenrixManager::PlazioLoginWithTokenID(token, callback, "facebook");
@@ -147,12 +148,12 @@ Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
         "AccessToken", "TokenId");
   }
   if (confirmed.empty()) {
-    Fail(begun.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);
+    ReportLoginFailure(begun.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);
     co_return;
   }
-  access_token = Text(confirmed, "AccessToken");
+  access_token = MemberText(confirmed, "AccessToken");
   TavenrixManager::LastLoginType.Set("guest");
-  TavenrixManager::PlazioLoginWithGuestTokenID(access_token, Text(confirmed, "TokenId"), callback);
+  TavenrixManager::PlazioLoginWithGuestTokenID(access_token, MemberText(confirmed, "TokenId"), callback);
 }
 
 }  // namespace plazio

@@ -17,10 +17,10 @@ COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
 bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave) {
-  if (ForceKickoutComponent::IsBanNoticeOpen()) return true;  // the player knows already
+  if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // the player knows already
   DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();
-  const auto why = ReadRecord<Common::LoginResult>(payload);
+  const auto why = ReadPayload<Common::LoginResult>(payload);
   if (!why) return false;
   Logger::Info("RcvForceLogoutNoti---" + EnumValueName(why->ret_code()));
   const std::string& place = why->location_info().channel_id();
@@ -43,9 +43,9 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   Logger::Log("BanUserNoti" + ban.reason());
   DisableReconnect();
   TavenrixManager::Logout();
-  stopRequests();
+  playerBanned();
   Indicator::Instance()->RemoveAllWaits();
-  banNotice_ =
+  banAlert_ =
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Escaped(), OpenLoginScene);
 }
 
@@ -58,10 +58,10 @@ void WebGLVisibilityChangeEvent::OnFirstFrame() {
 void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
   StopRoutines();                            // only one notice at a time
   MyInfo::Instance().isInitialized = false;  // the notice waits for the next user record
-  Start(ShowNoticeInLobby());
+  Start(ShowMissedHandAlert());
 }
 
-Routine WebGLVisibilityChangeEvent::ShowNoticeInLobby() {
+Routine WebGLVisibilityChangeEvent::ShowMissedHandAlert() {
   using Scene = GameModeManager::SceneMode;
   const auto isIn = [](Scene scene) { return GameModeManager::GetSceneMode() == scene; };
   co_await Until([=] { return !isIn(Scene::Room); });

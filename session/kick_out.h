@@ -14,13 +14,13 @@ bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave);
 
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:
-  static inline Event<> stopRequests;  // tells the lobby to end its repeated requests
-  static bool IsBanNoticeOpen() { return HasInstance() && Instance()->banNotice_; }
+  static inline Event<> playerBanned;  // tells the lobby to end its repeated requests
+  static bool IsBanAlertOpen() { return HasInstance() && Instance()->banAlert_; }
   void OnFirstFrame() override;
 
  private:
   void RcvBan(const Common::BanUserNoti& ban);
-  Ref<PopupBase> banNotice_;
+  Ref<PopupBase> banAlert_;
   FIELDS(ForceKickoutComponent, Component)
 };
 
@@ -33,7 +33,7 @@ class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityCh
   Event<bool> onVisibilytyChange;  // whether the app has the focus; not raised yet
 
  private:
-  Routine ShowNoticeInLobby();
+  Routine ShowMissedHandAlert();
   FIELDS(WebGLVisibilityChangeEvent, Component)
 };
 

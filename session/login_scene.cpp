@@ -242,7 +242,7 @@ void LoginSceneManager::EnterLobby() {
 // ---- display -------------------------------------------------------------------------------------
 void LoginSceneManager::ShowMessage(std::string_view key) {
   progress_->object.SetActive(!key.empty());
-  login_->SetActive(key.empty());
+  loginButtons_->SetActive(key.empty());
   info_->text = Translate(key);
   const bool isGuestWelcome = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
   guest_->object.SetActive(isGuestWelcome);
@@ -271,12 +271,12 @@ void LoginSceneManager::OnReceiveEscape() { PopupUtil::AskToQuit(); }
 
 // ---- language button -----------------------------------------------------------------------------
 void LoginSwitchLanguageManager::OnActive() {
-  Listen(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::Switch);
+  Listen(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::SwitchLanguage);
   const bool isEnglish = LocalizingStringManager::IsEnglish();
   caption_->text = Translate(isEnglish ? "@PopupOption_Vietnamese" : "@PopupOption_English");
 }
 
-void LoginSwitchLanguageManager::Switch() {
+void LoginSwitchLanguageManager::SwitchLanguage() {
   const bool isEnglish = LocalizingStringManager::IsEnglish();
   LocalizingStringManager::ChangeSettingLanguage(isEnglish ? Language::Vietnamese : Language::English);
   caption_->text = Translate(isEnglish ? "@PopupOption_English" : "@PopupOption_Vietnamese");

@@ -33,7 +33,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // Id of the player who cancelled waiting for a table. Each login gives up the kept seat until the player is in a
   // channel again.
   static inline PerRun<std::string> seatLeaverId;
-  static bool LeavesSeat();
+  static bool MustGiveUpSeat();
   // Sets the state in which the lobby opens. isAnswer: the server has just replied to the login; only the log's text
   // depends on it.
   static inline Hook<void(bool isAnswer)> setLobbyState;
@@ -106,12 +106,12 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   bool isReturningToTable_ = false;  // the server has kept the player's seat, and its table is opening
   int retryConnect_ = 0;
   Ref<PopupBase> errorPopup_, welcomePopup_;
-  Ref<Object> login_;
+  Ref<Object> loginButtons_;
   Ref<Panel> progress_;
   Ref<Button> account_, guest_, facebook_;
   Ref<Label> info_, version_;
-  FIELDS(LoginSceneManager, Component, OnClickPopupTermOfServices, login_, progress_, account_, guest_, facebook_,
-         info_, version_)
+  FIELDS(LoginSceneManager, Component, OnClickPopupTermOfServices, loginButtons_, progress_, account_, guest_,
+         facebook_, info_, version_)
 };
 
 class LoginSwitchLanguageManager : public Component {  // the button that switches between Vietnamese and English
@@ -119,7 +119,7 @@ class LoginSwitchLanguageManager : public Component {  // the button that switch
   void OnActive() override;
 
  private:
-  void Switch();
+  void SwitchLanguage();
   Ref<Label> caption_;
   FIELDS(LoginSwitchLanguageManager, Component, caption_)
 };

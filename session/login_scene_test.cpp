@@ -22,22 +22,22 @@ struct LoginTest : SceneTest {
     Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
     BrovikCoreInspector::Instance()->localServer.configUrl = portal.url + "/config";
   }
-  void ShowButtons() {
+  void OpenLoginButtons() {
     stage.LoadScene("LoginScene");
     stage.Step();
-    AwaitButtons();
+    WaitUntilButtonsTakeTaps();
   }
-  void AwaitButtons() {
-    AwaitButtonsOnly();
+  void WaitUntilButtonsTakeTaps() {
+    WaitUntilButtonsShow();
     stage.Advance(0.3s);
   }
-  void AwaitButtonsOnly() {
-    Wait([&] {
-      const Object* buttons = stage.Stage::Find("login");
+  void WaitUntilButtonsShow() {
+    RunUntil([&] {
+      const Object* buttons = stage.Stage::Find("loginButtons");
       return buttons && buttons->IsActive();
     });
   }
-  void Wait(const std::function<bool()>& holds) {
+  void RunUntil(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
       Web::WaitForResponse(1ms);
       stage.Step(1ms);
@@ -45,19 +45,20 @@ struct LoginTest : SceneTest {
     EXPECT_TRUE(holds());
   }
 
-  std::string settings;
-  std::atomic<bool> isPoor = false;  // the configuration lacks its channels
-  std::string confirmed;             // the reply that confirms a new guest
+  std::string clientSettings;
+  std::atomic<bool> isConfigIncomplete = false;  // the configuration lacks its channels
+  std::string guestConfirmation;                 // the reply that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
       return TestWebServer::MakeResponse(R"({"Status":"success","InitId":5,"Guid":"g"})");
     }
-    if (request.path.ends_with("SignupAppConfirm")) return TestWebServer::MakeResponse(confirmed);
+    if (request.path.ends_with("SignupAppConfirm")) return TestWebServer::MakeResponse(guestConfirmation);
     if (!request.path.starts_with("/config"))
       return TestWebServer::MakeResponse(R"({"launching":{"status":{"code":200}}})");
     return TestWebServer::MakeResponse(
-        isPoor ? R"({"gameInfo":[],"client_setting":{}})"
-               : R"({"channelList":[{"channelID":"tienlen:1"}],"gameInfo":[],"client_setting":{)" + settings + "}}");
+        isConfigIncomplete
+            ? R"({"gameInfo":[],"client_setting":{}})"
+            : R"({"channelList":[{"channelID":"tienlen:1"}],"gameInfo":[],"client_setting":{)" + clientSettings + "}}");
   }};
   SimulatedTavenrix sdk{portal.url};
   SimulatedFacebook facebook;
@@ -65,34 +66,34 @@ struct LoginTest : SceneTest {
 
 TEST_F(LoginTest, TheLoginButtonsLeaveNoGapWithoutGuestLogin) {
   const auto gap = [&] { return stage.Find("account").position.y - stage.Find("facebook").position.y; };
-  ShowButtons();
-  SavePicture("login");
+  OpenLoginButtons();
+  SaveScreenshot("login");
   EXPECT_EQ(gap(), 192);
-  settings = R"("guestLoginAOS":false)";
-  ShowButtons();
-  SavePicture("login-without-guests");
+  clientSettings = R"("guestLoginAOS":false)";
+  OpenLoginButtons();
+  SaveScreenshot("login-without-guests");
   EXPECT_FALSE(stage.Find("guest").IsActive());
   EXPECT_EQ(gap(), 96);
 }
 
 TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
-  isPoor = true;
+  isConfigIncomplete = true;
   ExpectError("channelList");
   ExpectError("channelList");
   ExpectError(Translate("@PopupError_Connect_LoadConfig"));
   stage.LoadScene("LoginScene");
-  Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
-  isPoor = false;
+  RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
+  isConfigIncomplete = false;
   PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
-  AwaitButtons();
+  WaitUntilButtonsTakeTaps();
 }
 
 TEST_F(LoginTest, TheLoginButtonsReturnAfterAFailedLogin) {
-  ShowButtons();
+  OpenLoginButtons();
   sdk.showLoginPage = [&](auto answer) {
-    EXPECT_FALSE(stage.Find("login").IsActive());
+    EXPECT_FALSE(stage.Find("loginButtons").IsActive());
     answer(nullptr, {});  // the player closes the page
-    EXPECT_TRUE(stage.Find("login").IsActive());
+    EXPECT_TRUE(stage.Find("loginButtons").IsActive());
   };
   finger.Tap(stage.Find("account"));
 }
@@ -104,27 +105,27 @@ TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
     void Logout(Done) override { ++signOuts; }
     int refusal = TavenrixErrorCode::AUTH_USER_CANCELED, signOuts = 0;
   } silent{portal.url};
-  ShowButtons();
+  OpenLoginButtons();
   finger.Tap(stage.Find("account"));
-  EXPECT_TRUE(stage.Find("login").IsActive());
+  EXPECT_TRUE(stage.Find("loginButtons").IsActive());
   EXPECT_EQ(silent.signOuts, 0) << "closing the login page caused a logout, although nobody was signed in";
   stage.Advance(0.5s);
   silent.refusal = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
   EXPECT_NE(ReadAndCloseMessage(finger), "");
   EXPECT_EQ(silent.signOuts, 1);
-  EXPECT_TRUE(stage.Find("login").IsActive());
+  EXPECT_TRUE(stage.Find("loginButtons").IsActive());
 }
 
 TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
-  ShowButtons();
+  OpenLoginButtons();
   stage.Advance(0.5s);
   int pages = 0;
   sdk.showLoginPage = [&](auto) { ++pages; };
-  stage.Find("login").SetActive(false);  // as after a change of scenes
+  stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
   stage.Advance(0.3s);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
-  AwaitButtonsOnly();
+  WaitUntilButtonsShow();
   finger.TapWithoutWaiting(stage.Find("account"));
   EXPECT_EQ(pages, 0) << "a tap that was still meant for the logout button opened the login";
   stage.Advance(0.3s);
@@ -133,14 +134,14 @@ TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
 }
 
 TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
-  settings = R"("wepApiURL_VN":")" + portal.url + R"(","wepApiURL_VN_DEV":")" + portal.url + '"';
-  ShowButtons();
+  clientSettings = R"("wepApiURL_VN":")" + portal.url + R"(","wepApiURL_VN_DEV":")" + portal.url + '"';
+  OpenLoginButtons();
   for (const char* answer : {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
-    confirmed = answer;
+    guestConfirmation = answer;
     std::optional<int> code;
     LoginSceneManager::Instance()->Start(
         PlazioIdentity::PlazioGuestLogin([&](auto&, const TavenrixError& error) { code = error.code; }));
-    Wait([&] { return code.has_value(); });
+    RunUntil([&] { return code.has_value(); });
     EXPECT_EQ(code, TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) << answer;
   }
 }
@@ -148,21 +149,21 @@ TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
 struct GameServerTest : LoginTest {  // A game server that has just received the client's authentication.
   GameServerTest() {
     Show(R"(<GameModeManager currentGameType="Tienlen"/>)");
-    ShowButtons();
+    OpenLoginButtons();
     BrovikServerInfo::Clear();
     BrovikServerInfo::AddIPandPort("127.0.0.1", "", server.Port());
     LoginSceneManager::Instance()->StartState(LoginState::ServerLogin);
     server.Accept();
-    Wait([&] { return line.IsConnected(); });
+    RunUntil([&] { return connector.IsConnected(); });
     stage.Advance(0.1s);
     server.Read<Base::AuthenticationReq>();
   }
-  void HangUp() {  // Closes the connection. The client notices that together with the messages before it.
+  void CloseConnection() {  // Closes the connection. The client notices that together with the messages before it.
     server.CloseConnection();
-    while (line.IsConnected()) std::this_thread::yield();
+    while (connector.IsConnected()) std::this_thread::yield();
   }
   FakeServer server;
-  Connector& line = BrovikCoreInspector::Instance()->connector;
+  Connector& connector = BrovikCoreInspector::Instance()->connector;
 };
 
 TEST_F(GameServerTest, ARefusedPlayerIsToldWhyDespiteTheDisconnect) {
@@ -170,14 +171,14 @@ TEST_F(GameServerTest, ARefusedPlayerIsToldWhyDespiteTheDisconnect) {
   Base::AuthenticationRes refused;
   refused.set_result_code(Base::FALSE);
   server.Reply(refused);
-  HangUp();
+  CloseConnection();
   stage.Advance(0.5s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
 TEST_F(GameServerTest, APlayerWhoPlaysElsewhereIsToldDespiteTheDisconnect) {
   server.Reply(Base::AuthenticationRes());
-  Wait([&] { return line.IsAuthenticated(); });
+  RunUntil([&] { return connector.IsAuthenticated(); });
   stage.Step();
   while (server.Read().packet.command != WireName<Base::LoginReq>()) {
   }
@@ -186,7 +187,7 @@ TEST_F(GameServerTest, APlayerWhoPlaysElsewhereIsToldDespiteTheDisconnect) {
   Base::LoginRes answer;
   *answer.mutable_payload() = ToPayloadEntries(std::vector<Packet>{refused});
   server.Reply(answer);
-  HangUp();
+  CloseConnection();
   stage.Advance(0.5s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
 }
@@ -194,9 +195,9 @@ TEST_F(GameServerTest, APlayerWhoPlaysElsewhereIsToldDespiteTheDisconnect) {
 TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the player has signed in on another device
   ExpectError("Need Connection For Request");
   stage.LoadScene("LoginScene");
-  HangUp();
+  CloseConnection();
   stage.Step();
-  AwaitButtons();
+  WaitUntilButtonsTakeTaps();
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
@@ -206,14 +207,14 @@ TEST_F(GameServerTest, ANameAcceptedLateIsNotAskedForAgain) {
   header.set_service("game");
   header.set_subid(Util::GetUser()->GetSubId());
   server.Write(Common::UpdateUserInfoToC(), header);
-  Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
+  RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>()) << "the form for the name is still open below the welcome";
 }
 
 TEST_F(LoginTest, TheConfigurationSetsHowLongAMailIsNew) {
   Show("<FriendRequestGiftBoxChecker/>");  // created in the first scene, long before the configuration is loaded
-  settings = R"("requestMailInterval":60)";
-  ShowButtons();
+  clientSettings = R"("requestMailInterval":60)";
+  OpenLoginButtons();
   Common::MailInfo mail;
   mail.set_mail_category(Common::MailInfo::GIFT);
   mail.mutable_sender()->set_nickname("Thu Hà");
@@ -232,9 +233,9 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
     LocalizingStringManager::ChangeLanguage(language);
     auto look = [&](const std::string& name, Object& shown) {
       shown.ForEachInChildren<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
-      SavePicture(name + (language == Language::English ? "-en" : "-vi"));
+      SaveScreenshot(name + (language == Language::English ? "-en" : "-vi"));
     };
-    ShowButtons();
+    OpenLoginButtons();
     look("login", stage.SceneRoot());
     for (const char* name : {"PopupTermOfServices", "PopupSetUserInfo", "PopupUnverifiedAccount", "PopupLoginPC"}) {
       auto& popup = *PopupUtil::ShowPopup<PopupBase>(name);

@@ -69,9 +69,9 @@ inline PerRun<bool> isShowDisconnectPopup;  // whether the login scene reports t
 
 // Reads the message that the payload of a login or another library call carries, and logs it. Returns nothing if it is
 // missing or unreadable.
-template <class Record> std::optional<Record> ReadRecord(const Payload& payload) {
+template <class Record> std::optional<Record> ReadPayload(const Payload& payload) {
   std::optional<Record> record;
-  TryOrLog("ReadRecord", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
+  TryOrLog("ReadPayload", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
   if (record) ShowMessageLog(Direction::Received, WireName<Record>());
   return record;
 }

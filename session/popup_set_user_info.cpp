@@ -27,7 +27,7 @@ void PopupSetUserInfo::Choose(bool isWoman) {
 
 void PopupSetUserInfo::CheckName() {
   error_->text.clear();
-  wrong_->object.SetActive(false);
+  errorFrame_->object.SetActive(false);
   const size_t letters = SplitCharacters(name_->value).size();
   btnOK_->Enable(letters >= 2 && letters <= 12);
 }
@@ -60,7 +60,7 @@ Routine PopupSetUserInfo::Send() {
     case Reply::RET_SAME_ID_NICKNAME: error_->text = Translate("@PopupSetUserInfo_SameIdNickname"); break;
     default: error_->text = Translate("@Lobby_CommonErrorMessage");
   }
-  wrong_->object.SetActive(true);
+  errorFrame_->object.SetActive(true);
 }
 
 }  // namespace plazio

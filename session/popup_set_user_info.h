@@ -24,9 +24,9 @@ class PopupSetUserInfo : public PopupBase {
   Ref<TextInput> name_;
   Ref<PopupButton> btnOK_;
   Ref<Label> error_;
-  Ref<Sprite> wrong_, man_, woman_;
-  FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnClose, OnBtnOK, name_, btnOK_, error_, wrong_, man_,
-         woman_)
+  Ref<Sprite> errorFrame_, man_, woman_;
+  FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnClose, OnBtnOK, name_, btnOK_, error_, errorFrame_,
+         man_, woman_)
 };
 
 }  // namespace plazio

@@ -18,7 +18,7 @@ COMPONENT(ReconnectManager)
 
 namespace {
 constexpr int maxConnectAttempts = 4, maxRefusedLogins = 4;  // the last attempt has one second to finish
-constexpr auto gap = 1s;  // between two attempts, and before a refused login is repeated
+constexpr auto retryDelay = 1s;  // between two attempts, and before a refused login is repeated
 }  // namespace
 
 void ReconnectManager::SetEnable(bool isEnable) {
@@ -31,7 +31,7 @@ void ReconnectManager::SetEnable(bool isEnable) {
   BrovikNetworkSender::restoreConnection = [] {
     if (auto manager = Instance()) manager->StartRestoreConnect();
   };
-  retryCount_ = refusedLogins_ = 0;
+  retryCount_ = refusedLoginCount_ = 0;
   lastStep_ = Step::None;
 }
 
@@ -42,7 +42,7 @@ void ReconnectManager::OnPause(bool paused) {
 // ---- reconnecting --------------------------------------------------------------------------------
 ReconnectManager::NetworkState ReconnectManager::GetNetWorkState() const {
   if (isRestoreComplete_ || lastStep_ == Step::CheckLogin) return NetworkState::Connect;
-  return isTrying_ ? NetworkState::Restore : NetworkState::Stop;
+  return isAttemptRunning_ ? NetworkState::Restore : NetworkState::Stop;
 }
 
 void ReconnectManager::StartRestoreConnect() {
@@ -51,7 +51,7 @@ void ReconnectManager::StartRestoreConnect() {
   restoring_.Begin([this] { CallResultFail(); });
   retryCount_ = 0;
   lastStep_ = Step::None;
-  isRestoreComplete_ = isTrying_ = false;
+  isRestoreComplete_ = isAttemptRunning_ = false;
   GetConnector().GetSession()->FlushQueue();
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
@@ -63,27 +63,27 @@ void ReconnectManager::StartRestoreConnect() {
 
 Routine ReconnectManager::Restore() {
   while (retryCount_ < maxConnectAttempts) {
-    if (!isTrying_) Attempt();
-    co_await RealTimePause(gap);
+    if (!isAttemptRunning_) StartAttempt();
+    co_await RealTimeDelay(retryDelay);
   }
   CallResultFail();
 }
 
-void ReconnectManager::Attempt() {
+void ReconnectManager::StartAttempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
   CloseLoginPopup();
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
-  isTrying_ = Connect();
+  isAttemptRunning_ = Connect();
   constexpr int hostNotFound = 11001;
-  if (!isTrying_) Logger::Error("Restore Fail Connect Error : " + std::to_string(hostNotFound));
+  if (!isAttemptRunning_) Logger::Error("Restore Fail Connect Error : " + std::to_string(hostNotFound));
 }
 
 void ReconnectManager::RcvConnect(bool result) {
   if (lastStep_ != Step::Connect) return;
   if (!result) {
-    isTrying_ = false;
+    isAttemptRunning_ = false;
     return Logger::Error("Restore Fail Connect Error");
   }
   lastStep_ = Step::Auth;
@@ -93,7 +93,7 @@ void ReconnectManager::RcvConnect(bool result) {
 void ReconnectManager::RcvAuthentication(bool result) {
   if (lastStep_ != Step::Auth) return;
   if (!result) {
-    isTrying_ = false;
+    isAttemptRunning_ = false;
     return Logger::Error("Restore Fail Auth Error");
   }
   lastStep_ = Step::Login;
@@ -136,9 +136,9 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
                         [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      WaitForPlayer(PopupUtil::ShowMessagePopup(
+      SetLoginPopup(PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
-          Translate("@Login_Retry"), SignOutToLogin));
+          Translate("@Login_Retry"), SignOutAndOpenLogin));
       return;
     default:
       OnLoginRefused(
@@ -146,7 +146,7 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const
   }
 }
 
-void ReconnectManager::WaitForPlayer(PopupBase* question) {
+void ReconnectManager::SetLoginPopup(PopupBase* question) {
   CloseLoginPopup();  // about an earlier login
   loginPopup_ = question;
   retryCount_ = 0;
@@ -160,31 +160,31 @@ void ReconnectManager::CloseLoginPopup() {
 }
 
 void ReconnectManager::AskToRetry(const std::string& text, std::function<void()> onRetry) {
-  WaitForPlayer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+  SetLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
                                             WhileAlive([this, onRetry = std::move(onRetry)] {
                                               CloseLoginPopup();
                                               onRetry();
                                             }),
-                                            SignOutToLogin));
+                                            SignOutAndOpenLogin));
 }
 
 // Without a login, the player could do nothing in a lobby or at a table.
-void ReconnectManager::SignOutToLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
+void ReconnectManager::SignOutAndOpenLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
 void ReconnectManager::OnLoginRefused(const std::string& why) {
   Logger::Error("Relogin-onLoginListeners Faild: " + why);
-  if (refusedLogins_++ < maxRefusedLogins) {
+  if (refusedLoginCount_++ < maxRefusedLogins) {
     Start(LoginAgain());
     return;
   }
-  refusedLogins_ = 0;
-  WaitForPlayer(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+  refusedLoginCount_ = 0;
+  SetLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
                                             WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::LoginAgain() {
   const int attempt = retryCount_;
-  co_await RealTimePause(gap);
+  co_await RealTimeDelay(retryDelay);
   if (attempt == retryCount_ && !isRestoreComplete_ && GetConnector().IsConnected()) LogIn(false);
 }
 
@@ -194,10 +194,10 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
-  IgnoreTapsUntilPause();
+  IgnoreTapsAfterMissedTap();
   CloseLoginPopup();
   if (IsReconnected(result)) {
-    refusedLogins_ = 0;
+    refusedLoginCount_ = 0;
   } else {
     SetEnabled(false);  // the listeners open the login scene
   }
@@ -226,11 +226,11 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
     if (isRestoreComplete_ && command.ends_with("JOIN_ROOM")) return roomRefused(Translate("@Lobby_RoomJoinFail"));
   }
   const bool isLoginToCome = lastStep_ == Step::CheckLogin && command != "LOGIN";  // queued behind this request
-  if (!isRestoreComplete_ && !isLoginToCome) AttemptAgain();
+  if (!isRestoreComplete_ && !isLoginToCome) ScheduleNextAttempt();
 }
 
-void ReconnectManager::AttemptAgain() {
-  isTrying_ = false;  // Restore() makes the next attempt
+void ReconnectManager::ScheduleNextAttempt() {
+  isAttemptRunning_ = false;  // Restore() makes the next attempt
   if (lastStep_ == Step::CheckLogin) Start(Restore());
 }
 
@@ -243,7 +243,7 @@ void ReconnectManager::OnDisconnect(const std::string& reason) {
   Logger::Warning("Disconnect : " + reason, LogCat::Network);
   if (isRestoreComplete_) return StartRestoreConnect();
   if (GetConnector().IsConnected() || lastStep_ == Step::Connect) return;  // an older connection has closed
-  AttemptAgain();
+  ScheduleNextAttempt();
 }
 
 }  // namespace plazio

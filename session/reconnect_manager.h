@@ -44,17 +44,17 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: a login on the old connection
   Routine Restore();
   Routine LoginAgain();
-  void Attempt();
-  void AttemptAgain();
+  void StartAttempt();
+  void ScheduleNextAttempt();
   void LogIn(bool isForceKickOut);
   void RcvConnect(bool result) override;
   void RcvAuthentication(bool result) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
-  void WaitForPlayer(PopupBase* question);  // hides the busy overlay while the popup is open, without a time limit
+  void SetLoginPopup(PopupBase* question);  // hides the busy overlay while the popup is open, without a time limit
   void CloseLoginPopup();
-  static void SignOutToLogin();
+  static void SignOutAndOpenLogin();
   void OnLoginRefused(const std::string& why);
   void CallResult(ConnectResult result);
   void CallResultFail();
@@ -63,10 +63,10 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void OnDisconnect(const std::string& reason) override;
 
   bool isRestoreComplete_ = true;  // no reconnect is running; also true after one has failed
-  bool isTrying_ = false;          // an attempt to connect, authenticate and log in is running
+  bool isAttemptRunning_ = false;  // an attempt to connect, authenticate and log in is running
   Step lastStep_ = Step::None;     // the step that was begun last; a failure is reported with its name
   int retryCount_ = 0;             // attempts since the reconnect began, or since a popup last asked the player
-  int refusedLogins_ = 0;          // since the player was last logged in
+  int refusedLoginCount_ = 0;      // since the player was last logged in
   BusyIndicator restoring_;
   Ref<PopupBase> loginPopup_;  // about the last login; the next attempt closes it
   FIELDS(ReconnectManager, Component)

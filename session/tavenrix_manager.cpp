@@ -79,7 +79,7 @@ const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() {
 TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
   const bool toPublish = std::ranges::any_of(*facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
   Logger::Log(std::string("Facebook is asked for permissions to ") + (toPublish ? "publish" : "read"));
-  return [toPublish](const std::vector<std::string>& permissions, FacebookLoggedIn callback) {
+  return [toPublish](const std::vector<std::string>& permissions, FacebookLoginDone callback) {
     Facebook::current->LogIn(permissions, toPublish, std::move(callback));
   };
 }

@@ -50,8 +50,8 @@ class TavenrixManager {
   // changes nothing.
   static void KeepFacebookPermission(const std::string& permissionJson);
   static const std::vector<std::string>& FacebookLoginPermissions();
-  using FacebookLoggedIn = std::function<void(const std::string& token, const std::string& error)>;
-  using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoggedIn)>;
+  using FacebookLoginDone = std::function<void(const std::string& token, const std::string& error)>;
+  using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoginDone)>;
   static FacebookLoginFunction ChooseFacebookLogin();  // with permission to publish, or only to read
 
   static inline Event<> loginFailed;  // the login scene shows its buttons again

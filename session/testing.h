@@ -37,15 +37,15 @@ class ScriptedServer {
     WaitForDelivery<M>([&] { server_.Reply(message); });
   }
   template <class M> void Push(const M& message) {
-    WaitForDelivery<M>([&] { Send(message); });
+    WaitForDelivery<M>([&] { PushWithoutWaiting(message); });
   }
-  void Send(const Message& message) {  // Like Push, but does not wait until the client has read it.
+  void PushWithoutWaiting(const Message& message) {  // Like Push, but does not wait until the client has read it.
     Base::Header header;
     header.set_service(User().GetServiceId());
     header.set_subid(User().GetSubId());
     server_.Write(message, header);
   }
-  void Wait(const std::function<bool()>& holds) {
+  void RunUntil(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
       Web::WaitForResponse(1s);  // real servers are slower than the stage's clock
       std::this_thread::yield();
@@ -63,19 +63,19 @@ class ScriptedServer {
     SessionAgent& session = *connector.GetSession();
     session.Connect("127.0.0.1", server_.Port());
     server_.Accept();
-    WaitUntil([&] { return connector.IsConnected(); });
+    RunUntilWithClockStopped([&] { return connector.IsConnected(); });
     bool isAuthenticated = false;
     auto hearing =
         session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
     session.Authenticate("device", "account", "token");
     ExpectMessage<Base::AuthenticationReq>();
     server_.Reply(Base::AuthenticationRes());
-    WaitUntil([&] { return isAuthenticated; });
+    RunUntilWithClockStopped([&] { return isAuthenticated; });
     hearing.end();
     User().Login({}, "", "");
     ExpectMessage<Base::LoginReq>();
     server_.Reply(Base::LoginRes());
-    WaitUntil([] { return User().IsLogind(); });
+    RunUntilWithClockStopped([] { return User().IsLogind(); });
   }
 
  private:
@@ -86,7 +86,7 @@ class ScriptedServer {
   }
   // Runs frames until the condition holds. The stage's clock stands still meanwhile, so that the timing of a test does
   // not depend on the load of the machine.
-  void WaitUntil(const std::function<bool()>& holds) {
+  void RunUntilWithClockStopped(const std::function<bool()>& holds) {
     const auto end = std::chrono::steady_clock::now() + 30s;
     while (!holds() && std::chrono::steady_clock::now() < end) {
       std::this_thread::yield();
@@ -98,7 +98,7 @@ class ScriptedServer {
     bool hasCome = false;
     auto hearing = User().AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
     write();
-    WaitUntil([&] { return hasCome; });
+    RunUntilWithClockStopped([&] { return hasCome; });
     hearing.end();
   }
 

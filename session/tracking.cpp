@@ -10,15 +10,16 @@ COMPONENT(FacebookTrackingManager)
 
 namespace {
 
-constexpr const char *contentId = "fb_content_id", *contentType = "fb_content_type", *description = "fb_description",
-                     *success = "fb_success", *currencyKey = "fb_currency", *itemCount = "fb_num_items";
+constexpr const char *contentIdKey = "fb_content_id", *contentTypeKey = "fb_content_type",
+                     *descriptionKey = "fb_description", *successKey = "fb_success", *currencyKey = "fb_currency",
+                     *itemCountKey = "fb_num_items";
 
 void LogFacebookEvent(const std::string& name, std::optional<double> sum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, sum, details);
 }
 
-Facebook::Details Items(int count, const std::string& type, const std::string& id, const std::string& currency) {
-  return {{itemCount, count}, {contentType, type}, {contentId, id}, {currencyKey, currency}};
+Facebook::Details ItemDetails(int count, const std::string& type, const std::string& id, const std::string& currency) {
+  return {{itemCountKey, count}, {contentTypeKey, type}, {contentIdKey, id}, {currencyKey, currency}};
 }
 
 [[maybe_unused]] const bool isIntroHookSet = [] {
@@ -74,50 +75,52 @@ void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& m
 }
 void FacebookTrackingManager::LogCreateNickName(const std::string& nickname, const std::string& result,
                                                 bool isSuccess) {
-  LogFacebookEvent("Create Nickname", {}, {{contentId, nickname}, {description, result}, {success, int(isSuccess)}});
+  LogFacebookEvent("Create Nickname", {},
+                   {{contentIdKey, nickname}, {descriptionKey, result}, {successKey, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogSuccessLogin(const std::string& loginType, const std::string& loginAction,
                                               bool isSuccess) {
-  LogFacebookEvent("Login Event", {}, {{contentId, loginType}, {contentType, loginAction}, {success, int(isSuccess)}});
+  LogFacebookEvent("Login Event", {},
+                   {{contentIdKey, loginType}, {contentTypeKey, loginAction}, {successKey, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogPlazioEvent(const std::string& eventName, const std::string& detail,
                                              int64_t changeValue, bool isSuccess) {
   LogFacebookEvent(eventName, static_cast<double>(changeValue),
-                   {{contentId, eventName},
-                    {contentType, std::to_string(changeValue)},
-                    {description, detail},
-                    {success, int(isSuccess)}});
+                   {{contentIdKey, eventName},
+                    {contentTypeKey, std::to_string(changeValue)},
+                    {descriptionKey, detail},
+                    {successKey, int(isSuccess)}});
 }
 void FacebookTrackingManager::LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result,
                                                        bool isFriendChannel) {
   LogFacebookEvent("JOINROOM", {},
-                   {{contentId, isFriendChannel ? "FriendChannel" : "NormalChannel"},
-                    {contentType, result},
-                    {description, roomInfo}});
+                   {{contentIdKey, isFriendChannel ? "FriendChannel" : "NormalChannel"},
+                    {contentTypeKey, result},
+                    {descriptionKey, roomInfo}});
 }
 
 void FacebookTrackingManager::LogPurchasedSuccess(int numItems, const std::string& type, const std::string& id,
                                                   const std::string& currency, double price) {
   PrintToLog(Format("FB=>LogPurchasedSuccess {0}--{1}--{2}--{3}", numItems, type, id, currency));
-  LogFacebookEvent("LogPurchasedSuccess", price, Items(numItems, type, id, currency));
+  LogFacebookEvent("LogPurchasedSuccess", price, ItemDetails(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchasedCancelled(int numItems, const std::string& type, const std::string& id,
                                                     const std::string& currency, double price) {
   PrintToLog(Format("FB=>LogPurchasedCancelled: {0}--{1}--{2}--{3}", numItems, type, id, currency));
-  LogFacebookEvent("LogPurchasedCancelled", price, Items(numItems, type, id, currency));
+  LogFacebookEvent("LogPurchasedCancelled", price, ItemDetails(numItems, type, id, currency));
 }
 void FacebookTrackingManager::LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                                            const std::string& currency, double price) {
   if (!Facebook::current) return;
-  Facebook::Details details = Items(numItems, currency, itemSeq, PlainNumber(price));
-  details[description] = userId;
+  Facebook::Details details = ItemDetails(numItems, currency, itemSeq, PlainNumber(price));
+  details[descriptionKey] = userId;
   Facebook::current->LogPurchase(price, currency, details);
 }
 
 void FacebookTrackingManager::LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
                                                         bool paymentInfoAvailable, const std::string& currency,
                                                         double totalPrice) {
-  Facebook::Details details = Items(numItems, type, id, currency);
+  Facebook::Details details = ItemDetails(numItems, type, id, currency);
   details["fb_payment_info_available"] = int(paymentInfoAvailable);
   LogFacebookEvent("fb_mobile_initiated_checkout", totalPrice, details);
 }
@@ -128,25 +131,25 @@ void FacebookTrackingManager::TrackingLevel(const std::string& userId, int level
 }
 void FacebookTrackingManager::LogUnlockedAchievementEvent(const std::string& text) {
   PrintToLog("FB===>LogUnlockedAchievementEvent: " + text);
-  LogFacebookEvent("fb_mobile_achievement_unlocked", {}, {{description, text}});
+  LogFacebookEvent("fb_mobile_achievement_unlocked", {}, {{descriptionKey, text}});
 }
 void FacebookTrackingManager::LogAchievedLevelEvent(const std::string& userId, int level) {
-  LogFacebookEvent("fb_mobile_level_achieved", level, {{contentId, userId}, {"fb_level", level}});
+  LogFacebookEvent("fb_mobile_level_achieved", level, {{contentIdKey, userId}, {"fb_level", level}});
 }
 void FacebookTrackingManager::LogChangeMoney(const std::string& userId, const std::string& result,
                                              int64_t changeMoney) {
   LogFacebookEvent("Change Money", static_cast<double>(changeMoney),
-                   {{contentId, userId}, {contentType, result}, {description, std::to_string(changeMoney)}});
+                   {{contentIdKey, userId}, {contentTypeKey, result}, {descriptionKey, std::to_string(changeMoney)}});
 }
 
 void FacebookTrackingManager::LogChangeData(const std::string& eventName, const std::string& contentData,
                                             const std::string& userId, const std::string& result, double changeInfo) {
   LogFacebookEvent(eventName, changeInfo,
-                   {{contentId, contentData},
-                    {contentType, userId},
-                    {description, result},
+                   {{contentIdKey, contentData},
+                    {contentTypeKey, userId},
+                    {descriptionKey, result},
                     {currencyKey, changeInfo},
-                    {success, true}});
+                    {successKey, true}});
 }
 
 void FacebookTrackingManager::LogRetentionRate(const std::string& eventName, double valueToSum,
@@ -159,7 +162,7 @@ void FacebookTrackingManager::LogAppTimes(double valueToSum, double appTimes) {
 }
 void FacebookTrackingManager::LogCountPlayGame(int playTime) {
   LogFacebookEvent("FaceBook Tracking Play Time", {},
-                   {{contentId, "FB--Count the number of played"}, {success, std::to_string(playTime)}});
+                   {{contentIdKey, "FB--Count the number of played"}, {successKey, std::to_string(playTime)}});
 }
 
 }  // namespace plazio

@@ -39,10 +39,10 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 
 // How a part of the web API reports success and errors, whether it needs the player's token, and what is logged.
 struct ApiFormat {
-  const char* status;           // the member that is "success", in upper or lower case, if the request succeeded
-  const char* result = "";      // written to the log before the response; empty: responses are not logged
-  const char* errorLabel = "";  // written to the log before the reason of an error; empty: errors are not logged
-  const char* reason = "errorMessage";  // the member with the reason of an error
+  const char* statusMember;        // the member that is "success", in upper or lower case, if the request succeeded
+  const char* responseLabel = "";  // written to the log before the response; empty: responses are not logged
+  const char* errorLabel = "";     // written to the log before the reason of an error; empty: errors are not logged
+  const char* reasonMember = "errorMessage";  // the member with the reason of an error
   bool needsToken = false;
 };
 constexpr ApiFormat playerApi{"status", "API-Result: ", "errorMessage", "errorMessage", true};
@@ -120,13 +120,13 @@ Routine WebAPIManager::RunRequest(ApiRequest question) {
 
   json::error_code error;
   const json::value answer = json::parse(reply.body, error);
-  const bool isGood = reply.error.empty() && boost::iequals(TextOf(answer, envelope.status), "success");
+  const bool isGood = reply.error.empty() && boost::iequals(TextOf(answer, envelope.statusMember), "success");
   const std::string failure = "RequestWepAPI fail / URL = " + url + " / ";
   if (!reply.error.empty()) {
     Logger::Error(failure + "error = " + reply.error + " / text = " + reply.body);
   } else {
-    const std::string reason = TextOf(answer, envelope.reason);
-    if (*envelope.result) Logger::Info(envelope.result + reply.body);
+    const std::string reason = TextOf(answer, envelope.reasonMember);
+    if (*envelope.responseLabel) Logger::Info(envelope.responseLabel + reply.body);
     if (!isGood && *envelope.errorLabel && reason.find("You are not friend each other") == reason.npos) {
       Logger::Error(failure + envelope.errorLabel + " = " + reason);
     }
@@ -136,7 +136,7 @@ Routine WebAPIManager::RunRequest(ApiRequest question) {
 
 // ---- requests ------------------------------------------------------------------------------------
 void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int size,
-                                      Answer<GameFriendList> callback) {
+                                      Callback<GameFriendList> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
@@ -144,7 +144,7 @@ void WebAPIManager::GetGameFriendList(const std::string& plazioID, int page, int
 }
 
 void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, int size,
-                                       Answer<BlockFriendList> callback) {
+                                       Callback<BlockFriendList> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/block-friends",
         {{"plazioId", plazioID}, {"page", std::to_string(page)}, {"size", std::to_string(size)}},
@@ -152,7 +152,7 @@ void WebAPIManager::GetBlockFriendList(const std::string& plazioID, int page, in
 }
 
 void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
-                                   Answer<std::vector<UserLCSInfo>> callback) {
+                                   Callback<std::vector<UserLCSInfo>> callback) {
   Send({publicApi,
         WebApiUrl() + "/api/v2.0/user/lcs",
         {{"plazioIds", boost::algorithm::join(userIDs, ",")}, {"tokenId", tokenID}},
@@ -160,7 +160,7 @@ void WebAPIManager::GetUserLCSInfo(const std::vector<std::string>& userIDs, cons
 }
 
 void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::string& nickname,
-                                      Answer<UserDetailInfo> callback) {
+                                      Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
         {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", AppName()}},
@@ -168,21 +168,21 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
 }
 
 void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string& nickname,
-                                  Answer<UserDetailInfo> callback) {
+                                  Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend",
         {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", AppName()}},
         MakeReader("data", callback)});
 }
 
-void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback) {
+void WebAPIManager::GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend/lcs",
         {{"plazioId", plazioID}},
         MakeReader("data", callback)});
 }
 
-void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback) {
+void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback) {
   Send({friendCheckApi,
         WebApiUrl() + "/api/v3.0/aio/user/CheckUserFriend",
         {{"FriendID", friendPlazioID}},
@@ -190,29 +190,30 @@ void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Answer<st
 }
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
-                                    Answer<std::string> callback) {
+                                    Callback<std::string> callback) {
   const std::string who = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
   Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + who, {}, MakeReader("Status", callback)});
 }
 
 void WebAPIManager::GetClassInfo() {
-  const Answer<std::vector<ClassInfo>> keep = [](const std::vector<ClassInfo>* classes) {
+  const Callback<std::vector<ClassInfo>> keep = [](const std::vector<ClassInfo>* classes) {
     if (!classes) return Logger::Error("Wrong to get config classinfo");
     listClassInfo = *classes;
   };
   Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", {}, MakeReader("data", keep)});
 }
 
-void WebAPIManager::GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback) {
+void WebAPIManager::GetBannerAds(const std::string& game, int category,
+                                 Callback<std::vector<BannerInfoJson>> callback) {
   const std::string what = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
   Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + what, {}, MakeReader("data", callback)});
 }
 
-void WebAPIManager::GetTopPopup(Answer<TopPopupData> callback) {
+void WebAPIManager::GetTopPopup(Callback<TopPopupData> callback) {
   Send({promotionApi, WebApiUrl() + "/api/v1/toppopup/list", {}, MakeReader("", callback)});
 }
 
-void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback) {
+void WebAPIManager::CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback) {
   Send({promotionApi,
         WebApiUrl() + "/api/v1/toppopup/update/clicktime?pop_up_id=" + EncodeQuery(popupID),
         {},

@@ -111,21 +111,22 @@ BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionT
 
 class WebAPIManager : public MonoSingleton<WebAPIManager> {
  public:
-  template <class T> using Answer = std::function<void(const T*)>;  // a callback; may be empty
+  template <class T> using Callback = std::function<void(const T*)>;  // a callback; may be empty
 
-  void GetGameFriendList(const std::string& plazioID, int page, int size, Answer<GameFriendList> callback);
-  void GetBlockFriendList(const std::string& plazioID, int page, int size, Answer<BlockFriendList> callback);
+  void GetGameFriendList(const std::string& plazioID, int page, int size, Callback<GameFriendList> callback);
+  void GetBlockFriendList(const std::string& plazioID, int page, int size, Callback<BlockFriendList> callback);
   void GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
-                      Answer<std::vector<UserLCSInfo>> callback);
-  void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Answer<UserDetailInfo> callback);
-  void GetUserFriend(const std::string& plazioID, const std::string& nickname, Answer<UserDetailInfo> callback);
-  void GetFriendStatusList(const std::string& plazioID, Answer<FriendStatusInfo> callback);
-  void CheckUserFriend(const std::string& friendPlazioID, Answer<std::string> callback);  // null: they are not friends
-  void CheckUserReport(const std::string& reporterId, const std::string& targetId, Answer<std::string> callback);
+                      Callback<std::vector<UserLCSInfo>> callback);
+  void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
+  void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
+  void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);
+  void CheckUserFriend(const std::string& friendPlazioID,
+                       Callback<std::string> callback);  // null: they are not friends
+  void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
   void GetClassInfo();  // fills listClassInfo in core/grades.h
-  void GetBannerAds(const std::string& game, int category, Answer<std::vector<BannerInfoJson>> callback);
-  void GetTopPopup(Answer<TopPopupData> callback);
-  void CountClickTopPopUp(const std::string& popupID, Answer<TopPopupJson> callback = {});
+  void GetBannerAds(const std::string& game, int category, Callback<std::vector<BannerInfoJson>> callback);
+  void GetTopPopup(Callback<TopPopupData> callback);
+  void CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback = {});
 
   void SetAccessTokenV3();  // further requests use the token of the player who is signed in now
 

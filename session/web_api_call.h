@@ -9,8 +9,8 @@ namespace plazio {
 
 template <class T> class WebApiCall : public Wait {
  public:
-  using Ask = std::function<void(WebAPIManager::Answer<T>)>;
-  explicit WebApiCall(Ask ask) : startRequest_(std::move(ask)) {}
+  using RequestFunction = std::function<void(WebAPIManager::Callback<T>)>;
+  explicit WebApiCall(RequestFunction ask) : startRequest_(std::move(ask)) {}
 
   void Begin() override {
     startRequest_([come = outcome_](const T* data) {
@@ -26,7 +26,7 @@ template <class T> class WebApiCall : public Wait {
     bool isOver = false;
     std::optional<T> data;
   };
-  Ask startRequest_;
+  RequestFunction startRequest_;
   std::shared_ptr<Outcome> outcome_ = std::make_shared<Outcome>();
 };
 

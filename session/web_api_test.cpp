@@ -17,10 +17,10 @@ struct WebApiTest : SceneTest {
     BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
     std::optional<ConfigLoaderResult> loaded;
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult result) { loaded = result; });
-    Wait([&] { return loaded.has_value(); });
+    RunUntil([&] { return loaded.has_value(); });
     QuenvarConfigData::Instance().LoadData();
   }
-  void Wait(const std::function<bool()>& holds) {
+  void RunUntil(const std::function<bool()>& holds) {
     for (int i = 0; i < 10000 && !holds(); ++i) {
       Web::WaitForResponse(1ms);
       stage.Step(1ms);
@@ -28,8 +28,8 @@ struct WebApiTest : SceneTest {
     EXPECT_TRUE(holds());
   }
   // Returns what the caller gets for this reply: "none", or the gold of each friend.
-  std::string Friends(const std::string& data) {
-    answer = data;
+  std::string RequestFriends(const std::string& data) {
+    response = data;
     std::optional<std::string> heard;
     WebAPIManager::Instance()->GetFriendStatusList("a", [&](const FriendStatusInfo* list) {
       EXPECT_FALSE(heard) << "the callback ran twice";
@@ -38,41 +38,41 @@ struct WebApiTest : SceneTest {
         *heard += std::to_string(one.gold) + ' ';
       }
     });
-    Wait([&] { return heard.has_value(); });
+    RunUntil([&] { return heard.has_value(); });
     return heard.value_or("nothing");
   }
 
   SignedInTavenrix sdk{"token"};
-  std::string answer;
+  std::string response;
   TestWebServer server{[this](const TestRequest& request) {
     const bool isConfig = request.path.starts_with("/config");
     return TestWebServer::MakeResponse(isConfig ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL":")" +
                                                       server.url + R"("}})"
-                                                : answer);
+                                                : response);
   }};
 };
 
 TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
   const std::string good = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
-  EXPECT_EQ(Friends(good + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
+  EXPECT_EQ(RequestFriends(good + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
   for (const char* odd : {R"("5")", "12.5", "{}", "1e30"}) {
     ExpectError("WebAPIManager answer");
-    EXPECT_EQ(Friends(good + R"({"gold":)" + odd + "}]}}"), "none") << odd;
+    EXPECT_EQ(RequestFriends(good + R"({"gold":)" + odd + "}]}}"), "none") << odd;
   }
   for (const char* refused : {R"({"status":"fail","errorMessage":"who?"})", R"({"status":7})", "[]", "<html>", ""}) {
     ExpectError("/ errorMessage = ");
-    EXPECT_EQ(Friends(refused), "none") << refused;
+    EXPECT_EQ(RequestFriends(refused), "none") << refused;
   }
 }
 
 TEST_F(WebApiTest, AClassWithoutAMinimumBeginsAtZeroGold) {
-  answer = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
-           R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
+  response = R"({"status":"success","data":[{"id":3,"classNumber":1,"className":"A","maxGold":9},)"
+             R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
   WebAPIManager::Instance()->GetClassInfo();
   stage.buildScene = [](const std::string&, Object&) {};
   stage.LoadScene("lobby");  // before the reply arrives
   stage.Step();
-  Wait([] { return !listClassInfo->empty(); });
+  RunUntil([] { return !listClassInfo->empty(); });
   EXPECT_EQ(GetClassLevelFromMoney(0), 1);
   EXPECT_EQ(GetClassLevelFromMoney(10), 2);
 }

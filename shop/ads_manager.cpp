@@ -2,7 +2,7 @@
 
 #include "core/game_mode.h"
 #include "core/remote_config.h"
-#include "lobby/top_bottom.h"
+#include "lobby/lobby_bars.h"
 #include "platform/ads.h"
 #include "toolkit/logger.h"
 

@@ -10,29 +10,29 @@
 namespace plazio {
 namespace {
 
-template <class T> void Open(UIDriver& guide, const char* button) {
+template <class T> void OpenPopup(UIDriver& guide, const char* button) {
   guide.Tap(button);
-  guide.Wait(button, [] { return PopupUtil::FindPopup<T>(); });
+  guide.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
   guide.RunFor(1);
-  guide.Save(std::string(NameOf(T::Class())));
+  guide.SaveScreenshot(std::string(NameOf(T::Class())));
 }
-template <class T> void Close(UIDriver& guide) {
+template <class T> void ClosePopup(UIDriver& guide) {
   PopupUtil::FindPopup<T>()->Hide();
   guide.RunFor(1);
 }
 
 const Demo missions("missions", [](UIDriver& guide) {
-  Open<PopupMission>(guide, "mission");
+  OpenPopup<PopupMission>(guide, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
     guide.Tap("GoClaimAll");
     CloseMessage(guide, "mission-paid");
   }
-  Close<PopupMission>(guide);
+  ClosePopup<PopupMission>(guide);
 });
 
 const Demo vip("vip", [](UIDriver& guide) {
-  Open<PopupVipInfo>(guide, "vip");
-  Close<PopupVipInfo>(guide);
+  OpenPopup<PopupVipInfo>(guide, "vip");
+  ClosePopup<PopupVipInfo>(guide);
 });
 
 void ChooseGameVariant(UIDriver& guide) {  // some lobbies ask for the variant first
@@ -44,41 +44,41 @@ void ChooseGameVariant(UIDriver& guide) {  // some lobbies ask for the variant f
 
 const Demo freeGold("free-gold", [](UIDriver& guide) {
   ChooseGameVariant(guide);
-  guide.Save("home");
+  guide.SaveScreenshot("home");
   guide.Tap("gameButton");
   CloseMessage(guide, "free-gold-paid");
 });
 
 const Demo purchase("shop", [](UIDriver& guide) {
-  Open<PopupShop>(guide, "shop");
+  OpenPopup<PopupShop>(guide, "shop");
   guide.Tap("priceButton");
   CloseMessage(guide, "shop-question");
   auto isTold = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
-  guide.Wait("his gold, and a new level", isTold);
+  guide.RunUntil("his gold, and a new level", isTold);
   for (guide.RunFor(3); isTold(); guide.RunFor(1)) {
-    guide.Save("shop-paid");
+    guide.SaveScreenshot("shop-paid");
     PopupManager::Instance()->HideHighestOne();
   }
-  Close<PopupShop>(guide);
+  ClosePopup<PopupShop>(guide);
 });
 
 const Demo video("video", [](UIDriver& guide) {  // until a step is complete
-  Open<PopupAdvertisementReward>(guide, "advertisement");
+  OpenPopup<PopupAdvertisementReward>(guide, "adsButton");
   while (!guide.IsShown("btnClaimButton")) {
     guide.Tap("btnWatchButton");
-    guide.Wait("the video", [&] { return !guide.IsShown("btnWatchButton"); });
+    guide.RunUntil("the video", [&] { return !guide.IsShown("btnWatchButton"); });
   }
-  guide.Save("video-watched");
+  guide.SaveScreenshot("video-watched");
   guide.Tap("btnClaimButton");
-  guide.Wait("its gold", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
+  guide.RunUntil("its gold", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
   guide.RunFor(1);
-  guide.Save("video-paid");
+  guide.SaveScreenshot("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
   ChooseGameVariant(guide);
-  LobbyGoldTabs::Instance()->OnBtnGiftBoxTab();
+  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   guide.Tap("receive");
   CloseMessage(guide, "gift");
-  guide.Save("gift-taken");
+  guide.SaveScreenshot("gift-taken");
 });
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include "lobby/gift_box.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/missions.h"
-#include "lobby/pages.h"
+#include "lobby/web_pages.h"
 #include "shop/video_reward.h"
 
 namespace plazio {
@@ -32,7 +32,7 @@ void PopupGetFreeGold::BtnGetFreeGold() {
 }
 void PopupGetFreeGold::BtnWatchVideo() {
   Hide();
-  if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
+  if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
 }
 void PopupGetFreeGold::BtnCheckoutMission() {
   Hide();

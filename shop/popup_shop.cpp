@@ -22,10 +22,10 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
-struct Card {
+struct TopUpCardType {
   const char *name, *code;  // shown to the player; sent to the server
 };
-constexpr Card cards[] = {{"Zirbel", "ZIRBEL"}, {"GATE", "GATECARD"}, {"VCOIN", "VCOIN"}};
+constexpr TopUpCardType topUpCardTypes[] = {{"Zirbel", "ZIRBEL"}, {"GATE", "GATECARD"}, {"VCOIN", "VCOIN"}};
 
 ShopProducts FilterByPayType(int payType, const ShopProducts& products) {
   ShopProducts list;
@@ -43,7 +43,7 @@ void PopupShop::OnActive() {
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   const bool hasZirbel = PurchaseNetwork::CanPayWithZirbel();
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
-  cash_->SetActive(hasZirbel);
+  zirbelBalance_->SetActive(hasZirbel);
   RefreshMoneyInfo();
   ChangeCardType(0);
   ShowTab(0);
@@ -109,7 +109,7 @@ void PopupShop::OnBtnOpenWeb() {
 // ---- top-up cards ----------------------------------------------------------------------------------
 void PopupShop::OnBtnCardType() {
   std::vector<std::string> names;
-  for (auto& card : cards) names.push_back(card.name);
+  for (auto& card : topUpCardTypes) names.push_back(card.name);
   auto* list = PopupUtil::ShowPopup<PopupComboBox>();
   if (!list) return;
   comboBoxArrow_->upsideDown = true;
@@ -120,8 +120,8 @@ void PopupShop::OnBtnCardType() {
 
 void PopupShop::ChangeCardType(int index) {
   cardTypeIndex_ = index;
-  cardTypeText_->text = cards[index].name;
-  notedInfoText_->text = Translate("@Shop_Notice_" + std::string(cards[index].name));
+  cardTypeText_->text = topUpCardTypes[index].name;
+  notedInfoText_->text = Translate("@Shop_Notice_" + std::string(topUpCardTypes[index].name));
 }
 
 void PopupShop::OnBtnBuy() {
@@ -134,7 +134,7 @@ void PopupShop::OnBtnBuy() {
 Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   using Reply = Common::ChargeZirbelReply;
   Common::ChargeZirbelRequest request;
-  request.set_card_type(cards[cardTypeIndex_].code);
+  request.set_card_type(topUpCardTypes[cardTypeIndex_].code);
   request.set_card_serial(serial);
   request.set_card_pin_code(code);
   const int64_t before = MyInfo::Instance().Zirbel();

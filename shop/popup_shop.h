@@ -49,14 +49,14 @@ class PopupShop : public PopupBase {
   int cardTypeIndex_ = 0;
   Ref<Label> lbMoney_, lbCash_, cardTypeText_, notedInfoText_;
   Ref<RidioButtonController> tabs_;
-  Ref<Object> goldUI_, cashUI_, cash_;
+  Ref<Object> goldUI_, cashUI_, zirbelBalance_;
   Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;
   Ref<TextInput> serialNumberInput_, cardNumberInput_;
   Ref<Button> cardType_;
   Ref<Sprite> comboBoxArrow_;
-  FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_, cash_,
-         featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_, comboBoxArrow_,
-         SetZirbelOpen, OnBtnZirbel, OnBtnOnCard, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
+  FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_,
+         zirbelBalance_, featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_,
+         comboBoxArrow_, SetZirbelOpen, OnBtnZirbel, OnBtnOnCard, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
 };
 
 class PopupBuyGold : public PopupBase {  // the packs of one payment method

@@ -78,10 +78,10 @@ void PurchaseNetwork::Purchase(PurchaseOrder wish) {
   TavenrixManager::SetStoreCode(store);
   auto credit = PurchaseNetworkUtil::Instance();
   if (!credit) return;  // purchases are only possible in the lobby
-  credit->paying.Begin();
+  credit->paymentIndicator.Begin();
   TavenrixManager::Purchase(item, [wish, item, store](const Tavenrix::PurchasableReceipt&, const TavenrixError& error) {
     auto credit = PurchaseNetworkUtil::Instance();
-    if (credit) credit->paying.End();
+    if (credit) credit->paymentIndicator.End();
     if (!error.IsSuccess()) return HandlePurchaseError(wish, item, error);
     if (wish.payType == Shop::ePayType_DOLLAR_CARD) {
       const double price = double(wish.productPrice) / 100;

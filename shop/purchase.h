@@ -41,7 +41,7 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
                                           std::function<void(const std::string& why)> fail = {});
   void Consume(const std::string& storeCode, const std::string& credited) { Start(RequestCredit(storeCode, credited)); }
   void OnActive() override;
-  BusyIndicator paying;  // covers the app while the player pays; they can dismiss it
+  BusyIndicator paymentIndicator;  // covers the app while the player pays; they can dismiss it
 
  private:
   void RecoverPurchases(const Common::UserInfoReply&);

@@ -35,7 +35,7 @@ void PopupSavedGoldBox::SetPopupInfo() {
   fourTimeImage_->picture = LocalizingStringManager::IsEnglish() ? "Img_4Times" : "Img_4Times_VI";
 }
 
-Routine PopupSavedGoldBox::Buy(int payType) {
+Routine PopupSavedGoldBox::BuyJar(int payType) {
   const auto answer = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
   if (!answer) co_return;
   const auto& reply = *answer;

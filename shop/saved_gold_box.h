@@ -9,13 +9,13 @@ namespace plazio {
 
 class PopupSavedGoldBox : public PopupBase {
  public:
-  void OnBtnBuyCash() { Start(Buy(Common::ShopEnum::ePayType_DOLLAR_CARD)); }
-  void OnBtnBuyZirbel() { Start(Buy(Common::ShopEnum::ePayType_ZIRBEL)); }
+  void OnBtnBuyCash() { Start(BuyJar(Common::ShopEnum::ePayType_DOLLAR_CARD)); }
+  void OnBtnBuyZirbel() { Start(BuyJar(Common::ShopEnum::ePayType_ZIRBEL)); }
   void OnActive() override { SetPopupInfo(); }
 
  private:
   void SetPopupInfo();
-  Routine Buy(int payType);
+  Routine BuyJar(int payType);
   std::vector<Ref<Sprite>> gaugeItem_;
   Ref<PopupButton> buyButton_, zirbelButton_;
   Ref<Sprite> fourTimeImage_;

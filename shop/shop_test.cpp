@@ -15,8 +15,8 @@ namespace {
 
 using Shop = Common::ShopEnum;
 
-Common::ShopProductInfo Pack(int id, int payType, int64_t price, int64_t gold, int bonus, int image, int order,
-                             const char* name, bool isFeatured = false) {
+Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gold, int bonus, int image, int order,
+                                 const char* name, bool isFeatured = false) {
   Common::ShopProductInfo product;
   product.set_product_id(std::to_string(id));
   product.set_product_name(name);
@@ -29,21 +29,21 @@ Common::ShopProductInfo Pack(int id, int payType, int64_t price, int64_t gold, i
   return product;
 }
 
-ShopProducts Packs() {
+ShopProducts MakePacks() {
   constexpr int store = Shop::ePayType_DOLLAR_CARD;
-  return {Pack(1007, store, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", true),
-          Pack(1002, store, 2'000'000, 2'000'000, 10, 6, 2, "Khá giả"),
-          Pack(1001, store, 1'000'000, 1'000'000, 0, 8, 1, "Bình dân"),
-          Pack(1003, store, 5'000'000, 5'000'000, 20, 5, 3, "Đầu tư"),
-          Pack(1004, store, 10'000'000, 10'000'000, 30, 4, 4, "Làm giàu"),
-          Pack(1005, store, 12'000'000, 20'000'000, 0, 9, 5, "Gói tháng"),
-          Pack(1006, store, 20'000'000, 20'000'000, 40, 3, 6, "Nhà giàu"),
-          Pack(1201, Shop::ePayType_SMS, 5'000, 400'000, 0, 10, 7, "Tin nhắn 5K"),
-          Pack(1203, Shop::ePayType_SMS, 15'000, 1'300'000, 5, 8, 8, "Tin nhắn 15K"),
-          Pack(1202, Shop::ePayType_SMS, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K")};
+  return {MakePack(1007, store, 50'000'000, 100'000'000, 50, 2, 9, "Đại gia", true),
+          MakePack(1002, store, 2'000'000, 2'000'000, 10, 6, 2, "Khá giả"),
+          MakePack(1001, store, 1'000'000, 1'000'000, 0, 8, 1, "Bình dân"),
+          MakePack(1003, store, 5'000'000, 5'000'000, 20, 5, 3, "Đầu tư"),
+          MakePack(1004, store, 10'000'000, 10'000'000, 30, 4, 4, "Làm giàu"),
+          MakePack(1005, store, 12'000'000, 20'000'000, 0, 9, 5, "Gói tháng"),
+          MakePack(1006, store, 20'000'000, 20'000'000, 40, 3, 6, "Nhà giàu"),
+          MakePack(1201, Shop::ePayType_SMS, 5'000, 400'000, 0, 10, 7, "Tin nhắn 5K"),
+          MakePack(1203, Shop::ePayType_SMS, 15'000, 1'300'000, 5, 8, 8, "Tin nhắn 15K"),
+          MakePack(1202, Shop::ePayType_SMS, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K")};
 }
 
-struct Store {  // has no products and no open purchases
+struct EmptyStore {  // has no products and no open purchases
   TestWebServer web{[](const TestRequest&) { return TestWebServer::MakeResponse(R"({"items":[],"receipts":[]})"); }};
   SimulatedTavenrix sdk{web.url};
 };
@@ -58,11 +58,11 @@ PopupShop& EnterShop(ScriptedLobbyServer& lobby) {
 }
 
 TEST_SCENE(ShopWithAllPacks) {
-  Store store;
+  EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
   Common::ProductListInfoReply list;
-  for (auto& product : Packs()) *list.add_productlist() = product;
+  for (auto& product : MakePacks()) *list.add_productlist() = product;
   lobby.Push(list);
   stage.Advance(0.3s);
   std::vector<std::string> names;
@@ -75,7 +75,7 @@ TEST_SCENE(ShopWithAllPacks) {
 }
 
 TEST_SCENE(ShopWithoutOtherWaysToPay) {
-  Store store;
+  EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   PopupUtil::ShowPopup<PopupShop>("PopupShop_IOS");
@@ -84,14 +84,14 @@ TEST_SCENE(ShopWithoutOtherWaysToPay) {
   lobby.Reply(Common::EnterShopReply());
   Common::ProductListInfoReply list;
   for (int times = 0; times < 2; ++times) {
-    for (auto& product : Packs()) *list.add_productlist() = product;
+    for (auto& product : MakePacks()) *list.add_productlist() = product;
   }
   lobby.Push(list);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
 }
 
 TEST_SCENE(TheShopRequestsLostProductsAgain) {
-  Store store;
+  EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
@@ -103,13 +103,13 @@ TEST_SCENE(TheShopRequestsLostProductsAgain) {
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   Common::ProductListInfoReply list;
-  *list.add_productlist() = Packs().front();
+  *list.add_productlist() = MakePacks().front();
   lobby.Push(list);
   EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
 }
 
 TEST_SCENE(EachResultOfATopUpCardHasItsText) {
-  Store store;
+  EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
   shop.object.GetInChildren<RidioButtonController>()->OnBtnClick(2);
@@ -152,7 +152,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
 TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   SimulatedAndroid phone;
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
-  ShopProducts messages = Packs();
+  ShopProducts messages = MakePacks();
   std::erase_if(messages, [](auto& one) { return one.pay_type() != Shop::ePayType_SMS; });
   auto& popup = *PopupUtil::ShowPopup<PopupBuyGold>();
   popup.SetPopupInfo(Shop::ePayType_SMS, messages);
@@ -183,19 +183,19 @@ TEST_F(StoreTest, ReturnsItsProductsOrTheError) {
     store.RequestItemListPurchasableTavenrix(
         Shop::ePayType_ZIRBEL, [&](const PurchasableItems& items) { told = items.at(0).currency; },
         [&](const std::string& why) { told = why; });
-    Check("an answer", [&] { return !told.empty(); });
+    ExpectSoon("an answer", [&] { return !told.empty(); });
     return told;
   };
   EXPECT_EQ(ask(), "USD");
   EXPECT_EQ(TavenrixManager::CurrencyStore.Get(), "USD");
-  Check("what the store asks by itself", [&] { return asked == 2; });
+  ExpectSoon("what the store asks by itself", [&] { return asked == 2; });
   answer = "?";
   ExpectError("Get list failed. error is ");
   EXPECT_TRUE(ask().starts_with("Get list failed. error is "));
 }
 
 TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
-  Store store;
+  EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
@@ -204,7 +204,7 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   TapCancelButton(*this);
   EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
             Common::UserInfoRefreshRequest::CURRENCY);
-  lobby.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });  // the store has no open purchase
+  lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });  // the store has no open purchase
 }
 
 TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
@@ -213,7 +213,7 @@ TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
     std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> answer;
     void RequestItemListOfNotConsumed(decltype(answer) callback) override { answer = std::move(callback); }
   };
-  Store store;
+  EmptyStore store;
   Owing sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
@@ -232,13 +232,13 @@ TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
 }
 
 TEST_SCENE(GoldJar) {
-  Store store;
+  EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Common::GoldBoxInfoReply jar;
   jar.set_gold(119'999'999);
   jar.set_max_gold(240'000'000);
-  *jar.add_productlist() = Pack(3001, Shop::ePayType_DOLLAR_CARD, 1'000'000, 4'000'000, 0, 7, 0, "Jar");
+  *jar.add_productlist() = MakePack(3001, Shop::ePayType_DOLLAR_CARD, 1'000'000, 4'000'000, 0, 7, 0, "Jar");
   auto filled = [&] {
     MyInfo::Instance().goldBoxInfo = jar;
     auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
@@ -262,7 +262,7 @@ TEST_SCENE(GoldJar) {
 
 TEST_SCENE(VideoRewards) {
   SimulatedAds ads;
-  Store store;
+  EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");

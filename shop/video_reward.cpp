@@ -8,8 +8,8 @@
 #include "core/popup_util.h"
 #include "core/times.h"
 #include "lobby/gift_box.h"
+#include "lobby/lobby_bars.h"
 #include "lobby/lobby_scene.h"
-#include "lobby/top_bottom.h"
 #include "protocol/numbers.h"
 #include "session/ask.h"
 #include "session/tracking.h"
@@ -19,7 +19,7 @@
 
 namespace plazio {
 
-COMPONENT(LobbyVideos)
+COMPONENT(LobbyRewardVideos)
 COMPONENT(PopupAdvertisementReward)
 COMPONENT(PopupClaimVideoReward)
 
@@ -51,10 +51,10 @@ const char* VideoLimitTextKey(const VideoState& state) {
 }  // namespace
 
 // ---- the lobby's button ----------------------------------------------------------------------------
-void LobbyVideos::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementVideoReward));
-  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementAvailableInfo));
-  Listen(ClientNetwork::AddHandler(this, &LobbyVideos::RcvAdvertisementUpdateLobbyNotify));
+void LobbyRewardVideos::OnActive() {
+  Listen(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementVideoReward));
+  Listen(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementAvailableInfo));
+  Listen(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify));
   LobbyTopBottomUI::isVideoLoaded = [] {
     auto ads = AdvertisementManager::Instance();
     return ads && ads->IsVideoLoaded();
@@ -62,13 +62,15 @@ void LobbyVideos::OnActive() {
   AdvertisementManager::Instance()->RequestRewardBasedVideo();
 }
 
-void LobbyVideos::ReqAdvertisementVideoReward() {
+void LobbyRewardVideos::ReqAdvertisementVideoReward() {
   SendWithBusyOverlay<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
 }
 
-void LobbyVideos::ReqAdvertisementAvailable() { BrovikNetworkSender::Send(Common::GetAdvertisementAvailableRequest()); }
+void LobbyRewardVideos::ReqAdvertisementAvailable() {
+  BrovikNetworkSender::Send(Common::GetAdvertisementAvailableRequest());
+}
 
-void LobbyVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply) {
+void LobbyRewardVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply) {
   if (auto* old = PopupUtil::FindPopup<PopupAdvertisementReward>()) old->Hide();
   std::vector<int64_t> steps;
   for (auto& item : reply.adsrewarditeminfo()) steps.push_back(item.gold());
@@ -78,14 +80,14 @@ void LobbyVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardListRepl
   if (state.reason != Limit::NONE) UpdateAdsUI(-1, false, true);
 }
 
-void LobbyVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
+void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
   Common::AdvertisementAvailableReply reply;
   reply.set_waittime(info.waittime());
   reply.set_canviewvideo(info.canviewvideo());
   RcvAdvertisementUpdateLobbyNotify(reply);
 }
 
-void LobbyVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
+void LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
   Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
   constexpr int usualCount = 5;  // until the server has sent how many are left
   UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
@@ -173,7 +175,7 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {  // the connection may be 
   const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
   if (!answer) {  // the video may have been counted
     co_await WaitUntilReconnected();
-    if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
+    if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
     co_return;
   }
   Logger::Info("RcvConsumeGaCha----->");
@@ -200,11 +202,11 @@ void PopupAdvertisementReward::OnBtnGetReward() {
   popup->SetData(
       goldReward_,
       [self = Ref(*this)] {
-        if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementAvailable();
+        if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementAvailable();
         if (self) self->Hide();
       },
       [] {
-        if (auto videos = LobbyVideos::Instance()) videos->ReqAdvertisementVideoReward();
+        if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
       });
 }
 

@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-class LobbyVideos : public Singleton<LobbyVideos> {  // a child of the lobby's video button
+class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {  // a child of the lobby's video button
  public:
   void ReqAdvertisementVideoReward();  // the reply opens the popup, in place of an open one
   void ReqAdvertisementAvailable();    // updates the mark on the button
@@ -19,7 +19,7 @@ class LobbyVideos : public Singleton<LobbyVideos> {  // a child of the lobby's v
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
   void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
-  FIELDS(LobbyVideos, Component)
+  FIELDS(LobbyRewardVideos, Component)
 };
 
 struct VideoState {                      // the fields that both replies have

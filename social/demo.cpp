@@ -13,92 +13,92 @@ namespace {
 
 const Demo profile("profile", [](UIDriver& guide) {
   guide.Tap("profile");
-  guide.Wait("his card", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
+  guide.RunUntil("his card", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
   guide.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInChildren<TextInput>()->object);
   TextInput::Focused()->value = "Tối nào cũng có mặt ở phòng 128";
   guide.RunFor(0.5);
-  guide.Save("my-info");
-  guide.TapButtonOf("OnBtnSave");
+  guide.SaveScreenshot("my-info");
+  guide.TapButtonCalling("OnBtnSave");
 });
 
 const Demo friends("friends", [](UIDriver& guide) {
   guide.Tap("friends");
-  guide.Wait("his friends", [] { return PopupUtil::FindPopup<PopupFriend>(); });
+  guide.RunUntil("his friends", [] { return PopupUtil::FindPopup<PopupFriend>(); });
   guide.RunFor(1);
   auto openTab = [&](int tab) {
-    guide.Wait("the last answers",
-               [] { return !Indicator::Instance()->object.GetInChildren<TouchArea>()->IsUsable(); });
+    guide.RunUntil("the last answers",
+                   [] { return !Indicator::Instance()->object.GetInChildren<TouchArea>()->IsUsable(); });
     guide.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
     guide.RunFor(1);
   };
   auto type = [&](const char* text) {
-    guide.Wait("a field", [] { return TextInput::Focused(); });
-    TextInput::Focused()->Type(text);
+    guide.RunUntil("a field", [] { return TextInput::Focused(); });
+    TextInput::Focused()->InsertTypedText(text);
     guide.RunFor(0.5);
   };
   openTab(1);
-  guide.Save("messages");
-  guide.TapButtonOf("OnBtnAccept");
+  guide.SaveScreenshot("messages");
+  guide.TapButtonCalling("OnBtnAccept");
   CloseMessage(guide);
-  guide.TapButtonOf("OnBtnMessage");
+  guide.TapButtonCalling("OnBtnMessage");
   guide.RunFor(1);
-  guide.Save("message");
-  guide.TapButtonOf("OnBtnReply");
+  guide.SaveScreenshot("message");
+  guide.TapButtonCalling("OnBtnReply");
   type("Hẹn bạn ở phòng 128!");
-  guide.Save("reply");
-  guide.TapButtonOf("OnBtnSend");
+  guide.SaveScreenshot("reply");
+  guide.TapButtonCalling("OnBtnSend");
   CloseMessage(guide);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
-  guide.TapButtonOf("OnBtnFind");
+  guide.TapButtonCalling("OnBtnFind");
   type("Thu Hà");
-  guide.TapButtonOf("OnBtnFind");
-  guide.TapButtonOf("OnBtnUpdateUserLike");
+  guide.TapButtonCalling("OnBtnFind");
+  guide.TapButtonCalling("OnBtnUpdateUserLike");
   guide.RunFor(1);
-  guide.Save("player-info");
-  guide.TapButtonOf("OnBtnReportPlayer");
+  guide.SaveScreenshot("player-info");
+  guide.TapButtonCalling("OnBtnReportPlayer");
   guide.RunFor(0.5);
-  guide.Save("report");
+  guide.SaveScreenshot("report");
   guide.Tap("Other");
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
   openTab(0);
-  guide.Save("friends");
-  guide.TapButtonOf("OnBtnBlock");
+  guide.SaveScreenshot("friends");
+  guide.TapButtonCalling("OnBtnBlock");
   guide.RunFor(0.5);
-  guide.Save("block");
-  guide.TapButtonOf("OnBtnOK");
+  guide.SaveScreenshot("block");
+  guide.TapButtonCalling("OnBtnOK");
   CloseMessage(guide);
   openTab(2);
-  guide.Save("blocked");
-  guide.TapButtonOf("OnBtnUnblock");
+  guide.SaveScreenshot("blocked");
+  guide.TapButtonCalling("OnBtnUnblock");
   CloseMessage(guide);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
 const Demo invitations("invitations", [](UIDriver& guide) {
   guide.Tap("friends");
-  guide.TapButtonOf("OnBtnInviteFacebookFriend");
-  guide.Wait("the steps", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+  guide.TapButtonCalling("OnBtnInviteFacebookFriend");
+  guide.RunUntil("the steps", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   for (int invited : {3, 6}) {
-    guide.TapButtonOf("OnBtnInvite");
+    guide.TapButtonCalling("OnBtnInvite");
     const std::string count = Format(Translate("@Ui_InvitedToday"), invited);
-    guide.Wait("the answer", [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
+    guide.RunUntil("the answer", [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
   }
-  guide.TapButtonOf("OnBtnGetReward");
+  guide.TapButtonCalling("OnBtnGetReward");
   CloseMessage(guide);
-  guide.Save("invitations");
+  guide.SaveScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
 const Demo settings("settings", [](UIDriver& guide) {
   guide.Tap("settings");
-  guide.Wait("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
+  guide.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
   guide.Tap("gameInviteToggleButton");
   guide.RunFor(0.5);
-  guide.Save("settings");
+  guide.SaveScreenshot("settings");
   PopupUtil::FindPopup<PopupOption>()->Hide();
 });
 

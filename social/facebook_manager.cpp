@@ -19,14 +19,14 @@ static void WhenInitialized(std::function<void()> act) {
 
 static bool IsLoggedIn() { return !Facebook::current->AccessToken().empty(); }
 
-static TavenrixManager::FacebookLoggedIn LogErrorThen(FacebookManager::LoggedIn callback) {
+static TavenrixManager::FacebookLoginDone LogErrorThen(FacebookManager::LoginCallback callback) {
   return [callback](const std::string& token, const std::string& error) {
     if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);
     callback(error.empty() ? token : "");
   };
 }
 
-static void LogIn(FacebookManager::LoggedIn callback) {
+static void LogIn(FacebookManager::LoginCallback callback) {
   TavenrixManager::ChooseFacebookLogin()(TavenrixManager::FacebookLoginPermissions(), LogErrorThen(callback));
 }
 
@@ -54,14 +54,14 @@ void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> ca
   });
 }
 
-void FacebookManager::LogInToLink(LoggedIn callback) {
+void FacebookManager::LogInToLink(LoginCallback callback) {
   WhenInitialized([callback] {
     if (IsLoggedIn()) return callback(Facebook::current->AccessToken());
     Facebook::current->LogIn({"public_profile", "email"}, false, LogErrorThen(callback));
   });
 }
 
-void FacebookManager::InviteFriends(Invited callback) {
+void FacebookManager::InviteFriends(InvitationCallback callback) {
   WhenInitialized([callback] {
     auto invite = [callback] { Facebook::current->AppRequest("Invite", callback); };
     if (IsLoggedIn()) {

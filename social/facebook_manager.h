@@ -1,6 +1,6 @@
 // Connects the player's Facebook account, and invites friends from there.
 #pragma once
-#include "lobby/top_bottom.h"
+#include "lobby/lobby_bars.h"
 
 namespace plazio {
 
@@ -8,10 +8,11 @@ struct FacebookManager {
   static void Init();  // also refreshes the token of a player who is logged in
   static void RefreshAccessToken();
   static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);
-  using LoggedIn = std::function<void(const std::string& token)>;  // empty if the player cancelled, or after an error
-  static void LogInToLink(LoggedIn callback);                      // asks only for what identifies the player
-  using Invited = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
-  static void InviteFriends(Invited callback);  // not called if the player doesn't log in
+  using LoginCallback =
+      std::function<void(const std::string& token)>;  // empty if the player cancelled, or after an error
+  static void LogInToLink(LoginCallback callback);    // asks only for what identifies the player
+  using InvitationCallback = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
+  static void InviteFriends(InvitationCallback callback);  // not called if the player doesn't log in
 };
 
 }  // namespace plazio

@@ -14,7 +14,7 @@ COMPONENT(PopupFriend_MessageItem)
 
 namespace {
 
-constexpr Colour brightText{0xf7, 0xec, 0xd6}, mutedText{0xd2, 0xbb, 0x9c}, gold{0xf2, 0xcf, 0x8e};
+constexpr Colour brightText{0xf7, 0xec, 0xd6}, mutedText{0xd2, 0xbb, 0x9c}, goldText{0xf2, 0xcf, 0x8e};
 
 FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetInParents<FriendNetworkReceiver>(); }
 
@@ -34,10 +34,10 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   vipSprite_->SetLevel(info.vipType);
   LobbyVIP::SetFrame(*frame_, info.vipType);
   const bool isThere = info.IsOnline();
-  if (!placeText_) return;  // blocked players have no location
-  placeText_->text = isThere ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
-  placeText_->colour = isThere && info.sessionState != "1" ? gold : mutedText;
-  placeText_->object.position.x = online_->object.position.x + (isThere ? 14.f : -6.f);
+  if (!locationText_) return;  // blocked players have no location
+  locationText_->text = isThere ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
+  locationText_->colour = isThere && info.sessionState != "1" ? goldText : mutedText;
+  locationText_->object.position.x = online_->object.position.x + (isThere ? 14.f : -6.f);
   nicknameText_->colour = isThere ? brightText : mutedText;
   profilePhoto_->object.Get<Photo>()->alpha = isThere ? 1 : 0.5f;
   online_->object.SetActive(isThere);
@@ -47,7 +47,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
 }
 
 void PopupFriend_FriendListItem::OnBtnPhoto() {
-  PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, placeText_ ? profilePhoto_.Get() : nullptr);
+  PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, locationText_ ? profilePhoto_.Get() : nullptr);
 }
 
 void PopupFriend_FriendListItem::OnBtnBlock() {
@@ -85,12 +85,12 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   messageText_->text = info.Text();
   messageText_->size.x = isRequest ? besideButtons : besideBin;
   addFriend_->SetActive(isRequest);
-  delete_->SetActive(!isRequest);
+  deleteButton_->SetActive(!isRequest);
   ShowRead(info.isRead);
 }
 
 void PopupFriend_MessageItem::ShowRead(bool isRead) {
-  unread_->SetActive(!isRead);
+  unreadMark_->SetActive(!isRead);
   nicknameText_->colour = messageText_->colour = isRead ? mutedText : brightText;
 }
 

@@ -20,8 +20,8 @@ int64_t GoldField::ReadAmount() {
 void GoldField::ShowTip(const char* tip, bool isFine) {
   lbTip_->text = Translate(tip);
   lbTip_->colour = isFine ? Colour{0xd2, 0xbb, 0x9c} : Colour{0xff, 0x8a, 0x73};
-  frame_->SetActive(!isFine);
-  error_->SetActive(!isFine);
+  errorFrame_->SetActive(!isFine);
+  errorIcon_->SetActive(!isFine);
 }
 
 }  // namespace plazio

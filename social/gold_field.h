@@ -14,8 +14,8 @@ class GoldField : public Component {
  private:
   Ref<TextInput> InputGold_;
   Ref<Label> lbTip_;
-  Ref<Object> frame_, error_;  // shown while the amount is not allowed
-  FIELDS(GoldField, Component, InputGold_, lbTip_, frame_, error_)
+  Ref<Object> errorFrame_, errorIcon_;  // shown while the amount is not allowed
+  FIELDS(GoldField, Component, InputGold_, lbTip_, errorFrame_, errorIcon_)
 };
 
 }  // namespace plazio

@@ -39,7 +39,7 @@ WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::stri
   constexpr auto patience = 5s;
   const bool isPlazio = kind == LinkTarget::Plazio;
   const auto form =
-      isPlazio ? Web::Fields{{"UserName", user}, {"Password", password}} : Web::Fields{{"access_token", user}};
+      isPlazio ? Web::FormFields{{"UserName", user}, {"Password", password}} : Web::FormFields{{"access_token", user}};
   return Web::PostForm(PlazioIdentity::GetURL(isPlazio ? URL_SyncAccountPlazio : URL_SyncAccountFacebook), form,
                        patience)
       .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
@@ -50,10 +50,10 @@ LinkResult ParseLinkResponse(LinkTarget kind, const WebResponse& reply) {
   const boost::json::value answer = boost::json::parse(reply.body, unreadable);
   if (!reply.error.empty() || unreadable || !answer.is_object()) return {};
   const auto* status = answer.as_object().if_contains("Status");
-  if (status && *status == "success") return {.text = "@PopupGuest_LinkSuccess", .isLinked = true};
+  if (status && *status == "success") return {.textKey = "@PopupGuest_LinkSuccess", .isLinked = true};
   const auto* code = answer.as_object().if_contains("ErrorCode");
   const int error = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
-  return {.text = kind == LinkTarget::Plazio ? PlazioErrorTextKey(error) : FacebookErrorTextKey(error),
+  return {.textKey = kind == LinkTarget::Plazio ? PlazioErrorTextKey(error) : FacebookErrorTextKey(error),
           .isAccountTaken = error == accountExists};
 }
 

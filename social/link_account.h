@@ -11,7 +11,7 @@ enum class LinkTarget { Plazio, Facebook };
 WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::string& password);
 
 struct LinkResult {
-  std::string text;  // key of the text to show; empty without a readable response
+  std::string textKey;  // key of the text to show; empty without a readable response
   bool isLinked = false, isAccountTaken = false;
 };
 LinkResult ParseLinkResponse(LinkTarget kind, const WebResponse& reply);

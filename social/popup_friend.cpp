@@ -59,7 +59,7 @@ void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {  // whichev
 
 void PopupFriend::MarkAsChangedUnlessRanked(const std::string& friendId) {
   const auto lobby = LobbyFriends::Instance();
-  if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
+  if (!lobby || !std::ranges::count(lobby->rankedFriends, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
 }
 
 void PopupFriend::LoadNewMail() {
@@ -91,7 +91,7 @@ void PopupFriend::Hide() {
 
 // ---- tabs ------------------------------------------------------------------------------------------
 void PopupFriendTab::Reset() {
-  missingItem_->SetActive(false);
+  loadErrorItem_->SetActive(false);
   emptyItem_->SetActive(false);
   pageController_->Reset();
   infiniteList_->Clear();
@@ -114,7 +114,7 @@ void PopupFriendTab::StartLoading(Routine loading) {
 
 void PopupFriendTab::ShowLoadError() {
   Reset();
-  missingItem_->SetActive(true);
+  loadErrorItem_->SetActive(true);
 }
 
 void PopupFriendTab::SetRowCount(int total) {

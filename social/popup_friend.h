@@ -49,12 +49,12 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   FriendListItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
-  OptionalRef<Label> placeText_;  // empty for blocked players, as are the next two
+  OptionalRef<Label> locationText_;  // empty for blocked players, as are the next two
   OptionalRef<Sprite> online_, emblem_;
   Ref<Sprite> frame_;
   Ref<VipBadge> vipSprite_;
-  FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, placeText_, online_, emblem_,
-         frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
+  FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, locationText_, online_,
+         emblem_, frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
 };
 
 class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
@@ -70,12 +70,12 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
   void ShowRead(bool isRead);
   MessageItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Object> plazioImage_, addFriend_, delete_, unread_;
+  Ref<Object> plazioImage_, addFriend_, deleteButton_, unreadMark_;
   Ref<Label> nicknameText_, timeText_, messageText_;
   Ref<VipBadge> vipSprite_;
-  FIELDS(PopupFriend_MessageItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, addFriend_, delete_, unread_,
-         nicknameText_, timeText_, messageText_, vipSprite_, OnBtnPhoto, OnBtnMessage, OnBtnDelete, OnBtnAccept,
-         OnBtnRefuse)
+  FIELDS(PopupFriend_MessageItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, addFriend_, deleteButton_,
+         unreadMark_, nicknameText_, timeText_, messageText_, vipSprite_, OnBtnPhoto, OnBtnMessage, OnBtnDelete,
+         OnBtnAccept, OnBtnRefuse)
 };
 
 // ---- tabs ------------------------------------------------------------------------------------------
@@ -93,7 +93,7 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
   void StartLoading(Routine loading);  // stops the previous loading first
   void ShowLoadError();
   template <class Row> void ShowRows(const std::vector<Row>& rows, int total) {
-    missingItem_->SetActive(false);
+    loadErrorItem_->SetActive(false);
     emptyItem_->SetActive(total < 1);
     infiniteList_->InitTableView(rows);
     SetRowCount(total);
@@ -101,8 +101,9 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
   void SetRowCount(int total);
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PageButtonController> pageController_;
-  Ref<Object> emptyItem_, missingItem_;  // shown for an empty list, and after a load that failed
-  BOOST_DESCRIBE_CLASS(PopupFriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, missingItem_), ())
+  Ref<Object> emptyItem_, loadErrorItem_;  // shown for an empty list, and after a load that failed
+  BOOST_DESCRIBE_CLASS(PopupFriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, loadErrorItem_),
+                       ())
 };
 
 class PopupFriend_FriendListUI : public PopupFriendTab {

@@ -31,7 +31,7 @@ void InviteFacebookItem::SetState(Invitation state) {
   const bool isDone = state == Invitation::ReceiveReward;
   gameButton_->Enable(state == Invitation::InviteComplete);
   gameButton_->object.SetActive(!isDone);
-  done_->SetActive(isDone);
+  doneMark_->SetActive(isDone);
   iconImage_->picture = state == Invitation::ProgressiveInvite ? "Icon_Mail" : "Icon_Mail_Open";
   iconImage_->alpha = isDone ? 0.55f : 1;
   goldIconImage_->picture = isDone ? "Icon_Gold_D" : "Icon_Gold";

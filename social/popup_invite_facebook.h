@@ -22,10 +22,10 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
   int invitationCount_ = 0;
   eInviteFacebookFriendsState currentState_{};
   Ref<GameButton> gameButton_;
-  Ref<Object> done_;
+  Ref<Object> doneMark_;
   Ref<Sprite> iconImage_, goldIconImage_;
   Ref<Label> invateText_, rewardText_;
-  FIELDS(InviteFacebookItem, Component, gameButton_, done_, iconImage_, goldIconImage_, invateText_, rewardText_,
+  FIELDS(InviteFacebookItem, Component, gameButton_, doneMark_, iconImage_, goldIconImage_, invateText_, rewardText_,
          OnBtnGetReward)
 };
 

@@ -90,7 +90,7 @@ void PopupMyInfo::OnBtnSave() {
   if (lobby && messageInput_->value != comment_) lobby->ReqCommentUpdate(messageInput_->value);
   if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>()) player->Refresh();
   if (changePhoto_) {
-    Start(Upload());
+    Start(UploadPhoto());
   } else {
     Hide();
   }
@@ -124,7 +124,7 @@ static ChangePhotoResultJson ParseUploadResponse(const WebResponse& reply) {
   }
 }
 
-Routine PopupMyInfo::Upload() {
+Routine PopupMyInfo::UploadPhoto() {
   constexpr auto patience = 60s;
   BusyIndicator busy;
   busy.Begin();
@@ -140,7 +140,7 @@ Routine PopupMyInfo::Upload() {
   if (isDone) {
     Stage::current->ForEach<ProfilePhotoComponent>(
         [this](ProfilePhotoComponent& photo) {
-          if (photo.IsOwn()) photo.SetTexturePhoto(changePhoto_);
+          if (photo.IsSignedInPlayer()) photo.SetTexturePhoto(changePhoto_);
         },
         true);
     if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for photos that are shown later
@@ -154,7 +154,7 @@ Routine PopupMyInfo::Upload() {
 }
 
 // ---- camera and library ----------------------------------------------------------------------------
-static Image Load(const std::string& path) {  // empty if it's no image or too large
+static Image LoadImageFile(const std::string& path) {  // empty if it's no image or too large
   constexpr std::streamsize largest = 10 << 20;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
   if (!file || file.tellg() > largest) return {};
@@ -180,7 +180,7 @@ void PopupChangePhoto::OnBtnPhotoLibrary() {
 
 void PopupChangePhoto::NativeFileCallback(const std::string& path) {
   if (!path.empty()) {
-    const Image picked = Load(path);
+    const Image picked = LoadImageFile(path);
     if (!picked) return PopupUtil::ShowAlert(Translate("@PopupChangePhoto_UploadFail"));
     imageUpload_ = CropToSquare(picked);
   }
@@ -188,7 +188,7 @@ void PopupChangePhoto::NativeFileCallback(const std::string& path) {
 }
 
 void PopupChangePhoto::OnPhotoComplete(const std::string& filePath) {
-  const Image photo = Load(filePath);
+  const Image photo = LoadImageFile(filePath);
   if (photo && photoCallback_) photoCallback_(photo);
   Hide();
 }

@@ -18,7 +18,7 @@ class PopupMyInfo : public PopupBase {
 
  private:
   void ChoosePhoto();
-  Routine Upload();
+  Routine UploadPhoto();
   Image changePhoto_;  // the new photo, cropped and scaled; empty if there is none
   std::string comment_;
   Ref<ProfilePhotoComponent> profilePhoto_;

@@ -8,8 +8,8 @@
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
 #include "lobby/lobby_scene.h"
-#include "lobby/pages.h"
 #include "lobby/user_info.h"
+#include "lobby/web_pages.h"
 #include "platform/facebook.h"
 #include "session/account_popups.h"
 #include "session/network.h"
@@ -30,7 +30,7 @@ void PopupOption::OnActive() {
   languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish());
   languageButtons_->RegisterCallback([this](int index) { ChangeLanguage(index); });
   pushToggleButton_->on = pushOption.IsOn();
-  downloadProfileToggleButton_->on = photoOption.IsOn();
+  downloadProfileToggleButton_->on = downloadPhotosOption.IsOn();
   gameInviteToggleButton_->on = me.settingInfo.is_game_invite();
   messageToggleButton_->on = me.settingInfo.is_message_receive();
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
@@ -71,10 +71,10 @@ void PopupOption::SaveOption() {
   const bool isChanged = settings.SerializeAsString() != known.SerializeAsString();
   if (auto lobby = LobbySceneManager::Instance(); lobby && isChanged) lobby->ReqSettingUpdate(settings);
 
-  const bool loadsPhotos = photoOption.IsOn(), isOn = pushToggleButton_->on;
+  const bool loadsPhotos = downloadPhotosOption.IsOn(), isOn = pushToggleButton_->on;
   TavenrixManager::RegisterPush(isOn, isOn, isOn);
   pushOption.Set(isOn);
-  photoOption.Set(downloadProfileToggleButton_->on);
+  downloadPhotosOption.Set(downloadProfileToggleButton_->on);
   PlayerPrefs::Save();
   if (loadsPhotos != downloadProfileToggleButton_->on) {
     Stage::current->ForEach<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
@@ -103,7 +103,7 @@ void PopupOption::OnBtnTutorial() {
 void PopupOption::OnBtnLogOut() {
   SaveOption();
   SignOut("USER_LOGOUT", [] {
-    if (AppBuild::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
+    if (AppBuild::isAllInOne) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
     OpenLoginScene();
   });
 }
@@ -135,12 +135,12 @@ Routine PopupOption::LinkAccount(LinkTarget kind, std::string user, std::string 
   busy.Begin();
   const LinkResult answer = ParseLinkResponse(kind, co_await RequestLink(kind, user, password));
   busy.End();
-  if (answer.text.empty()) co_return;  // no readable response; the player can try again
-  if (answer.isAccountTaken) {         // perhaps by the same player, who can sign in to it instead
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(answer.text), Translate("@Ui_LogOut"),
+  if (answer.textKey.empty()) co_return;  // no readable response; the player can try again
+  if (answer.isAccountTaken) {            // perhaps by the same player, who can sign in to it instead
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(answer.textKey), Translate("@Ui_LogOut"),
                                 Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
   } else {
-    PopupUtil::ShowAlert(Translate(answer.text));
+    PopupUtil::ShowAlert(Translate(answer.textKey));
   }
   if (answer.isLinked) {
     OnBtnHideRegisterAccount();

@@ -27,7 +27,7 @@ COMPONENT(PopupPlayerInfo)
 static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the player who was kicked last
 
 // ---- opened from tables and the lobby --------------------------------------------------------------
-static RoomAvatar::ShowDetails ShowPlayerOfSeat(PlayerCanvasUI& seat) {
+static RoomAvatar::DetailsHandler ShowPlayerOfSeat(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
     const auto& player = seat.player;
@@ -40,7 +40,7 @@ static RoomAvatar::ShowDetails ShowPlayerOfSeat(PlayerCanvasUI& seat) {
 }
 
 [[maybe_unused]] static const bool arePlayerInfoHooksSet = [] {
-  RoomAvatar::showPlayerInfo = ShowPlayerOfSeat;
+  RoomAvatar::openPlayerInfo = ShowPlayerOfSeat;
   LobbyFriends::showPlayerInfo = PopupPlayerInfo::RequestUserDetailInfo;
   return true;
 }();
@@ -92,7 +92,7 @@ void PopupPlayerInfo::OnActive() {
 
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   if (const std::string last = CheckKickOutUser.Get(); !last.empty()) Logger::Info("Last put out of a room: " + last);
-  AcceptTapsAtOnce();  // the player has waited for these buttons
+  AcceptTapsOnNewTargets();  // the player has waited for these buttons
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
   lbMessage_->text =
@@ -104,8 +104,8 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   LobbyVIP::SetFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
-  lbLocation_->text = AppBuild::UseAssetBundle ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
-                                               : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
+  lbLocation_->text = AppBuild::isAllInOne ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
+                                           : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
   profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex, info.photoUrl});
   ShowFeelings(isShowEmotion);
 
@@ -120,7 +120,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   WebAPIManager::Instance()->CheckUserReport(me, info.plazioId, DisableIfYes(*reportButton_));
 }
 
-WebAPIManager::Answer<std::string> PopupPlayerInfo::DisableIfYes(GameButton& button) {
+WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& button) {
   return WhileAlive([&button](const std::string* yes) {
     if (yes) button.SetState(State::Disable);
   });
@@ -272,7 +272,7 @@ void PopupPlayerInfo::OnBtnChangeInfo() {
   PopupUtil::ShowPopup<PopupMyInfo>();
 }
 
-Routine PlayerInfoNetworkReceiver::Like(std::string plazioId) {
+Routine PlayerInfoNetworkReceiver::SendLike(std::string plazioId) {
   using Reply = Common::UpdateFriendLikeStateReply;
   Common::UpdateFriendLikeStateRequest request;
   request.set_friend_plazio_id(plazioId);

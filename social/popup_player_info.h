@@ -23,10 +23,10 @@ class PopupPlayerInfo_Feel : public Component {  // on a button that throws some
 
 class PlayerInfoNetworkReceiver : public MailAndGiftRequests {  // on the same object as PopupPlayerInfo
  public:
-  void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(Like(plazioId)); }
+  void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(SendLike(plazioId)); }
 
  private:
-  Routine Like(std::string plazioId);
+  Routine SendLike(std::string plazioId);
   FIELDS(PlayerInfoNetworkReceiver, MailAndGiftRequests)
 };
 
@@ -67,7 +67,7 @@ class PopupPlayerInfo : public PopupBase {
   void SetBottomButtons(State state);
   void UpdateAddFriendButton();
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
-  WebAPIManager::Answer<std::string> DisableIfYes(GameButton& button);
+  WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);
   void WriteTo(const char* text);
 

@@ -19,7 +19,7 @@ namespace {
 constexpr const char* longName = "Nguyễn Phượng";
 
 // Without a portal, requests to the web API fail. `failures` is how many of them log an error.
-void Prepare(SceneTest& test, int failures = 0) {
+void SetUpOwnPlayer(SceneTest& test, int failures = 0) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
   Common::UserInfo me;
@@ -37,7 +37,7 @@ void Prepare(SceneTest& test, int failures = 0) {
   for (int i = 0; i < failures; ++i) test.ExpectError("Authorization is null");
 }
 
-UserDetailInfo Player(const std::string& id = "lan") {
+UserDetailInfo MakePlayer(const std::string& id = "lan") {
   UserDetailInfo player;
   player.plazioId = id;
   player.nickName = longName;
@@ -55,20 +55,20 @@ UserDetailInfo Player(const std::string& id = "lan") {
 }
 
 TEST_SCENE(PlayerCard) {
-  Prepare(*this, 2);
+  SetUpOwnPlayer(*this, 2);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   auto can = [&](const char* button) {
     return card.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
-  card.SetPopupInfo(Player("an"), false);
+  card.SetPopupInfo(MakePlayer("an"), false);
   EXPECT_FALSE(can("addFriendButton") || can("likeButton") || can("reportButton"))
       << "the player can use these buttons on their own card";
-  card.SetPopupInfo(Player("lan"), false);
+  card.SetPopupInfo(MakePlayer("lan"), false);
   EXPECT_TRUE(can("addFriendButton") && can("giftButton") && can("reportButton"))
       << "another player was taken for the player, because the id contains the player's id";
   EXPECT_FALSE(card.object.FindDescendant("kickoutButton")->IsActive())
       << "the player can kick somebody outside of a room";
-  card.SetPopupInfo(Player(), true);
+  card.SetPopupInfo(MakePlayer(), true);
   EXPECT_FALSE(can("giftButton")) << "gold can be sent at a table";
   EXPECT_TRUE(card.object.FindDescendant("kickoutButton")->IsActive());
   Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
@@ -89,7 +89,7 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
   ExpectError("ReceiveFriendList fail");
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(Player(), false);
+  card.SetPopupInfo(MakePlayer(), false);
   auto& receiver = *card.object.Get<PlayerInfoNetworkReceiver>();
   auto answer = [&](auto reply, auto code) {
     reply.set_ret_code(code);
@@ -114,7 +114,7 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
       {Mail::RET_MESSAGE_BLOCK_USER, MailInfo::SEND_MESSAGE, "@PopupSendMessage_FailSend"},
       {Mail::RET_BLOCK, MailInfo::SEND_MESSAGE, "@PopupSendMessage_BlockMe"}};
   for (auto [code, category, key] : mails) {
-    receiver.ReqSendMail(Player(), category, "Chào!");
+    receiver.ReqSendMail(MakePlayer(), category, "Chào!");
     EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
     EXPECT_EQ(answer(Mail(), code), text(key, name));
   }
@@ -132,7 +132,7 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
   Gift given;
   given.set_gift_gold(2'000'000);
   for (auto& [code, told] : gifts) {
-    receiver.ReqSendGoldGift(Player(), 2'000'000);
+    receiver.ReqSendGoldGift(MakePlayer(), 2'000'000);
     EXPECT_EQ(lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), 2);
     EXPECT_EQ(answer(given, code), told);
   }
@@ -161,9 +161,9 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
 }
 
 TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
-  Prepare(*this, 1);
+  SetUpOwnPlayer(*this, 1);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(Player(), false);
+  card.SetPopupInfo(MakePlayer(), false);
   Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
   stage.Advance(0.5s);
   finger.Tap(Vec2{0, 140});
@@ -171,13 +171,13 @@ TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
 }
 
 TEST_SCENE(OwnCard) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupMyInfo>();
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(ChangePhoto) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChangePhoto>();
   Image photo;
   popup.RegisterCallback([&](const Image& picked) { photo = picked; });
@@ -199,7 +199,7 @@ TEST_SCENE(NewPhoto) {
                                                  server.url + R"("}})"
                                            : R"({"Status":"success"})");
   });
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
   BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
   auto await = [&](const std::function<bool()>& holds) {
@@ -217,7 +217,7 @@ TEST_SCENE(NewPhoto) {
 
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
   thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // this player has no photo either
-  ExpectError("LobbyVideos");              // belongs to a button of the shop, which is missing here
+  ExpectError("LobbyRewardVideos");        // belongs to a button of the shop, which is missing here
   Show("<LobbyBars/>");
   auto& options = *PopupUtil::ShowPopup<PopupOption>();
   auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
@@ -232,9 +232,9 @@ TEST_SCENE(NewPhoto) {
 }
 
 TEST_SCENE(SendGold) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupSendGold>();
-  popup.SetPopupInfo(Player());
+  popup.SetPopupInfo(MakePlayer());
   Object& amounts = *popup.object.FindDescendant("goldButtonList");
   auto button = [&](int i) { return amounts.Children()[i]->Get<PopupButton>(); };
   auto sum = [&] { return popup.object.FindDescendant("sendGoldText")->Get<Label>()->text; };
@@ -248,7 +248,7 @@ TEST_SCENE(SendGold) {
   auto* typed = PopupUtil::FindPopup<PopupSendGoldInput>();
   ASSERT_TRUE(typed);
   stage.Step();
-  TextInput::Focused()->Type("3000000");
+  TextInput::Focused()->InsertTypedText("3000000");
   Step("cancel", [&] { typed->OnBtnCancel(); });
   EXPECT_EQ(sum(), "3,000K") << "the typed amount was lost after Cancel";
   popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
@@ -269,17 +269,17 @@ TEST_SCENE(SendGold) {
 }
 
 TEST_SCENE(SendGoldAmount) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupSendGoldInput>();
   stage.Step();
-  TextInput::Focused()->Type("8000000");
+  TextInput::Focused()->InsertTypedText("8000000");
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(SendMessage) {
-  Prepare(*this, 1);
+  SetUpOwnPlayer(*this, 1);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(Player(), false);
+  card.SetPopupInfo(MakePlayer(), false);
   Step("a request for gold", [&] { card.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
   EXPECT_EQ(popup.object.GetInChildren<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
@@ -291,7 +291,7 @@ TEST_SCENE(AMessageIsSentEvenAfterItsCardHasClosed) {
   lobby.ReturnFromTable({});
   ExpectError("Authorization is null");
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(Player(), false);
+  card.SetPopupInfo(MakePlayer(), false);
   card.OnBtnGiftRequest();
   card.Hide();  // as when the player's turn begins
   stage.Advance(0.5s);
@@ -299,7 +299,8 @@ TEST_SCENE(AMessageIsSentEvenAfterItsCardHasClosed) {
   EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
 }
 
-Common::MailInfo Mail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text, bool isRead = false) {
+Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category, const char* text,
+                          bool isRead = false) {
   Common::MailInfo mail;
   mail.set_mail_sid(sid);
   mail.set_mail_category(category);
@@ -313,22 +314,22 @@ Common::MailInfo Mail(int64_t sid, Common::MailInfo::eMailCategory category, con
 }
 
 TEST_SCENE(FriendMessages) {
-  Prepare(*this, 1);
+  SetUpOwnPlayer(*this, 1);
   ExpectError("ReceiveFriendList fail");
   ExpectError("plazio::BrovikCoreInspector");  // there is no server to ask for the mails
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  SavePicture("friends-news");
+  SaveScreenshot("friends-news");
   Step("messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
   Common::MailBoxReply box;
-  *box.add_mail_infos() = Mail(1, Common::MailInfo::FRIEND_REQUEST, "");
-  *box.add_mail_infos() = Mail(2, Common::MailInfo::SEND_MESSAGE,
-                               "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
-  *box.add_mail_infos() = Mail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
-  *box.add_mail_infos() = Mail(4, Common::MailInfo::GIFT, "vàng");
-  *box.add_mail_infos() = Mail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", true);
-  for (int i = 6; i < 30; ++i) *box.add_mail_infos() = Mail(i, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", true);
+  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
+  *box.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
+                                   "[ff0000]Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó.");
+  *box.add_mail_infos() = MakeMail(3, Common::MailInfo::VIP, "Máy chủ bảo trì từ 3:00 đến 5:00 sáng thứ Năm.");
+  *box.add_mail_infos() = MakeMail(4, Common::MailInfo::GIFT, "vàng");
+  *box.add_mail_infos() = MakeMail(5, Common::MailInfo::SEND_MESSAGE, "Tặng mình ít vàng được không?", true);
+  for (int i = 6; i < 30; ++i) *box.add_mail_infos() = MakeMail(i, Common::MailInfo::SEND_MESSAGE, "Chào bạn!", true);
   popup.messageUI->SetInfo(box);
   stage.Advance(0.3s);
   auto rows = [&] {
@@ -344,7 +345,7 @@ TEST_SCENE(FriendMessages) {
   auto& list = *popup.messageUI->object.GetInChildren<InfiniteListPopulator>();
   auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
   EXPECT_EQ(row(0).mailSid, 22);
-  *box.add_mail_infos() = Mail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
+  *box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
   box.mutable_mail_infos(1)->set_checked(true);  // this mail is already in the list
   popup.messageUI->SetInfo(box);
   EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player read it";
@@ -360,7 +361,7 @@ TEST_SCENE(FriendMessages) {
   stage.Advance(0.6s);
   pages.UpdatePage(2);
   Common::MailBoxReply fewer;
-  *fewer.add_mail_infos() = Mail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+  *fewer.add_mail_infos() = MakeMail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
   popup.messageUI->SetInfo(fewer);
   EXPECT_EQ(row(0).mailSid, 32) << "the first page does not show, although the player's page no longer exists";
 }
@@ -382,7 +383,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   lobby.Push(alarm);
   lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply box;
-  *box.add_mail_infos() = Mail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
   lobby.Reply(box);
   EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>())
       << "the new mail is missing in the open tab";
@@ -390,7 +391,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   popup.messageUI->Reload();
   lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply gifts;  // the reply to an earlier request
-  *gifts.add_mail_infos() = Mail(7, Common::MailInfo::GACHA, "");
+  *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   lobby.Push(gifts);
   EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>());
@@ -413,7 +414,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]);
   lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply box;
-  *box.add_mail_infos() = Mail(1, Common::MailInfo::FRIEND_REQUEST, "");
+  *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Reply(box);
   stage.Advance(0.5s);
   auto refuse = [&](const char* row) {
@@ -421,7 +422,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   };
   const Vec2 place = refuse("item00000");
   box.Clear();
-  for (int sid : {2, 1}) *box.add_mail_infos() = Mail(sid, Common::MailInfo::FRIEND_REQUEST, "");
+  for (int sid : {2, 1}) *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Push(box);
   finger.TapWithoutWaiting(place);
   finger.Tap(refuse("item00001"));
@@ -430,7 +431,7 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
 
 TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   TestWebServer server([](const TestRequest&) { return TestWebServer::MakeResponse(Image(30, 30).EncodePng()); });
-  Prepare(*this, 1);
+  SetUpOwnPlayer(*this, 1);
   ExpectError("ReceiveFriendList fail");
   ExpectError("plazio::BrovikCoreInspector");  // there is no server to ask for the mails
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
@@ -438,17 +439,17 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   Step("messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
   Common::MailBoxReply box;
   for (int sid : {1, 2}) {
-    *box.add_mail_infos() = Mail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
+    *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
     box.mutable_mail_infos()->rbegin()->mutable_sender()->set_photo_path(server.url + "/photo.png");
   }
   popup.messageUI->SetInfo(box);
   popup.messageUI->DeleteMessage(int64_t{2});  // while the photos are loading
   const Photo& photo = *popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>()->object.GetInChildren<Photo>();
-  Check("the photo of the other one", [&] { return bool(photo.image); });
+  ExpectSoon("the photo of the other one", [&] { return bool(photo.image); });
 }
 
 TEST_SCENE(FriendRequestInFull) {
-  Prepare(*this, 1);
+  SetUpOwnPlayer(*this, 1);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   MessageItemInfo message{
       .mailSid = 1,
@@ -465,13 +466,13 @@ TEST_SCENE(FriendRequestInFull) {
 }
 
 TEST_SCENE(FindFriend) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupFindFriend>();
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(BlockFriend) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   FriendListItemInfo info;
   info.nickname = longName;
@@ -480,7 +481,7 @@ TEST_SCENE(BlockFriend) {
 }
 
 TEST_SCENE(InviteFromFacebook) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   Common::FacebookFriendInvitationStateInfo info;
   info.set_daily_max_gold_reward(65'000);
   for (int count : {5, 10, 20, 30, 50}) {
@@ -502,7 +503,7 @@ TEST_SCENE(InviteFromFacebook) {
 }
 
 TEST_SCENE(Options) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.3s);
@@ -524,21 +525,21 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accept
 }
 
 TEST_SCENE(OptionsHelp) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupOption>()->OnBtnTutorial();
   EXPECT_EQ(stage.Find("currentPageView").Get<Label>()->text, "1/20");
   EXPECT_FALSE(stage.Find("imageTutorial").Children().empty());
 }
 
 TEST_SCENE(OptionsLinkAccount) {
-  Prepare(*this);
+  SetUpOwnPlayer(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   Object& link = *popup.object.FindDescendant("guest")->Children()[0];
   Step("two quick taps", [&] { finger.Tap(link); });
   finger.TapWithoutWaiting(link);
   ASSERT_TRUE(TextInput::Focused()) << "the second tap took the focus from the text";
-  TextInput::Focused()->Type("minhchau");
+  TextInput::Focused()->InsertTypedText("minhchau");
   stage.Advance(0.3s);
 }
 

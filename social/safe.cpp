@@ -31,14 +31,14 @@ static void PulseLabel(Label& amount) { amount.PunchScale({0.2f, 0.2f}, 0.1s); }
 // ---- an amount -------------------------------------------------------------------------------------
 void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int index, SafeType current) {
   money = item.gold_value();
-  level_ = item.safe_type();
+  requiredTier_ = item.safe_type();
   static constexpr const char* icons[] = {"ico_gold1000k",  "ico_gold5000k",   "ico_gold10000k",
                                           "ico_gold50000k", "ico_gold100000k", "ico_gold500000k"};
   iconImage_->picture = money < 0 ? "ico_goldenter" : icons[index < int(std::size(icons)) ? index : 0];
   moneyText_->text = money < 0 ? Translate("@Ui_EnterAmount") : ToMoneyString(money);
-  const bool isLocked = current < level_;
+  const bool isLocked = current < requiredTier_;
   lock_->object.SetActive(isLocked);
-  lock_->picture = level_ == SafeInfo::SILVER ? "safe-silver" : "safe-premium";
+  lock_->picture = requiredTier_ == SafeInfo::SILVER ? "safe-silver" : "safe-premium";
   iconImage_->alpha = isLocked ? 0.35f : 1;
   moneyText_->alpha = isLocked ? 0.5f : 1;
   SetClickable(!isLocked);
@@ -58,12 +58,12 @@ void PopupSafe_Item::OnBtn() {
   switch (currentButtonState_) {
     case Available: return safe.ToggleAmount(*this);
     case PremiumRequired:
-      if (level_ == SafeInfo::SILVER || level_ == SafeInfo::FREE) {
-        safe.AskPurchase(SafeInfo::PREMIUM, level_ == SafeInfo::SILVER);
+      if (requiredTier_ == SafeInfo::SILVER || requiredTier_ == SafeInfo::FREE) {
+        safe.AskPurchase(SafeInfo::PREMIUM, requiredTier_ == SafeInfo::SILVER);
       }
       return;
     case SilverRequired:
-      if (level_ == SafeInfo::FREE) safe.AskPurchase(SafeInfo::SILVER, false);
+      if (requiredTier_ == SafeInfo::FREE) safe.AskPurchase(SafeInfo::SILVER, false);
   }
 }
 
@@ -148,7 +148,7 @@ void PopupSafe::ShowTier() {
 
 // Shows how long a tier lasts. A better tier than the player's has a button to buy it, the others are marked as done.
 void PopupSafe::ShowTierOffer(SafeType type) {
-  Object& offer = type == SafeInfo::SILVER ? *silver_ : *premium_;
+  Object& offer = type == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* grade = TierOf(type);
   const auto* product = ProductOf(type);

@@ -25,7 +25,7 @@ class PopupSafe_Item : public Component {  // a button with an amount to move
 
  private:
   SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;
-  SafeType level_ = Common::SafeMoneyInfo::FREE;  // the lowest tier that can use this amount
+  SafeType requiredTier_ = Common::SafeMoneyInfo::FREE;  // the lowest tier that can use this amount
   Ref<Sprite> iconImage_, lock_;
   Ref<Label> moneyText_;
   FIELDS(PopupSafe_Item, Component, currentButtonState_, iconImage_, lock_, moneyText_, OnBtn)
@@ -78,10 +78,10 @@ class PopupSafe : public PopupBase {
   Ref<Gauge> balance_;
   Ref<Sprite> arrow_, iconTitle_;
   Ref<Rows> items_;
-  Ref<Object> silver_, premium_;
+  Ref<Object> silverOffer_, premiumOffer_;
   FIELDS(PopupSafe, PopupBase, depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_, lbFund_, lbDeposit_,
-         lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_, balance_, arrow_, iconTitle_, items_, silver_, premium_,
-         OnBtnDeposit, OnBtnWithdrawal, OnBtnMoney, OnBtnMoneyAll, OnBtnMoneyCancle, OnBtnChangePassword,
+         lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_, balance_, arrow_, iconTitle_, items_, silverOffer_,
+         premiumOffer_, OnBtnDeposit, OnBtnWithdrawal, OnBtnMoney, OnBtnMoneyAll, OnBtnMoneyCancle, OnBtnChangePassword,
          OnBtnBuySilverSafebox, OnBtnBuyPremiumSafebox)
 };
 

@@ -8,23 +8,23 @@ namespace {
 
 const Demo safe("safe", [](UIDriver& guide) {
   guide.Tap("safe");
-  guide.Wait("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
+  guide.RunUntil("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
   auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
   guide.RunFor(1);
   for (int key = 0; key < 12; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);  // the password twice
-  guide.Save("safe-password");
+  guide.SaveScreenshot("safe-password");
   password.OnBtnOK();
   CloseMessage(guide, "safe-made");
-  guide.Wait("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
+  guide.RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
   guide.RunFor(1);
   guide.finger.Tap(*PopupUtil::FindPopup<PopupSafe>()->object.FindDescendant("items")->Children().front());
   guide.Tap("btnMoney");
-  guide.Wait("a question", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
+  guide.RunUntil("a question", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
   guide.RunFor(1);
-  guide.Save("safe-question");
+  guide.SaveScreenshot("safe-question");
   guide.finger.Tap(*PopupUtil::FindPopup<PopupSafeConfirm>()->object.FindDescendant("btnOK"));
   CloseMessage(guide, "safe-moved");
-  guide.Save("safe");
+  guide.SaveScreenshot("safe");
   PopupUtil::FindPopup<PopupSafe>()->Hide();
 });
 

@@ -68,7 +68,7 @@ void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceRepl
 }
 
 // ---- create and enter ------------------------------------------------------------------------------
-void PopupSafePassword::SetMode(bool isSetMode) {
+void PopupSafePassword::SetIsCreating(bool isSetMode) {
   isSetMode_ = isSetMode;
   title_->text = Translate(isSetMode ? "@PopupSafe_CreatePassword" : "@PopupSafe_ReTypePassword");
   okButton_->ChangeButtonText(Translate(isSetMode ? "@Ui_Save" : "@PopupSafe_ReTypePassword"));
@@ -86,7 +86,7 @@ void PopupSafePassword::OnBtnOK() {
   const std::string password = isSetMode_ ? inputNewPassword_->value : inputPassword_->value;
   const std::string again = isSetMode_ ? inputNewPasswordAgain_->value : password;
   if (password.empty()) return RejectPassword("@PopupSafe_InputPassword");
-  if (again.empty()) return object.Get<PinPad>()->Choose(*inputNewPasswordAgain_);
+  if (again.empty()) return object.Get<PinPad>()->FocusField(*inputNewPasswordAgain_);
   if (password != again) return RejectPassword("@PopupSafe_FailCreatePassword");
   Reset();
   Start(isSetMode_ ? ReqCreateSafeMoneyServicePassword(password) : ReqCheckSafeMoneyServicePassword(password));
@@ -137,7 +137,7 @@ void PopupSafePassword::OnBtnForgotPassword() {
 void PopupSafeChangePassword::ResetNewPassword() {
   inputNewPassword_->value.clear();
   inputNewPasswordAgain_->value.clear();
-  object.Get<PinPad>()->Choose(*inputNewPassword_);
+  object.Get<PinPad>()->FocusField(*inputNewPassword_);
 }
 
 void PopupSafeChangePassword::OnBtnOK() {

@@ -18,14 +18,14 @@ template <class Reply> void ShowUnexpectedError(const Reply& reply) {
 
 class PopupSafePassword : public PopupBase {
  public:
-  void SetDataSetPassword() { SetMode(true); }
-  void SetDataEnterPassword() { SetMode(false); }
+  void SetDataSetPassword() { SetIsCreating(true); }
+  void SetDataEnterPassword() { SetIsCreating(false); }
   void Reset() { object.Get<PinPad>()->Clear(); }
   void OnBtnOK();
   void OnBtnForgotPassword();
 
  private:
-  void SetMode(bool isSetMode);
+  void SetIsCreating(bool isSetMode);
   Routine ReqCreateSafeMoneyServicePassword(std::string password);
   Routine ReqCheckSafeMoneyServicePassword(std::string password);
   void RejectPassword(const char* text);

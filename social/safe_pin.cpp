@@ -9,14 +9,14 @@ COMPONENT(PinField)
 COMPONENT(PinPad)
 COMPONENT(PinKey)
 
-void PinField::Show(bool isChosen) {
+void PinField::UpdateCells(bool isChosen) {
   for (size_t i = 0; i < cells_.size(); ++i) {
     cells_[i]->picture = isChosen && i == value.size() ? "input-focus" : "input";
     cells_[i]->object.Children().front()->SetActive(i < value.size());
   }
 }
 
-void PinField::Choose() { object.GetInParents<PinPad>()->Choose(*this); }
+void PinField::Focus() { object.GetInParents<PinPad>()->FocusField(*this); }
 
 std::vector<Ref<PinField>> PinPad::VisibleFields() const {
   std::vector<Ref<PinField>> fields;
@@ -24,22 +24,22 @@ std::vector<Ref<PinField>> PinPad::VisibleFields() const {
   return fields;
 }
 
-void PinPad::Show() {
+void PinPad::UpdateFields() {
   const auto fields = VisibleFields();
-  for (size_t i = 0; i < fields.size(); ++i) fields[i]->Show(i == focusedField_);
+  for (size_t i = 0; i < fields.size(); ++i) fields[i]->UpdateCells(i == focusedField_);
 }
 
-void PinPad::Choose(const PinField& field) {
+void PinPad::FocusField(const PinField& field) {
   const auto fields = VisibleFields();
   focusedField_ =
       static_cast<size_t>(std::ranges::find(fields, &field, [](auto& one) { return one.Get(); }) - fields.begin());
-  Show();
+  UpdateFields();
 }
 
 void PinPad::Clear() {
   for (auto& field : VisibleFields()) field->value.clear();
   focusedField_ = 0;
-  Show();
+  UpdateFields();
 }
 
 void PinPad::Press(int key) {
@@ -58,7 +58,7 @@ void PinPad::Press(int key) {
     value += static_cast<char>('0' + key);
     if (value.size() == PinField::maxDigits && focusedField_ + 1 < fields.size()) ++focusedField_;
   }
-  Show();
+  UpdateFields();
 }
 
 void PinPad::OnFrame() {

@@ -9,26 +9,26 @@ class PinField : public Component {  // <PinField name="input" caption.text="@Ui
   static constexpr size_t maxDigits = 6;
   std::string value;
 
-  void Show(bool isChosen);  // highlights the next empty cell of the chosen field
-  void Choose();             // called by a tap
+  void UpdateCells(bool isChosen);  // highlights the next empty cell of the chosen field
+  void Focus();                     // called by a tap
 
  private:
   std::vector<Ref<Sprite>> cells_;  // each has a star as its first child
-  FIELDS(PinField, Component, value, cells_, Choose)
+  FIELDS(PinField, Component, value, cells_, Focus)
 };
 
 // An ancestor of the fields and keys. Types into one field, and goes on to the next one when it is full.
 class PinPad : public Component {
  public:
   void Press(int key);
-  void Choose(const PinField& field);
+  void FocusField(const PinField& field);
   void Clear();  // empties all visible fields, and chooses the first one
   void OnActive() override { Clear(); }
   void OnFrame() override;  // types what comes from a computer's keyboard
 
  private:
   std::vector<Ref<PinField>> VisibleFields() const;
-  void Show();
+  void UpdateFields();
   size_t focusedField_ = 0;  // index in VisibleFields()
   FIELDS(PinPad, Component)
 };

@@ -7,17 +7,21 @@
 namespace plazio {
 namespace {
 
-using Info = Common::SafeMoneyInfo;
+using SafeInfo = Common::SafeMoneyInfo;
 
-Info MakeSafe(Info::eUpgradePackType grade, int64_t gold) {
-  Info info;
+SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType grade, int64_t gold) {
+  SafeInfo info;
   info.set_safemoney(gold);
   info.set_today_max_count(5);
   info.set_today_use_count(2);
   info.set_current_safe_type(grade);
-  const std::pair<int64_t, Info::eUpgradePackType> buttons[] = {
-      {-1, Info::FREE},           {1'000'000, Info::FREE},      {5'000'000, Info::FREE},     {10'000'000, Info::FREE},
-      {50'000'000, Info::SILVER}, {100'000'000, Info::PREMIUM}, {500'000'000, Info::PREMIUM}};
+  const std::pair<int64_t, SafeInfo::eUpgradePackType> buttons[] = {{-1, SafeInfo::FREE},
+                                                                    {1'000'000, SafeInfo::FREE},
+                                                                    {5'000'000, SafeInfo::FREE},
+                                                                    {10'000'000, SafeInfo::FREE},
+                                                                    {50'000'000, SafeInfo::SILVER},
+                                                                    {100'000'000, SafeInfo::PREMIUM},
+                                                                    {500'000'000, SafeInfo::PREMIUM}};
   for (auto [amount, least] : buttons) {
     auto& button = *info.add_denominationitems();
     button.set_gold_value(amount);
@@ -25,8 +29,8 @@ Info MakeSafe(Info::eUpgradePackType grade, int64_t gold) {
     button.set_order(amount < 0 ? 7 : info.denominationitems_size() - 1);
   }
   for (auto [type, price, days, room] :
-       {std::tuple{Info::FREE, 0, 0, 20'000'000LL}, std::tuple{Info::SILVER, 22'000, 30, 100'000'000LL},
-        std::tuple{Info::PREMIUM, 99'000, 30, 0LL}}) {
+       {std::tuple{SafeInfo::FREE, 0, 0, 20'000'000LL}, std::tuple{SafeInfo::SILVER, 22'000, 30, 100'000'000LL},
+        std::tuple{SafeInfo::PREMIUM, 99'000, 30, 0LL}}) {
     auto& terms = *info.add_default_grades();
     terms.set_safe_type(type);
     terms.set_duration(days);
@@ -42,11 +46,11 @@ Info MakeSafe(Info::eUpgradePackType grade, int64_t gold) {
   return info;
 }
 
-struct SafeOnline {  // a lobby in which the safe is open
+struct OpenSafe {  // a lobby in which the safe is open
   ScriptedLobbyServer lobby;
   SceneTest& test;
   PopupSafe* safe;
-  SafeOnline(SceneTest& test, const Info& info) : lobby(test), test(test) {
+  OpenSafe(SceneTest& test, const SafeInfo& info) : lobby(test), test(test) {
     lobby.ReturnFromTable({});
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
@@ -57,11 +61,11 @@ struct SafeOnline {  // a lobby in which the safe is open
     return *safe->object.FindDescendant("items")->Children()[static_cast<size_t>(number)];
   }
   void Tap(int item) { test.finger.Tap(Item(item)); }
-  PopupMessage& Notice() { return *PopupUtil::FindPopup<PopupMessage>(); }
+  PopupMessage& TopMessage() { return *PopupUtil::FindPopup<PopupMessage>(); }
 };
 
 TEST_SCENE(SafeMovesGold) {
-  SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
+  OpenSafe online(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
   auto& lobby = online.lobby;
   EXPECT_EQ(online.Text("lbFund"), "1,284K");
   online.Tap(1);  // more than the player has
@@ -98,7 +102,7 @@ TEST_SCENE(SafeMovesGold) {
 
 TEST_SCENE(EveryReplyOfTheSafeHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
-  SafeOnline online(*this, MakeSafe(Info::PREMIUM, 5'000'000));
+  OpenSafe online(*this, MakeSafeInfo(SafeInfo::PREMIUM, 5'000'000));
   ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
   const std::tuple<Reply::eRetCode, int, const char*> answers[] = {
       {Reply::RET_NOT_ENOUGH, 0, "@PopupSafe_NotEnoughMoneyDeposit"},
@@ -201,7 +205,7 @@ TEST_SCENE(SafeForgotPasswordWithoutEmail) {
 }
 
 TEST_SCENE(SafeTypedAmount) {
-  SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
+  OpenSafe online(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
   online.Tap(6);
   auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
   auto& input = *popup.object.GetInChildren<TextInput>();
@@ -218,7 +222,7 @@ TEST_SCENE(SafeTypedAmount) {
 }
 
 TEST_SCENE(AnOpenSafeShowsEveryChange) {
-  SafeOnline online(*this, MakeSafe(Info::FREE, 12'000'000));
+  OpenSafe online(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
   if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
   Common::UserCurrencyInfoReply won;
   won.mutable_user_currency_info()->set_game_money(3'000'000);
@@ -229,13 +233,13 @@ TEST_SCENE(AnOpenSafeShowsEveryChange) {
   online.safe->SetTransferAmount(12'000'000);
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(120'000);
-  *notice.mutable_info() = MakeSafe(Info::FREE, 11'880'000);
+  *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, 11'880'000);
   online.lobby.Push(notice);
   EXPECT_EQ(online.Text("lbDeposit"), "11,880K");
   EXPECT_EQ(online.Text("lbMoney"), "11,880K") << "the amount is more than the safe holds";
   PopupUtil::FindPopup<PopupSafeNotiyMaintainFee>()->Hide();
   notice.set_notice_type(notice.COMPLETE_PURCHASE);
-  *notice.mutable_info() = MakeSafe(Info::PREMIUM, 11'880'000);
+  *notice.mutable_info() = MakeSafeInfo(SafeInfo::PREMIUM, 11'880'000);
   online.lobby.Push(notice);
   EXPECT_EQ(online.Text("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
   EXPECT_FALSE(online.safe->IsDeposit()) << "the safe switched from withdrawing to depositing";
@@ -277,7 +281,7 @@ TEST_SCENE(ALostReplyIsReportedToItsPlayerOnly) {
 }
 
 TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
-  SafeOnline online(*this, MakeSafe(Info::SILVER, 12'000'000));
+  OpenSafe online(*this, MakeSafeInfo(SafeInfo::SILVER, 12'000'000));
   online.Tap(0);
   online.safe->OnBtnMoney();
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
@@ -285,7 +289,7 @@ TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
 
 TEST_SCENE(SafeFeeNotice) {
   Common::NoticeSafeMoneyUpdateToC notice;
-  *notice.mutable_info() = MakeSafe(Info::FREE, 999'999'000'000);
+  *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, 999'999'000'000);
   notice.set_maintain_fee_gold(1'234'567'000);
   notice.set_maintain_fee_charge_times(12);
   PopupUtil::ShowPopup<PopupSafeNotiyMaintainFee>()->SetData(notice);
@@ -296,7 +300,7 @@ TEST_SCENE(SafeEndNotice) {
   lobby.ReturnFromTable({});
   if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
   Common::WarningSafeMoneyServiceExpiredToC notice;
-  notice.set_pre_safe_type(Info::PREMIUM);
+  notice.set_pre_safe_type(SafeInfo::PREMIUM);
   notice.set_withdraw_gold(999'999'000'000);
   auto* busy = PopupUtil::ShowPopup<>("PopupVipInfo");
   lobby.Push(notice);

@@ -20,7 +20,7 @@ void ActionQueue::ActionItem::SetTotalCountCallback(int count) {
   totalCountCallback = count;
 }
 
-std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<void(Finished)> action) {
+std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<void(FinishedCallback)> action) {
   auto self = Instance();
   auto item = std::make_shared<ActionItem>();
   item->action = std::move(action);
@@ -30,15 +30,18 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   return item;
 }
 
-static Routine Run(Routine routine, [[maybe_unused]] std::shared_ptr<void> atEnd) { co_await std::move(routine); }
+static Routine RunWithEndGuard(Routine routine, [[maybe_unused]] std::shared_ptr<void> atEnd) {
+  co_await std::move(routine);
+}
 
 std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host, Routine routine) {
-  return AddAction([host = Ref(&host), routine = std::make_shared<Routine>(std::move(routine))](Finished finished) {
-    std::shared_ptr<void> atEnd(nullptr, [finished](void*) { finished(); });
-    if (!host) return;
-    const auto item = Instance()->currentAction_;  // the routine may empty the queue
-    item->routine = host->Start(Run(std::move(*routine), std::move(atEnd)));
-  });
+  return AddAction(
+      [host = Ref(&host), routine = std::make_shared<Routine>(std::move(routine))](FinishedCallback finished) {
+        std::shared_ptr<void> atEnd(nullptr, [finished](void*) { finished(); });
+        if (!host) return;
+        const auto item = Instance()->currentAction_;  // the routine may empty the queue
+        item->routine = host->Start(RunWithEndGuard(std::move(*routine), std::move(atEnd)));
+      });
 }
 
 void ActionQueue::OnActive() {
@@ -51,7 +54,7 @@ void ActionQueue::KillAll() {
   Instance()->currentAction_.reset();
 }
 
-void ActionQueue::StopAll() {
+void ActionQueue::KillAllAndStopRoutine() {
   if (!HasInstance()) return;
   const auto running = Instance()->currentAction_;
   KillAll();

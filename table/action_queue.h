@@ -9,12 +9,12 @@ namespace plazio {
 
 class ActionQueue : public MonoSingleton<ActionQueue> {
  public:
-  using Finished = std::function<void()>;
+  using FinishedCallback = std::function<void()>;
   struct ActionItem {
     void SetTimeout(float seconds);
     void SetTotalCountCallback(int count);
 
-    std::function<void(Finished)> action;
+    std::function<void(FinishedCallback)> action;
     float timeout = -1;          // seconds after which the next action starts anyway; below 0: never
     int totalCountCallback = 1;  // how often the action has to call `finished`
     int id = 0, countCallback = 0;
@@ -22,14 +22,14 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     RunningRoutine routine;  // set if the action is a routine
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
-  static std::shared_ptr<ActionItem> AddAction(std::function<void(Finished)> action);
+  static std::shared_ptr<ActionItem> AddAction(std::function<void(FinishedCallback)> action);
   // Runs the routine on the host. The action counts as finished however the routine ends, also if it throws, or if the
   // host is destroyed or inactive.
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   // Removes all actions, the running one too. A running routine continues to its end.
   static void KillAll();
   // Like KillAll, but also stops a running routine.
-  static void StopAll();
+  static void KillAllAndStopRoutine();
   static int CountActions() { return Instance()->countActions_; }
   void OnActive() override;
   void OnFrame() override;

@@ -9,17 +9,17 @@ using ActionQueueTest = StageTest;
 
 TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
   std::string told;
-  ActionQueue::Finished first;
-  ActionQueue::AddAction([&](ActionQueue::Finished done) {
+  ActionQueue::FinishedCallback first;
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback done) {
     told += 'a';
     first = done;
   })->SetTotalCountCallback(2);
-  ActionQueue::AddAction([&](ActionQueue::Finished) { told += 'b'; })->SetTimeout(2);
-  ActionQueue::AddAction([&](ActionQueue::Finished) {
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { told += 'b'; })->SetTimeout(2);
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) {
     told += 'c';
     throw std::runtime_error("no card");
   });
-  ActionQueue::AddAction([&](ActionQueue::Finished done) {
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback done) {
     told += 'd';
     done();
   });
@@ -37,14 +37,14 @@ TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
 
 TEST_F(ActionQueueTest, ASceneChangeDropsWaitingActions) {
   bool isDealt = false;
-  ActionQueue::AddAction([](ActionQueue::Finished) {});
+  ActionQueue::AddAction([](ActionQueue::FinishedCallback) {});
   // Never runs: its cards belong to the old scene.
-  ActionQueue::AddAction([&](ActionQueue::Finished) { isDealt = true; });
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isDealt = true; });
   stage.Advance(0.1s);
   stage.LoadScene("Lobby");
   stage.Advance(0.1s);
   EXPECT_FALSE(isDealt);
-  ActionQueue::AddAction([&](ActionQueue::Finished) { isDealt = true; });
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { isDealt = true; });
   stage.Advance(0.1s);
   EXPECT_TRUE(isDealt);
 }
@@ -75,7 +75,7 @@ TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   gone.object.Destroy();
   stage.Advance(1.2s);
   EXPECT_EQ(told, "ad");
-  ActionQueue::StopAll();
+  ActionQueue::KillAllAndStopRoutine();
   stage.Advance(3s);
   EXPECT_EQ(told, "ad");
 }

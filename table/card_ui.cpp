@@ -138,7 +138,7 @@ void CardUI::EndUse() {
   object.Get<Drag>()->CancelTouch();  // the object may become another card in the same frame
   ShowWinMark(false);
   SetHiddenMode(false);
-  ShowChosen(false);
+  ShowSelected(false);
   DiscardSelect(false);
   SetColor({});
   object.rotation = {};

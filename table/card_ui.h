@@ -24,7 +24,7 @@ class CardUI : public RecycleMono {
   // Marks a card whose face only its owner sees.
   void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }
   void SetColor(Colour colour) { face_->colour = colour; }
-  void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
+  void ShowSelected(bool isChosen) { chosen_->object.SetActive(isChosen); }
   // Marks the card that will be discarded. Does nothing if the template has no marks for it.
   void DiscardSelect(bool isSelect);
   void DiscardHover(bool isHover);  // only for the card that DiscardSelect has marked

@@ -1,7 +1,7 @@
 #include "table/card_ui.h"
 
 #include "core/testing.h"
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 #include "table/money_animation.h"
 
 namespace plazio {
@@ -9,8 +9,10 @@ namespace {
 
 struct CardTest : SceneTest {
   CardTest() { Show(R"(<CardManager> <pool pref="CardUI"/> </CardManager>)"); }
-  static CardUI& Take(const char* card) { return CardManager::GetFreeCard(Cards(card)[0], {}, 10); }
-  static std::string Picture(const CardUI& card) { return card.object.FindDescendant("face")->Get<Sprite>()->picture; }
+  static CardUI& GetFreeCard(const char* card) { return CardManager::GetFreeCard(Cards(card)[0], {}, 10); }
+  static std::string ShownPicture(const CardUI& card) {
+    return card.object.FindDescendant("face")->Get<Sprite>()->picture;
+  }
 };
 
 TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
@@ -18,31 +20,31 @@ TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
   int half = 0;
   EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], 0.5s, [&](CardUI&) { ++half; }), CardUI::flipTime + 0.5s);
   stage.Advance(0.5s + CardUI::flipTime / 2 - 0.03s);
-  EXPECT_EQ(Picture(card), "card-back");
+  EXPECT_EQ(ShownPicture(card), "card-back");
   stage.Advance(0.06s);
-  EXPECT_EQ(Picture(card), "card-q-spade");
+  EXPECT_EQ(ShownPicture(card), "card-q-spade");
   EXPECT_EQ(half, 1);
   stage.Advance(0.2s);
   EXPECT_EQ(card.object.rotation, Vec3());
 
   card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++half; });
   card.EndUse();  // before the flip has begun
-  EXPECT_EQ(&Take("3c"), &card);
+  EXPECT_EQ(&GetFreeCard("3c"), &card);
   stage.Advance(1s);
-  EXPECT_EQ(Picture(card), "card-3-club") << "the flip of the card's previous user still ran";
+  EXPECT_EQ(ShownPicture(card), "card-3-club") << "the flip of the card's previous user still ran";
   EXPECT_EQ(half, 1);
 }
 
 TEST_F(CardTest, IsTheSameObjectWhenTakenAgain) {
-  CardUI &seven = Take("7h"), &queen = Take("Qs");
+  CardUI &seven = GetFreeCard("7h"), &queen = GetFreeCard("Qs");
   seven.EndUse();
   queen.EndUse();
-  EXPECT_EQ(&Take("Qs"), &queen)
+  EXPECT_EQ(&GetFreeCard("Qs"), &queen)
       << "the card got another object, so a tap during a reconnect would choose the wrong card";
 }
 
 TEST_F(CardTest, FliesThereAndBack) {
-  CardUI& card = Take("Qs");
+  CardUI& card = GetFreeCard("Qs");
   std::string log;
   card.PlayPingPong(
       {100, 0}, 1s, 0.5s, 0.5s, [&](CardUI&) { log += "half"; }, [&](CardUI&) { log += "end"; });
@@ -64,7 +66,7 @@ TEST_F(CardTest, FliesThereAndBack) {
 }
 
 TEST_F(CardTest, TakesOneTapAndNoneWhileItMoves) {
-  CardUI& card = Take("Qs");
+  CardUI& card = GetFreeCard("Qs");
   int taps = 0, drags = 0;
   auto touch = [&](CardUI&) { ++taps; };
   card.EnableTouch(touch);

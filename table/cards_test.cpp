@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
 namespace {

@@ -57,7 +57,7 @@ void ChatManagerCanvasUI::CloseChat() {
 
 void ChatManagerCanvasUI::OnFrame() {
   if (!IsChatOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsAtOnce();  // the player has closed it, and may tap the cards below at once
+  AcceptTapsOnNewTargets();  // the player has closed it, and may tap the cards below at once
   OnClickBackground();
 }
 

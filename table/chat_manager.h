@@ -54,7 +54,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   std::vector<Ref<Button>> btnEmoticon_;  // emoticons 1 to 12
   Ref<Scroll> scroll_;
   Ref<Rows> ChatLog_;  // the oldest line first
-  Template chatItem_;
+  TemplateRef chatItem_;
   FIELDS(ChatManagerCanvasUI, Component, EndEdit, OnSubmitChat, OnClickEmoticonButton, BubbleChat, input_, chatArena_,
          emoticonPannel_, arrow_, btnEmoticon_, scroll_, ChatLog_, chatItem_)
 };

@@ -7,44 +7,44 @@ namespace plazio {
 namespace {
 
 // Has four seats, the third at the side. Records what the chat sends.
-class Table : public Component, public IChatSeat, public IChatRequest {
+class FakeTable : public Component, public IChatSeat, public IChatRequest {
  public:
   std::vector<std::string> sent;
   void RequestEmoticon(int index) override { sent.push_back(std::to_string(index)); }
   void RequestChat(const std::string& text) override { sent.push_back(text); }
   Vec2 GetPosAvatarBySeatIndex(int seat) override { return places[seat]; }
   static constexpr Vec2 places[] = {{-300, -200}, {300, -200}, {500, 200}, {-300, 200}};
-  FIELDS(Table, Component)
+  FIELDS(FakeTable, Component)
 };
-COMPONENT(Table)
+COMPONENT(FakeTable)
 
-struct Chat : SceneTest {
-  Chat() {
+struct ChatManagerTest : SceneTest {
+  ChatManagerTest() {
     chat.ChatRequest = table;
     chat.BubbleChat->ChatSeat = table;
     stage.Step();
   }
-  static std::string Said(std::initializer_list<const char*> lines) {
+  static std::string ExpectedLines(std::initializer_list<const char*> lines) {
     std::string all;
     for (const char* line : lines) all += "[" + PlayerText(line).Escaped() + "]";
     return all;
   }
-  std::string Lines(const char* parent) {  // the texts of all labels in this object
+  std::string ShownLines(const char* parent) {  // the texts of all labels in this object
     std::string lines;
     stage.Find(parent).ForEachInChildren<Label>([&](Label& label) { lines += "[" + label.text + "]"; }, false);
     return lines;
   }
-  Table& table = NewObject(stage.SceneRoot()).Add<Table>();
+  FakeTable& table = NewObject(stage.SceneRoot()).Add<FakeTable>();
   ChatManagerCanvasUI& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();
 };
 
-TEST_F(Chat, AMessageIsSentOnce) {
+TEST_F(ChatManagerTest, AMessageIsSentOnce) {
   auto& input = *stage.Find("input").Get<TextInput>();
   finger.Tap(stage.Find("btnShowChat"));
   input.Focus();
   stage.Step();
-  input.Type("Chào");
-  input.Press(SDLK_RETURN, 0);
+  input.InsertTypedText("Chào");
+  input.PressKey(SDLK_RETURN, 0);
   stage.Step();
   EXPECT_EQ(input.value, "");
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat still covers the player's cards";
@@ -58,7 +58,7 @@ TEST_F(Chat, AMessageIsSentOnce) {
   EXPECT_EQ(table.sent, (std::vector<std::string>{"Chào", "Hẹn gặp lại", "5"}));
 }
 
-TEST_F(Chat, ATapOutsideClosesTheOpenPanel) {
+TEST_F(ChatManagerTest, ATapOutsideClosesTheOpenPanel) {
   auto open = [&] { return std::pair(stage.Find("chatArena").IsActive(), stage.Find("emoticonPannel").IsActive()); };
   finger.Tap(stage.Find("btnShowEmoticon"));
   finger.Tap(stage.Find("btnShowChat"));
@@ -67,7 +67,7 @@ TEST_F(Chat, ATapOutsideClosesTheOpenPanel) {
   EXPECT_EQ(open(), std::pair(true, false));
   auto& input = *stage.Find("input").Get<TextInput>();
   input.Focus();
-  input.Type("Chào");
+  input.InsertTypedText("Chào");
   finger.Tap(Vec2{-600, 300});
   EXPECT_EQ(open(), std::pair(false, false));
   EXPECT_EQ(input.value, "Chào") << "the unsent text was lost";
@@ -79,7 +79,7 @@ TEST_F(Chat, ATapOutsideClosesTheOpenPanel) {
   EXPECT_EQ(open(), std::pair(false, false));
 }
 
-TEST_F(Chat, ATapWhileAPanelClosesDoesNotReopenIt) {
+TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
   for (const auto& [button, pane] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
     stage.Advance(1s);
@@ -92,7 +92,7 @@ TEST_F(Chat, ATapWhileAPanelClosesDoesNotReopenIt) {
   }
 }
 
-TEST_F(Chat, CardsTakeTapsAsSoonAsThePanelCloses) {
+TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
   const Vec2 below = finger.MiddleOf(stage.Find("emoticonPannel"));
   int chosen = 0;
   for (const Vec2 place : {Vec2{-600, 300}, below}) {
@@ -108,7 +108,7 @@ TEST_F(Chat, CardsTakeTapsAsSoonAsThePanelCloses) {
   EXPECT_EQ(chosen, 2) << "a card was not chosen, so \"Đánh\" would play only one card of the pair";
 }
 
-TEST_F(Chat, ADoubleTapOnAnEmoticonChoosesNoCard) {
+TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonChoosesNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
   const Vec2 mask = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);
   Object& card = Show(R"(<Widget.Button size="100 100"/>)");
@@ -124,7 +124,7 @@ TEST_F(Chat, ADoubleTapOnAnEmoticonChoosesNoCard) {
   EXPECT_EQ(taps, 1);
 }
 
-TEST_F(Chat, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
+TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   for (int line = 0; line <= 30; ++line) chat.ShowChatMessage("[ff0000]An", "<b>" + std::to_string(line));
   finger.Tap(stage.Find("btnShowChat"));
   const auto lines = stage.Find("ChatLog").Children();
@@ -135,49 +135,52 @@ TEST_F(Chat, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Shows(*lines.back()->Get<Label>()));
 }
 
-TEST_F(Chat, EachLineOfABubbleStaysFiveSeconds) {
+TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   chat.ShowBubbleChat("Chào", 2);
   stage.Advance(2s);
   chat.ShowBubbleChat("cả nhà", 2);
-  EXPECT_EQ(Lines("BubbleChat"), Said({"Chào", "cả nhà"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Chào", "cả nhà"}));
   stage.Advance(3.1s);
-  EXPECT_EQ(Lines("BubbleChat"), Said({"cả nhà"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
   stage.Advance(2s);
   EXPECT_FALSE(chat.BubbleChat->object.GetInChildren<ChatBubbleView>(false));
   chat.ShowBubbleChat("Lại đây", 2);
-  EXPECT_EQ(Lines("BubbleChat"), Said({"Lại đây"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
   chat.ShowBubbleEmoticon(1, 2);
-  EXPECT_EQ(Lines("BubbleChat"), "");
+  EXPECT_EQ(ShownLines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetInChildren<ImageAnimation>(false)) << "the emoticon does not show";
   for (int nobody : {-1, 4}) chat.ShowBubbleChat("?", nobody);
-  EXPECT_EQ(Lines("BubbleChat"), "");
+  EXPECT_EQ(ShownLines("BubbleChat"), "");
   stage.Advance(5.1s);
   for (int nothing : {0, 13}) chat.ShowBubbleEmoticon(nothing, 2);
   EXPECT_FALSE(chat.BubbleChat->object.GetInChildren<ChatBubbleView>(false));
 }
 
-TEST_F(Chat, ABubbleHoldsThreeLinesAtMost) {
+TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
   const char* twoLines = "Ván này hay quá, tối nay chơi tiếp nhé";
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 2);
-  EXPECT_EQ(Lines("BubbleChat"), Said({"một", "hai", "ba"}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"một", "hai", "ba"}));
   stage.Advance(3s);
   chat.ShowBubbleChat(twoLines, 2);
-  EXPECT_EQ(Lines("BubbleChat"), Said({"ba", twoLines}));
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"ba", twoLines}));
   const char* words = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
   chat.ShowBubbleChat(words, 2);
-  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "older lines stayed beside a message that needs three lines itself";
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({words}))
+      << "older lines stayed beside a message that needs three lines itself";
   stage.Advance(4.9s);
-  EXPECT_EQ(Lines("BubbleChat"), Said({words})) << "the message disappeared together with the older lines";
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({words}))
+      << "the message disappeared together with the older lines";
   stage.Advance(0.2s);
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 3);
-  EXPECT_EQ(Lines("BubbleChat"), Said({"hai", "ba"})) << "more than two lines show in a bubble below an avatar";
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"hai", "ba"}))
+      << "more than two lines show in a bubble below an avatar";
 }
 
-TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
+TEST_F(ChatManagerTest, BubblesOpenTowardsTheMiddleAndStayReadable) {
   for (int seat = 0; seat < 4; ++seat) {
     chat.ShowBubbleChat("Một câu dài hơn một chút để thử bong bóng", seat);
     Object& bubble = *chat.BubbleChat->object.Children().back();
-    const Vec2 corner = Table::places[seat], way = bubble.FindDescendant("content")->WorldPosition() - corner;
+    const Vec2 corner = FakeTable::places[seat], way = bubble.FindDescendant("content")->WorldPosition() - corner;
     EXPECT_LT(way.x * corner.x, 0) << seat;
     EXPECT_EQ(way.y < 0, seat == 3) << "the bubble opens to the wrong side";
     const Matrix words = bubble.FindDescendant("TxtMessager")->ToWorld();
@@ -186,15 +189,15 @@ TEST_F(Chat, BubblesOpenTowardsTheMiddleAndStayReadable) {
   }
 }
 
-TEST_F(Chat, AThrownEmoticonFliesAndThenPlaysOnce) {
+TEST_F(ChatManagerTest, AThrownEmoticonFliesAndThenPlaysOnce) {
   auto icon = [&] { return chat.BubbleChat->object.GetInChildren<Sprite>(false); };
   chat.ShowExpressFeeling(0, 0, 1);
   EXPECT_FALSE(icon());
   chat.ShowExpressFeeling(2, 0, 1);
   EXPECT_EQ(icon()->picture, "ani_mo02_01");
-  EXPECT_EQ(icon()->object.WorldPosition(), Table::places[0]);
+  EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::places[0]);
   stage.Advance(0.55s);
-  EXPECT_LT((icon()->object.WorldPosition() - Table::places[1]).Length(), 30);
+  EXPECT_LT((icon()->object.WorldPosition() - FakeTable::places[1]).Length(), 30);
   stage.Advance(0.8s);  // long enough for four hits
   EXPECT_EQ(icon()->picture, "ani_mo02_04");
   stage.Advance(0.6s);
@@ -202,7 +205,7 @@ TEST_F(Chat, AThrownEmoticonFliesAndThenPlaysOnce) {
 }
 
 TEST_SCENE(TalkAtTheTable) {
-  Table& table = NewObject(stage.SceneRoot()).Add<Table>();
+  FakeTable& table = NewObject(stage.SceneRoot()).Add<FakeTable>();
   Show(
       R"(<Object> <Sprite picture="table"/> <Sprite at="0 -318" picture="plain" size="2600 86" colour="3a1612"/> </Object>)");
   auto& chat = *Show(R"(<ChatManagerCanvasUI at="0 -318"/>)").Get<ChatManagerCanvasUI>();

@@ -10,7 +10,7 @@
 namespace plazio {
 namespace {
 
-void Prepare(SceneTest& test) {
+void SetUpPlayer(SceneTest& test) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   Common::UserInfo me;
   me.set_nickname("Minh Châu");
@@ -18,7 +18,7 @@ void Prepare(SceneTest& test) {
 }
 
 TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
-  Prepare(*this);
+  SetUpPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChatting>();
   popup.SetPopupInfo(
       {{"Thu Hà", "Có ai vào phòng 10,000 không?"},
@@ -33,7 +33,7 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   EXPECT_EQ(send->GetState(), GameButton::State::Disable);
   Step("type", [&] {
     popup.object.GetInChildren<TextInput>()->Focus();
-    TextInput::Focused()->Type("Để mình giữ chỗ cho");
+    TextInput::Focused()->InsertTypedText("Để mình giữ chỗ cho");
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
   auto& scroll = *popup.object.GetInChildren<Scroll>();
@@ -47,7 +47,7 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
 }
 
 TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
-  Prepare(*this);
+  SetUpPlayer(*this);
   Object& talk =
       Show(R"(<InputManager gameStartBtn="start"> <TalkButtons/> <ButtonPrimary name="start"/> </InputManager>)");
   auto& input = *talk.Get<InputManager>();
@@ -61,7 +61,7 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
 }
 
 TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
-  Prepare(*this);
+  SetUpPlayer(*this);
   std::vector<Common::ChannelUserInfo> users;
   for (int64_t gold : {5'000, 90'000, 20'000, 3'120'000, 412'500, 96'000}) {
     auto& user = users.emplace_back();
@@ -90,7 +90,7 @@ TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
 }
 
 TEST_SCENE(TheEmptyInviteListNamesTheRequiredLevel) {
-  Prepare(*this);
+  SetUpPlayer(*this);
   Show(R"(<GameModeManager currentGameType="Xito"/>)");
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   Common::ChannelUserInfo newcomer;

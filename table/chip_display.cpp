@@ -42,7 +42,7 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
   return groups;
 }
 
-XitoChipController::ChipGroup XitoChipController::TakeChips(int64_t money) {
+XitoChipController::ChipGroup XitoChipController::CreateDetachedChips(int64_t money) {
   ChipGroup taken;
   for (auto& group : GetListChipFromMoney(money)) {
     for (auto& chip : group) {

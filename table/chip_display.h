@@ -24,7 +24,7 @@ class XitoChipController : public Component {
   // The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
   // Returns hidden chips, which no longer belong to this display.
-  ChipGroup TakeChips(int64_t money);
+  ChipGroup CreateDetachedChips(int64_t money);
 
  private:
   XitoChipItem& GetAvailableChip(int64_t money);

@@ -9,7 +9,8 @@ constexpr const char* pot = R"(
     <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> <Object at="160 0"/> </Object>
   </XitoChipController>)";
 
-std::string Stacks(const XitoChipController& chips) {  // The stacks from the first place to the last: "2x100 5x10 ".
+std::string StacksToText(
+    const XitoChipController& chips) {  // The stacks from the first place to the last: "2x100 5x10 ".
   std::string all;
   for (auto& anker : chips.object.FindDescendant("chipAnkers")->Children()) {
     int count = 0;
@@ -31,19 +32,19 @@ TEST_SCENE(AnAmountIsShownInStacksOfChips) {
                                                    {123'456, "1x100000 2x10000 3x1000 4x100 "}};
   for (auto& [money, expected] : cases) {
     chips.UpdateChipInPot(money, false);
-    EXPECT_EQ(Stacks(chips), expected) << money << ": wrong stacks (there are places for four kinds of chips)";
+    EXPECT_EQ(StacksToText(chips), expected) << money << ": wrong stacks (there are places for four kinds of chips)";
   }
   chips.UpdateChipInPot(3'250, true);  // ten chips appear one by one
-  EXPECT_EQ(Stacks(chips), "1x100 ");
+  EXPECT_EQ(StacksToText(chips), "1x100 ");
   stage.Advance(0.25s);
-  EXPECT_EQ(Stacks(chips), "2x100 1x1000 ");
+  EXPECT_EQ(StacksToText(chips), "2x100 1x1000 ");
   chips.UpdateChipInPot(99, true);  // 18 chips appear several at a time, to finish within a second
   stage.Advance(0.5s);
-  EXPECT_EQ(Stacks(chips), "9x10 ");
+  EXPECT_EQ(StacksToText(chips), "9x10 ");
   stage.Advance(0.6s);
-  EXPECT_EQ(Stacks(chips), "9x10 9x1 ");
+  EXPECT_EQ(StacksToText(chips), "9x10 9x1 ");
   chips.Dismiss();
-  EXPECT_EQ(Stacks(chips), "");
+  EXPECT_EQ(StacksToText(chips), "");
 }
 
 TEST_SCENE(ThePotCountsUpToItsNewAmount) {

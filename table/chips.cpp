@@ -15,7 +15,7 @@ COMPONENT(ChipManager)
 constexpr int upperPlayerAddDepthValue = 600;  // added to the depth of a flying chip
 constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
 
-static std::string PictureOf(int64_t unit) {
+static std::string ChipPictureName(int64_t unit) {
   constexpr const char* ends[] = {"", "k", "m", "g", "t"};
   int zeros = 0;
   for (int64_t rest = unit; rest >= 10 && rest % 10 == 0; rest /= 10) ++zeros;
@@ -24,14 +24,14 @@ static std::string PictureOf(int64_t unit) {
 }
 
 std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
-  const std::string picture = PictureOf(unit);
-  return picture == "img_chip_" ? PictureOf(1) : picture;
+  const std::string picture = ChipPictureName(unit);
+  return picture == "img_chip_" ? ChipPictureName(1) : picture;
 }
 
 // ---- one chip -----------------------------------------------------------------------------------
 void ChipUI::Show(int64_t money, int baseDepth) {
   object.SetActive(true);
-  object.Get<Sprite>()->picture = PictureOf(money);
+  object.Get<Sprite>()->picture = ChipPictureName(money);
   SetDepth(baseDepth);
   Show();
 }
@@ -172,7 +172,7 @@ void ChipManager::Initialize() {
 
 Vec2 ChipManager::PositionOf(const Object& anchor) const { return object.ToWorld().Inverse() * anchor.WorldPosition(); }
 
-Vec2 ChipManager::RandPos() const {
+Vec2 ChipManager::RandomPositionInPot() const {
   const float distance = RandomBetween(0.f, 125.f), angle = RandomBetween(0.f, 2 * std::numbers::pi_v<float>);
   return GetTargetPos() + Vec2{distance * std::cos(angle), 0.35f * distance * std::sin(angle)};
 }
@@ -186,10 +186,10 @@ void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnim
       const int depth = objectPool_.GetUpperDepth(&chip) + 1;
       chipThrowList_.push_back(chip);
       if (showAnimation) {
-        chip.Throw(unit, depth, GetPlayerPos(playerIndex), RandPos());
+        chip.Throw(unit, depth, GetPlayerPos(playerIndex), RandomPositionInPot());
       } else {
         chip.Show(unit, depth);
-        chip.object.position = RandPos();
+        chip.object.position = RandomPositionInPot();
       }
     }
   }

@@ -82,7 +82,7 @@ class ChipManager : public Singleton<ChipManager> {
   void AwakeEx() override;
 
  private:
-  Vec2 RandPos() const;
+  Vec2 RandomPositionInPot() const;
   Vec2 PositionOf(const Object& anchor) const;
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;

@@ -12,11 +12,13 @@ struct FeelData {
   const char* sound;  // played in each loop
   Vec2 offset;
 };
-constexpr FeelData feelDataList[] = {
-    {7, 1, 0.07s, "emo_Heart", {0, 0}},    {4, 4, 0.05s, "emo_hammer", {20, 0}}, {4, 4, 0.07s, "emo_clap", {0, 0}},
-    {10, 1, 0.1s, "emo_spray", {25, -30}}, {9, 1, 0.11s, "emo_beer", {0, 0}},    {9, 1, 0.07s, "emo_bucket", {20, 0}}};
+constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},
+                                     {4, 4, 0.07s, "emo_clap", {0, 0}},  {10, 1, 0.1s, "emo_spray", {25, -30}},
+                                     {9, 1, 0.11s, "emo_beer", {0, 0}},  {9, 1, 0.07s, "emo_bucket", {20, 0}}};
 
-std::string PictureOf(int feeling, int frame) { return "ani_mo" + TwoDigits(feeling) + "_" + TwoDigits(frame); }
+std::string FeelingPictureName(int feeling, int frame) {
+  return "ani_mo" + TwoDigits(feeling) + "_" + TwoDigits(frame);
+}
 
 Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
   const FeelData& how = feelDataList[feeling - 1];
@@ -27,7 +29,7 @@ Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
   for (int loop = 0; loop < how.loops; ++loop) {
     SoundManager::PlaySound(how.sound);
     for (int frame = 1; frame <= how.frames; ++frame) {
-      sprite->picture = PictureOf(feeling, frame);
+      sprite->picture = FeelingPictureName(feeling, frame);
       co_await how.frameTime;
     }
   }
@@ -40,7 +42,7 @@ void ThrowFeeling(Component& thrower, Vec2 from, Vec2 to, int feeling) {
   if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
   Sprite& sprite = NewObject(thrower.object).Add<Sprite>();
   sprite.object.position = from;
-  sprite.picture = PictureOf(feeling, 1);
+  sprite.picture = FeelingPictureName(feeling, 1);
   thrower.Start(FlyAndAnimate(sprite, to, feeling));
 }
 

@@ -9,7 +9,7 @@ COMPONENT(SpecialJocbo)
 COMPONENT(JocboRankUI_child)
 COMPONENT(JocboRankUI)
 
-int LevelOfHand(JocboType jocbo) {
+int HandEffectLevel(JocboType jocbo) {
   if (jocbo <= JocboType::Fourcard) return 3;
   if (jocbo <= JocboType::Flush) return 2;
   return jocbo <= JocboType::Triple ? 1 : 0;
@@ -21,7 +21,7 @@ Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& car
   if (!std::ranges::count(containJocbo_, jocboType)) return 0s;
   object.position.x = 0;
   jocboText_->text = GetJocboString(jocboType);
-  if (const int level = LevelOfHand(jocboType)) {
+  if (const int level = HandEffectLevel(jocboType)) {
     animator_->Play("HandRanking_Effect_Level" + std::to_string(level));
     SoundManager::PlaySound("QN_SpecialJokbo_" + std::to_string(level));
   }

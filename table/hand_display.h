@@ -8,7 +8,7 @@ namespace plazio {
 BOOST_DESCRIBE_ENUM(JocboType, Rotiple, Stiple, Fourcard, Fullhouse, Flush, Mountain, Straight, Triple, Twopair,
                     Onepair, Top, None)
 
-int LevelOfHand(JocboType jocbo);  // strength of the effects: 3 for the best hands, 0 for ordinary ones
+int HandEffectLevel(JocboType jocbo);  // strength of the effects: 3 for the best hands, 0 for ordinary ones
 
 class SpecialJocbo : public Component {
  public:

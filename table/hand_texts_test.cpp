@@ -1,7 +1,7 @@
 #include "table/hand_texts.h"
 
 #include "core/testing.h"
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
 namespace {

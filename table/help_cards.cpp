@@ -1,7 +1,7 @@
 #include "table/help_cards.h"
 
 #include "table/card_ui.h"
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
 

@@ -45,7 +45,7 @@ void InputManager::CloseChat() {
 
 void InputManager::OnFrame() {
   if (!IsChatOpen() || !IsTouchedOutside(object)) return;
-  AcceptTapsAtOnce();  // the player has closed it, and may tap the cards below at once
+  AcceptTapsOnNewTargets();  // the player has closed it, and may tap the cards below at once
   ShowInputMain(ShowType::None);
 }
 

@@ -8,17 +8,17 @@ namespace plazio {
 
 class LastSecondsTicker {
  public:
-  static constexpr int count = 5;
+  static constexpr int tickingSeconds = 5;
   // Call this in each frame. `left`: seconds that are left, rounded up.
-  void Tick(int left, bool isOwn) {
-    if (left >= lastTick_) return;
-    if (isOwn && lastTick_ > count) ClosesOnTurn::CloseAll();
-    lastTick_ = left;
+  void Update(int left, bool isOwn) {
+    if (left >= secondsAtLastTick_) return;
+    if (isOwn && secondsAtLastTick_ > tickingSeconds) ClosesOnTurn::CloseAll();
+    secondsAtLastTick_ = left;
     SoundManager::PlaySound("e_Timer");
   }
 
  private:
-  int lastTick_ = count + 1;
+  int secondsAtLastTick_ = tickingSeconds + 1;
 };
 
 }  // namespace plazio

@@ -16,7 +16,7 @@ std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 
-static std::string PictureNameOf(char figure) {
+static std::string FigurePictureName(char figure) {
   switch (figure) {
     case '+': return "plus";
     case '-': return "minus";
@@ -34,7 +34,7 @@ void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
   const std::string& format = isWon || spriteNameFormatMinus_.empty() ? spriteNameFormat_ : spriteNameFormatMinus_;
   for (char figure : figures) {
     Sprite& sprite = NewObject(object).Add<Sprite>();
-    sprite.picture = Format(format, PictureNameOf(figure));
+    sprite.picture = Format(format, FigurePictureName(figure));
     width_ += sprite.Extent().x - overlap;
     moneyList_.push_back(sprite);
   }

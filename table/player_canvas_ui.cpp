@@ -5,11 +5,11 @@
 #include "core/grades.h"
 #include "core/money.h"
 #include "core/sound_manager.h"
-#include "core/text_marks.h"
+#include "core/text_markup.h"
 #include "protocol/numbers.h"
 #include "table/last_seconds_ticker.h"
 #include "table/room_network_manager.h"
-#include "widgets/vip_mark.h"
+#include "widgets/vip_icon.h"
 
 namespace plazio {
 
@@ -108,9 +108,9 @@ Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<vo
   for (double passed = flowTime; passed < maxTime; passed = GameTime() - start) {
     const int left = SaturatingCast(std::ceil(maxTime - passed));
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
-    timerGauge_->picture = left > LastSecondsTicker::count ? "turn-arc" : "turn-arc-late";
+    timerGauge_->picture = left > LastSecondsTicker::tickingSeconds ? "turn-arc" : "turn-arc-late";
     if (turnPlate_ && isOnTurn_ && std::exchange(shown, left) != left) turnPlate_->ShowTurn(left);
-    last.Tick(left, IsUser());
+    last.Update(left, IsUser());
     co_await NextFrame();
   }
   timerGauge_->object.SetActive(false);

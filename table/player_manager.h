@@ -69,7 +69,7 @@ class PlayerManager : public Component {
 };
 
 // PlayerManager with the seat class of one game.
-template <class Seat> class Seats : public PlayerManager {
+template <class Seat> class GamePlayerManager : public PlayerManager {
  public:
   Seat& User() const { return dynamic_cast<Seat&>(PlayerManager::User()); }
   template <class Who> Seat* GetPlayerUI(const Who& who) const {
@@ -80,7 +80,7 @@ template <class Seat> class Seats : public PlayerManager {
   }
 
  private:
-  BOOST_DESCRIBE_CLASS(Seats, (PlayerManager), (), (), ())
+  BOOST_DESCRIBE_CLASS(GamePlayerManager, (PlayerManager), (), (), ())
 };
 
 }  // namespace plazio

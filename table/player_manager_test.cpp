@@ -6,14 +6,14 @@
 namespace plazio {
 namespace {
 
-class Chairs : public Seats<PlayerUI> {
+class FourSeats : public GamePlayerManager<PlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int players) const override {
     return players == 2 ? std::vector{0, 2} : std::vector{0, 1, 2, 3};
   }
-  FIELDS(Chairs, Seats)
+  FIELDS(FourSeats, GamePlayerManager)
 };
-COMPONENT(Chairs)
+COMPONENT(FourSeats)
 
 struct SeatsTest : SceneTest {
   SeatsTest() {
@@ -21,19 +21,19 @@ struct SeatsTest : SceneTest {
     seats.SetUserSeat(2);
     SitDown(2);
   }
-  Chairs& Make() {
+  FourSeats& CreateSeats() {
     AddTestSeatTemplate(templates);
     return *Show(R"(
-      <Chairs>
+      <FourSeats>
         <Object name="playersUI">
           <TestSeat clientIndex="0" at="0 -200"/> <TestSeat clientIndex="1" at="400 0"/>
           <TestSeat clientIndex="2" at="0 200"/> <TestSeat clientIndex="3" at="-400 0"/>
         </Object>
-      </Chairs>)")
-                .Get<Chairs>();
+      </FourSeats>)")
+                .Get<FourSeats>();
   }
   void SitDown(int seat) { seats.JoinPlayer(MakeTestPlayer(seat), false); }
-  Chairs& seats = Make();
+  FourSeats& seats = CreateSeats();
 };
 
 TEST_F(SeatsTest, ThePlayerAlwaysSitsAtTheBottom) {

@@ -11,7 +11,7 @@ namespace {
 constexpr size_t handSize = 5;
 constexpr CardComparer aceHighThenLow[] = {pokerCardComparer, basicCardComparer};
 
-CardRanking Ranking(Common::HandRanking handRanking, CardList cards, const CardList& kickers = {}) {
+CardRanking MakeRanking(Common::HandRanking handRanking, CardList cards, const CardList& kickers = {}) {
   CardList set(cards.begin(), cards.begin() + std::min(cards.size(), handSize));
   for (size_t i = 0; i < kickers.size() && set.size() < handSize; ++i) set.push_back(kickers[i]);
   return {handRanking, std::move(cards), std::move(set)};
@@ -38,13 +38,13 @@ std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const Ca
   CardList rest = SortDescending(cards);
   CardList taken = TakeHighestOfAKind(rest, atLeast, atMost);
   if (taken.empty()) return {};
-  return Ranking(handRanking, std::move(taken), rest);
+  return MakeRanking(handRanking, std::move(taken), rest);
 }
 
 std::optional<CardRanking> HighCardChecker(const CardList& cards) {
   if (cards.empty()) return {};
   const CardList sorted = SortDescending(cards);
-  return Ranking(Common::HIGH_CARD, {sorted[0]}, {sorted.begin() + 1, sorted.end()});
+  return MakeRanking(Common::HIGH_CARD, {sorted[0]}, {sorted.begin() + 1, sorted.end()});
 }
 
 std::optional<CardRanking> PairChecker(const CardList& cards) { return FindOfAKind(Common::PAIR, cards, 2, 4); }
@@ -63,7 +63,7 @@ std::optional<CardRanking> TwoPairChecker(const CardList& cards) {
   const CardList lower = TakeHighestOfAKind(rest, 2, 2);
   if (lower.empty()) return {};
   higher.insert(higher.end(), lower.begin(), lower.end());
-  return Ranking(Common::TWO_PAIRS, std::move(higher), rest);
+  return MakeRanking(Common::TWO_PAIRS, std::move(higher), rest);
 }
 
 std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
@@ -72,19 +72,19 @@ std::optional<CardRanking> FullHouseChecker(const CardList& cards) {
   const CardList pair = TakeHighestOfAKind(rest, 2, 4);
   if (house.empty() || pair.empty()) return {};
   house.insert(house.end(), pair.begin(), pair.begin() + 2);
-  return Ranking(Common::FULL_HOUSE, std::move(house));
+  return MakeRanking(Common::FULL_HOUSE, std::move(house));
 }
 
 std::optional<CardRanking> FlushChecker(const CardList& cards) {
   auto flushes = GetAllFlush(cards, handSize);
   if (flushes.empty()) return {};
-  return Ranking(Common::FLUSH, *FindHighestList(flushes));
+  return MakeRanking(Common::FLUSH, *FindHighestList(flushes));
 }
 
 std::optional<CardRanking> StraightChecker(const CardList& cards) {
   for (const CardComparer& comparer : aceHighThenLow) {
     CardList straight = GetStraight(cards, comparer, handSize);
-    if (!straight.empty()) return Ranking(Common::STRAIGHT, std::move(straight));
+    if (!straight.empty()) return MakeRanking(Common::STRAIGHT, std::move(straight));
   }
   return {};
 }
@@ -93,7 +93,7 @@ std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
   for (const CardComparer& comparer : aceHighThenLow) {
     std::vector<CardList> straights;
     for (auto& ranking : GetAllStraightFlush(cards, comparer, handSize)) straights.push_back(std::move(ranking.cards));
-    if (!straights.empty()) return Ranking(Common::STRAIGHT_FLUSH, *CompareStraights(straights));
+    if (!straights.empty()) return MakeRanking(Common::STRAIGHT_FLUSH, *CompareStraights(straights));
   }
   return {};
 }
@@ -105,7 +105,7 @@ std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardCo
   std::vector<CardRanking> rankings;
   for (const CardList& flush : GetAllFlush(cards, handSize)) {
     CardList straight = GetStraight(flush, comparer, countStraight);
-    if (!straight.empty()) rankings.push_back(Ranking(Common::STRAIGHT_FLUSH, std::move(straight)));
+    if (!straight.empty()) rankings.push_back(MakeRanking(Common::STRAIGHT_FLUSH, std::move(straight)));
   }
   return rankings;
 }

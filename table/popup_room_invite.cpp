@@ -37,7 +37,7 @@ static void ShowInvitePopup(std::vector<Common::ChannelUserInfo> users) {
 }
 
 Routine PopupRoomInvite::Invite() {
-  if (!AppBuild::UseAssetBundle) {
+  if (!AppBuild::isAllInOne) {
     const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), SendMode::Immediate);
     if (!users) co_return;
     Logger::Info("AIO Recv_ChannelUserList " + std::to_string(users->user_infos_size()));
@@ -68,26 +68,26 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
     if (!isXito || user.level() >= leastXitoLevel) playerDataList_.push_back(std::move(user));
   }
   std::ranges::stable_sort(playerDataList_, std::greater(), &Common::ChannelUserInfo::game_money);
-  selectedIndex_ = InfiniteItemBehavior::none;
+  selectedIndex_ = InfiniteItemBehavior::noRow;
   btnInvite_->SetState(PopupButton::State::Disable);
   infiniteList_->InitTableView(playerDataList_);
   empty_->SetActive(playerDataList_.empty());
   std::string& hint = empty_->FindDescendant("hint")->Get<Label>()->text;
-  hint = AppBuild::UseAssetBundle ? Translate("@PopupRoomInvite_NoFriends")
-                                  : Format(Translate("@PopupRoomInvite_NobodyInChannel"),
-                                           GetGameName(GameModeManager::GetCurrentGameMode()));
+  hint = AppBuild::isAllInOne ? Translate("@PopupRoomInvite_NoFriends")
+                              : Format(Translate("@PopupRoomInvite_NobodyInChannel"),
+                                       GetGameName(GameModeManager::GetCurrentGameMode()));
   if (isXito) hint += "\n" + Format(Translate("@PopupRoomInvite_FromLevel"), leastXitoLevel);
 }
 
 void PopupRoomInvite::OnBtnItem(int row) {
-  selectedIndex_ = row == selectedIndex_ ? InfiniteItemBehavior::none : row;
-  btnInvite_->Enable(selectedIndex_ != InfiniteItemBehavior::none);
+  selectedIndex_ = row == selectedIndex_ ? InfiniteItemBehavior::noRow : row;
+  btnInvite_->Enable(selectedIndex_ != InfiniteItemBehavior::noRow);
   object.ForEachInChildren<PopupRoomInvite_Player>(
       [this](auto& item) { item.SetSelect(IsSelected(item.itemDataIndex)); });
 }
 
 void PopupRoomInvite::OnBtnInvite() {
-  if (selectedIndex_ != InfiniteItemBehavior::none) {
+  if (selectedIndex_ != InfiniteItemBehavior::noRow) {
     const auto& user = playerDataList_[static_cast<size_t>(selectedIndex_)];
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(user.plazio_id());

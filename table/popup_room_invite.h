@@ -34,7 +34,7 @@ class PopupRoomInvite : public PopupBase {
 
  private:
   std::vector<Common::ChannelUserInfo> playerDataList_;  // the richest first
-  int selectedIndex_ = InfiniteItemBehavior::none;
+  int selectedIndex_ = InfiniteItemBehavior::noRow;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PopupButton> btnInvite_;
   Ref<Object> empty_;

@@ -5,7 +5,7 @@
 #include "core/my_info.h"
 #include "core/popup_util.h"
 #include "core/sound_manager.h"
-#include "core/text_marks.h"
+#include "core/text_markup.h"
 #include "session/tracking.h"
 #include "table/popup_room_invite.h"
 #include "table/room_network_manager.h"
@@ -18,16 +18,16 @@ COMPONENT(ProcedureManager)
 
 void ProcedureManager::OnFrame() {
   for (;;) {
-    StartReserved();
+    StartReservedProcedures();
     if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
-    Waiting next = std::move(listProcData_.front());
+    QueuedProcedure next = std::move(listProcData_.front());
     listProcData_.pop_front();
     secondsWaited_ = static_cast<float>(GameTime() - next.queuedAt);
     currentProcedure_ = Start(std::move(next.procedure));
   }
 }
 
-void ProcedureManager::StartReserved() {
+void ProcedureManager::StartReservedProcedures() {
   for (size_t i = 0; i < reserveProc_.size();) {
     if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return IsSeated(seat); })) {
       ++i;

@@ -30,7 +30,7 @@ class ProcedureManager : public Component, public IRoom {
   // Runs a procedure outside the queue, as soon as these seats are taken.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
-    StartReserved();
+    StartReservedProcedures();
   }
   void StopProcedure(bool isClear) override;  // also those outside the queue
   void ClearProcedure() {
@@ -111,11 +111,11 @@ class ProcedureManager : public Component, public IRoom {
     Routine procedure;
     std::vector<int> seats;
   };
-  struct Waiting {
+  struct QueuedProcedure {
     Routine procedure;
     double queuedAt;
   };
-  void StartReserved();
+  void StartReservedProcedures();
   void RefreshInviteButton();
   std::string StatusText() const;  // what the table waits for before the next hand
   Routine Proc_BossCanStartGame();
@@ -127,7 +127,7 @@ class ProcedureManager : public Component, public IRoom {
   Routine Proc_Disconnect(int seat, bool isDisconnect);
 
   static inline Ref<ProcedureManager> instance_;
-  std::deque<Waiting> listProcData_;
+  std::deque<QueuedProcedure> listProcData_;
   std::vector<Prce_ReserveInfo> reserveProc_;
   RunningRoutine currentProcedure_;
   float secondsWaited_ = 0;

@@ -14,10 +14,10 @@ void RoomAvatar::SetAvatarInfo(int sex, const std::string& photoPath) {
 }
 
 void RoomAvatar::OnBtn() {
-  if (isRequesting_ || !showPlayerInfo) return;
+  if (isRequesting_ || !openPlayerInfo) return;
   isRequesting_ = true;
   PlayerCanvasUI& seat = *object.GetInParents<PlayerCanvasUI>();
-  ShowDetails show = showPlayerInfo(seat);
+  DetailsHandler show = openPlayerInfo(seat);
   WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname.raw,
                                                WhileAlive([this, show](const UserDetailInfo* details) {
                                                  isRequesting_ = false;

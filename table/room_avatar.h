@@ -11,8 +11,8 @@ class PlayerCanvasUI;
 class RoomAvatar : public Component {
  public:
   // Set by the player info's popup. Opens the popup, and returns the function that shows the details when they arrive.
-  using ShowDetails = std::function<void(const UserDetailInfo&)>;
-  static inline Hook<ShowDetails(PlayerCanvasUI& player)> showPlayerInfo;
+  using DetailsHandler = std::function<void(const UserDetailInfo&)>;
+  static inline Hook<DetailsHandler(PlayerCanvasUI& player)> openPlayerInfo;
 
   void SetAvatarInfo(int sex, const std::string& photoPath);
   void SetAlpha(float alpha) { object.Get<Photo>()->alpha = alpha; }

@@ -93,7 +93,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::OnRoomInfoReceived() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
-  if (*GameServerLogin::hasKeptSeat) IgnoreTapsUntilPause();
+  if (*GameServerLogin::hasKeptSeat) IgnoreTapsAfterMissedTap();
 }
 
 void RoomNetworkManager::ResetRoomState() {
@@ -144,7 +144,7 @@ static void LeaveToLogin() {
 }
 
 void RoomNetworkManager::Leave(ExitDestination where) {
-  if (ForceKickoutComponent::IsBanNoticeOpen()) return;  // the player is reading why they are banned; the login follows
+  if (ForceKickoutComponent::IsBanAlertOpen()) return;  // the player is reading why they are banned; the login follows
   if (auto* network = Instance()) network->ResetRoomState();
   TableExit::leaveTable(where);
 }
@@ -300,7 +300,7 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 }
 
 void RoomNetworkManager::OnFrame() {
-  if (AnyInput()) {
+  if (HasInput()) {
     idleSince_ = GameTime();
     if (!NeedsRepeatedInput() && std::exchange(isCheckingInput_, false)) Logger::Info("IsInput------------>reset");
     if (isReportedAfk_) Logger::Info("+++++IsInput reset");

@@ -129,7 +129,7 @@ class GameNetworkManager : public RoomNetworkManager {
 
  protected:
   template <class OfAllGames, class Own> void SendForBuild(const OfAllGames& ofAllGames, const Own& own) {
-    AppBuild::UseAssetBundle ? SendMessage(ofAllGames) : SendMessage(own);
+    AppBuild::isAllInOne ? SendMessage(ofAllGames) : SendMessage(own);
   }
   void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
@@ -140,7 +140,7 @@ class GameNetworkManager : public RoomNetworkManager {
       isInTurn ? Sender::Request(request, Sender::roomInfoTimeoutMilliseconds)
                : Sender::Send(request, SendMode::Immediate);
     };
-    AppBuild::UseAssetBundle ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
+    AppBuild::isAllInOne ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
   }
   void SendNoInput(bool isTimeOut) override {
     TimeOutExitToS message;

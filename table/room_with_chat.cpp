@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-static Routine Call(std::function<void()> show) {
+static Routine CallAsRoutine(std::function<void()> show) {
   show();
   co_return;
 }
@@ -12,7 +12,7 @@ static Routine Call(std::function<void()> show) {
 void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> show) {
   const auto isSeated = [this](int seat) { return IsSeated(seat); };
   if (std::ranges::all_of(seats, isSeated)) return show();
-  AddProc(Call([=, show = std::move(show)] {  // a queued procedure may still add the player
+  AddProc(CallAsRoutine([=, show = std::move(show)] {  // a queued procedure may still add the player
     if (std::ranges::all_of(seats, isSeated)) show();
   }));
 }

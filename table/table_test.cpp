@@ -14,10 +14,10 @@
 namespace plazio {
 namespace {
 
-class TestSeats : public Seats<PlayerUI> {
+class TestSeats : public GamePlayerManager<PlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int) const override { return {0, 1, 2, 3}; }
-  FIELDS(TestSeats, Seats)
+  FIELDS(TestSeats, GamePlayerManager)
 };
 COMPONENT(TestSeats)
 
@@ -61,8 +61,8 @@ class TestNetwork : public GameNetworkManager<Xito::RoomInfoRequest, Xito::Start
 
   // ---- for the tests
   using GameNetworkManager::ReqRoomInfo;
-  void SendNoInput(bool isTimeOut) override { away += isTimeOut ? '+' : '-'; }
-  std::string away;  // AFK reports to the server: '+' away, '-' back
+  void SendNoInput(bool isTimeOut) override { afkReports += isTimeOut ? '+' : '-'; }
+  std::string afkReports;  // AFK reports to the server: '+' away, '-' back
   FIELDS(TestNetwork, GameNetworkManager)
 };
 COMPONENT(TestNetwork)
@@ -86,11 +86,11 @@ constexpr const char* scene = R"(
 struct TableTest : SceneTest {
   TableTest() {
     TableExit::leaveTable = [this](ExitDestination where) {
-      told += where == ExitDestination::Lobby     ? "to the lobby"
-              : where == ExitDestination::Channel ? "to the channel"
-                                                  : "to the login";
+      exitLog += where == ExitDestination::Lobby     ? "to the lobby"
+                 : where == ExitDestination::Channel ? "to the channel"
+                                                     : "to the login";
     };
-    TableExit::showInLobby = [this](const std::string& key) { told += key + " "; };
+    TableExit::showInLobby = [this](const std::string& key) { exitLog += key + " "; };
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
@@ -100,9 +100,9 @@ struct TableTest : SceneTest {
     MyInfo::Instance().SetUserInfo(me);
     AddTestSeatTemplate(templates);
     Show(scene);
-    TellRoom();
+    ReplyWithRoomInfo();
   }
-  static Common::RoomPlayerInfo Player(int seat) {
+  static Common::RoomPlayerInfo MakePlayerInfo(int seat) {
     Common::RoomPlayerInfo player;
     player.set_seat_index(seat);
     player.set_user_id(std::to_string(seat));
@@ -113,21 +113,21 @@ struct TableTest : SceneTest {
     return player;
   }
   // Answers the client's request. The player is alone at the table.
-  void TellRoom(int state = Common::ROOM_STATE_BET_FIRST) {
-    Sent<Xito::RoomInfoRequest>();
+  void ReplyWithRoomInfo(int state = Common::ROOM_STATE_BET_FIRST) {
+    ExpectMessage<Xito::RoomInfoRequest>();
     Xito::RoomInfoReply info;
     info.mutable_room_info()->set_max_player_count(4);
     info.mutable_room_info()->set_room_state(state);
     info.mutable_room_info()->set_boss_seat_index(2);
-    *info.add_room_player_infos() = Player(2);
+    *info.add_room_player_infos() = MakePlayerInfo(2);
     server.Reply(info);
     stage.Step();
   }
 
-  void Reenter() {
-    Sent<Common::ExitChannelToS>();
+  void ReenterRoom() {
+    ExpectMessage<Common::ExitChannelToS>();
     Network().ReqRoomInfo();
-    TellRoom();
+    ReplyWithRoomInfo();
   }
 
   void OpenLobby() {
@@ -141,8 +141,8 @@ struct TableTest : SceneTest {
   static TestSeats& Seats() { return ProcedureManager::Instance<TestTable>()->Players(); }
   static TestNetwork& Network() { return dynamic_cast<TestNetwork&>(*RoomNetworkManager::Instance()); }
   static void SitDown(int seat) { Seats().JoinPlayer(MakeTestPlayer(seat), false); }
-  std::string Status() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
-  template <class Bubble> std::string Shown() {  // the server's seats that show such a bubble
+  std::string StatusText() { return stage.Find("words").IsActive() ? stage.Find("words").Get<Label>()->text : ""; }
+  template <class Bubble> std::string SeatsWithBubble() {  // the server's seats that show such a bubble
     std::string seats;
     stage.ForEach<Bubble>([&](Bubble& bubble) {
       Seats().ForEachPlayer([&](PlayerUI& seat) {
@@ -154,28 +154,28 @@ struct TableTest : SceneTest {
   }
 
   template <class M> void Push(const M& message) { server.Push(message); }
-  template <class M> M Sent() { return server.ExpectMessage<M>(); }
+  template <class M> M ExpectMessage() { return server.ExpectMessage<M>(); }
 
   ScriptedServer server{*this};
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};  // no server answers at this address
   SimulatedFacebook facebook;
-  std::string told;
+  std::string exitLog;
 };
 
 // ---- a hand -------------------------------------------------------------------------------------
 TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   Network().ReqRoomInfo();
-  TellRoom(Common::ROOM_STATE_RESULT);
+  ReplyWithRoomInfo(Common::ROOM_STATE_RESULT);
   EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is alone can start a hand";
-  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers"));
+  EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"));
   Xito::AddRoomPlayerInfoToC player;
-  *player.mutable_room_player_info() = Player(3);
+  *player.mutable_room_player_info() = MakePlayerInfo(3);
   Push(player);
   Push(Aiocommon::AIOBossCanStartGameNoti());
   stage.Advance(0.2s);
-  EXPECT_EQ(Status(), "");
+  EXPECT_EQ(StatusText(), "");
   finger.Tap(stage.Find("start"));
-  Sent<Xito::StartGameToS>();
+  ExpectMessage<Xito::StartGameToS>();
 
   Xito::StartGameToC start;
   start.set_seed_money(20'000);
@@ -200,9 +200,9 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
   EXPECT_TRUE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false)) << "the player's new level is not announced";
   stage.Advance(1s);
-  EXPECT_EQ(Status(), Translate("@Table_YouStart")) << "the player is not told to start the next hand";
+  EXPECT_EQ(StatusText(), Translate("@Table_YouStart")) << "the player is not told to start the next hand";
   stage.Advance(4.1s);
-  Sent<Aiocommon::AIOReadyGameToS>();
+  ExpectMessage<Aiocommon::AIOReadyGameToS>();
   EXPECT_FALSE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false));
 
   Push(start);
@@ -210,21 +210,22 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   result.set_winner_index(3);
   Push(result);
   stage.Advance(2.6s);
-  Sent<Aiocommon::AIOReadyGameToS>();
-  EXPECT_EQ(Status(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
+  ExpectMessage<Aiocommon::AIOReadyGameToS>();
+  EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
   PlayerCanvasUI& other = *Seats().GetPlayerUI(3);
   other.ExitReservePlayer(true);
   stage.Advance(1s);
-  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers")) << "a player who leaves after this hand counts for the next one";
+  EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"))
+      << "a player who leaves after this hand counts for the next one";
   other.ExitReservePlayer(false);
   other.SetGameMoney(19'999);
   stage.Advance(1s);
-  EXPECT_EQ(Status(), Translate("@Table_WaitPlayers"))
+  EXPECT_EQ(StatusText(), Translate("@Table_WaitPlayers"))
       << "a player who can't pay the next stake counts for the next hand";
 }
 
 // ---- procedures ---------------------------------------------------------------------------------
-Routine Play(std::string* log, char name, Seconds time) {
+Routine LogStartAndEnd(std::string* log, char name, Seconds time) {
   *log += name;
   co_await time;
   *log += '.';
@@ -232,11 +233,11 @@ Routine Play(std::string* log, char name, Seconds time) {
 struct Dealer : Component {
   Routine Deal() { co_await 100s; }
 };
-Routine Fail() {
+Routine ThrowException() {
   co_await NextFrame();
   throw std::runtime_error("no card");
 }
-Routine StopAll(std::string* log, bool isClear) {
+Routine StopAllProcedures(std::string* log, bool isClear) {
   TableTest::Table().StopProcedure(isClear);
   *log += "stopped";
   co_await NextFrame();
@@ -245,13 +246,13 @@ Routine StopAll(std::string* log, bool isClear) {
 
 TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
   std::string log;
-  Table().AddProc(Play(&log, 'a', 1s));
-  Table().AddProc(Fail());
+  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
+  Table().AddProc(ThrowException());
   ExpectError("no card");
   Dealer& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
   Table().AddProc(dealer.Deal());
-  Table().AddProc(Play(&log, 'b', 1s));
-  Table().AddProc(Play(&log, 'c', 0s));
+  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
+  Table().AddProc(LogStartAndEnd(&log, 'c', 0s));
   stage.Advance(0.9s);
   dealer.object.DestroyNow();
   EXPECT_EQ(log, "a");
@@ -263,24 +264,24 @@ TEST_F(TableTest, AFailedProcedureDoesNotStopTheNextOnes) {
 
 TEST_F(TableTest, AStoppedProcedureLetsTheNextOneBegin) {
   std::string log;
-  Table().AddProc(StopAll(&log, false));
-  Table().AddProc(Play(&log, 'a', 1s));
-  Table().AddProc(Play(&log, 'b', 1s));
+  Table().AddProc(StopAllProcedures(&log, false));
+  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
+  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   stage.Advance(0.5s);
   EXPECT_EQ(log, "stoppeda") << "a procedure that stopped itself went on";
   Table().StopProcedure(false);
   stage.Advance(0.5s);
   EXPECT_EQ(log, "stoppedab");
-  Table().AddProc(Play(&log, 'c', 1s));
+  Table().AddProc(LogStartAndEnd(&log, 'c', 1s));
   Table().StopProcedure(true);
-  Table().AddProc(Play(&log, 'd', 1s));
+  Table().AddProc(LogStartAndEnd(&log, 'd', 1s));
   stage.Advance(5s);
   EXPECT_EQ(log, "stoppedabd.");
 }
 
 TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
   std::string log;
-  Table().AddProc(Play(&log, 'a', 4s));
+  Table().AddProc(LogStartAndEnd(&log, 'a', 4s));
   stage.Step();
   Xito::PrepareBettingToC turn;
   turn.set_seat_index(2);
@@ -293,7 +294,7 @@ TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
 // ---- chat ---------------------------------------------------------------------------------------
 TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
   std::string log, lines;
-  Table().AddProc(Play(&log, 'a', 100s));
+  Table().AddProc(LogStartAndEnd(&log, 'a', 100s));
   auto listening = Table().InputManagerInst->chatMessage.Add(
       [&](const std::string& line, bool isOwn) { lines += line + (isOwn ? " (own)" : ""); });
   Common::ChatMessageToC chat;
@@ -310,22 +311,22 @@ TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
   emoticon.set_emoticon_type(3);
   Push(emoticon);
   stage.Step();
-  EXPECT_EQ(Shown<Bubble_Emoticon>(), "2");
-  EXPECT_EQ(Shown<Bubble_TalkMessage>(), "");
+  EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
+  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
   const auto flying = [] {
     return std::ranges::count_if(Table().BubbleManagerInst->object.Children(),
                                  [](auto& child) { return child->template Get<Sprite>() != nullptr; });
   };
   SitDown(3);
   stage.Step();
-  EXPECT_EQ(Shown<Bubble_TalkMessage>(), "3");
+  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
   EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
   EXPECT_EQ(flying(), 0) << "the emoticon flies to a player who is not seated yet";
   SitDown(0);
   stage.Step();
   EXPECT_EQ(flying(), 1);
   stage.Advance(3.1s);
-  EXPECT_EQ(Shown<Bubble_TalkMessage>() + Shown<Bubble_Emoticon>(), "");
+  EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>() + SeatsWithBubble<Bubble_Emoticon>(), "");
   EXPECT_EQ(flying(), 0);
   EXPECT_EQ(log, "a");
   finger.Tap(stage.Find("chat"));
@@ -338,14 +339,14 @@ TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   std::string log, lines;
   auto listening = Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
   SitDown(3);
-  Table().AddProc(Play(&log, 'a', 1s));
+  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Common::ExitRoomToC exit;
   exit.set_seat_index(3);
   exit.set_exit_type(1);
   exit.set_boss_seat_index(2);
   Push(exit);
   Xito::AddRoomPlayerInfoToC next;
-  *next.mutable_room_player_info() = Player(3);
+  *next.mutable_room_player_info() = MakePlayerInfo(3);
   next.mutable_room_player_info()->set_nickname("Bảo");
   Push(next);
   Common::ChatMessageToC chat;
@@ -357,12 +358,12 @@ TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   EXPECT_EQ(lines, "[Bảo] Chào");
 
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
-  Table().AddProc(Play(&log, 'b', 1s));
-  Sent<Xito::RoomInfoRequest>();
+  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
+  ExpectMessage<Xito::RoomInfoRequest>();
   Xito::RoomInfoReply info;
   info.mutable_room_info()->set_max_player_count(4);
   info.mutable_room_info()->set_boss_seat_index(2);
-  for (int seat : {2, 3}) *info.add_room_player_infos() = Player(seat);
+  for (int seat : {2, 3}) *info.add_room_player_infos() = MakePlayerInfo(seat);
   info.mutable_room_player_infos(1)->set_is_disconnect(true);
   server.Reply(info);
   Common::DisconnectRoomToC back;
@@ -376,7 +377,7 @@ TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
   TextInput& input = *stage.Find("input").Get<TextInput>();
   for (const bool isTurn : {true, false}) {
     finger.Tap(stage.Find("chat"));
-    input.Type("A");
+    input.InsertTypedText("A");
     isTurn ? Seats().StartTurn(2, 10, 0) : finger.Tap(Vec2{0, 0});
     EXPECT_FALSE(stage.Find("chatMain").IsActive());
   }
@@ -430,27 +431,27 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
   Push(emoticon);
   RoomNetworkManager::SendEmoticon(1);
   RoomNetworkManager::SendExpressFeeling(1, 2);
-  TellRoom();
-  EXPECT_EQ(Sent<Common::ExpressFeelingToS>().feeling_type(), 2)
+  ReplyWithRoomInfo();
+  EXPECT_EQ(ExpectMessage<Common::ExpressFeelingToS>().feeling_type(), 2)
       << "a thrown emoticon was not sent before the room info";
   RoomNetworkManager::SendEmoticon(4);
-  EXPECT_EQ(Sent<Common::EmoticonToS>().emoticon_type(), 4);
+  EXPECT_EQ(ExpectMessage<Common::EmoticonToS>().emoticon_type(), 4);
   stage.Step();
-  EXPECT_EQ(Shown<Bubble_Emoticon>(), "") << "an emoticon from before the room info shows";
+  EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "") << "an emoticon from before the room info shows";
   Push(emoticon);
   stage.Step();
-  EXPECT_EQ(Shown<Bubble_Emoticon>(), "2");
+  EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
 }
 
 // ---- leaving ------------------------------------------------------------------------------------
 TEST_F(TableTest, CancellingTheWaitForTheRoomGivesUpTheSeat) {
   Network().ReqRoomInfo();
-  Sent<Xito::RoomInfoRequest>();
+  ExpectMessage<Xito::RoomInfoRequest>();
   stage.Advance(11s);
-  finger.Tap(stage.Find("giveUp"));
+  finger.Tap(stage.Find("cancelButton"));
   stage.Step();
-  EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause());
-  EXPECT_EQ(told, "to the channel");
+  EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
+  EXPECT_EQ(exitLog, "to the channel");
 }
 
 TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
@@ -472,7 +473,7 @@ TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
                {2, 4, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_OutOfGold to the lobby", true, false}};
   for (auto& c : cases) {
     SCOPED_TRACE(std::to_string(c.seat) + "/" + std::to_string(c.type));
-    told.clear();
+    exitLog.clear();
     SitDown(0);
     Common::ExitRoomToC exit;
     exit.set_seat_index(c.seat);
@@ -482,13 +483,13 @@ TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
     exit.set_room_owner_seat_index(2);
     Push(exit);
     stage.Step();
-    EXPECT_EQ(told, c.told);
+    EXPECT_EQ(exitLog, c.told);
     PlayerUI* seat = Seats().GetPlayerUI(c.seat);
     EXPECT_EQ(seat != nullptr, c.isSeated);
     EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
     EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == 2);
     EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "the player can't change their mind";
-    if (*c.told) Reenter();
+    if (*c.told) ReenterRoom();
   }
 }
 
@@ -501,19 +502,19 @@ TEST_F(TableTest, AReservedExitWaitsForTheResult) {
     Push(exit);
     stage.Step();
   };
-  Table().AddProc(Play(&log, 'a', 5s));
+  Table().AddProc(LogStartAndEnd(&log, 'a', 5s));
   say(ExitType::IMMEDIATE);
-  EXPECT_EQ(std::exchange(told, ""), "to the channel");
+  EXPECT_EQ(std::exchange(exitLog, ""), "to the channel");
 
   for (const bool isPatient : {true, false}) {
-    Reenter();
-    Table().AddProc(Play(&log, 'b', 5s));
+    ReenterRoom();
+    Table().AddProc(LogStartAndEnd(&log, 'b', 5s));
     say(ExitType::RESERVE);
     say(ExitType::IMMEDIATE);
     stage.Advance(4s);
-    EXPECT_EQ(told, "") << "the player left before the result showed";
+    EXPECT_EQ(exitLog, "") << "the player left before the result showed";
     isPatient ? stage.Advance(2s) : finger.Tap(stage.Find("leave"));
-    EXPECT_EQ(std::exchange(told, ""), "to the channel");
+    EXPECT_EQ(std::exchange(exitLog, ""), "to the channel");
   }
 }
 
@@ -522,8 +523,8 @@ TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
   const auto tap = [this](bool counts) {
     finger.Tap(stage.Find("leave"));
     RoomNetworkManager::SendEmoticon(3);
-    if (counts) Sent<Common::ExitRoomToS>();
-    Sent<Common::EmoticonToS>();
+    if (counts) ExpectMessage<Common::ExitRoomToS>();
+    ExpectMessage<Common::EmoticonToS>();
   };
   const auto answer = [this](int seat) {
     Common::ExitRoomToC exit;
@@ -545,7 +546,7 @@ TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
   stage.Advance(10s);
   tap(true);  // no reply came
   Network().ReqRoomInfo();
-  TellRoom();
+  ReplyWithRoomInfo();
   tap(true);  // after a reconnect, the room info replaces the missing reply
 }
 
@@ -556,7 +557,7 @@ TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
   Push(Base::ForceLeaveRoomRecv());
   Push(Base::ForceLogoutNoti());
   stage.Advance(1s);
-  EXPECT_EQ(told, "") << "the scene changed, which closes the notice";
+  EXPECT_EQ(exitLog, "") << "the scene changed, which closes the notice";
   int notices = 0;
   stage.ForEach<PopupMessage>([&](auto&) { ++notices; });
   EXPECT_EQ(notices, 1);
@@ -568,9 +569,9 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
   MyInfo::Instance().isInitialized = true;
   Base::ForceLogoutNoti notice;
   Push(notice);  // gives no reason
-  server.Wait([] { return PopupUtil::FindPopup<PopupMessage>(); });
+  server.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
   PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
-  EXPECT_EQ(std::exchange(told, ""), "to the login");
+  EXPECT_EQ(std::exchange(exitLog, ""), "to the login");
 
   Common::LoginResult why;
   why.set_ret_code(Common::LoginResult::RET_PLAYING_GAME);
@@ -583,8 +584,8 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
             Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Pixel [b]")));
   ExpectError("CLOSE_SOCKET: USER_LOGOUT");
   popup->OnBtnOK();
-  server.Wait([&] { return !told.empty(); });  // even if the server does not reply
-  EXPECT_EQ(told, "to the login");
+  server.RunUntil([&] { return !exitLog.empty(); });  // even if the server does not reply
+  EXPECT_EQ(exitLog, "to the login");
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
   EXPECT_FALSE(BrovikCoreInspector::Instance()->connector.IsConnected());
   EXPECT_FALSE(ReconnectManager::Instance()->IsEnabled());
@@ -592,19 +593,19 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
 
 TEST_F(TableTest, TheRoomInfoIsRequestedAgainAfterAReconnect) {
   std::string log;
-  Table().AddProc(Play(&log, 'a', 1s));
-  Table().AddProc(Play(&log, 'b', 1s));
+  Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
+  Table().AddProc(LogStartAndEnd(&log, 'b', 1s));
   stage.Step();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
   stage.Advance(5s);
   EXPECT_EQ(log, "a");
-  TellRoom();
+  ReplyWithRoomInfo();
   finger.Tap(Vec2{0, 0});
-  EXPECT_EQ(Network().away, "-") << "the server was not told that the player is back";
+  EXPECT_EQ(Network().afkReports, "-") << "the server was not told that the player is back";
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Auth);
-  EXPECT_EQ(std::exchange(told, ""), "to the login");
+  EXPECT_EQ(std::exchange(exitLog, ""), "to the login");
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Reconnect);
-  EXPECT_EQ(told, "to the channel");
+  EXPECT_EQ(exitLog, "to the channel");
   OpenLobby();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"))
       << "the player is not told why they are in the lobby";
@@ -612,14 +613,14 @@ TEST_F(TableTest, TheRoomInfoIsRequestedAgainAfterAReconnect) {
 
 TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
   std::string log;
-  Table().AddProc(Play(&log, 'a', 5s));  // the result still shows
+  Table().AddProc(LogStartAndEnd(&log, 'a', 5s));  // the result still shows
   Common::ExitRoomToC exit;
   exit.set_seat_index(2);
   exit.set_exit_type(int(ExitType::NOMONEY));
   Push(exit);
   stage.Step();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
-  EXPECT_EQ(told, "@PopupMessage_OutOfGold to the lobby");
+  EXPECT_EQ(exitLog, "@PopupMessage_OutOfGold to the lobby");
   OpenLobby();
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
@@ -627,7 +628,7 @@ TEST_F(TableTest, AfterAReconnectThePlayerSeesOnlyTheExitReason) {
 TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   Network().ReqRoomInfo();  // signing in has led the player back to the table
-  TellRoom();
+  ReplyWithRoomInfo();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::Fail_Connect);
   OpenLobby();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupKickout_InGame"));
@@ -641,31 +642,31 @@ TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   SitDown(3);
   turn(3);
   stage.Advance(60s);
-  EXPECT_EQ(Network().away, "") << "a player who only watches is reported AFK";
+  EXPECT_EQ(Network().afkReports, "") << "a player who only watches is reported AFK";
   for (int round = 0; round < 2; ++round) {  // further turns don't restart the time
     turn(2);
     stage.Advance(14s);
   }
-  EXPECT_EQ(Network().away, "");
+  EXPECT_EQ(Network().afkReports, "");
   stage.Advance(3s);
-  EXPECT_EQ(Network().away, "+");
+  EXPECT_EQ(Network().afkReports, "+");
   turn(2);
-  EXPECT_EQ(Network().away, "+") << "a new turn withdrew the AFK report";
+  EXPECT_EQ(Network().afkReports, "+") << "a new turn withdrew the AFK report";
   finger.Press(stage.Find("leave"));
   stage.Advance(0.06s);
   finger.Release();
-  EXPECT_EQ(Network().away, "+-");
+  EXPECT_EQ(Network().afkReports, "+-");
   finger.TapWithoutWaiting(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(3);
-  Sent<Common::EmoticonToS>();  // nothing was sent before it: the double tap only ended the AFK state
+  ExpectMessage<Common::EmoticonToS>();  // nothing was sent before it: the double tap only ended the AFK state
   stage.Advance(0.4s);
   finger.Tap(stage.Find("leave"));
-  EXPECT_FALSE(Sent<Common::ExitRoomToS>().is_pause());
+  EXPECT_FALSE(ExpectMessage<Common::ExitRoomToS>().is_pause());
   finger.Tap(stage.Find("leave"));
   RoomNetworkManager::SendEmoticon(4);
-  Sent<Common::EmoticonToS>();  // no request to stay was sent: the second tap came too soon
+  ExpectMessage<Common::EmoticonToS>();  // no request to stay was sent: the second tap came too soon
   stage.Advance(60s);
-  EXPECT_EQ(Network().away, "+-") << "the player is reported AFK although nobody has waited for them";
+  EXPECT_EQ(Network().afkReports, "+-") << "the player is reported AFK although nobody has waited for them";
 }
 
 TEST_F(TableTest, ARemovedPlayerIsNotToldOfTheNextHand) {
@@ -678,7 +679,7 @@ TEST_F(TableTest, ARemovedPlayerIsNotToldOfTheNextHand) {
   result.set_winner_index(3);
   Push(result);
   stage.Advance(0.5s);
-  EXPECT_EQ(Status(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
+  EXPECT_EQ(StatusText(), Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà")));
   Common::ExitRoomToC exit;
   exit.set_seat_index(2);
   exit.set_exit_type(int(ExitType::IMMEDIATE));
@@ -686,11 +687,11 @@ TEST_F(TableTest, ARemovedPlayerIsNotToldOfTheNextHand) {
   Push(exit);
   stage.Advance(1s);
   EXPECT_FALSE(isShaded());
-  EXPECT_EQ(Status(), "");
+  EXPECT_EQ(StatusText(), "");
   finger.Tap(Vec2{0, 0});
-  EXPECT_EQ(Network().away, "+") << "a touch withdrew the AFK report although the seat is lost";
+  EXPECT_EQ(Network().afkReports, "+") << "a touch withdrew the AFK report although the seat is lost";
   stage.Advance(3s);
-  EXPECT_EQ(told, "@PopupMessage_afk_30s to the channel");
+  EXPECT_EQ(exitLog, "@PopupMessage_afk_30s to the channel");
 }
 
 }  // namespace

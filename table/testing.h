@@ -51,7 +51,7 @@ inline void CheckHelpPages(SceneTest& test, Object& help) {
   const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
     EXPECT_EQ(help.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
-    test.SavePicture("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
+    test.SaveScreenshot("help-" + std::to_string(page) + (LocalizingStringManager::IsEnglish() ? "-en" : "-vi"));
     test.finger.Tap(*help.FindDescendant("moveNext"));
     test.stage.Advance(1s);
   }

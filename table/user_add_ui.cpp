@@ -24,7 +24,7 @@ void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
   button.enabled = true;
 }
 
-bool UserAddUI::CheckAllowed(const PopupButton& button, const char* why) const {
+bool UserAddUI::AllowOrShowReason(const PopupButton& button, const char* why) const {
   if (button.GetState() == PopupButton::State::Normal) return true;
   const Vec2 half = button.object.Get<Sprite>()->size * 0.5f;
   why_->object.position = button.object.position.Flat() + half;

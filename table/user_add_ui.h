@@ -22,7 +22,7 @@ class UserAddUI : public Component {
   // Makes a button grey or normal. A grey button can still be pressed. Its handler calls CheckAllowed, which then shows
   // the reason.
   static void SetAllowed(PopupButton& button, bool isAllowed);
-  bool CheckAllowed(const PopupButton& button, const char* why) const;  // `why`: key of the reason's text
+  bool AllowOrShowReason(const PopupButton& button, const char* why) const;  // `why`: key of the reason's text
   void HideReason() { why_->Hide(); }
 
  private:

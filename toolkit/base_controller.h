@@ -42,7 +42,7 @@ template <class T, class Base, int rule> class SingletonController : public Base
   static Ref<T> Share() { return instance_; }
   void OnCreated() final {
     if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
-    if (rule & Kept) this->object.KeepAcrossScenes();
+    if (rule & Persistent) this->object.KeepAcrossScenes();
     Base::OnCreated();
   }
 
@@ -50,8 +50,8 @@ template <class T, class Base, int rule> class SingletonController : public Base
   static inline Ref<T> instance_;
 };
 template <class T, class Base = BaseController>
-using BaseControllerSingleTon = SingletonController<T, Base, Placed>;  // one in each scene
+using BaseControllerSingleTon = SingletonController<T, Base, CreatedByScene>;  // one in each scene
 template <class T, class Base = BaseController>
-using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Kept>;
+using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Persistent>;
 
 }  // namespace plazio

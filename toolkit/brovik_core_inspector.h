@@ -34,7 +34,7 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   // The developers' console. Three fingers or the middle mouse button open and close it. Builds for players have no
   // consoleObject, so no log lines are collected there.
   bool isUseConsole = true;
-  Template consoleObject;
+  TemplateRef consoleObject;
   void SetUIConsoleMode(int modeNo);  // above 0, the console can be opened
   void ShowUIConsole();
 

@@ -225,10 +225,10 @@ void ConfigLoader::LoadStart(Callback callback) {
 }
 
 void ConfigLoader::Download(const std::string& url, std::function<void(ConfigDownload)> callback) {
-  Start(Fetch(url, std::move(callback)));
+  Start(FetchDocument(url, std::move(callback)));
 }
 
-Routine ConfigLoader::Fetch(std::string url, std::function<void(ConfigDownload)> callback) {
+Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDownload)> callback) {
   Logger::Log(url);
   auto tell = [](int status, bool isError, bool isDone) {
     Logger::Info(Format("ConfigWebLoader.LoadFromWeb : responseCode={0}, isError={1}, isDone={2}", status,
@@ -237,7 +237,7 @@ Routine ConfigLoader::Fetch(std::string url, std::function<void(ConfigDownload)>
   };
   const double sent = RealTime();
   auto request = Web::Get(url);
-  for (request.Begin(); !request.IsOver(); co_await RealTimePause(0.1s)) {
+  for (request.Begin(); !request.IsOver(); co_await RealTimeDelay(0.1s)) {
     if (RealTime() - sent < Seconds(downloadTimeout).count()) continue;
     tell(0, false, false);
     callback({ConfigLoaderResult::Timeout, "", "no answer"});
@@ -261,7 +261,8 @@ Routine ConfigLoader::Load(Callback callback) {
   SetBrovikTargetServer(core);
 
   ConfigDownload web;
-  co_await Fetch(core.GetTargetServerData().configUrl, [&web](ConfigDownload download) { web = std::move(download); });
+  co_await FetchDocument(core.GetTargetServerData().configUrl,
+                         [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
     BrovikServerInfo::Clear();  // only now, because without a new list the old servers are still useful
     Merge(ParseObject(web.text, "configuration server"));

@@ -43,7 +43,7 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 
  private:
   Routine Load(Callback callback);
-  Routine Fetch(std::string url, std::function<void(ConfigDownload)> callback);
+  Routine FetchDocument(std::string url, std::function<void(ConfigDownload)> callback);
   RunningRoutine loadRoutine_;
   FIELDS(ConfigLoader, Component)
 };

@@ -19,7 +19,7 @@ class ConfigLoaderTest : public SceneTest {
     answer = TestWebServer::MakeResponse(document, status);
     std::optional<ConfigLoaderResult> result;
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult how) { result = how; });
-    Check(
+    ExpectSoon(
         "the load ends", [&] { return result.has_value(); }, 20s);
     return result.value_or(ConfigLoaderResult::LoadError);
   }

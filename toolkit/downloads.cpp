@@ -8,24 +8,24 @@ namespace plazio {
 COMPONENT(Downloads)
 
 void Downloads::Get(const std::string& url, Callback callback) {
-  if (auto self = Instance()) self->Start(self->Run(url, std::move(callback)));
+  if (auto self = Instance()) self->Start(self->DownloadFile(url, std::move(callback)));
 }
 
 void Downloads::StopAllRequest() {
   ++*stopCount;
   if (!HasInstance()) return;
-  for (WebRequest* request : Instance()->running_) request->Stop();
+  for (WebRequest* request : Instance()->runningRequests_) request->Stop();
 }
 
-Routine Downloads::Run(std::string url, Callback callback) {
+Routine Downloads::DownloadFile(std::string url, Callback callback) {
   WebResponse reply;
   {
     WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));
-    running_.push_back(&request);
+    runningRequests_.push_back(&request);
     request.Begin();
     do co_await NextFrame();
     while (!request.IsOver());
-    std::erase(running_, &request);
+    std::erase(runningRequests_, &request);
     reply = request.Result();
   }
   if (!reply.error.empty()) {

@@ -20,8 +20,8 @@ class Downloads : public MonoSingleton<Downloads> {
   static inline PerRun<int> stopCount;            // how often all downloads were cancelled
 
  private:
-  Routine Run(std::string url, Callback callback);
-  std::vector<WebRequest*> running_;
+  Routine DownloadFile(std::string url, Callback callback);
+  std::vector<WebRequest*> runningRequests_;
   FIELDS(Downloads, Component)
 };
 

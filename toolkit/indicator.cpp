@@ -55,7 +55,7 @@ void Indicator::OnSceneLoaded(const std::string&) {
   SetSuspended(false);
 }
 
-void Indicator::OnBtnGiveUp() {
+void Indicator::OnBtnCancel() {
   auto all = std::exchange(waiting_, {});
   Refresh();
   for (auto& one : all) {
@@ -76,11 +76,11 @@ void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
   if (shade_->enabled == isShown) return;
   // Not if the cancel button is shown: the player may be about to press it.
-  if (!isShown && !giveUp_->IsActive()) AcceptTapsAtOnce();
+  if (!isShown && !cancelButton_->IsActive()) AcceptTapsOnNewTargets();
   shade_->enabled = isShown;
   if (shade_->enabled) {
     root_->object.SetActive(true);
-    giveUp_->SetActive(false);
+    cancelButton_->SetActive(false);
     root_->StopTweens();                           // the end of a running fade-out would hide the overlay
     root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 it would not block touches
     root_->FadeTo(1, fadeIn).With(OutQuad);
@@ -98,7 +98,7 @@ void Indicator::Refresh() {
 
 void Indicator::RotateIcon() { chip_->object.rotation.z -= rotationStep; }
 
-void Indicator::ShowCancelButton() { giveUp_->SetActive(true); }
+void Indicator::ShowCancelButton() { cancelButton_->SetActive(true); }
 
 void Indicator::CaptureBackKey() {
   escapeReceiver_->SetEnabled(false);
@@ -106,7 +106,7 @@ void Indicator::CaptureBackKey() {
 }
 
 void Indicator::OnReceiveEscape() {
-  if (giveUp_->IsActive()) OnBtnGiveUp();
+  if (cancelButton_->IsActive()) OnBtnCancel();
 }
 
 // ---- the shared wait --------------------------------------------------------------------------------
@@ -117,7 +117,7 @@ void Indicator::Show(float timeout) {
 }
 
 void Indicator::Hide(const std::string& call) {
-  Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++n_, call));
+  Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++hideCount_, call));
   CancelCalls(&Indicator::Hide);
   sharedBusy_.End();
 }

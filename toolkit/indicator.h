@@ -60,7 +60,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   void CaptureBackKey();
   void RotateIcon();
   void ShowCancelButton();
-  void OnBtnGiveUp();
+  void OnBtnCancel();
   void OnSceneLoaded(const std::string&);
 
   std::vector<Waiting> waiting_;
@@ -70,10 +70,10 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   Ref<Panel> root_;
   Ref<TouchArea> shade_;
   Ref<Sprite> chip_;
-  Ref<Object> giveUp_;
+  Ref<Object> cancelButton_;
   Ref<EscapeSignalReceiver> escapeReceiver_;
-  int n_ = 0;  // number of calls of Hide, for the log
-  FIELDS(Indicator, Component, OnBtnGiveUp, root_, shade_, chip_, giveUp_)
+  int hideCount_ = 0;  // number of calls of Hide, for the log
+  FIELDS(Indicator, Component, OnBtnCancel, root_, shade_, chip_, cancelButton_)
 };
 
 }  // namespace plazio

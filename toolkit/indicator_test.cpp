@@ -64,18 +64,18 @@ TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
   std::string next;
   lobby.Begin();
   room.Begin([&] { next += IsShown() ? "busy " : "to the lobby "; });
-  Object& giveUp = *indicator->object.FindDescendant("giveUp");
+  Object& cancelButton = *indicator->object.FindDescendant("cancelButton");
   stage.Advance(9.8s);
-  EXPECT_FALSE(giveUp.IsActive());
+  EXPECT_FALSE(cancelButton.IsActive());
   stage.Advance(0.4s);
-  ASSERT_TRUE(giveUp.IsActive());
-  finger.TapWithoutWaiting(giveUp);
+  ASSERT_TRUE(cancelButton.IsActive());
+  finger.TapWithoutWaiting(cancelButton);
   EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
-  finger.Tap(giveUp);
+  finger.Tap(cancelButton);
   EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
   EXPECT_EQ(next, "to the lobby ");
   lobby.Begin();
-  EXPECT_FALSE(giveUp.IsActive()) << "a new wait offers to stop at once";
+  EXPECT_FALSE(cancelButton.IsActive()) << "a new wait offers to stop at once";
 }
 
 TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {

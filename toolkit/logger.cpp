@@ -37,7 +37,7 @@ engine::Event<const LogMessage&>& Logger::OnLog() {
 }
 
 void Logger::Log(std::string_view text, std::string_view category, LogType type) {
-  LogWithStackTrace(text, category, type, IsError(type) ? engine::Trace() : "");
+  LogWithStackTrace(text, category, type, IsError(type) ? engine::StackTrace() : "");
 }
 
 void Logger::LogWithStackTrace(std::string_view text, std::string_view category, LogType type, std::string trace) {
@@ -56,7 +56,7 @@ void Logger::EnableDebugLog(bool on) {
   if (printedSubscription.end) printedSubscription.end();
   printedSubscription = {};
   if (!on) return;
-  printedSubscription = engine::Printed().Add([](const engine::LogLine& line) {
+  printedSubscription = engine::LogLinePrinted().Add([](const engine::LogLine& line) {
     if (!isPrinting) NotifySubscribers(line.text, LogCat::EngineConsole, line.type, line.stackTrace);
   });
 }

@@ -12,12 +12,12 @@ constexpr Colour colors[] = {{50, 205, 50, 255}, {0, 255, 255, 255},   {255, 0, 
 
 }  // namespace
 
-size_t LoggerData::Find(std::string_view category) const {
+size_t LoggerData::IndexOfCategory(std::string_view category) const {
   return std::ranges::find(categories_, category) - categories_.begin();
 }
 
 void LoggerData::Log(LogMessage entry) {
-  if (Find(entry.categoryName) == categories_.size()) {
+  if (IndexOfCategory(entry.categoryName) == categories_.size()) {
     categories_.push_back(entry.categoryName);
     bool isPlain = entry.categoryName == LogCat::EngineConsole;
     if (!colours_.contains(entry.categoryName)) {
@@ -33,7 +33,7 @@ void LoggerData::Clear() {
 }
 
 bool LoggerData::IsMasked(const LogMessage& entry) const {
-  size_t category = Find(entry.categoryName);
+  size_t category = IndexOfCategory(entry.categoryName);
   return category < categories_.size() && (currentCategoryMask >> category % 32 & 1);
 }
 

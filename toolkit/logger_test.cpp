@@ -8,13 +8,13 @@ namespace {
 
 struct LoggerTest : StageTest {
   std::vector<std::string> told, printed;
-  std::vector<Subscription> readers{Logger::OnLog().Add([this](const LogMessage& message) {
-                                      told.push_back(message.categoryName + ": " + message.text);
-                                      EXPECT_GT(message.timeStamp, 1'600'000'000'000);
-                                      EXPECT_EQ(message.stackTrace.empty(),
-                                                message.logType == LogType::Log || message.logType == LogType::Warning);
-                                    }),
-                                    Printed().Add([this](const LogLine& line) { printed.push_back(line.text); })};
+  std::vector<Subscription> readers{
+      Logger::OnLog().Add([this](const LogMessage& message) {
+        told.push_back(message.categoryName + ": " + message.text);
+        EXPECT_GT(message.timeStamp, 1'600'000'000'000);
+        EXPECT_EQ(message.stackTrace.empty(), message.logType == LogType::Log || message.logType == LogType::Warning);
+      }),
+      LogLinePrinted().Add([this](const LogLine& line) { printed.push_back(line.text); })};
   ~LoggerTest() override {
     Logger::EnableDebugLog(false);
     for (auto& reader : readers) reader.end();

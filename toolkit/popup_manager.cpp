@@ -12,7 +12,7 @@ constexpr auto openTime = 180ms, closeTime = 120ms;
 constexpr float closedScale = 0.94f;  // scale at the start of opening and the end of closing
 constexpr float minAlpha = 0.01f;     // a panel only blocks touches if it is drawn at all
 
-void Open(PopupBase& popup) {
+void AnimateOpening(PopupBase& popup) {
   Vec3 size = popup.object.scale;
   popup.object.scale = size * closedScale;
   popup.ScaleTo(size, openTime).With(OutQuad);
@@ -93,7 +93,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   AdjustDimPanel();
   Blur(true);
   popup->Show();
-  if (popup && useMotion) Open(*popup);
+  if (popup && useMotion) AnimateOpening(*popup);
   return popup.Get();
 }
 

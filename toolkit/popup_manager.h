@@ -28,7 +28,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
   Ref<Object> initiateRoot;  // parent of the popups and the dim panel
   Ref<Panel> dimPanel;
-  Template prefabPopupDefault;  // shown if a template does not exist
+  TemplateRef prefabPopupDefault;  // shown if a template does not exist
   int startIndexForPopupPanel = 500;
   bool useMotion = true;  // animates opening and closing; no code waits for the animations
   bool useBlur = true, useDim = false;

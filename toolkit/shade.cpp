@@ -3,8 +3,8 @@
 namespace plazio {
 
 COMPONENT(Shade)
-COMPONENT(CoverScreen)
-COMPONENT(OnLongScreen)
+COMPONENT(FullScreenScaler)
+COMPONENT(LongScreenOffset)
 COMPONENT(SceneFade)
 
 void Shade::Draw(Painter& painter, const Matrix& at, Colour tint) {
@@ -21,16 +21,16 @@ void SceneFade::FadeIn(const std::string&) {
   dark_->FadeTo(0, 160ms).With(OutQuad).Then([this] { dark_->object.SetActive(false); });
 }
 
-void CoverScreen::OnFrame() {
+void FullScreenScaler::OnFrame() {
   const Vec2 screen = Screen::current->VisibleSize(), picture = object.Get<Widget>()->Extent();
   const float scale = std::max(screen.x / picture.x, screen.y / picture.y);
   object.scale = {scale, scale, 1};
 }
 
-void OnLongScreen::OnFrame() {
+void LongScreenOffset::OnFrame() {
   constexpr float phone = 280;  // design pixels by which a screen of 19.5:9 is longer than the design
   const float more = Screen::current->VisibleSize().x - Screen::designSize.x;
-  const Vec2 wanted = by_ * std::clamp(more / phone, 0.f, 1.f);
+  const Vec2 wanted = offset_ * std::clamp(more / phone, 0.f, 1.f);
   object.position = object.position + (wanted - std::exchange(appliedOffset_, wanted));
 }
 

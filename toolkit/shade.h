@@ -11,20 +11,20 @@ class Shade : public Widget {
   FIELDS(Shade, Widget)
 };
 
-class CoverScreen : public Component {  // scales a picture so that it just covers the whole screen
+class FullScreenScaler : public Component {  // scales a picture so that it just covers the whole screen
  public:
   void OnFrame() override;
-  FIELDS(CoverScreen, Component)
+  FIELDS(FullScreenScaler, Component)
 };
 
 // Moves its object on screens that are longer than the design, such as those of phones.
-class OnLongScreen : public Component {
+class LongScreenOffset : public Component {
  public:
   void OnFrame() override;
 
  private:
-  Vec2 by_, appliedOffset_;  // movement on a screen of 19.5:9; less on shorter screens
-  FIELDS(OnLongScreen, Component, by_)
+  Vec2 offset_, appliedOffset_;  // movement on a screen of 19.5:9; less on shorter screens
+  FIELDS(LongScreenOffset, Component, offset_)
 };
 
 class SceneFade : public SingletonDontDestroy<SceneFade> {  // fades each new scene in from a dark screen

@@ -22,16 +22,16 @@ template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {
 }
 
 enum SingletonRule {
-  Placed = 0,    // created by a scene or a template
-  OnDemand = 1,  // created by the first call of Instance, from the template with the class's name if there is one
-  Kept = 2,      // kept when another scene opens
+  CreatedByScene = 0,  // created by a scene or a template
+  OnDemand = 1,        // created by the first call of Instance, from the template with the class's name if there is one
+  Persistent = 2,      // kept when another scene opens
 };
 
 template <class T, int rule> class SingletonBase : public Component {
  public:
   static Ref<T> Instance() {
     if constexpr (rule & OnDemand) {
-      if (!instance_) Make();
+      if (!instance_) CreateInstance();
     }
     return instance_;
   }
@@ -39,35 +39,35 @@ template <class T, int rule> class SingletonBase : public Component {
 
   void OnCreated() final {
     if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
-    if (rule & Kept) object.KeepAcrossScenes();
+    if (rule & Persistent) object.KeepAcrossScenes();
     AwakeEx();
   }
   virtual void AwakeEx() {}
 
  private:
-  static void Make() {
+  static void CreateInstance() {
     const std::string name(NameOf(T::Class()));
     if (Stage::current->hasQuit) {
       return Print(LogType::Warning,
                    "[Singleton] Instance '" + name +
                        "' already destroyed on application quit. Won't create again - returning null.");
     }
-    Object& parent = rule & Kept ? Stage::current->PersistentRoot() : Stage::current->SceneRoot();
+    Object& parent = rule & Persistent ? Stage::current->PersistentRoot() : Stage::current->SceneRoot();
     if (Templates::current && Templates::current->FindOrLoad(name)) {
       Create<T>(parent);
     } else {
       NewObject(parent, name).template Add<T>();
     }
-    if (!instance_ || !(rule & Kept)) return;
+    if (!instance_ || !(rule & Persistent)) return;
     Print(LogType::Log, "[Singleton] An instance of " + name + " is needed in the scene, so '" +
                             instance_->object.name + "' was created with DontDestroyOnLoad.");
   }
   static inline Ref<T> instance_;
 };
 
-template <class T> using Singleton = SingletonBase<T, Placed>;
-template <class T> using SingletonDontDestroy = SingletonBase<T, Kept>;
+template <class T> using Singleton = SingletonBase<T, CreatedByScene>;
+template <class T> using SingletonDontDestroy = SingletonBase<T, Persistent>;
 template <class T> using SingletonLazyLoad = SingletonBase<T, OnDemand>;
-template <class T> using MonoSingleton = SingletonBase<T, OnDemand | Kept>;
+template <class T> using MonoSingleton = SingletonBase<T, OnDemand | Persistent>;
 
 }  // namespace plazio

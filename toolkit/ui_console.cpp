@@ -22,7 +22,7 @@ ConsoleMessage MakeConsoleMessage(std::string msg, std::string details, ConsoleM
 
 }  // namespace
 
-void UIConsole::OnActive() { Listen(Printed(), &UIConsole::OnDebugLog); }
+void UIConsole::OnActive() { Listen(LogLinePrinted(), &UIConsole::OnDebugLog); }
 
 void UIConsole::OnDebugLog(const LogLine& line) {
   using enum ConsoleMessageType;
@@ -87,7 +87,7 @@ void UIConsole::DrawEntry(ConsoleMessage& entry, float width, float& y) const {
 
   std::string text = "[" + entry.timestamp + "]: " + entry.messageText;
   if (entry.expanded) text += "\n\n" + entry.hiddenText;
-  const DebugGui::Rect place{icon, y, width - icon, DebugGui::Height(text, width - icon, look)};
+  const DebugGui::Rect place{icon, y, width - icon, DebugGui::TextHeight(text, width - icon, look)};
   if (entry.msgType == ConsoleMessageType::Log) {
     DebugGui::Text(place, text, look);
   } else if (DebugGui::Button(place, text, look)) {

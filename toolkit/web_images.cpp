@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view logCategory = "ImageLoader";
-constexpr int leastWidth = 16;  // smaller images are placeholders of some servers
+constexpr int minImageWidth = 16;  // smaller images are placeholders of some servers
 
 constexpr const char* cacheFolder = "drm__internal/NamedCache/";
 constexpr uintmax_t maxCacheBytes = 30'000'000;  // enough for all banners and hundreds of photos
@@ -133,18 +133,18 @@ bool WebImageLoader::WebImageCache::IsShown() const {
   return std::ranges::any_of(displays, [&](const Ref<Photo>& photo) { return photo && photo->image == image; });
 }
 
-WebImageLoader::WebImageCache* WebImageLoader::EntryOf(const std::string& url) {
+WebImageLoader::WebImageCache* WebImageLoader::FindEntry(const std::string& url) {
   auto found = std::ranges::find(cache_, url, &WebImageCache::url);
   return found == cache_.end() ? nullptr : &*found;
 }
 
-const Image* WebImageLoader::Find(const std::string& url) {
-  const WebImageCache* entry = EntryOf(url);
+const Image* WebImageLoader::FindImage(const std::string& url) {
+  const WebImageCache* entry = FindEntry(url);
   return entry ? &entry->image : nullptr;
 }
 
 void WebImageLoader::AddToCache(const std::string& url, const Image& image, Photo* display) {
-  WebImageCache* entry = EntryOf(url);
+  WebImageCache* entry = FindEntry(url);
   if (!entry) entry = &SaveDataToCache(url, image);
   entry->image = image;
   if (!display) return;
@@ -158,7 +158,7 @@ void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker
     if (callback) callback(image);
     if (image) AddToCache(url, image, display.Get());  // a failed download is not kept, so the next request tries again
   };
-  if (const WebImageCache* known = EntryOf(url)) {
+  if (const WebImageCache* known = FindEntry(url)) {
     Logger::Log("Reuse image in images cache", logCategory);
     return show(Image(known->image));
   }
@@ -240,7 +240,7 @@ void WebImageComponent::LoadImage(const std::string& url, ImageLoader::Callback 
   Photo* photo = object.Get<Photo>();
   WebImageLoader::Instance()->LoadTextureFromURL(url, *this, photo, [this, url, photo, callback](const Image& image) {
     if (url != imageUrl) return;  // another image has been requested in the meantime
-    if (image.Width() >= leastWidth) {
+    if (image.Width() >= minImageWidth) {
       photo->image = image;
     } else {
       Print(LogType::Log, "LoadImage fail URL = " + url);

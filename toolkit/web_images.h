@@ -42,13 +42,13 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
   void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
-  const Image* Find(const std::string& url);  // null if it is not in memory
+  const Image* FindImage(const std::string& url);  // null if it is not in memory
   void AddToCache(const std::string& url, const Image& image, Photo* display);
   void ClearImageCache();            // removes images that are not shown anywhere
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
   // Only returns whether the image is in memory. Images that are not shown are removed when the cache is full.
-  bool RemoveImageReference(const std::string& url) { return EntryOf(url); }
+  bool RemoveImageReference(const std::string& url) { return FindEntry(url); }
 
  private:
   struct WebImageCache {
@@ -57,7 +57,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
     std::vector<Ref<Photo>> displays;
     bool IsShown() const;
   };
-  WebImageCache* EntryOf(const std::string& url);
+  WebImageCache* FindEntry(const std::string& url);
   WebImageCache& SaveDataToCache(const std::string& url, const Image& image);
   std::list<WebImageCache> cache_;  // oldest first
   FIELDS(WebImageLoader, Component)

@@ -11,16 +11,16 @@
 
 namespace fs = std::filesystem;
 
-static std::string Read(const fs::path& file) {
+static std::string ReadFile(const fs::path& file) {
   std::ostringstream text;
   text << std::ifstream(file).rdbuf();
   return text.str();
 }
 
-static void Draw(const fs::path& from, const fs::path& to, int width) {
-  const std::string kit = Read(from.parent_path() / "kit-popups.svg"), end = "</defs>";
+static void DrawToPng(const fs::path& from, const fs::path& to, int width) {
+  const std::string kit = ReadFile(from.parent_path() / "kit-popups.svg"), end = "</defs>";
   const size_t begin = kit.find("<defs>");
-  std::string text = Read(from);
+  std::string text = ReadFile(from);
   text.insert(text.find("</title>") + 8, kit.substr(begin, kit.find(end, begin) + end.size() - begin));
 
   auto data = reinterpret_cast<const guint8*>(text.data());
@@ -43,7 +43,7 @@ static void Draw(const fs::path& from, const fs::path& to, int width) {
 int main(int count, char** words) {
   for (int i = 3; i < count; ++i) {
     try {
-      Draw(words[i], fs::path(words[2]) / fs::path(words[i]).stem().concat(".png"), std::atoi(words[1]));
+      DrawToPng(words[i], fs::path(words[2]) / fs::path(words[i]).stem().concat(".png"), std::atoi(words[1]));
     } catch (const std::exception& error) {
       std::fprintf(stderr, "%s: %s\n", words[i], error.what());
       return 1;

@@ -1,5 +1,5 @@
-// pack_content sprites|files ROOT OUT LAYER…: builds the content packages in the folder OUT, either their sprites or all
-// other files. Each LAYER has the folders of its modules, separated by blanks. The lowest layer comes first.
+// pack_content sprites|files ROOT OUT LAYER…: builds the content packages in the folder OUT, either their sprites or
+// all other files. Each LAYER has the folders of its modules, separated by blanks. The lowest layer comes first.
 #include <algorithm>
 #include <iostream>
 

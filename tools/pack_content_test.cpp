@@ -15,10 +15,10 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::MatchesRegex;
 
-class Packing : public testing::Test {
+class PackingTest : public testing::Test {
  protected:
-  Packing() { fs::remove_all(root); }
-  ~Packing() override { fs::remove_all(root); }
+  PackingTest() { fs::remove_all(root); }
+  ~PackingTest() override { fs::remove_all(root); }
 
   void Write(const fs::path& file, const std::string& text) {
     fs::create_directories((root / file).parent_path());
@@ -34,7 +34,7 @@ class Packing : public testing::Test {
   Mistakes mistakes;
 };
 
-TEST_F(Packing, MistakesNameTheirFileAndLine) {
+TEST_F(PackingTest, MistakesNameTheirFileAndLine) {
   Write("kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg"><defs><g id="coin"/><g id="card"/></defs></svg>)");
   Write("broken.svg", "<svg>\n<g id='coin'>\n</svg>");
   Write("click.ogg", "");
@@ -104,8 +104,8 @@ TEST_F(Packing, MistakesNameTheirFileAndLine) {
 }
 
 // A sprite as the app unpacks it: the so-and-so-many-th line of its index.
-struct Unpacked {
-  Unpacked(const fs::path& package, int line) {
+struct UnpackedSprite {
+  UnpackedSprite(const fs::path& package, int line) {
     const std::string name = package.filename();
     std::ifstream index(package / (name + ".txt")), file(package / (name + ".lz4"), std::ios::binary);
     std::string words;
@@ -115,18 +115,18 @@ struct Unpacked {
     const std::string packed{std::istreambuf_iterator(file), {}};
     pixels.resize(size_t(width) * height * 4);
     const int size = static_cast<int>(pixels.size());  // one block, after its length
-    isWhole = LZ4_decompress_safe(&packed.at(place + 4), pixels.data(), static_cast<int>(length - 4), size) == size;
+    isComplete = LZ4_decompress_safe(&packed.at(place + 4), pixels.data(), static_cast<int>(length - 4), size) == size;
   }
-  std::array<int, 4> At(int x, int y) const {
+  std::array<int, 4> PixelAt(int x, int y) const {
     const auto* pixel = reinterpret_cast<const unsigned char*>(&pixels.at((size_t(y) * width + x) * 4));
     return {pixel[0], pixel[1], pixel[2], pixel[3]};
   }
   int width = 0, height = 0;
   std::string pixels;
-  bool isWhole = false;
+  bool isComplete = false;
 };
 
-TEST_F(Packing, DrawingsAreCutOutAsDrawn) {
+TEST_F(PackingTest, DrawingsAreCutOutAsDrawn) {
   // A drawing that has its middle at 0 0, opacity and a clear corner; an icon; one wider than a canvas.
   Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
       <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
@@ -153,19 +153,19 @@ TEST_F(Packing, DrawingsAreCutOutAsDrawn) {
       << "games do not lend to each other";
   EXPECT_FALSE(fs::exists(root / "out/core/core-gone.lz4"));
 
-  const Unpacked half(root / "out/core", 0), icon(root / "out/tienlen", 0);
-  ASSERT_TRUE(half.isWhole && icon.isWhole);
-  EXPECT_THAT(half.At(4, 4), ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
-  EXPECT_THAT(half.At(15, 15), ElementsAre(255, 0, 0, 0)) << "a clear pixel takes its neighbour's colour";
-  EXPECT_THAT(half.At(24, 24), ElementsAre(0, 0, 0, 0));
-  EXPECT_THAT(icon.At(14, 7), ElementsAre(255, 255, 255, 255)) << "the sprite's own colour paints it";
+  const UnpackedSprite half(root / "out/core", 0), icon(root / "out/tienlen", 0);
+  ASSERT_TRUE(half.isComplete && icon.isComplete);
+  EXPECT_THAT(half.PixelAt(4, 4), ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
+  EXPECT_THAT(half.PixelAt(15, 15), ElementsAre(255, 0, 0, 0)) << "a clear pixel takes its neighbour's colour";
+  EXPECT_THAT(half.PixelAt(24, 24), ElementsAre(0, 0, 0, 0));
+  EXPECT_THAT(icon.PixelAt(14, 7), ElementsAre(255, 255, 255, 255)) << "the sprite's own colour paints it";
 
   sprites[0].box = {50, 50, 20, 20};
   PackSprites(list, sprites, packages, root / "out", mistakes);
   EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: the box of \"half\" is completely transparent"));
 }
 
-TEST_F(Packing, FoldersFollowTheirRooms) {
+TEST_F(PackingTest, FoldersFollowTheirRooms) {
   Write("lobby/content/templates/RoomRow.xml", "<RoomRow/>");
   Write("games/xito/content/scenes/XitoScene.xml", "<Scene/>");
   Write("content/texts.tsv", "texts");

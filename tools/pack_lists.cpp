@@ -31,7 +31,7 @@ std::vector<Package> ReadLayers(const fs::path& root, const std::vector<std::str
 namespace {
 
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
-const std::regex number("[0-9]+(\\.[0-9]+)?");
+const std::regex numberPattern("[0-9]+(\\.[0-9]+)?");
 
 // A table whose columns are separated by tabs, or with `words` by any blanks. Lines that begin with # are comments.
 class Table {
@@ -50,7 +50,7 @@ class Table {
     for (std::string line; std::getline(in, line);) {
       ++number;
       if (line.ends_with('\r') || line.starts_with("\xef\xbb\xbf")) {
-        Wrong(number, "has Windows line ends or a byte order mark; save it as plain UTF-8 with LF line ends");
+        ReportMistake(number, "has Windows line ends or a byte order mark; save it as plain UTF-8 with LF line ends");
         return;
       }
       if (line.empty() || line[0] == '#') continue;
@@ -64,31 +64,31 @@ class Table {
       } else {
         std::string names;
         for (auto& column : columns) names += (names.empty() ? "" : ", ") + column;
-        Wrong(row.line, std::to_string(row.cells.size()) + " columns instead of " + std::to_string(columns.size()) +
-                            ": " + names);
+        ReportMistake(row.line, std::to_string(row.cells.size()) + " columns instead of " +
+                                    std::to_string(columns.size()) + ": " + names);
       }
     }
   }
 
-  void Wrong(int line, const std::string& what) { AddMistake(mistakes_, list_, line, what); }
+  void ReportMistake(int line, const std::string& what) { AddMistake(mistakes_, list_, line, what); }
 
-  void MustBeNew(int line, const std::string& name) {
-    auto [first, isNew] = lines_.try_emplace(name, line);
-    if (!isNew) Wrong(line, Quoted(name) + " is already in line " + std::to_string(first->second));
+  void CheckUnique(int line, const std::string& name) {
+    auto [first, isNew] = lineOfName_.try_emplace(name, line);
+    if (!isNew) ReportMistake(line, Quoted(name) + " is already in line " + std::to_string(first->second));
   }
 
  private:
   const fs::path& list_;
   Mistakes& mistakes_;
-  std::map<std::string, int> lines_;
+  std::map<std::string, int> lineOfName_;
 };
 
-const Package* Find(const std::vector<Package>& packages, const std::string& name) {
+const Package* FindPackage(const std::vector<Package>& packages, const std::string& name) {
   auto found = std::ranges::find(packages, name, &Package::name);
   return found == packages.end() ? nullptr : &*found;
 }
 
-std::optional<std::array<double, 4>> FourNumbers(const std::string& text) {
+std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
   std::array<double, 4> numbers;
   std::istringstream in(text);
   for (double& number : numbers) in >> number;
@@ -96,9 +96,9 @@ std::optional<std::array<double, 4>> FourNumbers(const std::string& text) {
   return numbers;
 }
 
-bool FitsInto(const std::array<double, 4>& box, const std::string& borders) {
+bool BordersFit(const std::array<double, 4>& box, const std::string& borders) {
   if (borders.empty()) return true;
-  auto wide = FourNumbers(borders);
+  auto wide = ParseFourNumbers(borders);
   return wide && std::ranges::min(*wide) >= 0 && (*wide)[0] + (*wide)[1] <= box[2] && (*wide)[2] + (*wide)[3] <= box[3];
 }
 
@@ -119,7 +119,7 @@ std::set<std::string> ReadIds(const fs::path& file, Mistakes& mistakes) {
   return ids;
 }
 
-std::set<std::string> Places(const std::string& text) {  // placeholders: {0}, {gold}
+std::set<std::string> FindPlaceholders(const std::string& text) {  // placeholders: {0}, {gold}
   static const std::regex place("\\{[^}]*\\}?");
   std::set<std::string> places;
   for (std::sregex_iterator at(text.begin(), text.end(), place), end; at != end; ++at) places.insert(at->str());
@@ -134,31 +134,32 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
   std::map<std::string, std::set<std::string>> drawings;  // file -> ids
   for (auto& row : table.rows) {
     Sprite sprite{row.line, row.cells[0], row.cells[1], row.cells[2], {}, row.cells[4], row.cells[5]};
-    table.MustBeNew(row.line, sprite.package + "/" + sprite.name);
+    table.CheckUnique(row.line, sprite.package + "/" + sprite.name);
     if (sprite.name.empty() || sprite.name.find(' ') != std::string::npos) {
-      table.Wrong(row.line, "a name is one word without spaces, not " + Quoted(sprite.name));
+      table.ReportMistake(row.line, "a name is one word without spaces, not " + Quoted(sprite.name));
     }
-    if (!Find(packages, sprite.package)) table.Wrong(row.line, "there is no package " + Quoted(sprite.package));
+    if (!FindPackage(packages, sprite.package))
+      table.ReportMistake(row.line, "there is no package " + Quoted(sprite.package));
 
-    auto box = FourNumbers(row.cells[3]);
+    auto box = ParseFourNumbers(row.cells[3]);
     if (box && (*box)[2] > 0 && (*box)[3] > 0) {
       sprite.box = *box;
-      if (!FitsInto(sprite.box, sprite.borders)) {
-        table.Wrong(row.line, "borders are left, right, top and bottom, and have to fit into the box, not " +
-                                  Quoted(sprite.borders));
+      if (!BordersFit(sprite.box, sprite.borders)) {
+        table.ReportMistake(row.line, "borders are left, right, top and bottom, and have to fit into the box, not " +
+                                          Quoted(sprite.borders));
       }
     } else {
-      table.Wrong(row.line, "a box is x, y, width and height, not " + Quoted(row.cells[3]));
+      table.ReportMistake(row.line, "a box is x, y, width and height, not " + Quoted(row.cells[3]));
     }
 
     fs::path file = list.parent_path() / sprite.file;
     if (!fs::is_regular_file(file)) {
-      table.Wrong(row.line, "there is no file " + Quoted(sprite.file));
+      table.ReportMistake(row.line, "there is no file " + Quoted(sprite.file));
     } else {
       if (!drawings.contains(sprite.file)) drawings[sprite.file] = ReadIds(file, mistakes);
       auto& ids = drawings[sprite.file];
       if (!ids.empty() && !ids.contains(sprite.id)) {
-        table.Wrong(row.line, sprite.file + " has no drawing " + Quoted(sprite.id));
+        table.ReportMistake(row.line, sprite.file + " has no drawing " + Quoted(sprite.id));
       }
     }
     sprites.push_back(sprite);
@@ -168,14 +169,14 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
   // pictures in other packages.
   std::map<std::string, const Sprite*> common;
   for (auto& sprite : sprites) {
-    const Package* package = Find(packages, sprite.package);
-    if (package && package->alwaysThere) common.try_emplace(sprite.name, &sprite);
+    const Package* package = FindPackage(packages, sprite.package);
+    if (package && package->isAlwaysInstalled) common.try_emplace(sprite.name, &sprite);
   }
   for (auto& sprite : sprites) {
     auto other = common.find(sprite.name);
-    if (other == common.end() || other->second->Look() == sprite.Look()) continue;
-    table.Wrong(sprite.line, Quoted(sprite.name) + " looks different in " + other->second->package + ", line " +
-                                 std::to_string(other->second->line));
+    if (other == common.end() || other->second->Appearance() == sprite.Appearance()) continue;
+    table.ReportMistake(sprite.line, Quoted(sprite.name) + " looks different in " + other->second->package + ", line " +
+                                         std::to_string(other->second->line));
   }
   return sprites;
 }
@@ -185,13 +186,15 @@ std::set<SoundFile> ReadSounds(const fs::path& list, const std::vector<Package>&
   std::set<SoundFile> files;
   for (auto& row : table.rows) {
     const std::string &key = row.cells[0], &file = row.cells[1], &category = row.cells[2], &package = row.cells[3];
-    table.MustBeNew(row.line, key);
-    if (!fs::is_regular_file(list.parent_path() / file)) table.Wrong(row.line, "there is no file " + Quoted(file));
+    table.CheckUnique(row.line, key);
+    if (!fs::is_regular_file(list.parent_path() / file))
+      table.ReportMistake(row.line, "there is no file " + Quoted(file));
     if (category != "effect" && category != "voice" && category != "music") {
-      table.Wrong(row.line, "a sound is an effect, a voice or music, not " + Quoted(category));
+      table.ReportMistake(row.line, "a sound is an effect, a voice or music, not " + Quoted(category));
     }
-    if (!Find(packages, package)) table.Wrong(row.line, "there is no package " + Quoted(package));
-    if (!std::regex_match(row.cells[4], number)) table.Wrong(row.line, Quoted(row.cells[4]) + " is not a number");
+    if (!FindPackage(packages, package)) table.ReportMistake(row.line, "there is no package " + Quoted(package));
+    if (!std::regex_match(row.cells[4], numberPattern))
+      table.ReportMistake(row.line, Quoted(row.cells[4]) + " is not a number");
     files.insert({file, package});
   }
   return files;
@@ -201,11 +204,13 @@ void CheckTexts(const fs::path& list, Mistakes& mistakes) {
   Table table(list, {"key", "vi", "en", "placeholders", "where"}, mistakes);
   for (auto& row : table.rows) {
     const std::string &key = row.cells[0], &vietnamese = row.cells[1], &english = row.cells[2];
-    table.MustBeNew(row.line, key);
+    table.CheckUnique(row.line, key);
     if (vietnamese.empty() || english.empty()) {
-      table.Wrong(row.line, Quoted(key) + " has no " + (vietnamese.empty() ? "Vietnamese" : "English") + " text");
-    } else if (Places(vietnamese) != Places(english)) {
-      table.Wrong(row.line, Quoted(key) + " has different placeholders, such as {0}, in Vietnamese and English");
+      table.ReportMistake(row.line,
+                          Quoted(key) + " has no " + (vietnamese.empty() ? "Vietnamese" : "English") + " text");
+    } else if (FindPlaceholders(vietnamese) != FindPlaceholders(english)) {
+      table.ReportMistake(row.line,
+                          Quoted(key) + " has different placeholders, such as {0}, in Vietnamese and English");
     }
   }
 }
@@ -217,19 +222,19 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
   Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, true);
   std::set<fs::path> files;
   for (auto& row : table.rows) {
-    table.MustBeNew(row.line, row.cells[0]);
+    table.CheckUnique(row.line, row.cells[0]);
     auto file = installed.find(row.cells[1]);
     if (file == installed.end()) {
-      table.Wrong(row.line, "there is no font " + Quoted(row.cells[1]) + " below " + fonts.string());
+      table.ReportMistake(row.line, "there is no font " + Quoted(row.cells[1]) + " below " + fonts.string());
     } else {
       files.insert(file->second);
     }
     for (int column : {2, 4}) {
       const std::string& cell = row.cells[column];
-      if (!std::regex_match(cell, number)) table.Wrong(row.line, Quoted(cell) + " is not a number");
+      if (!std::regex_match(cell, numberPattern)) table.ReportMistake(row.line, Quoted(cell) + " is not a number");
     }
     if (!std::regex_match(row.cells[3], colour)) {
-      table.Wrong(row.line, "a colour is six characters from 0-9 and a-f, not " + Quoted(row.cells[3]));
+      table.ReportMistake(row.line, "a colour is six characters from 0-9 and a-f, not " + Quoted(row.cells[3]));
     }
   }
   return files;

@@ -16,7 +16,7 @@ struct Package {
   std::string name;               // of the module's folder: "tienlen" for games/tienlen
   std::filesystem::path content;  // scenes, templates and clips of the module, if it has any
   int layer;
-  bool alwaysThere;  // true for the only module of a layer; games may be absent until they are downloaded
+  bool isAlwaysInstalled;  // true for the only module of a layer; games may be absent until they are downloaded
 };
 // Returns the packages of all modules. Each of LAYERS has the folders of its modules, separated by blanks, as in
 // "games/tienlen games/xito". The lowest layer comes first.
@@ -28,7 +28,7 @@ struct Sprite {
   std::array<double, 4> box;  // x y width height, in design pixels (the drawing's units)
   std::string borders;        // left right top bottom; may be empty
   std::string package;
-  auto Look() const { return std::tie(file, id, box, borders); }
+  auto Appearance() const { return std::tie(file, id, box, borders); }
 };
 // The drawings are in the same folder as the list.
 std::vector<Sprite> ReadSprites(const std::filesystem::path& list, const std::vector<Package>& packages,

@@ -22,13 +22,13 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double scale = 1.5;           // pixels per design pixel: sharp on a phone with 1080 lines
-constexpr int side = 2048;              // maximum width and height of a canvas, in pixels
-constexpr int large = side * side / 4;  // pixels; larger drawings get their own canvas
-constexpr int rim = 1;                  // transparent pixels around each drawing on a canvas
-constexpr int blockSize = 1 << 16;      // maximum number of pixels that are compressed together
+constexpr double pixelsPerDesignPixel = 1.5;  // pixels per design pixel: sharp on a phone with 1080 lines
+constexpr int maxCanvasSide = 2048;           // maximum width and height of a canvas, in pixels
+constexpr int maxSharedPixels = maxCanvasSide * maxCanvasSide / 4;  // pixels; larger drawings get their own canvas
+constexpr int padding = 1;               // transparent pixels around each drawing on a canvas
+constexpr int maxBlockPixels = 1 << 16;  // maximum number of pixels that are compressed together
 
-struct Piece {
+struct PlacedSprite {
   const Sprite* sprite;
   int width, height;
   int left = 0, top = 0;  // on its canvas
@@ -36,25 +36,25 @@ struct Piece {
 
 struct Canvas {  // sprites that are drawn together and then cut out
   int width = 0, height = 0;
-  std::vector<Piece> pieces = {};
+  std::vector<PlacedSprite> sprites = {};
 };
 
 // Lets sprites that look the same share one drawing. Its holder is the first of them in the lowest package that is
 // always there, or else in the sprite's own package.
-class Sharing {
+class SharedDrawings {
  public:
-  Sharing(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
-    for (auto& package : packages) packages_[package.name] = &package;
-    for (auto& sprite : sprites) alike_[sprite.Look()].push_back(&sprite);
+  SharedDrawings(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
+    for (auto& package : packages) packagesByName_[package.name] = &package;
+    for (auto& sprite : sprites) spritesByAppearance_[sprite.Appearance()].push_back(&sprite);
   }
 
-  const Sprite& Holder(const Sprite& sprite) const {
-    const Package* own = packages_.at(sprite.package);
+  const Sprite& DrawnSprite(const Sprite& sprite) const {
+    const Package* own = packagesByName_.at(sprite.package);
     const Sprite* holder = &sprite;
     int lowest = own->layer + 1;
-    for (const Sprite* other : alike_.at(sprite.Look())) {
-      const Package* package = packages_.at(other->package);
-      bool reachable = package == own || (package->alwaysThere && package->layer < own->layer);
+    for (const Sprite* other : spritesByAppearance_.at(sprite.Appearance())) {
+      const Package* package = packagesByName_.at(other->package);
+      bool reachable = package == own || (package->isAlwaysInstalled && package->layer < own->layer);
       if (reachable && package->layer < lowest) {
         holder = other;
         lowest = package->layer;
@@ -64,32 +64,33 @@ class Sharing {
   }
 
  private:
-  std::map<std::string, const Package*> packages_;
-  std::map<decltype(std::declval<Sprite>().Look()), std::vector<const Sprite*>> alike_;
+  std::map<std::string, const Package*> packagesByName_;
+  std::map<decltype(std::declval<Sprite>().Appearance()), std::vector<const Sprite*>> spritesByAppearance_;
 };
 
-bool Fit(std::span<Piece> pieces) {
+bool TryToPlace(std::span<PlacedSprite> pieces) {
   std::vector<stbrp_rect> places;
-  for (auto& piece : pieces) places.push_back({0, piece.width + 2 * rim, piece.height + 2 * rim, 0, 0, 0});
-  std::vector<stbrp_node> nodes(side);
+  for (auto& piece : pieces) places.push_back({0, piece.width + 2 * padding, piece.height + 2 * padding, 0, 0, 0});
+  std::vector<stbrp_node> nodes(maxCanvasSide);
   stbrp_context context;
-  stbrp_init_target(&context, side, side, nodes.data(), side);
+  stbrp_init_target(&context, maxCanvasSide, maxCanvasSide, nodes.data(), maxCanvasSide);
   if (!stbrp_pack_rects(&context, places.data(), static_cast<int>(places.size()))) return false;
   for (size_t i = 0; i < pieces.size(); ++i) {
-    pieces[i].left = places[i].x + rim;
-    pieces[i].top = places[i].y + rim;
+    pieces[i].left = places[i].x + padding;
+    pieces[i].top = places[i].y + padding;
   }
   return true;
 }
 
 // Puts the sprites on canvases in the order of the list, and starts a new canvas when the last one is full.
-std::vector<Canvas> Arrange(const std::vector<const Sprite*>& sprites) {
+std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites) {
   std::vector<Canvas> canvases;
-  std::vector<Piece> small;
+  std::vector<PlacedSprite> small;
   for (const Sprite* sprite : sprites) {
-    Piece piece{sprite, static_cast<int>(std::lround(sprite->box[2] * scale)),
-                static_cast<int>(std::lround(sprite->box[3] * scale))};
-    if (piece.width * piece.height > large || std::max(piece.width, piece.height) + 2 * rim > side) {
+    PlacedSprite piece{sprite, static_cast<int>(std::lround(sprite->box[2] * pixelsPerDesignPixel)),
+                       static_cast<int>(std::lround(sprite->box[3] * pixelsPerDesignPixel))};
+    if (piece.width * piece.height > maxSharedPixels ||
+        std::max(piece.width, piece.height) + 2 * padding > maxCanvasSide) {
       canvases.push_back({piece.width, piece.height, {piece}});
     } else {
       small.push_back(piece);
@@ -97,12 +98,12 @@ std::vector<Canvas> Arrange(const std::vector<const Sprite*>& sprites) {
   }
   for (std::span rest(small); !rest.empty();) {
     size_t count = rest.size();
-    while (!Fit(rest.first(count))) --count;
+    while (!TryToPlace(rest.first(count))) --count;
     Canvas canvas;
     for (auto& piece : rest.first(count)) {
-      canvas.width = std::max(canvas.width, piece.left + piece.width + rim);
-      canvas.height = std::max(canvas.height, piece.top + piece.height + rim);
-      canvas.pieces.push_back(piece);
+      canvas.width = std::max(canvas.width, piece.left + piece.width + padding);
+      canvas.height = std::max(canvas.height, piece.top + piece.height + padding);
+      canvas.sprites.push_back(piece);
     }
     canvases.push_back(canvas);
     rest = rest.subspan(count);
@@ -112,7 +113,7 @@ std::vector<Canvas> Arrange(const std::vector<const Sprite*>& sprites) {
 
 // Returns an SVG that shows those pieces of the canvas that come from this file. Each is a <use> that is clipped to its
 // box, so that opacity, position and size stay as drawn.
-std::string Document(const fs::path& file, const Canvas& canvas) {
+std::string MakeSvg(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
   pugi::xml_node svg = document.child("svg");
@@ -126,7 +127,7 @@ std::string Document(const fs::path& file, const Canvas& canvas) {
   set(svg, "width", canvas.width);
   set(svg, "height", canvas.height);
   svg.remove_attribute("viewBox");
-  for (auto& piece : canvas.pieces) {
+  for (auto& piece : canvas.sprites) {
     if (piece.sprite->file != file.filename()) continue;
     pugi::xml_node window = svg.append_child("svg");
     set(window, "x", piece.left);
@@ -144,8 +145,8 @@ std::string Document(const fs::path& file, const Canvas& canvas) {
   return text.str();
 }
 
-void Draw(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
-  const std::string document = Document(file, canvas);
+void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
+  const std::string document = MakeSvg(file, canvas);
   GError* error = nullptr;
   std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle(
       rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error),
@@ -159,7 +160,7 @@ void Draw(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
 }
 
 // Converts cairo's colours, which are multiplied by their opacity, to plain RGBA.
-void MakePlain(std::span<uint32_t> pixels) {
+void UnpremultiplyAlpha(std::span<uint32_t> pixels) {
   for (uint32_t& pixel : pixels) {
     uint32_t opacity = pixel >> 24;
     auto part = [&](int shift) {
@@ -202,24 +203,24 @@ std::string Compress(std::span<const uint32_t> pixels) {
 // Draws and compresses the pieces of a canvas, each by itself, so that the app unpacks only what it shows. A piece is
 // compressed a few rows at a time, so that the app never holds a whole painting in memory beside its texture. The
 // result is empty for a piece that is completely transparent.
-std::vector<std::string> Pack(const Canvas& canvas, const fs::path& art) {
+std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
   std::unique_ptr<cairo_t, decltype(&cairo_destroy)> paint(cairo_create(surface.get()), cairo_destroy);
   std::set<std::string> files;
-  for (auto& piece : canvas.pieces) files.insert(piece.sprite->file);
-  for (auto& file : files) Draw(art / file, paint.get(), canvas);
+  for (auto& piece : canvas.sprites) files.insert(piece.sprite->file);
+  for (auto& file : files) DrawFile(art / file, paint.get(), canvas);
   cairo_surface_flush(surface.get());
 
   std::span pixels(reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get())),
                    size_t(canvas.width) * canvas.height);
-  MakePlain(pixels);
+  UnpremultiplyAlpha(pixels);
   SpreadColours(pixels, canvas.width, canvas.height);
   std::vector<std::string> all;
-  for (auto& piece : canvas.pieces) {
+  for (auto& piece : canvas.sprites) {
     std::string& packed = all.emplace_back();
     bool isSeen = false;
-    const int rows = std::max(1, blockSize / piece.width);
+    const int rows = std::max(1, maxBlockPixels / piece.width);
     for (int top = 0; top < piece.height; top += rows) {
       std::vector<uint32_t> cut;
       for (int y = top; y < std::min(piece.height, top + rows); ++y) {
@@ -238,11 +239,11 @@ std::vector<std::string> Pack(const Canvas& canvas, const fs::path& art) {
 
 void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                  const fs::path& out, Mistakes& mistakes) {
-  const Sharing sharing(sprites, packages);
+  const SharedDrawings sharing(sprites, packages);
   std::map<std::string, std::vector<const Sprite*>> drawn;
   for (auto& sprite : sprites) {
     auto& here = drawn[sprite.package];
-    if (&sharing.Holder(sprite) == &sprite) here.push_back(&sprite);
+    if (&sharing.DrawnSprite(sprite) == &sprite) here.push_back(&sprite);
   }
 
   for (auto& package : packages) {  // removes the files of earlier builds
@@ -259,8 +260,9 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
   };
   std::vector<Drawing> drawings;
   for (auto& [package, here] : drawn) {
-    for (auto& canvas : Arrange(here)) {
-      drawings.push_back({package, canvas, std::async(std::launch::async, Pack, canvas, list.parent_path())});
+    for (auto& canvas : ArrangeOnCanvases(here)) {
+      drawings.push_back(
+          {package, canvas, std::async(std::launch::async, DrawAndCompress, canvas, list.parent_path())});
     }
   }
 
@@ -270,7 +272,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     std::string& bytes = packed[drawing.package];
     const std::vector<std::string> blocks = drawing.blocks.get();
     for (size_t i = 0; i < blocks.size(); ++i) {
-      const Piece& piece = drawing.canvas.pieces[i];
+      const PlacedSprite& piece = drawing.canvas.sprites[i];
       const Sprite& sprite = *piece.sprite;
       if (blocks[i].empty()) {
         AddMistake(mistakes, list, sprite.line, "the box of \"" + sprite.id + "\" is completely transparent");
@@ -290,7 +292,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     file << packed[package];
     for (auto& sprite : sprites) {
       if (sprite.package != package) continue;
-      const Sprite& holder = sharing.Holder(sprite);
+      const Sprite& holder = sharing.DrawnSprite(sprite);
       if (&holder == &sprite) {
         index << sprite.name << ' ' << places[&sprite] << '\n';
       } else if (holder.name != sprite.name) {

@@ -12,8 +12,8 @@ using namespace engine;
 
 namespace {
 
-constexpr int keysEach = 16;    // simulation steps between two recorded states
-constexpr float middle = 1.4f;  // maximum distance of a resting die from the middle of the dish
+constexpr int stepsPerState = 16;              // simulation steps between two recorded states
+constexpr float maxDistanceFromMiddle = 1.4f;  // maximum distance of a resting die from the middle of the dish
 
 struct State {
   Vec3 place;
@@ -42,14 +42,14 @@ bool AreApart(const DiceBody& a, const DiceBody& b) {
   return false;
 }
 
-Vec3 Nearest(Vec3 way) {  // of the six directions along the axes
+Vec3 NearestAxis(Vec3 way) {  // of the six directions along the axes
   Vec3 size{std::abs(way.x), std::abs(way.y), std::abs(way.z)};
   if (size.x >= size.y && size.x >= size.z) return {way.x > 0 ? 1.f : -1.f, 0, 0};
   if (size.y >= size.z) return {0, way.y > 0 ? 1.f : -1.f, 0};
   return {0, 0, way.z > 0 ? 1.f : -1.f};
 }
 
-Quaternion Between(Vec3 from, Vec3 to) {  // the rotation from one axis to another
+Quaternion RotationBetween(Vec3 from, Vec3 to) {  // the rotation from one axis to another
   float same = Dot(from, to);
   if (same > 0.5f) return {};
   return same < -0.5f ? Quaternion::FromAxisAngle({from.y, from.z, from.x}, 180)
@@ -58,7 +58,7 @@ Quaternion Between(Vec3 from, Vec3 to) {  // the rotation from one axis to anoth
 
 using Throw = std::vector<std::vector<State>>;  // the states of each die, one every keysEach steps
 
-bool Record(uint32_t seed, size_t count, Throw& recorded) {
+bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
   std::mt19937 random(seed);
   auto pick = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
   std::vector<DiceBody> dice(count);
@@ -70,26 +70,26 @@ bool Record(uint32_t seed, size_t count, Throw& recorded) {
     dice[i].spin = {pick(-16, -6), pick(-7, 7), pick(-9, 9)};
   }
   recorded.assign(count, {});
-  for (int frame = 0, still = 0; frame < 2.2f / DiceBody::step; ++frame) {
+  for (int frame = 0, still = 0; frame < 2.2f / DiceBody::stepSeconds; ++frame) {
     for (DiceBody& die : dice) {
-      if (frame % keysEach == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
-      die.Move();
-      die.Land();
+      if (frame % stepsPerState == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
+      die.MoveOneStep();
+      die.CollideWithTable();
       die.StayInDish();
     }
     for (size_t a = 0; a < count; ++a) {
       for (size_t b = a + 1; b < count; ++b) {
-        DiceBody::Meet(dice[a], dice[b]);
+        DiceBody::Collide(dice[a], dice[b]);
         if (!AreApart(dice[a], dice[b])) return false;
       }
     }
-    bool rests = std::ranges::all_of(dice, &DiceBody::Rests);
+    bool rests = std::ranges::all_of(dice, &DiceBody::IsAtRest);
     still = rests ? still + 1 : 0;
     if (still < 48) continue;
     for (size_t i = 0; i < count; ++i) {  // makes the die lie completely flat at the end
       DiceBody& die = dice[i];
-      Vec3 up = die.pose * Nearest(die.pose.Inverse() * Vec3(0, 1, 0));
-      if (up.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > middle) return false;
+      Vec3 up = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
+      if (up.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > maxDistanceFromMiddle) return false;
       Vec3 axis = Cross(up, {0, 1, 0});
       if (float tilt = Length(axis); tilt > 1e-5f)
         die.pose = Quaternion::FromAxisAngle(axis, std::asin(tilt) / radiansPerDegree) * die.pose;
@@ -102,11 +102,11 @@ bool Record(uint32_t seed, size_t count, Throw& recorded) {
 }
 
 // ---- output as a clip -----------------------------------------------------------------------------
-using Numbers = std::array<float, 4>;
+using KeyValues = std::array<float, 4>;
 
 // Appends the keys that are needed, so that straight lines between them are at most `near` away from the recorded
 // values.
-void Keep(const std::vector<Numbers>& all, size_t from, size_t to, float near, std::vector<size_t>& kept) {
+void AppendKeys(const std::vector<KeyValues>& all, size_t from, size_t to, float near, std::vector<size_t>& kept) {
   float farthest = near;
   size_t split = 0;
   for (size_t i = from + 1; i < to; ++i) {
@@ -118,35 +118,35 @@ void Keep(const std::vector<Numbers>& all, size_t from, size_t to, float near, s
     split = i;
   }
   if (split) {
-    Keep(all, from, split, near, kept);
-    Keep(all, split, to, near, kept);
+    AppendKeys(all, from, split, near, kept);
+    AppendKeys(all, split, to, near, kept);
   } else {
     kept.push_back(to);
   }
 }
 
-void Print(const char* field, const std::vector<Numbers>& all, size_t count, float near) {
+void PrintTrack(const char* field, const std::vector<KeyValues>& all, size_t count, float near) {
   std::vector<size_t> kept{0};
-  Keep(all, 0, all.size() - 1, near, kept);
+  AppendKeys(all, 0, all.size() - 1, near, kept);
   std::printf(" %s=\"", field);
   for (size_t i : kept) {
-    std::printf("%s%.3g:", i ? "; " : "", i * keysEach * DiceBody::step);
+    std::printf("%s%.3g:", i ? "; " : "", i * stepsPerState * DiceBody::stepSeconds);
     for (size_t k = 0; k < count; ++k) std::printf(" %.3g", all[i][k]);
   }
   std::printf("\"");
 }
 
-void Print(const std::vector<State>& die, int number, int name) {
+void PrintDie(const std::vector<State>& die, int number, int name) {
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0},
                                {1, 0, 0}, {0, 1, 0},  {0, 0, -1}};  // directions of 1 to 6
-  Vec3 top = Nearest(die.back().pose.Inverse() * Vec3(0, 1, 0));
+  Vec3 top = NearestAxis(die.back().pose.Inverse() * Vec3(0, 1, 0));
   // Turns the die before the throw, so that it ends with its number on top.
-  Quaternion held = Between(faces[number - 1], top);
-  std::vector<Numbers> places, poses;
+  Quaternion held = RotationBetween(faces[number - 1], top);
+  std::vector<KeyValues> places, poses;
   for (const State& state : die) {
     places.push_back({state.place.x, state.place.y, state.place.z});
     Quaternion pose = state.pose * held;
-    Numbers now{pose.w, pose.x, pose.y, pose.z};
+    KeyValues now{pose.w, pose.x, pose.y, pose.z};
     // With the opposite sign, a quaternion is the same pose, but a tween to it would spin the die.
     float same = 0;
     for (int k = 0; k < 4 && !poses.empty(); ++k) same += now[k] * poses.back()[k];
@@ -154,9 +154,9 @@ void Print(const std::vector<State>& die, int number, int name) {
     poses.push_back(now);
   }
   std::printf("  <die%d", name);
-  Print("place", places, 3, 0.02f);
+  PrintTrack("place", places, 3, 0.02f);
   std::printf("\n       ");
-  Print("pose", poses, 4, 0.015f);
+  PrintTrack("pose", poses, 4, 0.015f);
   std::printf("/>\n");
 }
 
@@ -170,10 +170,10 @@ int main(int count, char** words) {
   Throw thrown;
   uint32_t seed = static_cast<uint32_t>(std::strtoul(words[1], nullptr, 10));
   // The next seed to try is far away. Otherwise, two similar values of SEED would find the same throw.
-  while (!Record(seed, count - 2, thrown)) seed = seed * 1664525 + 1013904223;
+  while (!RecordThrow(seed, count - 2, thrown)) seed = seed * 1664525 + 1013904223;
   std::printf("<Clip>  <!-- record_throws %u", seed);
   for (int i = 2; i < count; ++i) std::printf(" %s", words[i]);
   std::printf(" -->\n");
-  for (int i = 2; i < count; ++i) Print(thrown[i - 2], std::atoi(words[i]), i - 1);
+  for (int i = 2; i < count; ++i) PrintDie(thrown[i - 2], std::atoi(words[i]), i - 1);
   std::printf("</Clip>\n");
 }

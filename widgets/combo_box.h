@@ -20,7 +20,7 @@ class PopupComboBox : public PopupBase {
 
  private:
   Ref<RidioButtonController> buttonController_;
-  Template item_;  // one row
+  TemplateRef item_;  // one row
   Ref<Sprite> backgroundImage_;
   std::function<void()> cancelCallback_;
   FIELDS(PopupComboBox, PopupBase, OnBtnClose, buttonController_, item_, backgroundImage_)

@@ -37,9 +37,9 @@ int BaseDynamicScrollView::ItemCount() const {
 }
 
 void BaseDynamicScrollView::FitItemWidths() {
-  if (leastWidth <= 0) return;
+  if (minItemWidth <= 0) return;
   const float room = uiScrollView->object.Get<Panel>()->size.x;
-  fitItem = std::max(1, static_cast<int>(room / leastWidth));
+  fitItem = std::max(1, static_cast<int>(room / minItemWidth));
   const float width = room / static_cast<float>(std::clamp(ItemCount(), 1, fitItem));
   if (width == Width()) return;
   const int index = FirstVisibleIndex();

@@ -17,7 +17,7 @@ class BaseDynamicScrollView : public Component {
   Ref<GameButton> movePrevious, moveNext;  // disabled if there are no more items in their direction
   int fitItem = 3;                         // number of visible items
   // Minimum width of an item. If above 0, as many items as possible are visible, and they share the whole width.
-  float leastWidth = 0;
+  float minItemWidth = 0;
   std::vector<Ref<Object>> itemList;  // the items that were created for this list
 
   virtual void Show();  // shows the list from its first item
@@ -38,7 +38,7 @@ class BaseDynamicScrollView : public Component {
   int ItemCount() const;
   int MaxFirstIndex() const { return std::max(0, ItemCount() - fitItem); }
   void UpdateArrows();
-  FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, leastWidth)
+  FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, minItemWidth)
 };
 
 }  // namespace plazio

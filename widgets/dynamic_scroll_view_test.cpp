@@ -100,7 +100,7 @@ TEST_SCENE(AStripOfOffersStopsAtWholeItems) {
 
 TEST_SCENE(OffersShareTheWidthOfTheirStrip) {
   Offers offers(*this);
-  offers.strip->leastWidth = 150;
+  offers.strip->minItemWidth = 150;
   offers.Fill({"", "", "", "", "", ""});
   EXPECT_EQ(offers.Arrows(), "-+");
   offers.strip->ScrollToItem(2);

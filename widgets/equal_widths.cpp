@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(EqualWidths)
 
-void EqualWidths::Share() {
+void EqualWidths::ShareWidth() {
   Rows& row = *object.Get<Rows>();
   auto shows = [](auto& child) { return child->IsAlive() && child->IsActiveSelf(); };
   const float width = row.size.x + row.spacing, count = float(std::ranges::count_if(object.Children(), shows));

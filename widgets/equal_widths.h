@@ -7,10 +7,10 @@ namespace plazio {
 
 class EqualWidths : public Component {
  public:
-  void OnActive() override { CallEveryFrameEnd(*this, &EqualWidths::Share); }
+  void OnActive() override { CallEveryFrameEnd(*this, &EqualWidths::ShareWidth); }
 
  private:
-  void Share();
+  void ShareWidth();
   FIELDS(EqualWidths, Component)
 };
 

@@ -15,7 +15,7 @@ void GameButton::SetState(State state) {
   enabled = state == State::Normal || state == State::Select;
   if (enabled) return ApplyLook({});
   if (state == State::Disable && !disablePicture.empty()) return ApplyLook({disablePicture, quiet});
-  ApplyLook({.factor = state == State::Hide ? HideColor : DisableColor});
+  ApplyLook({.colourFactor = state == State::Hide ? HideColor : DisableColor});
 }
 
 void GameButton::OnPress(const Finger& finger) {

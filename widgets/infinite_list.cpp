@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(InfiniteListPopulator)
 
-constexpr int none = InfiniteItemBehavior::none;
+constexpr int noRow = InfiniteItemBehavior::noRow;
 
 static std::string NameOfItem(int row) {  // the names have the same order as the rows
   char name[16];
@@ -77,7 +77,7 @@ void InfiniteListPopulator::Reset() {
   Widget& content = *object.Get<Scroll>()->content;
   content.pivot = {0.5f, 1};
   content.size = {object.Get<Panel>()->size.x, static_cast<float>(dataList.size()) * cellHeight};
-  first_ = none;
+  first_ = noRow;
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
@@ -98,7 +98,7 @@ void InfiniteListPopulator::RemoveData(int index) {
   dataList.erase(dataList.begin() + index);
   for (auto& view : itemsPool_) {
     if (view->itemDataIndex == index) {
-      view->itemDataIndex = none;
+      view->itemDataIndex = noRow;
     } else if (view->itemDataIndex > index) {
       --view->itemDataIndex;
     }
@@ -125,8 +125,8 @@ void InfiniteListPopulator::UpdateData(int index, std::any row) {
 
 // ---- views ------------------------------------------------------------------------------------------
 void InfiniteItemBehavior::SetRowKey(std::string key) {
-  if (key == key_) return;
-  key_ = std::move(key);
+  if (key == rowKey_) return;
+  rowKey_ = std::move(key);
   RejectStaleTaps(object);
 }
 
@@ -158,18 +158,18 @@ void InfiniteListPopulator::ReassignViews(int first, int last) {
     const bool stays = view->itemDataIndex >= first && view->itemDataIndex < last;
     if (stays) continue;
     while (next < last && hasView(next)) ++next;
-    view->itemDataIndex = next < last ? next : none;
+    view->itemDataIndex = next < last ? next : noRow;
     view->isStale_ = true;
   }
 }
 
 void InfiniteListPopulator::ShowRow(InfiniteItemBehavior& view) {
   const int row = view.itemDataIndex;
-  if (row != none) {
+  if (row != noRow) {
     view.object.name = NameOfItem(row);
     view.object.position = Vec2{0, (static_cast<float>(row) + 0.5f) * -cellHeight};
   }
-  view.object.SetActive(row != none);
+  view.object.SetActive(row != noRow);
   if (view.object.IsActive()) TryOrLog(view, "Set", [&] { view.Bind(dataList.at(view.itemDataIndex)); });
 }
 

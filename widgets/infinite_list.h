@@ -15,8 +15,8 @@ class InfiniteListPopulator;
 class InfiniteItemBehavior : public Component {  // a view that shows one row; see InfiniteItem
  public:
   Ref<InfiniteListPopulator> listPopulator;
-  static constexpr int none = -1;
-  int itemDataIndex = none;  // index of the row that it shows
+  static constexpr int noRow = -1;
+  int itemDataIndex = noRow;  // index of the row that it shows
 
  protected:
   void SetRowKey(std::string key);
@@ -25,7 +25,7 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
   bool isStale_ = false;  // it has to be updated to show its row
-  std::string key_;       // identifies the row that it shows
+  std::string rowKey_;    // identifies the row that it shows
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
 
@@ -50,7 +50,7 @@ class InfiniteListPopulator : public Component {
  public:
   static constexpr std::string_view listItemTag = "listItem";
 
-  Template itemPrefab;
+  TemplateRef itemPrefab;
   float cellHeight = 94;  // height of a row and the gap below it
   bool enableLog = true;
   std::vector<std::any> dataList;  // the rows; use the functions below to change them
@@ -88,8 +88,8 @@ class InfiniteListPopulator : public Component {
   void ShowRow(InfiniteItemBehavior& view);
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;
-  Ref<Object> pooledTemplate_;              // template of the views
-  int first_ = InfiniteItemBehavior::none;  // index of the first row with a view
+  Ref<Object> pooledTemplate_;               // template of the views
+  int first_ = InfiniteItemBehavior::noRow;  // index of the first row with a view
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 

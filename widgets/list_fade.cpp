@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(ListFade)
 
-void ListFade::Show() {
+void ListFade::UpdateEdges() {
   Scroll& list = *object.GetInParents<Scroll>();
   const float height = below_->size.x;  // the sprites are rotated by 90 degrees
   const float edge = (list.object.Get<Panel>()->size.y - height) / 2;

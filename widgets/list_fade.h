@@ -7,10 +7,10 @@ namespace plazio {
 
 class ListFade : public Component {
  public:
-  void OnActive() override { CallEveryFrameEnd(*this, &ListFade::Show); }
+  void OnActive() override { CallEveryFrameEnd(*this, &ListFade::UpdateEdges); }
 
  private:
-  void Show();
+  void UpdateEdges();
   Ref<Sprite> above_, below_;  // may be wider than the list, which clips them
   FIELDS(ListFade, Component, above_, below_)
 };

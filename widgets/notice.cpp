@@ -49,7 +49,7 @@ void NoticeZelto::Show(const std::string& text, int baseDepth) {
   CancelCalls(&NoticeZelto::PlayHideAnimation);
   const float way = edgeDistance + bg_->size.y / 2;
   bg_->object.position.y = HiddenY();
-  bg_->MoveTo({0, rises_ ? way : -way}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
+  bg_->MoveTo({0, isAtBottom_ ? way : -way}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
 
 void NoticeZelto::OnCompleteShow() {
@@ -107,7 +107,7 @@ void NoticeFlow::PlayHideAnimation() {
 
 void NoticeManager::ShowAtBottom(const std::string& text) {
   auto manager = Instance();
-  if (manager) manager->Show(manager->noticeBelowPool_.GetFreeObject<NoticeZelto>(manager->object), text);
+  if (manager) manager->Show(manager->bottomNoticePool_.GetFreeObject<NoticeZelto>(manager->object), text);
 }
 
 void NoticeManager::Show(NoticeZelto& notice, const std::string& text) {

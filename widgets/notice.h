@@ -25,9 +25,9 @@ class NoticeZelto : public RecycleMono {
   Ref<Button> collider_;
 
  private:
-  float HiddenY() const { return rises_ ? -bg_->size.y / 2 : bg_->size.y / 2; }
-  bool rises_ = false;  // comes in from the lower edge
-  FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, rises_)
+  float HiddenY() const { return isAtBottom_ ? -bg_->size.y / 2 : bg_->size.y / 2; }
+  bool isAtBottom_ = false;  // comes in from the lower edge
+  FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, isAtBottom_)
 };
 
 class NoticeFlow : public NoticeZelto {
@@ -62,9 +62,9 @@ class NoticeManager : public MonoSingleton<NoticeManager> {
  private:
   void Show(NoticeZelto& notice, const std::string& text);
 
-  RecycleMono::Manager noticeZeltoPool_, noticeBelowPool_;
+  RecycleMono::Manager noticeZeltoPool_, bottomNoticePool_;
   Ref<NoticeFlow> notiFlow_;
-  FIELDS(NoticeManager, Component, noticeZeltoPool_, noticeBelowPool_, notiFlow_)
+  FIELDS(NoticeManager, Component, noticeZeltoPool_, bottomNoticePool_, notiFlow_)
 };
 
 }  // namespace plazio

@@ -102,7 +102,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
     if (notice->object.Get<NoticeFlow>()) continue;
     EXPECT_GT(notice->maxDepth, text) << "the flowing text is drawn over the short notice";
   }
-  SavePicture("notice-over-popup");
+  SaveScreenshot("notice-over-popup");
   popup->Hide();
   stage.Advance(0.5s);
   EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y, 0.1);

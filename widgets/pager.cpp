@@ -38,7 +38,7 @@ void PageButtonController::OnActive() {
 void PageButtonController::Set(int count, std::function<void(int)> callback) {
   updateCallback_ = std::move(callback);
   if (count == std::exchange(maxPageCount_, count)) return;
-  MakePageItem();
+  CreatePageButtons();
 }
 
 void PageButtonController::Reset() {
@@ -58,7 +58,7 @@ void PageButtonController::UpdatePage(int page) {
   selectPage_ = page;
   lastUpdateTime_ = RealTime();
   if (group != FirstPageOfGroup()) {
-    MakePageItem();
+    CreatePageButtons();
   } else {
     for (auto& item : items_) item->SetState(StateOf(item->GetPage()));
     UpdateArrowButton();
@@ -66,7 +66,7 @@ void PageButtonController::UpdatePage(int page) {
   if (auto call = updateCallback_) call(page);  // a copy, because the call may replace updateCallback_
 }
 
-void PageButtonController::MakePageItem() {
+void PageButtonController::CreatePageButtons() {
   for (auto& item : std::exchange(items_, {})) item->object.DestroyNow();
   int first = FirstPageOfGroup(), count = std::clamp(maxPageCount_ - first + 1, 0, pageCount);
   Vec2 ways[] = {{1, 0}, {-1, 0}, {0, -1}, {0, 1}}, way = ways[static_cast<int>(direction)];

@@ -30,7 +30,7 @@ class PageButtonController : public Component {
   enum class ePageDirection { LeftToRight, RightToLeft, TopToBottom, BottomToTop };
   BOOST_DESCRIBE_NESTED_ENUM(ePageDirection, LeftToRight, RightToLeft, TopToBottom, BottomToTop)
 
-  Template pageButton;
+  TemplateRef pageButton;
   Ref<Object> pageRoot;  // centre of the buttons; a widget there gets the size of all buttons together
   int pageCount = 10;    // number of buttons
   ePageDirection direction = ePageDirection::LeftToRight;
@@ -60,7 +60,7 @@ class PageButtonController : public Component {
     return page == selectPage_ ? Select : None;
   }
   void GoToPage(int page);  // does nothing during buttonDelay or if there is no such page
-  void MakePageItem();
+  void CreatePageButtons();
   void UpdateArrowButton();
 
   int maxPageCount_ = 0, selectPage_ = 1;

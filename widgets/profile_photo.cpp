@@ -10,10 +10,10 @@ namespace plazio {
 
 COMPONENT(ProfilePhotoComponent)
 
-static constexpr size_t behindScheme = 7;  // length of "http://"
+static constexpr size_t schemeLength = 7;  // length of "http://"
 
 std::string FixUrl(std::string url) {
-  const size_t doubled = url.find("//", behindScheme);
+  const size_t doubled = url.find("//", schemeLength);
   if (doubled == url.npos) return url;
   url.erase(doubled, 1);
   boost::replace_all(url, "http://", "https://");
@@ -21,7 +21,7 @@ std::string FixUrl(std::string url) {
 }
 
 bool IsVaildURL(std::string_view url) {
-  return (url.starts_with("http://") || url.starts_with("https://")) && url.find("//", behindScheme) == url.npos;
+  return (url.starts_with("http://") || url.starts_with("https://")) && url.find("//", schemeLength) == url.npos;
 }
 
 static std::string AvatarPicture(int avatarID) {
@@ -30,9 +30,9 @@ static std::string AvatarPicture(int avatarID) {
 }
 
 void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo) {
-  const bool wasOwn = std::exchange(isOwn_, photoInfo && photoInfo->isOwn);
+  const bool wasOwn = std::exchange(isSignedInPlayer_, photoInfo && photoInfo->isSignedInPlayer);
   if (!photoInfo) return ShowUnknownImage();
-  if (photoInfo == info_ && isOwn_ == wasOwn) return;
+  if (photoInfo == info_ && isSignedInPlayer_ == wasOwn) return;
   info_ = photoInfo;
   object.SetActive(true);
   Refresh();
@@ -43,7 +43,7 @@ void ProfilePhotoComponent::Refresh() {
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
     return ShowImage({}, AvatarPicture(info_->avatarID));
   const std::string url = FixUrl(info_->photoURL);
-  const Image* kept = WebImageLoader::Instance()->Find(url);  // shown at once, until the new download replaces it
+  const Image* kept = WebImageLoader::Instance()->FindImage(url);  // shown at once, until the new download replaces it
   kept ? ShowImage(Image(*kept), "") : ShowImage({}, AvatarPicture(0));
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;
@@ -68,7 +68,7 @@ void ProfilePhotoComponent::DownloadComplete(const Image& image) {
 
 void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   info_ = profile.info_;
-  isOwn_ = profile.isOwn_;
+  isSignedInPlayer_ = profile.isSignedInPlayer_;
   const Photo& from = *profile.object.Get<Photo>();
   ShowImage(from.image, from.picture);
   if (!profile.loadingUrl_.empty()) Refresh();  // shares the running download

@@ -16,7 +16,7 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   void Reset() { info_.reset(); }                                  // the next SetInfo always updates the picture
   const std::optional<ProfilePhotoInfo>& GetInfo() const { return info_; }
   // Whether it is the signed-in player's, even if the photo could not be downloaded.
-  bool IsOwn() const { return isOwn_; }
+  bool IsSignedInPlayer() const { return isSignedInPlayer_; }
   void CopyProfile(ProfilePhotoComponent& profile);  // also shows a photo that `profile` is still waiting for
   // Called with each photo that has been downloaded.
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
@@ -29,7 +29,7 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   // Also ignores a photo that is still being downloaded.
   void ShowImage(const Image& image, const std::string& picture);
   std::optional<ProfilePhotoInfo> info_;
-  bool isOwn_ = false;
+  bool isSignedInPlayer_ = false;
   std::string loadingUrl_;  // URL of the photo that is being downloaded
   Callback downloadCallback_;
   FIELDS(ProfilePhotoComponent, Component)

@@ -22,7 +22,7 @@ TEST_SCENE(PlayersPicturesHaveRoundCorners) {
   photo("unknown")->SetInfo({});
   stage.Step();
   screen.Draw();
-  const Image seen = screen.Copy();
+  const Image seen = screen.TakeScreenshot();
   EXPECT_EQ(seen.At(640 - 180 - 57, 360 - 57), seen.At(640 - 180 - 65, 360 - 57))
       << "the corner of the photo is not cut off";
   EXPECT_FALSE(seen.At(640 - 180, 360 - 57) == seen.At(640 - 180 - 65, 360 - 57))

@@ -17,7 +17,7 @@ RecycleMono& RecycleMono::Manager::Make(Object& parent) const {
   return made;
 }
 
-RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Choice& rather) {
+RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Predicate& rather) {
   std::erase_if(list_, [](auto& member) { return !member; });
   const auto isFree = [](auto& member) { return !member->isUsed; };
   auto free = std::ranges::find_if(list_, [&](auto& member) { return isFree(member) && rather && rather(*member); });

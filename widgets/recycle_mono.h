@@ -22,11 +22,11 @@ class RecycleMono : public Component {
 class RecycleMono::Manager {
  public:
   int MinDepth = 0;
-  Template pref;  // template of the objects
+  TemplateRef pref;  // template of the objects
 
-  using Choice = std::function<bool(const RecycleMono&)>;
+  using Predicate = std::function<bool(const RecycleMono&)>;
   // Prefers free objects for which `rather` returns true.
-  template <class T> T& GetFreeObject(Object& parent, const Choice& rather = {}) {
+  template <class T> T& GetFreeObject(Object& parent, const Predicate& rather = {}) {
     return dynamic_cast<T&>(GetFree(parent, rather));
   }
   // Does not belong to the pool.
@@ -37,7 +37,7 @@ class RecycleMono::Manager {
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 
  private:
-  RecycleMono& GetFree(Object& parent, const Choice& rather);
+  RecycleMono& GetFree(Object& parent, const Predicate& rather);
   RecycleMono& Make(Object& parent) const;
   std::vector<Ref<RecycleMono>> list_;  // oldest first
   BOOST_DESCRIBE_CLASS(Manager, (), (MinDepth, pref), (), ())

@@ -24,7 +24,7 @@ void UIScrollViewShop::SetData(const std::vector<Common::ShopProductInfo>& data)
   for (auto& product : data) {
     Logger::Info(product.product_name() + " " + product.extra_data());
     int64_t type = TypeOf(product);
-    const Template& kind = type == 3 ? ticketItem : type == 2 ? subscriptionItem : originalItem;
+    const TemplateRef& kind = type == 3 ? ticketItem : type == 2 ? subscriptionItem : originalItem;
     Object& item = Clone(*kind.prototype, &Content());
     item.SetActive(true);
     itemList.push_back(item);

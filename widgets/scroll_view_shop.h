@@ -19,7 +19,7 @@ class IShopItem {  // a view for one offer
 
 class UIScrollViewShop : public BaseDynamicScrollView {
  public:
-  Template originalItem, subscriptionItem, ticketItem;
+  TemplateRef originalItem, subscriptionItem, ticketItem;
 
   // Shows these products, each with the template for its type.
   void SetData(const std::vector<Common::ShopProductInfo>& data);

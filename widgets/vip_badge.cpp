@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(VipBadge)
 
 void VipBadge::SetLevel(int level) {
-  object.SetActive(LobbyVIP::HasMark(level));
+  object.SetActive(LobbyVIP::HasIcon(level));
   text_->text = Format("VIP {0}", level);
 }
 

@@ -1,6 +1,6 @@
 // A player's VIP level as text, next to the nickname: <VipBadge name="vip"/>. Hidden for players without one.
 #pragma once
-#include "widgets/vip_mark.h"
+#include "widgets/vip_icon.h"
 
 namespace plazio {
 

@@ -37,21 +37,21 @@ void PlayHands(AppDriver& demo, const std::string& game, int most) {
   auto play = [&] {
     if (demo.autoPlayer.CanPress("start")) demo.autoPlayer.Tap("start");
     if (demo.autoPlayer.HasToAct()) {
-      if (++turns == 2) demo.Save(game + "-hand");
+      if (++turns == 2) demo.SaveScreenshot(game + "-hand");
       demo.autoPlayer.PlayTurn();
     }
     if (shown < hands) {
       demo.RunFor(3);  // every result is shown for at least 5 seconds
-      demo.Save(game + "-result");
+      demo.SaveScreenshot(game + "-result");
       ++shown;
     }
     return shown == most;
   };
-  demo.Wait("his hands", play, 1500);
+  demo.RunUntil("his hands", play, 1500);
   counting.end();
   demo.LeaveTable();
   demo.RunFor(2);
-  demo.Save(game + "-channel");
+  demo.SaveScreenshot(game + "-channel");
 }
 
 void PlayEveryGame(AppDriver& demo) {
@@ -59,14 +59,14 @@ void PlayEveryGame(AppDriver& demo) {
     const std::string game = ToString(type);
     demo.ChooseGame(type);
     demo.RunFor(2);
-    demo.Save("all-" + game);
+    demo.SaveScreenshot("all-" + game);
     demo.TakeSeat();
     PlayHands(demo, game, 1);
     demo.Tap("backButton");
-    demo.Wait("the games", [&] { return demo.IsShown("gameModeSelectUI"); });
+    demo.RunUntil("the games", [&] { return demo.IsShown("gameModeSelectUI"); });
   }
   demo.RunFor(2);
-  demo.Save("all-games");
+  demo.SaveScreenshot("all-games");
 }
 
 void SendMailsTo(Portal& portal, const std::string& name) {  // adds mails from another player
@@ -77,7 +77,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {  // adds mails from 
                 {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = other});
 }
 
-int Run(const fs::path& pictures, const std::vector<std::string>& games) {
+int RunDemonstration(const fs::path& pictures, const std::vector<std::string>& games) {
   fs::remove_all(pictures);
   fs::create_directories(pictures);
   AppWithPortal online({.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasWelcomePopups = true});
@@ -86,16 +86,16 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
   for (const std::string& game : games) {
     const std::unique_ptr<AppDriver> app = online.StartApp(game);
     AppDriver& demo = *app;
-    demo.savePicture = [&](const std::string& moment) {
+    demo.saveScreenshot = [&](const std::string& moment) {
       char number[16];
       std::snprintf(number, sizeof number, "%02d-", ++shown);
-      demo.GetScreen().Save(pictures / (number + moment + ".png"));
+      demo.GetScreen().SaveScreenshot(pictures / (number + moment + ".png"));
     };
     if (&game == &games.front()) {
       demo.SignInAsGuest(name);  // the next apps sign in by themselves
       SendMailsTo(online.portal, name);
     }
-    demo.ReachLobby(game + "-lobby");
+    demo.WaitForLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
     auto closeMessages = [&] {  // daily greetings, new levels
       for (demo.RunFor(1); AppDriver::TopMessage(); demo.RunFor(1)) {
@@ -130,6 +130,6 @@ int Run(const fs::path& pictures, const std::vector<std::string>& games) {
 int main(int count, char** words) {
   return engine::RunMain("demo", [&] {
     if (count < 3) throw std::runtime_error("plazio_demo PICTURES GAME...");
-    return plazio::Run(words[1], {words + 2, words + count});
+    return plazio::RunDemonstration(words[1], {words + 2, words + count});
   });
 }

@@ -7,17 +7,17 @@ namespace plazio::Brovik {
 namespace {
 
 // A routine that throws counts as ended, so that whatever follows it still runs.
-bool Advance(Routine& routine) {
+bool ResumeRoutine(Routine& routine) {
   bool goesOn = false;
   TryOrLog("ActionItem", "routine", [&] { goesOn = routine.Resume(); });
   return goesOn;
 }
 
-auto WhatItWaitsFor(const Routine& advanced) {
+auto UntilResumable(const Routine& advanced) {
   return Until([&advanced] { return !advanced.CanResume() || !advanced.IsWaiting(); });
 }
 
-template <class T> Routine Keep(std::shared_ptr<T> running) { co_await running->Execute(); }
+template <class T> Routine RunAndKeepAlive(std::shared_ptr<T> running) { co_await running->Execute(); }
 
 }  // namespace
 
@@ -30,7 +30,7 @@ void ActionQueue::Enqueue(std::shared_ptr<IActionItem> item) {
 std::shared_ptr<IActionItem> ActionQueue::Dequeue() {
   auto item = items_.at(0);
   items_.pop_front();
-  EndRunning(item);
+  RemoveRunning(item);
   return item;
 }
 
@@ -38,17 +38,17 @@ Routine ActionQueue::Execute() {
   for (size_t turn = 0; !running_.empty();) {
     const auto item = running_[turn % running_.size()];
     Routine step = item->Execute();
-    if (Advance(step)) {
+    if (ResumeRoutine(step)) {
       if (takesTurns_) ++turn;
-      co_await WhatItWaitsFor(step);
+      co_await UntilResumable(step);
     } else {
-      EndRunning(item);
+      RemoveRunning(item);
     }
   }
   Finish();
 }
 
-void ActionQueue::ExecuteStart() { EngineBase::Instance()->Start(Keep(shared_from_this())); }
+void ActionQueue::ExecuteStart() { EngineBase::Instance()->Start(RunAndKeepAlive(shared_from_this())); }
 
 void ActionQueue::Pause(std::function<bool()> pauseDelegate) {
   if (auto* first = First()) first->Pause(std::move(pauseDelegate));
@@ -64,13 +64,13 @@ IActionControl* ActionQueue::First() const {
   return running_.empty() ? nullptr : &dynamic_cast<IActionControl&>(*running_.front());
 }
 
-void ActionQueue::EndRunning(const std::shared_ptr<IActionItem>& item) {
+void ActionQueue::RemoveRunning(const std::shared_ptr<IActionItem>& item) {
   const auto found = std::ranges::find(running_, item);
   if (found != running_.end()) running_.erase(found);
 }
 
 // ---- actions ------------------------------------------------------------------------------------
-ActionItem::ActionItem(Routine routine, Callback callback) : own_(std::move(routine)) {
+ActionItem::ActionItem(Routine routine, Callback callback) : routine_(std::move(routine)) {
   if (callback) finished_.Add(std::move(callback));
 }
 
@@ -80,7 +80,7 @@ void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
 }
 
 Routine ActionItem::Execute(Callback callback) {
-  std::vector<Routine*> routines{&own_};
+  std::vector<Routine*> routines{&routine_};
   co_await TakeTurns(std::move(routines));
   Routine concurrent = concurrent_.Execute(), sequential = sequential_.Execute();
   routines = {&concurrent, &sequential};
@@ -95,16 +95,16 @@ Routine ActionItem::TakeTurns(std::vector<Routine*> routines) {
       continue;
     }
     const size_t index = turn % routines.size();
-    if (Advance(*routines[index])) {
+    if (ResumeRoutine(*routines[index])) {
       ++turn;
-      co_await WhatItWaitsFor(*routines[index]);
+      co_await UntilResumable(*routines[index]);
     } else {
       routines.erase(routines.begin() + index);
     }
   }
 }
 
-void ActionItem::ExecuteStart() { EngineBase::Instance()->Start(Keep(shared_from_this())); }
+void ActionItem::ExecuteStart() { EngineBase::Instance()->Start(RunAndKeepAlive(shared_from_this())); }
 
 void ActionItem::Finish(Callback callback) {
   if (callback) finished_.Add(std::move(callback));

@@ -52,7 +52,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
 
  private:
   IActionControl* First() const;
-  void EndRunning(const std::shared_ptr<IActionItem>& item);
+  void RemoveRunning(const std::shared_ptr<IActionItem>& item);
   const bool takesTurns_;
   std::deque<std::shared_ptr<IActionItem>> items_;
   std::vector<std::shared_ptr<IActionItem>> running_;  // items that have not ended
@@ -81,7 +81,7 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
  private:
   static Routine TakeTurns(std::vector<Routine*> routines);
   static inline PerRun<std::function<bool()>> isPaused_{[] { return false; }};
-  Routine own_;
+  Routine routine_;
   Event<> finished_;
   ConcurrentActionQueue concurrent_;
   SequentialActionQueue sequential_;

@@ -40,7 +40,7 @@ class CardController : public Singleton<CardController> {
 
  private:
   float timeMove_ = 1, cardScale_ = 1;  // the time is in seconds
-  Template cardViewSample_;
+  TemplateRef cardViewSample_;
   Ref<Object> cardStart_;
   // Positions of the seats' cards. Only the player's own cards and shared ones are turned face up.
   std::vector<Ref<Object>> seats_;

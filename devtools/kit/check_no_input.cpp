@@ -10,14 +10,14 @@ static void Warn(const std::string& text) { Print(LogType::Warning, text); }
 
 void CheckNoInput::StartCheckInputTime() {
   Warn("StartCheckInputTime: " + ToString(isChecking_));
-  since_ = RealTime();
+  lastInputAt_ = RealTime();
   if (!isChecking_) RefreshCheckInputTime();
 }
 
 void CheckNoInput::RefreshCheckInputTime() {
-  Warn("RefreshCheckInputTime: " + ToString(isTold_));
-  if (std::exchange(isTold_, false)) requestNoInput->RequestNoInput(false);
-  since_ = RealTime();
+  Warn("RefreshCheckInputTime: " + ToString(isAwayReported_));
+  if (std::exchange(isAwayReported_, false)) requestNoInput->RequestNoInput(false);
+  lastInputAt_ = RealTime();
   isChecking_ = true;
 }
 
@@ -27,11 +27,11 @@ void CheckNoInput::StopCheckInputTime() {
 }
 
 void CheckNoInput::OnFrame() {
-  if (!isChecking_ || AnyInput()) since_ = RealTime();
-  if (!isChecking_ || RealTime() - since_ + 1e-6 < InputCheckTime) return;
+  if (!isChecking_ || HasInput()) lastInputAt_ = RealTime();
+  if (!isChecking_ || RealTime() - lastInputAt_ + 1e-6 < InputCheckTime) return;
   Warn("CheckInputTime");
   isChecking_ = false;
-  isTold_ = true;
+  isAwayReported_ = true;
   requestNoInput->RequestNoInput(true);
 }
 

@@ -25,8 +25,8 @@ class CheckNoInput : public Component {
   void OnFrame() override;
 
  private:
-  bool isChecking_ = false, isTold_ = false;
-  double since_ = 0;  // time of the last input
+  bool isChecking_ = false, isAwayReported_ = false;
+  double lastInputAt_ = 0;  // time of the last input
   FIELDS(CheckNoInput, Component)
 };
 

@@ -7,8 +7,8 @@ namespace {
 
 class AwayListener : public Component, public IRequestNoInput {
  public:
-  std::string told;
-  void RequestNoInput(bool isNoInput) override { told += isNoInput ? "away " : "back "; }
+  std::string reported;
+  void RequestNoInput(bool isNoInput) override { reported += isNoInput ? "away " : "back "; }
   FIELDS(AwayListener, Component)
 };
 COMPONENT(AwayListener)
@@ -19,7 +19,7 @@ TEST_SCENE(APlayerWithoutInputIsReportedAsAway) {
   CheckNoInput& watch = *table.Get<CheckNoInput>();
   watch.requestNoInput = &listener;
   stage.Advance(100s);
-  EXPECT_EQ(listener.told, "") << "the check has not been started";
+  EXPECT_EQ(listener.reported, "") << "the check has not been started";
 
   watch.StartCheckInputTime();
   stage.Advance(50s);
@@ -29,17 +29,17 @@ TEST_SCENE(APlayerWithoutInputIsReportedAsAway) {
   stage.Advance(70s);
   finger.Release();
   stage.Advance(59s);
-  EXPECT_EQ(listener.told, "");
+  EXPECT_EQ(listener.reported, "");
   stage.Advance(100s);
-  EXPECT_EQ(listener.told, "away ");
+  EXPECT_EQ(listener.reported, "away ");
 
   watch.StopCheckInputTime();
   watch.StartCheckInputTime();
-  EXPECT_EQ(listener.told, "away back ");
+  EXPECT_EQ(listener.reported, "away back ");
   stage.Advance(59s);
   watch.StopCheckInputTime();
   stage.Advance(100s);
-  EXPECT_EQ(listener.told, "away back ");
+  EXPECT_EQ(listener.reported, "away back ");
 }
 
 }  // namespace

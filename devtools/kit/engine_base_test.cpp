@@ -5,16 +5,16 @@
 namespace plazio {
 namespace {
 
-class Sleeper : public Component {
+class FrameCounter : public Component {
  public:
   void OnFrame() override { ++frames; }
   int frames = 0;
-  FIELDS(Sleeper, Component)
+  FIELDS(FrameCounter, Component)
 };
-COMPONENT(Sleeper)
+COMPONENT(FrameCounter)
 
 TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
-  Sleeper& sleeper = stage.Add<Sleeper>();
+  FrameCounter& sleeper = stage.Add<FrameCounter>();
   sleeper.object.SetActive(false);
   EngineBase::BindEngineLifeCycleFunc(sleeper);
   stage.Step();

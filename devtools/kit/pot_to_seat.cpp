@@ -44,22 +44,22 @@ Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
 
 Routine XitoPotMoneyAnimController::MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
   const int64_t potMoney = chipInPotController_->currentMoney;
-  const auto flying = item->chipController->TakeChips(money);
+  const auto flying = item->chipController->CreateDetachedChips(money);
   const double began = GameTime();
-  moved_ = 0;
+  movedMoney_ = 0;
   for (size_t started = 0; started < flying.size();) {
     const auto due = static_cast<size_t>((GameTime() - began) * static_cast<double>(flying.size()));
     for (; started < std::min(due, flying.size()); ++started) {
       XitoChipItem& chip = *flying[started];
-      moved_ += chip.moneyOfChip;
+      movedMoney_ += chip.moneyOfChip;
       chip.object.SetActive(true);
       chip.object.SetWorldPosition(chipInPotController_->object.WorldPosition());
       chip.MoveTo({}, 0.3s).Then([this, item, &chip] {
-        item->UpdateChip(moved_);
+        item->UpdateChip(movedMoney_);
         chip.object.SetActive(false);
       });
     }
-    chipInPotController_->UpdateChipInPot(potMoney - moved_, false);
+    chipInPotController_->UpdateChipInPot(potMoney - movedMoney_, false);
     co_await NextFrame();
   }
 }

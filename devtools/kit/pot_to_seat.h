@@ -35,7 +35,7 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
   std::vector<Ref<Object>> seats_;  // positions to which the chips move
   float timeItemMoveFromPotToSeat_ = 1;
   Ref<XitoPotMoneyAnimItem> item_;  // the chips that are moving
-  int64_t moved_ = 0;               // gold that has left the pot so far
+  int64_t movedMoney_ = 0;          // gold that has left the pot so far
   RunningRoutine move_;
   FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
          timeItemMoveFromPotToSeat_)

@@ -30,14 +30,14 @@ RecycleItem& RecycleList::CreateCell(const Object& cell) {
   return *Clone(cell, &View().content->object).Get<RecycleItem>();
 }
 
-void RecycleList::MakeFree(size_t index) {
+void RecycleList::RecycleCell(size_t index) {
   RecycleItem& item = *cells_[index].item;
   availableCells_[item.cellIdentifier].push_back(item);
   cells_.erase(cells_.begin() + static_cast<int>(index));
 }
 
 void RecycleList::ClearList() {
-  while (!cells_.empty()) MakeFree(0);
+  while (!cells_.empty()) RecycleCell(0);
   for (auto& [kind, cells] : std::exchange(availableCells_, {})) {
     for (auto& cell : cells) cell->object.DestroyNow();
   }
@@ -54,7 +54,7 @@ void RecycleList::ReInitScrollView() {
   bool isVertical = View().axis == Axis::Vertical;
   Vec2 room = object.Get<Panel>()->size;
   length_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
-  fit_ = static_cast<int>(std::ceil((isVertical ? room.y : room.x) / length_)) + EXTRA_ROW;
+  visibleCellCount_ = static_cast<int>(std::ceil((isVertical ? room.y : room.x) / length_)) + EXTRA_ROW;
   float all = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;
   View().content->pivot = isVertical ? Vec2{0.5f, 1} : Vec2{0, 0.5f};
   View().content->size = isVertical ? Vec2{room.x, all} : Vec2{all, room.y};
@@ -75,18 +75,18 @@ void RecycleList::ReloadData() {
 void RecycleList::OnScrollViewValueChanged() {
   if (isDeleteAnimating_ || isShiftingPage || cells_.empty()) return;
   int rows = dataSource->NumberOfRow(*this);
-  if (rows < fit_) return;
+  if (rows < visibleCellCount_) return;
   float position = View().Position();
   int first = static_cast<int>((position - cellMargin) / (length_ + cellMargin));
-  ShowRows(std::clamp(first, 0, rows - fit_));
+  ShowRows(std::clamp(first, 0, rows - visibleCellCount_));
   if (position < View().MaxPosition() || !std::exchange(canLoadMore, false)) return;
   if (OnEndOfScrollView) OnEndOfScrollView();
 }
 
 void RecycleList::ShowRows(int first) {
-  int last = std::min(first + fit_, dataSource->NumberOfRow(*this));
+  int last = std::min(first + visibleCellCount_, dataSource->NumberOfRow(*this));
   for (size_t i = cells_.size(); i-- > 0;) {
-    if (cells_[i].row < first || cells_[i].row >= last) MakeFree(i);
+    if (cells_[i].row < first || cells_[i].row >= last) RecycleCell(i);
   }
   int top = std::exchange(top_, first), bottom = std::exchange(bottom_, last);
   for (int row = first; row < last; ++row) {
@@ -122,7 +122,7 @@ void RecycleList::DeleteAtIndex(int index) {
   isDeleteAnimating_ = true;
   Vec3 gap = cells_[index].item->object.position;
   cells_[index].item->object.SetActive(false);
-  MakeFree(index);
+  RecycleCell(index);
   for (size_t i = index; i < cells_.size(); ++i) {
     RecycleItem& item = *cells_[i].item;
     Vec3 next = item.object.position;

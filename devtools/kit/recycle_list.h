@@ -65,11 +65,11 @@ class RecycleList : public Component {
   float Middle(int row) const;  // distance from the list's start to the middle of the row
   void OnScrollViewValueChanged();
   void ShowRows(int first);
-  void MakeFree(size_t index);
+  void RecycleCell(size_t index);
   void EndDelete() { isDeleteAnimating_ = false; }
 
-  float length_ = 0;  // length of a cell
-  int fit_ = 0;       // cells that are needed to fill the view
+  float length_ = 0;          // length of a cell
+  int visibleCellCount_ = 0;  // cells that are needed to fill the view
   std::vector<Cell> cells_;
   int top_ = 0, bottom_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;
@@ -81,7 +81,7 @@ class RecycleList : public Component {
 // A data source with one kind of cells.
 class RecycleListController : public Component, public IRecycleListDataSource {
  public:
-  Template cell;
+  TemplateRef cell;
   Ref<RecycleList> list;
 
   void EnableLoadMore() { list->canLoadMore = true; }

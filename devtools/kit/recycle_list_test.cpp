@@ -29,7 +29,7 @@ class RecycleListDemo : public RecycleListController {
   }
   void OnClickCell(RecycleItem& item) override { clicked = static_cast<RecyleItemDemo&>(item).Text(); }
   void OnEndOfScrollView() override {
-    ++ends;
+    ++endReachedCount;
     CallLater(2s, &RecycleListDemo::Test);
   }
   void Test() {
@@ -51,7 +51,7 @@ class RecycleListDemo : public RecycleListController {
   void TestRemoveAt(int index) { RemoveAtIndex(index); }
   std::vector<std::string> data;
   std::string clicked;
-  int ends = 0;
+  int endReachedCount = 0;
   FIELDS(RecycleListDemo, RecycleListController)
 };
 COMPONENT(RecycleListDemo)
@@ -140,11 +140,11 @@ TEST_SCENE(ReachingTheEndOfAListIsReportedOnce) {
   scroll->SetNormalizedPosition(1);
   scroll->SetNormalizedPosition(0.9f);
   scroll->SetNormalizedPosition(1);
-  EXPECT_EQ(demo->ends, 1);
+  EXPECT_EQ(demo->endReachedCount, 1);
   stage.Advance(2.1s);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
   scroll->SetNormalizedPosition(1);
-  EXPECT_EQ(demo->ends, 2);
+  EXPECT_EQ(demo->endReachedCount, 2);
   EXPECT_EQ(numbers.Texts(), "29 30 31 32 33 34 ");
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view metadataName = "metadata.json";
 
-std::string PathOf(const std::string& name, const std::string& category) { return category + "/" + name; }
+std::string CachePath(const std::string& name, const std::string& category) { return category + "/" + name; }
 
 ResourceInfo ReadEntry(const json::object& entry) {
   ResourceInfo info;
@@ -72,12 +72,12 @@ const ResourceInfo* Metadata::Find(const std::string& name, const std::string& c
 
 void ResourceManager::LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback) {
   Downloads::Get(metadataUrl, [this, callback = std::move(callback)](std::optional<std::string> document) {
-    if (document) Take(*document);
+    if (document) UseCatalogue(*document);
     callback(document.has_value());
   });
 }
 
-void ResourceManager::Take(const std::string& document) {
+void ResourceManager::UseCatalogue(const std::string& document) {
   const Folder& cache = Storage::current->cache;
   isLoaded_ = true;
   previous_.reset();
@@ -87,7 +87,7 @@ void ResourceManager::Take(const std::string& document) {
   // At the next start the cache will be compared with this catalogue, so it must not keep older files.
   for (const ResourceInfo& info : current_->resources) {
     const ResourceInfo* earlier = previous_ ? previous_->Find(info.name, info.category) : nullptr;
-    if (!earlier || earlier->version < info.version) cache.Delete(PathOf(info.name, info.category));
+    if (!earlier || earlier->version < info.version) cache.Delete(CachePath(info.name, info.category));
   }
   cache.Write(metadataName, document);
 }
@@ -117,12 +117,12 @@ void ResourceManager::CleanUpUnnecessaryFiles() const {
   if (!previous_ || !current_) return;
   for (const auto& [category, group] : previous_->byCategory) {
     if (current_->byCategory.contains(category)) continue;
-    for (const ResourceInfo* info : group) Storage::current->cache.Delete(PathOf(info->name, category));
+    for (const ResourceInfo* info : group) Storage::current->cache.Delete(CachePath(info->name, category));
   }
 }
 
 bool ResourceManager::ExistsInCache(const std::string& name, const std::string& category) {
-  return Storage::current->cache.Has(PathOf(name, category));
+  return Storage::current->cache.Has(CachePath(name, category));
 }
 
 VersionResult ResourceManager::IsExpired(const std::string& name, const std::string& category) const {
@@ -134,28 +134,28 @@ VersionResult ResourceManager::IsExpired(const std::string& name, const std::str
                                                                                       : VersionResult::WillDownload;
 }
 
-void ResourceManager::GetChecked(const std::string& name, const std::string& category, Check isGood,
-                                 Downloads::Callback callback) {
+void ResourceManager::GetVerifiedFile(const std::string& name, const std::string& category, Check isGood,
+                                      Downloads::Callback callback) {
   if (!isLoaded_) throw std::logic_error("ResourceManager is not loaded or failed to load!");
   const VersionResult version = IsExpired(name, category);
   if (version == VersionResult::Removed || !current_) return callback({});
   if (version == VersionResult::UseCachedFile) {
-    auto cached = Storage::current->cache.Read(PathOf(name, category));
+    auto cached = Storage::current->cache.Read(CachePath(name, category));
     if (cached && isGood(*cached)) return callback(std::move(cached));
   }
   const ResourceInfo* info = current_->Find(name, category);
-  if (!info) throw std::out_of_range("the catalogue has no " + PathOf(name, category));
+  if (!info) throw std::out_of_range("the catalogue has no " + CachePath(name, category));
   std::string url = boost::trim_right_copy_if(current_->cdnUrl, [](char letter) { return letter == '/'; });
   if (!info->urlResourcePath.empty()) url += "/" + info->urlResourcePath;
   Downloads::Get(url + "/" + name, [=](std::optional<std::string> bytes) {
     if (bytes && !isGood(*bytes)) bytes.reset();
-    if (bytes) Storage::current->cache.Write(PathOf(name, category), *bytes);
+    if (bytes) Storage::current->cache.Write(CachePath(name, category), *bytes);
     callback(std::move(bytes));
   });
 }
 
 void ResourceManager::GetFileAsync(const std::string& name, const std::string& category, Downloads::Callback callback) {
-  GetChecked(
+  GetVerifiedFile(
       name, category, [](const std::string&) { return true; }, std::move(callback));
 }
 
@@ -163,8 +163,8 @@ void ResourceManager::GetTextureAsync(const std::string& name, const std::string
                                       std::function<void(Image)> callback) {
   auto image = std::make_shared<Image>();
   auto decode = [image](const std::string& bytes) { return bool(*image = Image::Decode(bytes)); };
-  GetChecked(name, category, decode,
-             [=](const std::optional<std::string>& bytes) { callback(bytes ? *image : Image()); });
+  GetVerifiedFile(name, category, decode,
+                  [=](const std::optional<std::string>& bytes) { callback(bytes ? *image : Image()); });
 }
 
 void ResourceManager::GetTextureAsync(const std::string& name, const std::string& category, LocalizationCode language,

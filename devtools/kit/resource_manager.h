@@ -59,8 +59,9 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
 
  private:
   using Check = std::function<bool(const std::string&)>;  // files that it rejects are neither kept nor returned
-  void GetChecked(const std::string& name, const std::string& category, Check isGood, Downloads::Callback callback);
-  void Take(const std::string& document);
+  void GetVerifiedFile(const std::string& name, const std::string& category, Check isGood,
+                       Downloads::Callback callback);
+  void UseCatalogue(const std::string& document);
   bool isLoaded_ = false;
   std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
   FIELDS(ResourceManager, Component)

@@ -14,7 +14,7 @@ struct ResourceManagerTest : DownloadsTest {
     RunUntil([&] { return !told.empty(); });
     return told;
   }
-  std::string File(const std::string& name, const std::string& category) {
+  std::string GetFile(const std::string& name, const std::string& category) {
     std::optional<std::string> file;
     ResourceManager::Instance()->GetFileAsync(name, category,
                                               [&](std::optional<std::string> bytes) { file = bytes.value_or("none"); });
@@ -27,18 +27,18 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   auto entry = [](int version) {
     return R"({"name": "a.txt", "category": "logo", "type": "text", "version": )" + std::to_string(version) + "}";
   };
-  EXPECT_THROW(File("a.txt", "logo"), std::logic_error);
+  EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error);
   SetPage("/a.txt", "one");
   ASSERT_EQ(Load(entry(1)), "good");
-  EXPECT_EQ(File("a.txt", "logo"), "one");
+  EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   SetPage("/a.txt", "two");
   Load(entry(1));
-  EXPECT_EQ(File("a.txt", "logo"), "one");
+  EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   Load(entry(2));  // The version rises, but nobody requests the file.
   Load(entry(2));
-  EXPECT_EQ(File("a.txt", "logo"), "two");
+  EXPECT_EQ(GetFile("a.txt", "logo"), "two");
   Load("");
-  EXPECT_EQ(File("a.txt", "logo"), "none");
+  EXPECT_EQ(GetFile("a.txt", "logo"), "none");
   EXPECT_TRUE(ResourceManager::ExistsInCache("a.txt", "logo"));
   ResourceManager::Instance()->CleanUpUnnecessaryFiles();
   EXPECT_FALSE(ResourceManager::ExistsInCache("a.txt", "logo"));

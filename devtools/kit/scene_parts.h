@@ -6,7 +6,7 @@ namespace plazio {
 
 class ChildPrefab : public Component {  // adds a copy of its template as a child, at the world's origin
  public:
-  Template prefab;
+  TemplateRef prefab;
   void OnCreated() override;
   FIELDS(ChildPrefab, Component, prefab)
 };

@@ -7,12 +7,12 @@ namespace plazio {
 COMPONENT(UIWifiStrength)
 COMPONENT(WifiStrength)
 
-void SignalWatch::OnFirstFrame() {
+void SignalStrengthDisplay::OnFirstFrame() {
   Refresh();
-  CallEvery(3s, &SignalWatch::Refresh);
+  CallEvery(3s, &SignalStrengthDisplay::Refresh);
 }
 
-void SignalWatch::Refresh() { Show(Plugin::GetSignalStrength()); }
+void SignalStrengthDisplay::Refresh() { Show(Plugin::GetSignalStrength()); }
 
 void UIWifiStrength::Show(float strength) {
   auto reached = static_cast<size_t>(strength * static_cast<float>(sprite.size()));

@@ -4,29 +4,29 @@
 
 namespace plazio {
 
-class SignalWatch : public Component {
+class SignalStrengthDisplay : public Component {
  public:
   virtual void Show(float strength) = 0;
   void OnFirstFrame() override;
 
  private:
   void Refresh();
-  BOOST_DESCRIBE_CLASS(SignalWatch, (Component), (), (), ())
+  BOOST_DESCRIBE_CLASS(SignalStrengthDisplay, (Component), (), (), ())
 };
 
-class UIWifiStrength : public SignalWatch {  // as bars
+class UIWifiStrength : public SignalStrengthDisplay {  // as bars
  public:
   std::vector<Ref<Sprite>> sprite;  // the weakest first
   void Show(float strength) override;
-  FIELDS(UIWifiStrength, SignalWatch, sprite)
+  FIELDS(UIWifiStrength, SignalStrengthDisplay, sprite)
 };
 
-class WifiStrength : public SignalWatch {  // as one picture
+class WifiStrength : public SignalStrengthDisplay {  // as one picture
  public:
   std::vector<std::string> listsprite;  // the weakest first
   Ref<Sprite> targetImage;
   void Show(float strength) override;
-  FIELDS(WifiStrength, SignalWatch, listsprite, targetImage)
+  FIELDS(WifiStrength, SignalStrengthDisplay, listsprite, targetImage)
 };
 
 }  // namespace plazio

@@ -15,16 +15,16 @@ bool LanNetwork::StartServer(LanServer::Settings settings) {
 
 void LanNetwork::Connect(const std::string& host, int port) {
   Disconnect();
-  line_ = std::make_unique<NexlowSocket>(io_.Context(), host, port);
-  pulseTo_.host = host;
+  connection_ = std::make_unique<NexlowSocket>(io_.Context(), host, port);
+  pulseAddress_.host = host;
 }
 
 void LanNetwork::Disconnect() {
-  if (line_) End(false, "");
+  if (connection_) CloseConnection(false, "");
 }
 
-void LanNetwork::End(bool isFailure, const std::string& why) {
-  line_.reset();
+void LanNetwork::CloseConnection(bool isFailure, const std::string& why) {
+  connection_.reset();
   udp_.reset();
   playerId_ = 0;
   channels_.clear();
@@ -37,10 +37,10 @@ void LanNetwork::End(bool isFailure, const std::string& why) {
 
 void LanNetwork::OnFrame() {
   if (server_) server_->Poll(RealTime());
-  if (!line_) return;
-  const bool wasConnected = line_->wasConnected;
-  line_->Poll();
-  if (!wasConnected && line_->wasConnected) {
+  if (!connection_) return;
+  const bool wasConnected = connection_->wasConnected;
+  connection_->Poll();
+  if (!wasConnected && connection_->wasConnected) {
     lan::LanEnter enter;
     enter.mutable_player()->set_name(playerName);
     enter.mutable_player()->mutable_data()->insert(playerData.begin(), playerData.end());
@@ -48,19 +48,19 @@ void LanNetwork::OnFrame() {
   }
   try {
     NexlowPacket frame;
-    while (line_ && line_->parser.GetMessage(frame)) Handle(frame.packet);
+    while (connection_ && connection_->parser.GetMessage(frame)) HandleMessage(frame.packet);
   } catch (const std::runtime_error& error) {
-    return End(!playerId_, error.what());
+    return CloseConnection(!playerId_, error.what());
   }
-  if (line_ && line_->endReason) return End(!playerId_, *line_->endReason);
-  if (udp_) Pulse();
+  if (connection_ && connection_->endReason) return CloseConnection(!playerId_, *connection_->endReason);
+  if (udp_) ExchangePulses();
 }
 
-void LanNetwork::Handle(const Packet& packet) {
+void LanNetwork::HandleMessage(const Packet& packet) {
   if (packet.command == WireName<lan::LanEntered>()) {
     const auto entered = Parse<lan::LanEntered>(packet.buf);
     playerId_ = entered.player_id();
-    pulseTo_.port = entered.udp_port();
+    pulseAddress_.port = entered.udp_port();
     onConnect(true, "");
   } else if (packet.command == WireName<lan::LanJoinedChannel>()) {
     const auto joined = Parse<lan::LanJoinedChannel>(packet.buf);
@@ -89,38 +89,38 @@ void LanNetwork::Handle(const Packet& packet) {
     data.playerNetWorkID = call.packet().player_network_id();
     data.command = call.packet().command();
     data.bytes = call.packet().bytes();
-    const auto found = operations.find(call.name());
+    const auto found = callHandlers.find(call.name());
     // A copy, as it may remove itself.
-    if (found != operations.end()) std::function(found->second)(call.channel_id(), data);
+    if (found != callHandlers.end()) std::function(found->second)(call.channel_id(), data);
   }
 }
 
 void LanNetwork::Send(const Message& message) {
-  if (!line_ || !line_->IsConnected()) return;
+  if (!connection_ || !connection_->IsConnected()) return;
   Base::Header header;
   header.set_msg_name(WireName(message));
-  line_->Send(EncodeFrame(header, message.SerializeAsString()));
+  connection_->Send(EncodeFrame(header, message.SerializeAsString()));
 }
 
 // ---- pulses ---------------------------------------------------------------------------------------
-void LanNetwork::StartUDP(int port) {
+void LanNetwork::StartPulses(int port) {
   try {
-    udp_.emplace(port, pulseTo_.host != "127.0.0.1");
+    udp_.emplace(port, pulseAddress_.host != "127.0.0.1");
   } catch (const std::exception& error) {  // works without datagrams, too
     return Print(LogType::Warning, "No datagrams from port " + std::to_string(port) + ": " + error.what());
   }
-  answered_ = 0;
+  pulseReceivedAt_ = 0;
 }
 
-void LanNetwork::Pulse() {
+void LanNetwork::ExchangePulses() {
   lan::LanPulse pulse;
-  Datagrams::Address from;
-  while (udp_->Receive(pulse, from)) answered_ = RealTime();
-  if (answered_ && RealTime() - answered_ > patience) return End(false, "");
-  if (RealTime() - pulsed_ < 1) return;
-  pulsed_ = RealTime();
+  DatagramSocket::Address from;
+  while (udp_->Receive(pulse, from)) pulseReceivedAt_ = RealTime();
+  if (pulseReceivedAt_ && RealTime() - pulseReceivedAt_ > timeoutSeconds) return CloseConnection(false, "");
+  if (RealTime() - pulseSentAt_ < 1) return;
+  pulseSentAt_ = RealTime();
   pulse.set_player_id(playerId_);
-  udp_->Send(pulse, pulseTo_);
+  udp_->Send(pulse, pulseAddress_);
 }
 
 // ---- channels -------------------------------------------------------------------------------------

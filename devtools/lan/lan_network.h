@@ -12,7 +12,7 @@ namespace plazio {
 class LanNetwork : public MonoSingleton<LanNetwork> {
  public:
   static constexpr int Everybody = 0, TheHost = -1;  // targets of a call, besides a player's id
-  static constexpr double patience = 10;             // seconds without a pulse until the other side counts as gone
+  static constexpr double timeoutSeconds = 10;       // seconds without a pulse until the other side counts as gone
 
   // Other players see these from Connect on.
   std::string playerName;
@@ -26,7 +26,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
 
   void Connect(const std::string& host, int port);
   // Starts to send pulses, so that both sides notice if the other one is gone.
-  void StartUDP(int port);
+  void StartPulses(int port);
   void Disconnect();
   Event<bool, const std::string&> onConnect;
   Event<> onDisconnect;
@@ -44,22 +44,22 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
 
   // Runs the function that the target has in `operations` under this name. Without one, nothing happens.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);
-  std::map<std::string, std::function<void(int channel, const PacketData&)>> operations;
+  std::map<std::string, std::function<void(int channel, const PacketData&)>> callHandlers;
 
   void OnFrame() override;
 
  private:
-  void Handle(const Packet& packet);
+  void HandleMessage(const Packet& packet);
   void Send(const Message& message);
-  void Pulse();
-  void End(bool isFailure, const std::string& why);
+  void ExchangePulses();
+  void CloseConnection(bool isFailure, const std::string& why);
   IoThread io_;
   std::unique_ptr<LanServer> server_;
-  std::unique_ptr<NexlowSocket> line_;
-  std::optional<Datagrams> udp_;
-  Datagrams::Address pulseTo_;
-  double pulsed_ = 0, answered_ = 0;  // RealTime() of the last pulse sent, and received
-  int playerId_ = 0;                  // 0: not connected
+  std::unique_ptr<NexlowSocket> connection_;
+  std::optional<DatagramSocket> udp_;
+  DatagramSocket::Address pulseAddress_;
+  double pulseSentAt_ = 0, pulseReceivedAt_ = 0;  // RealTime() of the last pulse sent, and received
+  int playerId_ = 0;                              // 0: not connected
   std::map<int, std::vector<lan::LanPlayer>> channels_;
   FIELDS(LanNetwork, Component)
 };
@@ -70,10 +70,10 @@ template <class T, bool hasServer> class LanEventReceiver : public SingletonDont
  public:
   void OnActive() override {
     LanNetwork& network = *LanNetwork::Instance();
-    Hear(network.onConnect, &LanEventReceiver::OnConnect);
-    Hear(network.onDisconnect, &LanEventReceiver::OnDisconnect);
-    Hear(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
-    Hear(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
+    AddHandler(network.onConnect, &LanEventReceiver::OnConnect);
+    AddHandler(network.onDisconnect, &LanEventReceiver::OnDisconnect);
+    AddHandler(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
+    AddHandler(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
   }
   virtual void OnConnect(bool success, const std::string& message) = 0;
   virtual void OnDisconnect() = 0;
@@ -81,7 +81,7 @@ template <class T, bool hasServer> class LanEventReceiver : public SingletonDont
   virtual void OnLeaveChannel(int channelID) = 0;
 
  private:
-  template <class... News> void Hear(Event<News...>& event, void (LanEventReceiver::*act)(News...)) {
+  template <class... News> void AddHandler(Event<News...>& event, void (LanEventReceiver::*act)(News...)) {
     this->Listen(event.Add([this, act](News... news) {
       if (LanNetwork::Instance()->HasServer() == hasServer) (this->*act)(news...);
     }));

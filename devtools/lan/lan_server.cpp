@@ -6,20 +6,24 @@
 
 namespace plazio {
 
-constexpr int largestMessage = 64 << 10;  // bytes
+constexpr int maxMessageBytes = 64 << 10;  // bytes
 
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
-      doors_(settings_.tcpPort, SocketServer::noPort, settings_.isForNetwork),
-      udp_(settings_.udpPort, settings_.isForNetwork) {
-  if (settings_.lobbyPort) lobby_.emplace(settings_.lobbyPort, settings_.isForNetwork);
-  doors_.opened = [this](SocketServer::ConnectionId line) { lines_[line].received = PacketParser(largestMessage); };
-  doors_.received = [this](SocketServer::ConnectionId line, std::string_view bytes) { Receive(line, bytes); };
-  doors_.closed = [this](SocketServer::ConnectionId line) {
+      sockets_(settings_.tcpPort, SocketServer::noPort, settings_.reachesOtherMachines),
+      udp_(settings_.udpPort, settings_.reachesOtherMachines) {
+  if (settings_.searchPort) searchSocket_.emplace(settings_.searchPort, settings_.reachesOtherMachines);
+  sockets_.onConnectionOpened = [this](SocketServer::ConnectionId line) {
+    connections_[line].parser = PacketParser(maxMessageBytes);
+  };
+  sockets_.onBytesReceived = [this](SocketServer::ConnectionId line, std::string_view bytes) {
+    ReceiveBytes(line, bytes);
+  };
+  sockets_.onConnectionClosed = [this](SocketServer::ConnectionId line) {
     std::vector<int> left;
     for (auto& [id, channel] : channels_) left.push_back(id);
-    for (int id : left) Leave(line, id);
-    lines_.erase(line);
+    for (int id : left) LeaveChannel(line, id);
+    connections_.erase(line);
   };
   lan::LanSavedChannels saved;
   saved.ParseFromString(Storage::current->files.Read(settings_.saveFile).value_or(""));
@@ -27,57 +31,57 @@ LanServer::LanServer(Settings settings)
 }
 
 void LanServer::Poll(double now) {
-  doors_.Poll();
-  AnswerSearches();
-  WatchPulses(now);
+  sockets_.Poll();
+  ReplyToSearches();
+  CheckPulses(now);
 }
 
-void LanServer::AnswerSearches() {
+void LanServer::ReplyToSearches() {
   size_t players = 0;
-  for (auto& [id, channel] : channels_) players += channel.lines.size();
+  for (auto& [id, channel] : channels_) players += channel.connectionIds.size();
   lan::LanSearch search;
-  Datagrams::Address from;
-  while (lobby_ && lobby_->Receive(search, from)) {
+  DatagramSocket::Address from;
+  while (searchSocket_ && searchSocket_->Receive(search, from)) {
     if (!players) continue;  // a player who joined before the host would become the host
     lan::LanFound found;
     found.set_name(settings_.name);
     found.set_player_count(static_cast<int>(players));
     found.set_tcp_port(Port());
-    lobby_->Send(found, from);
+    searchSocket_->Send(found, from);
   }
 }
 
-void LanServer::WatchPulses(double now) {
+void LanServer::CheckPulses(double now) {
   lan::LanPulse pulse;
-  Datagrams::Address from;
+  DatagramSocket::Address from;
   while (udp_.Receive(pulse, from)) {
-    for (auto& [line, state] : lines_) {
+    for (auto& [line, state] : connections_) {
       if (state.player.id() != pulse.player_id()) continue;
-      state.pulse = now;
+      state.lastPulseAt = now;
       udp_.Send(pulse, from);
     }
   }
-  for (auto& [line, state] : lines_) {
-    if (state.pulse && now - *state.pulse > LanNetwork::patience) doors_.Close(line);
+  for (auto& [line, state] : connections_) {
+    if (state.lastPulseAt && now - *state.lastPulseAt > LanNetwork::timeoutSeconds) sockets_.Close(line);
   }
 }
 
-void LanServer::Receive(SocketServer::ConnectionId line, std::string_view bytes) {
+void LanServer::ReceiveBytes(SocketServer::ConnectionId line, std::string_view bytes) {
   try {
-    lines_[line].received.Receive(bytes);
+    connections_[line].parser.Receive(bytes);
     NexlowPacket frame;
-    while (lines_[line].received.GetMessage(frame)) Handle(line, frame.packet);
+    while (connections_[line].parser.GetMessage(frame)) HandleMessage(line, frame.packet);
   } catch (const std::runtime_error& error) {  // a program with another protocol
     Print(LogType::Warning, std::string("a line to the LAN server is closed: ") + error.what());
-    doors_.Close(line);
+    sockets_.Close(line);
   }
 }
 
-void LanServer::Handle(SocketServer::ConnectionId line, const Packet& packet) {
-  lan::LanPlayer& player = lines_[line].player;
+void LanServer::HandleMessage(SocketServer::ConnectionId line, const Packet& packet) {
+  lan::LanPlayer& player = connections_[line].player;
   if (packet.command == WireName<lan::LanEnter>() && !player.id()) {
     player = Parse<lan::LanEnter>(packet.buf).player();
-    player.set_id(++lastPlayer_);
+    player.set_id(++lastPlayerId_);
     lan::LanEntered entered;
     entered.set_player_id(player.id());
     entered.set_udp_port(udp_.Port());
@@ -85,21 +89,21 @@ void LanServer::Handle(SocketServer::ConnectionId line, const Packet& packet) {
   } else if (!player.id()) {
     throw ParseError(packet.command + " before it has entered");
   } else if (packet.command == WireName<lan::LanJoinChannel>()) {
-    Join(line, Parse<lan::LanJoinChannel>(packet.buf));
+    JoinChannel(line, Parse<lan::LanJoinChannel>(packet.buf));
   } else if (packet.command == WireName<lan::LanLeaveChannel>()) {
-    Leave(line, Parse<lan::LanLeaveChannel>(packet.buf).channel_id());
+    LeaveChannel(line, Parse<lan::LanLeaveChannel>(packet.buf).channel_id());
   } else if (packet.command == WireName<lan::LanCall>()) {
-    Call(line, Parse<lan::LanCall>(packet.buf));
+    ForwardCall(line, Parse<lan::LanCall>(packet.buf));
   }
 }
 
-void LanServer::Join(SocketServer::ConnectionId line, const lan::LanJoinChannel& request) {
+void LanServer::JoinChannel(SocketServer::ConnectionId line, const lan::LanJoinChannel& request) {
   if (request.leave_current()) {
     std::vector<int> others;
     for (auto& [id, channel] : channels_) {
       if (id != request.channel_id()) others.push_back(id);
     }
-    for (int id : others) Leave(line, id);
+    for (int id : others) LeaveChannel(line, id);
   }
   Channel& channel = channels_[request.channel_id()];
   channel.rules.set_channel_id(request.channel_id());
@@ -111,46 +115,46 @@ void LanServer::Join(SocketServer::ConnectionId line, const lan::LanJoinChannel&
   lan::LanJoinedChannel joined;
   joined.set_channel_id(request.channel_id());
   const int limit = channel.rules.player_limit();
-  if (limit && static_cast<int>(channel.lines.size()) >= limit) {
+  if (limit && static_cast<int>(channel.connectionIds.size()) >= limit) {
     joined.set_message("The channel is full");
     return Send(line, joined);
   }
-  if (!std::ranges::count(channel.lines, line)) {
+  if (!std::ranges::count(channel.connectionIds, line)) {
     lan::LanPlayerJoined news;
     news.set_channel_id(request.channel_id());
-    *news.mutable_player() = lines_[line].player;
-    for (SocketServer::ConnectionId other : channel.lines) Send(other, news);
-    channel.lines.push_back(line);
+    *news.mutable_player() = connections_[line].player;
+    for (SocketServer::ConnectionId other : channel.connectionIds) Send(other, news);
+    channel.connectionIds.push_back(line);
   }
   joined.set_success(true);
   joined.set_level(request.level().empty() ? "" : channel.rules.level());
-  for (SocketServer::ConnectionId other : channel.lines) *joined.add_players() = lines_[other].player;
+  for (SocketServer::ConnectionId other : channel.connectionIds) *joined.add_players() = connections_[other].player;
   Send(line, joined);
 }
 
-void LanServer::Leave(SocketServer::ConnectionId line, int id) {
+void LanServer::LeaveChannel(SocketServer::ConnectionId line, int id) {
   const auto channel = channels_.find(id);
-  if (channel == channels_.end() || !std::erase(channel->second.lines, line)) return;
+  if (channel == channels_.end() || !std::erase(channel->second.connectionIds, line)) return;
   lan::LanPlayerLeft left;
   left.set_channel_id(id);
-  left.set_player_id(lines_[line].player.id());
+  left.set_player_id(connections_[line].player.id());
   Send(line, left);
-  for (SocketServer::ConnectionId other : channel->second.lines) Send(other, left);
-  if (channel->second.lines.empty() && !channel->second.rules.persistent()) channels_.erase(channel);
+  for (SocketServer::ConnectionId other : channel->second.connectionIds) Send(other, left);
+  if (channel->second.connectionIds.empty() && !channel->second.rules.persistent()) channels_.erase(channel);
 }
 
-void LanServer::Call(SocketServer::ConnectionId line, lan::LanCall call) {
+void LanServer::ForwardCall(SocketServer::ConnectionId line, lan::LanCall call) {
   const auto channel = channels_.find(call.channel_id());
-  if (channel == channels_.end() || !std::ranges::count(channel->second.lines, line)) return;
-  const lan::LanPlayer& caller = lines_[line].player;
+  if (channel == channels_.end() || !std::ranges::count(channel->second.connectionIds, line)) return;
+  const lan::LanPlayer& caller = connections_[line].player;
   const auto id = caller.data().find(Constants::playerID);
   call.mutable_packet()->set_player_id(id == caller.data().end() ? "" : id->second);
   call.mutable_packet()->set_player_network_id(caller.id());
-  for (SocketServer::ConnectionId other : channel->second.lines) {
-    const bool isHost = other == channel->second.lines.front();
+  for (SocketServer::ConnectionId other : channel->second.connectionIds) {
+    const bool isHost = other == channel->second.connectionIds.front();
     const int target = call.target();
     if (target == LanNetwork::Everybody || (target == LanNetwork::TheHost && isHost) ||
-        target == lines_[other].player.id()) {
+        target == connections_[other].player.id()) {
       Send(other, call);
     }
   }
@@ -159,7 +163,7 @@ void LanServer::Call(SocketServer::ConnectionId line, lan::LanCall call) {
 void LanServer::Send(SocketServer::ConnectionId line, const Message& message) {
   Base::Header header;
   header.set_msg_name(WireName(message));
-  doors_.Send(line, EncodeFrame(header, message.SerializeAsString()));
+  sockets_.Send(line, EncodeFrame(header, message.SerializeAsString()));
 }
 
 void LanServer::SaveChannels() const {

@@ -4,7 +4,7 @@
 #include <map>
 #include <optional>
 
-#include "devtools/lan/datagrams.h"
+#include "devtools/lan/datagram_socket.h"
 #include "devtools/schemas/LanProto.pb.h"
 #include "net/frame.h"
 #include "portal/socket_server.h"
@@ -17,42 +17,42 @@ class LanServer {
     std::string name;  // shown in other players' lists
     int tcpPort = 0;   // 0: a free one
     int udpPort = 0;
-    int lobbyPort = 0;     // where other programs search for it; 0: it can't be found
+    int searchPort = 0;    // where other programs search for it; 0: it can't be found
     std::string saveFile;  // keeps the persistent channels between runs
     // False: only programs on this machine can join. A router is never asked to open a port.
-    bool isForNetwork = false;
+    bool reachesOtherMachines = false;
   };
   explicit LanServer(Settings settings);  // throws if a port is in use
   void Poll(double now);                  // seconds
-  int Port() const { return doors_.GamePort(); }
+  int Port() const { return sockets_.GamePort(); }
 
  private:
-  struct Line {
-    PacketParser received;
-    lan::LanPlayer player;        // id 0 until the player has entered
-    std::optional<double> pulse;  // time of the last pulse
+  struct Connection {
+    PacketParser parser;
+    lan::LanPlayer player;              // id 0 until the player has entered
+    std::optional<double> lastPulseAt;  // time of the last pulse
   };
   struct Channel {
     lan::LanJoinChannel rules;
-    std::vector<SocketServer::ConnectionId> lines;  // the host's is the first
+    std::vector<SocketServer::ConnectionId> connectionIds;  // the host's is the first
   };
-  void Receive(SocketServer::ConnectionId line, std::string_view bytes);
-  void Handle(SocketServer::ConnectionId line, const Packet& packet);
-  void Join(SocketServer::ConnectionId line, const lan::LanJoinChannel& request);
-  void Leave(SocketServer::ConnectionId line, int channel);
-  void Call(SocketServer::ConnectionId line, lan::LanCall call);
+  void ReceiveBytes(SocketServer::ConnectionId line, std::string_view bytes);
+  void HandleMessage(SocketServer::ConnectionId line, const Packet& packet);
+  void JoinChannel(SocketServer::ConnectionId line, const lan::LanJoinChannel& request);
+  void LeaveChannel(SocketServer::ConnectionId line, int channel);
+  void ForwardCall(SocketServer::ConnectionId line, lan::LanCall call);
   void Send(SocketServer::ConnectionId line, const Message& message);
   void SaveChannels() const;
-  void AnswerSearches();
-  void WatchPulses(double now);
+  void ReplyToSearches();
+  void CheckPulses(double now);
 
   const Settings settings_;
-  SocketServer doors_;
-  Datagrams udp_;
-  std::optional<Datagrams> lobby_;
-  std::map<SocketServer::ConnectionId, Line> lines_;
+  SocketServer sockets_;
+  DatagramSocket udp_;
+  std::optional<DatagramSocket> searchSocket_;
+  std::map<SocketServer::ConnectionId, Connection> connections_;
   std::map<int, Channel> channels_;
-  int lastPlayer_ = 0;
+  int lastPlayerId_ = 0;
 };
 
 }  // namespace plazio

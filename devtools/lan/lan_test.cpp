@@ -6,21 +6,21 @@
 #include <thread>
 
 #include "core/testing.h"
-#include "devtools/lan/meeting.h"
+#include "devtools/lan/server_search.h"
 #include "devtools/lan/server_tools.h"
 #include "devtools/tables/test_poker.h"
 
 namespace plazio {
 namespace {
 
-std::string Shown(const char* words) { return PlayerText(words).Escaped(); }
+std::string EscapedText(const char* words) { return PlayerText(words).Escaped(); }
 
 class OtherProgram {
  public:
   OtherProgram(std::vector<std::string> words) {
     const std::string folder = Storage::current->files.path + "/other";
     words.insert(words.begin(), Packages::DefaultFolder() + "/../bin/devtool");
-    words.insert(words.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::remotePort)});
+    words.insert(words.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::searchPort)});
     std::vector<char*> arguments;
     for (auto& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
@@ -41,12 +41,12 @@ class OtherProgram {
 };
 
 struct LanTest : SceneTest {
-  LanTest() { LanLobbyClient::remotePort = Datagrams().Port(); }  // a free port
+  LanTest() { LanLobbyClient::searchPort = DatagramSocket().Port(); }  // a free port
   ~LanTest() override {
     if (auto network = LanNetwork::Instance()) network->object.DestroyNow();
   }
 
-  void Await(const char* what, const std::function<bool()>& holds) {
+  void WaitInRealTime(const char* what, const std::function<bool()>& holds) {
     using Clock = std::chrono::steady_clock;
     for (const auto end = Clock::now() + 30s; !holds() && Clock::now() < end;) {
       std::this_thread::sleep_for(10ms);
@@ -54,16 +54,16 @@ struct LanTest : SceneTest {
     }
     ASSERT_TRUE(holds()) << what;
   }
-  void Enter(const char* scene, const char* name) {
+  void OpenSceneAndTypeName(const char* scene, const char* name) {
     stage.LoadScene(scene);
     stage.Advance(0.1s);
     if (auto server = ServerController::Instance()) server->serverTcpPort = 0;  // a free port
     finger.Tap(stage.Find("inputName"));
-    TextInput::Focused()->Type(name);
+    TextInput::Focused()->InsertTypedText(name);
     stage.Step();
   }
-  std::string News() { return stage.Find("news").Get<Label>()->text; }
-  size_t Count(const char* holder) {
+  std::string NewsText() { return stage.Find("news").Get<Label>()->text; }
+  size_t CountChildren(const char* holder) {
     const Object* found = Stage::current->Find(holder);
     return found ? found->Children().size() : 0;
   }
@@ -71,45 +71,46 @@ struct LanTest : SceneTest {
 
 TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
   OtherProgram host({"LanServerScene", "An"});
-  Enter("LanClientScene", "Binh");
-  Await("the table is in the list", [&] { return stage.SceneRoot().GetInChildren<HostListItem>(false); });
-  SavePicture("test-lan-list");
+  OpenSceneAndTypeName("LanClientScene", "Binh");
+  WaitInRealTime("the table is in the list", [&] { return stage.SceneRoot().GetInChildren<HostListItem>(false); });
+  SaveScreenshot("test-lan-list");
   finger.Tap(*stage.SceneRoot().GetInChildren<HostListItem>(false));
-  Await("a hand is dealt", [&] { return Count("ownHand") == 5; });
+  WaitInRealTime("a hand is dealt", [&] { return CountChildren("ownHand") == 5; });
   EXPECT_FALSE(stage.SceneRoot().GetInChildren<ServerToolActivator>(false)) << "only the host has these tools";
-  Await("the hands are opened", [&] { return Count("results") == 2; });
-  EXPECT_TRUE(News() == Shown("An wins") || News() == Shown("Binh wins")) << News();
+  WaitInRealTime("the hands are opened", [&] { return CountChildren("results") == 2; });
+  EXPECT_TRUE(NewsText() == EscapedText("An wins") || NewsText() == EscapedText("Binh wins")) << NewsText();
 
-  SavePicture("test-lan-round");
+  SaveScreenshot("test-lan-round");
   host.Kill();
-  Await("the player is back", [&] { return stage.SceneName() == "LanClientScene"; });
+  WaitInRealTime("the player is back", [&] { return stage.SceneName() == "LanClientScene"; });
   stage.Step();
-  EXPECT_EQ(News(), "Disconnected");
+  EXPECT_EQ(NewsText(), "Disconnected");
 }
 
 TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
   stage.LoadScene("LanClientScene");  // The host has looked for other tables first.
   stage.Advance(0.1s);
   ExpectError("username can not be null");
-  Enter("LanServerScene", "");
+  OpenSceneAndTypeName("LanServerScene", "");
   finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
-  Enter("LanServerScene", "An");
+  OpenSceneAndTypeName("LanServerScene", "An");
   finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
-  Await("the table is open", [&] { return stage.SceneName() == "Poker"; });
+  WaitInRealTime("the table is open", [&] { return stage.SceneName() == "Poker"; });
   OtherProgram player({"LanClientScene", "Binh"});
-  Await("the hands are opened", [&] { return Count("results") == 2; });
-  EXPECT_EQ(stage.Find("players").Get<Label>()->text, Shown("An, Binh"));
+  WaitInRealTime("the hands are opened", [&] { return CountChildren("results") == 2; });
+  EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedText("An, Binh"));
 
   player.Kill();
-  Await("the host hears of it", [&] { return News() == Shown("Binh has left"); });
-  EXPECT_EQ(stage.Find("players").Get<Label>()->text, Shown("An"));
-  SavePicture("test-lan-left");
+  WaitInRealTime("the host hears of it", [&] { return NewsText() == EscapedText("Binh has left"); });
+  EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedText("An"));
+  SaveScreenshot("test-lan-left");
 
   OtherProgram vanishing({"LanClientScene", "Chi"});
-  Await("a second round", [&] { return News() == Shown("An wins") || News() == Shown("Chi wins"); });
+  WaitInRealTime("a second round",
+                 [&] { return NewsText() == EscapedText("An wins") || NewsText() == EscapedText("Chi wins"); });
   vanishing.Freeze();
   stage.Advance(12s);
-  EXPECT_EQ(News(), Shown("Chi has left"));
+  EXPECT_EQ(NewsText(), EscapedText("Chi has left"));
 
   finger.Tap(*stage.SceneRoot().GetInChildren<ServerToolActivator>()->object.GetInChildren<Button>());
   stage.Advance(0.5s);

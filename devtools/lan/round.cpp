@@ -19,8 +19,8 @@ static std::string NameOf(const std::string& playerID) {  // empty: the player h
 // ---- the client ---------------------------------------------------------------------------------
 void RoundClient::OnFirstFrame() {
   LanNetwork& network = *LanNetwork::Instance();
-  Listen(network.onPlayerJoin, &RoundClient::SomebodyCame);
-  Listen(network.onPlayerLeave, &RoundClient::SomebodyLeft);
+  Listen(network.onPlayerJoin, &RoundClient::OnPlayerJoin);
+  Listen(network.onPlayerLeave, &RoundClient::OnPlayerLeave);
   ShowPlayers();
   deal_->SetActive(network.IsHosting());
   if (network.IsHosting()) object.Get<RoundHost>()->Initialize(*this);
@@ -35,12 +35,12 @@ void RoundClient::ShowPlayers() {
   players_->text = PlayerText(names).Escaped();
 }
 
-void RoundClient::SomebodyCame(int, const lan::LanPlayer& player) {
+void RoundClient::OnPlayerJoin(int, const lan::LanPlayer& player) {
   news_->text = PlayerText(player.name() + " has come").Escaped();
   ShowPlayers();
 }
 
-void RoundClient::SomebodyLeft(int, const lan::LanPlayer& player) {
+void RoundClient::OnPlayerLeave(int, const lan::LanPlayer& player) {
   Print(LogType::Log, player.name() + " has left");
   news_->text = PlayerText(player.name() + " has left").Escaped();
   ShowPlayers();
@@ -84,21 +84,21 @@ void RoundHost::SetupCallBack() {
 
 void RoundHost::OnBuyIn(const PacketData& packet) {
   if (!networkPlayers.contains(packet.playerID)) return;
-  seated_.insert(packet.playerID);
+  playerIds_.insert(packet.playerID);
   Deal();
 }
 
 void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
   const std::string id = PlayerIdOf(player);
-  if (!networkPlayers.contains(id)) seated_.erase(id);
+  if (!networkPlayers.contains(id)) playerIds_.erase(id);
 }
 
 void RoundHost::Deal() {
-  if (seated_.size() > 1 && !isPlaying_) Start(Play());
+  if (playerIds_.size() > 1 && !isHandRunning_) Start(PlayHand());
 }
 
-Routine RoundHost::Play() {
-  isPlaying_ = true;
+Routine RoundHost::PlayHand() {
+  isHandRunning_ = true;
   struct Hand {
     lan::LanHand message;
     CardRanking ranking;
@@ -106,7 +106,7 @@ Routine RoundHost::Play() {
   std::vector<Hand> hands;
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
-  for (auto& player : seated_) {
+  for (auto& player : playerIds_) {
     if (deck.remainCards.size() < 5) break;  // the remaining players wait for the next round
     CardList cards;
     while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
@@ -118,13 +118,13 @@ Routine RoundHost::Play() {
     HostSendPacketToPlayer(player, hand.message);
   }
   co_await 2s;  // time for the players to look at their cards
-  std::erase_if(hands, [&](const Hand& hand) { return !seated_.contains(hand.message.player_id()); });
+  std::erase_if(hands, [&](const Hand& hand) { return !playerIds_.contains(hand.message.player_id()); });
   std::ranges::stable_sort(
       hands, [](const Hand& a, const Hand& b) { return CompareXiToCardRanking(a.ranking, b.ranking) > 0; });
   lan::LanRoundResult result;
   for (auto& hand : hands) *result.add_hands() = hand.message;
   HostSendPacketToAll(result);
-  isPlaying_ = false;
+  isHandRunning_ = false;
 }
 
 }  // namespace plazio

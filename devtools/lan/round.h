@@ -2,7 +2,7 @@
 #pragma once
 #include <set>
 
-#include "devtools/lan/table_talk.h"
+#include "devtools/lan/client_and_host.h"
 
 namespace plazio {
 
@@ -15,12 +15,12 @@ class RoundClient : public Client {  // buys in at the start, and shows the host
  private:
   void ClientRecvPacketFromHost(const PacketData& packet) override;
   void ShowPlayers();
-  void SomebodyCame(int, const lan::LanPlayer& player);
-  void SomebodyLeft(int, const lan::LanPlayer& player);
+  void OnPlayerJoin(int, const lan::LanPlayer& player);
+  void OnPlayerLeave(int, const lan::LanPlayer& player);
   void ShowHand(Object& holder, const lan::LanHand& hand);
   Ref<Label> news_, players_;
   Ref<Object> ownHand_, results_, deal_;
-  Template card_, result_;
+  TemplateRef card_, result_;
   FIELDS(RoundClient, Client, OnBtnLeave, OnBtnDeal, news_, players_, ownHand_, results_, deal_, card_, result_)
 };
 
@@ -32,9 +32,9 @@ class RoundHost : public Host {
   void SetupCallBack() override;
   void OnBuyIn(const PacketData& packet) override;
   void OnPlayerLeave(int channelID, const lan::LanPlayer& player) override;
-  Routine Play();
-  std::set<std::string> seated_;  // player ids
-  bool isPlaying_ = false;
+  Routine PlayHand();
+  std::set<std::string> playerIds_;  // player ids
+  bool isHandRunning_ = false;
   FIELDS(RoundHost, Host)
 };
 

@@ -16,13 +16,13 @@ namespace {
 constexpr const char* eventNames[] = {"REQUEST_PURCHASE", "QUERY_PURCHASES", "QUERY_ITEMS",
                                       "PROCESSES_INCOMPLETE_PURCHASES"};
 
-std::string Text(const json::object& from, const char* key) {  // replies may or may not quote their values
+std::string ReadText(const json::object& from, const char* key) {  // replies may or may not quote their values
   const json::value* value = from.if_contains(key);
   if (!value || value->is_null()) return "";
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
 
-void Ask(const char* name, IAPEvent event, OnResponsePurchase callback, json::object members = {}) {
+void SendRequest(const char* name, IAPEvent event, OnResponsePurchase callback, json::object members = {}) {
   const int id = IAPCallbackHandler::Instance().AddCallback(std::move(callback));
   const std::string request = MakeRequest(std::move(members), id, event);
   DebugUtil::Log(std::string("Call Native ") + name + " = " + request);
@@ -49,7 +49,7 @@ std::string MakeRequest(json::object members, int eventId, IAPEvent event) {
   std::string text;
   for (auto& member : members) {
     text += (text.empty() ? "{" : ", ") + serialize(json::string(member.key())) + ":" +
-            serialize(json::string(Text(members, member.key_c_str())));
+            serialize(json::string(ReadText(members, member.key_c_str())));
   }
   return text + "}";
 }
@@ -74,20 +74,20 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   const json::value read = json::parse(response, error);
   if (error || !read.is_object()) return Logger::Error("IAPCallbackHandler: an answer that cannot be read");
   const json::object& answer = read.as_object();
-  auto waiting = callbacks_.extract(ParseInteger<int>(Text(answer, "eventId")).value_or(-1));
+  auto waiting = callbacks_.extract(ParseInteger<int>(ReadText(answer, "eventId")).value_or(-1));
   if (!waiting || !waiting.mapped()) return;
-  if (boost::iequals(Text(answer, "isSuccess"), "true")) {
+  if (boost::iequals(ReadText(answer, "isSuccess"), "true")) {
     const json::value* result = answer.if_contains("result");
     waiting.mapped()({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
   } else {
-    waiting.mapped()({false, ParseInteger<int>(Text(answer, "code")).value_or(0), Text(answer, "message")}, "");
+    waiting.mapped()({false, ParseInteger<int>(ReadText(answer, "code")).value_or(0), ReadText(answer, "message")}, "");
   }
 }
 
 // ---- the public functions -----------------------------------------------------------------------
 Result InAppPurchase::Init() {
   if (IAPNativePlugin::current) {
-    IAPNativePlugin::current->answered = [](const std::string& text) {
+    IAPNativePlugin::current->onReply = [](const std::string& text) {
       IAPCallbackHandler::Instance().HandleCallback(text);
     };
   }
@@ -106,16 +106,16 @@ Result InAppPurchase::RegisterUserId(const std::string& userId) {
 }
 
 void InAppPurchase::AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback) {
-  Ask("RequestPurchase", IAPEvent::REQUEST_PURCHASE, std::move(callback), {{"itemId", std::to_string(itemId)}});
+  SendRequest("RequestPurchase", IAPEvent::REQUEST_PURCHASE, std::move(callback), {{"itemId", std::to_string(itemId)}});
 }
 void InAppPurchase::AsyncQueryPurchases(OnResponsePurchase callback) {
-  Ask("QueryPurchases", IAPEvent::QUERY_PURCHASES, std::move(callback));
+  SendRequest("QueryPurchases", IAPEvent::QUERY_PURCHASES, std::move(callback));
 }
 void InAppPurchase::AsyncQueryItems(OnResponsePurchase callback) {
-  Ask("QueryItems", IAPEvent::QUERY_ITEMS, std::move(callback));
+  SendRequest("QueryItems", IAPEvent::QUERY_ITEMS, std::move(callback));
 }
 void InAppPurchase::AsyncProcessesIncompletePurchases(OnResponsePurchase callback) {
-  Ask("ProcessesIncompletePurchases", IAPEvent::PROCESSES_INCOMPLETE_PURCHASES, std::move(callback));
+  SendRequest("ProcessesIncompletePurchases", IAPEvent::PROCESSES_INCOMPLETE_PURCHASES, std::move(callback));
 }
 
 }  // namespace plazio::iap

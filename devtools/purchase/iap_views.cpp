@@ -38,7 +38,7 @@ void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
   ++*sdkLogCount_;
 }
 
-iap::OnResponsePurchase ZeltoIAPConsoleView::Tell(const char* name) {
+iap::OnResponsePurchase ZeltoIAPConsoleView::LogReply(const char* name) {
   return [name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
     PrintLog(result.isSuccessful
                  ? name + ":" + ForLog(data)
@@ -60,23 +60,23 @@ void ZeltoIAPConsoleView::OnDebugGui() {
     if (pressed(1, "Request Purchase")) {
       PrintLog("InAppPurchase.RequestPurchase()");
       Print(LogType::Log, "###");
-      InAppPurchase::AsyncRequestPurchase(
-          ZeltoIAPConfig::ITEM_ID, [print = Tell("RequestPurchase")](const Result& result, const std::string& data) {
-            if (result.isSuccessful) Print(LogType::Log, "### :" + ForLog(data));
-            print(result, data);
-          });
+      InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, [print = LogReply("RequestPurchase")](
+                                                                       const Result& result, const std::string& data) {
+        if (result.isSuccessful) Print(LogType::Log, "### :" + ForLog(data));
+        print(result, data);
+      });
     }
     if (pressed(2, "Query Purchase List")) {
       PrintLog("InAppPurchase.QueryPurchases()");
-      InAppPurchase::AsyncQueryPurchases(Tell("QueryPurchases"));
+      InAppPurchase::AsyncQueryPurchases(LogReply("QueryPurchases"));
     }
     if (pressed(3, "Query Item List")) {
       PrintLog("InAppPurchase.QueryItems()");
-      InAppPurchase::AsyncQueryItems(Tell("QueryItems"));
+      InAppPurchase::AsyncQueryItems(LogReply("QueryItems"));
     }
     if (pressed(4, "Processes Incomplete Purchases")) {
       PrintLog("InAppPurchase.processesIncompletePurchases()");
-      InAppPurchase::AsyncProcessesIncompletePurchases(Tell("IncompletePurchases"));
+      InAppPurchase::AsyncProcessesIncompletePurchases(LogReply("IncompletePurchases"));
     }
     DebugGui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, lines);
   });
@@ -100,7 +100,7 @@ void ZeltoIAPSampleView::PrintLog(const std::string& message) {
   logScroll_ = 1e9f;  // scrolls to the end
 }
 
-iap::OnResponsePurchase ZeltoIAPSampleView::Tell() {
+iap::OnResponsePurchase ZeltoIAPSampleView::LogReply() {
   return [](const Result& result, const std::string& data) {
     DebugUtil::Log("## Response-Result : " + JSONDotNetHelper::SerializeObject(result));
     if (!data.empty()) DebugUtil::Log("## Response-Data : " + ForLog(data));
@@ -116,7 +116,7 @@ void ZeltoIAPSampleView::RequestPurchase() {
   const auto item = ParseInteger(itemId_);
   if (!item) return;
   PrintLog("## RequestPurchase for ItemId :" + itemId_);
-  InAppPurchase::AsyncRequestPurchase(*item, [tell = Tell()](const Result& result, const std::string& data) {
+  InAppPurchase::AsyncRequestPurchase(*item, [tell = LogReply()](const Result& result, const std::string& data) {
     if (!data.empty()) DebugUtil::Log("## Response Type :String");
     tell(result, data);
   });
@@ -124,12 +124,12 @@ void ZeltoIAPSampleView::RequestPurchase() {
 
 void ZeltoIAPSampleView::QueryItemList() {
   PrintLog("## QueryItemList");
-  InAppPurchase::AsyncQueryItems(Tell());
+  InAppPurchase::AsyncQueryItems(LogReply());
 }
 
 void ZeltoIAPSampleView::QueryPurchasesList() {
   PrintLog("## QueryPurchasesList");
-  InAppPurchase::AsyncQueryPurchases(Tell());
+  InAppPurchase::AsyncQueryPurchases(LogReply());
 }
 
 void ZeltoIAPSampleView::OnDebugGui() {
@@ -151,7 +151,7 @@ void ZeltoIAPSampleView::OnDebugGui() {
   }
   DebugGui::Text({0, row * 9, half, row}, iap::PluginVersion::VersionString);
   DebugGui::Scroll({half, 0, half, screen.y}, logScroll_, [&] {
-    DebugGui::Text({0, 0, half, DebugGui::Height(log_, half)}, log_, DebugGui::leftAligned);
+    DebugGui::Text({0, 0, half, DebugGui::TextHeight(log_, half)}, log_, DebugGui::leftAligned);
   });
 }
 

@@ -12,7 +12,7 @@ class IAPNativePlugin {
   virtual ~IAPNativePlugin() { current = nullptr; }
   static inline IAPNativePlugin* current = nullptr;
 
-  std::function<void(const std::string& json)> answered;  // called on the main thread
+  std::function<void(const std::string& json)> onReply;  // called on the main thread
   virtual void SetDebugMode(bool isOn) = 0;
   virtual bool RegisterUserId(const std::string& userId) = 0;
   virtual void RequestAsyncEvent(const std::string& json) = 0;

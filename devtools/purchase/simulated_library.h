@@ -26,13 +26,13 @@ class SimulatedIAPPlugin : public IAPNativePlugin {
         {"price", "1000"}};
     boost::json::value result = purchase;
     if (asked.at("event") != "REQUEST_PURCHASE") result = boost::json::array{purchase, purchase};
-    if (answered) {
-      answered(serialize(boost::json::object{{"eventId", asked.at("eventId")},
-                                             {"event", asked.at("event")},
-                                             {"isSuccess", "true"},
-                                             {"code", "0"},
-                                             {"message", ""},
-                                             {"result", result}}));
+    if (onReply) {
+      onReply(serialize(boost::json::object{{"eventId", asked.at("eventId")},
+                                            {"event", asked.at("event")},
+                                            {"isSuccess", "true"},
+                                            {"code", "0"},
+                                            {"message", ""},
+                                            {"result", result}}));
     }
   }
 };

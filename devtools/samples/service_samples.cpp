@@ -48,16 +48,16 @@ void MultihandlerSample::OnDebugGui() {
 // ---- resources ----------------------------------------------------------------------------------
 namespace {
 
-class Texture : public Wait {  // waits for the image that its callback gets
+class ImageWait : public Wait {  // waits for the image that its callback gets
  public:
   std::function<void(Image)> Callback() const {
-    return [answer = answer_](Image image) { *answer = std::move(image); };
+    return [answer = image_](Image image) { *answer = std::move(image); };
   }
-  bool IsOver() override { return answer_->has_value(); }
-  Image Result() const { return **answer_; }
+  bool IsOver() override { return image_->has_value(); }
+  Image Result() const { return **image_; }
 
  private:
-  std::shared_ptr<std::optional<Image>> answer_ = std::make_shared<std::optional<Image>>();
+  std::shared_ptr<std::optional<Image>> image_ = std::make_shared<std::optional<Image>>();
 };
 
 constexpr std::string_view category = "DRM";
@@ -73,7 +73,7 @@ void DRMSample::OnClickLoad() {
 Routine DRMSample::IterateLogos() {
   Logger::Info("Start to download logos", category);
   for (const std::string& name : ResourceManager::Instance()->GetFileNameList("logo")) {
-    Texture texture;
+    ImageWait texture;
     ResourceManager::Instance()->GetTextureAsync(name, "logo", texture.Callback());
     InvalidateImage(co_await texture);
     co_await 1s;
@@ -84,7 +84,7 @@ Routine DRMSample::IterateLogos() {
 Routine DRMSample::IterateForImages() {
   Logger::Info("Start to download image type", category);
   for (const ResourceInfo& resource : ResourceManager::Instance()->GetResourceListWithType("image")) {
-    Texture texture;
+    ImageWait texture;
     ResourceManager::Instance()->GetTextureAsync(resource.name, resource.category, texture.Callback());
     const Image image = co_await texture;
     if (!image) {
@@ -98,7 +98,7 @@ Routine DRMSample::IterateForImages() {
 }
 
 Routine DRMSample::LoadResourceWithLocalization(LocalizationCode code) {
-  Texture texture;
+  ImageWait texture;
   ResourceManager::Instance()->GetTextureAsync("test.png", "logo", code, texture.Callback());
   const Image image = co_await texture;
   InvalidateImage(image);

@@ -29,7 +29,7 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
     stage.Step();
     EXPECT_EQ(std::ranges::count(sample.outputMessage, '\n'), 2 * i) << sample.outputMessage;
   }
-  SavePicture("test-log-service");
+  SaveScreenshot("test-log-service");
   EXPECT_TRUE(sample.outputMessage.starts_with("200 OK\n")) << sample.outputMessage;
 }
 
@@ -53,7 +53,7 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   auto& sample = *stage.SceneRoot().GetInChildren<DRMSample>();
   sample.MetadataUrl = server.url + "/list";
   sample.pictureUrl = server.url + "/web.png";
-  auto press = [&](const char* operation) { Call(sample, operation); };
+  auto press = [&](const char* operation) { CallMethod(sample, operation); };
   auto shows = [&](int width) {  // within a few seconds
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
@@ -76,7 +76,7 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   EXPECT_TRUE(shows(50)) << "missing pictures are skipped";
   press("OnClickFromUrlBtn");
   EXPECT_TRUE(shows(70));
-  SavePicture("test-resources");
+  SaveScreenshot("test-resources");
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ COMPONENT(FSM_Test_Instance)
 // ---- actions ------------------------------------------------------------------------------------
 namespace {
 
-Tween Colour3Seconds(Sprite& sprite, Colour to) {
+Tween TintIn3Seconds(Sprite& sprite, Colour to) {
   sprite.colour = {};
   auto mix = [to](Colour from, float part) { return from.Mix(to, part); };
   return StartCustomTween(sprite, sprite.colour, mix, 3s).With(Linear);
@@ -23,19 +23,23 @@ Tween Colour3Seconds(Sprite& sprite, Colour to) {
 void ActionQueueTest::OnFirstFrame() {
   using enum ActionType;
   auto colouring = [this] {
-    return std::vector{Colouring(1, FuncSpr1()), Colouring(2, FuncSpr2()), Colouring(3, FuncSpr3()),
-                       Colouring(4, FuncSpr4())};
+    return std::vector{MakeTintAction(1, FuncSpr1()), MakeTintAction(2, FuncSpr2()), MakeTintAction(3, FuncSpr3()),
+                       MakeTintAction(4, FuncSpr4())};
   };
   switch (selectedType) {
-    case TestType::SeqQueue: return StartQueue<SequentialActionQueue>({Counting(1), Counting(3), Counting(5)});
-    case TestType::ConQueue: return StartQueue<ConcurrentActionQueue>({Counting(1), Counting(3), Counting(5)});
-    case TestType::SeqTree: return StartTree(Counting(1), {Counting(3), Counting(5)}, Sequential);
-    case TestType::ConTree: return StartTree(Counting(1), {Counting(3), Counting(5)}, Concurrent);
+    case TestType::SeqQueue:
+      return StartQueue<SequentialActionQueue>({MakeCountingAction(1), MakeCountingAction(3), MakeCountingAction(5)});
+    case TestType::ConQueue:
+      return StartQueue<ConcurrentActionQueue>({MakeCountingAction(1), MakeCountingAction(3), MakeCountingAction(5)});
+    case TestType::SeqTree:
+      return StartTree(MakeCountingAction(1), {MakeCountingAction(3), MakeCountingAction(5)}, Sequential);
+    case TestType::ConTree:
+      return StartTree(MakeCountingAction(1), {MakeCountingAction(3), MakeCountingAction(5)}, Concurrent);
     case TestType::MixTree: {
-      auto third = Counting(3), fifth = Counting(5);
+      auto third = MakeCountingAction(3), fifth = MakeCountingAction(5);
       third->AddChild(fifth, Concurrent);
-      fifth->AddChild(Counting(6), Sequential);
-      return StartTree(Counting(1), {Counting(2), third, Counting(4)}, Concurrent);
+      fifth->AddChild(MakeCountingAction(6), Sequential);
+      return StartTree(MakeCountingAction(1), {MakeCountingAction(2), third, MakeCountingAction(4)}, Concurrent);
     }
     case TestType::AnimControl1: {
       auto all = colouring();
@@ -45,11 +49,11 @@ void ActionQueueTest::OnFirstFrame() {
   }
 }
 
-std::shared_ptr<ActionItem> ActionQueueTest::Counting(int number) {
+std::shared_ptr<ActionItem> ActionQueueTest::MakeCountingAction(int number) {
   return std::make_shared<ActionItem>(Count(number), [number] { Logger::Info(Format("Func{0} Finished", number)); });
 }
 
-std::shared_ptr<ActionItem> ActionQueueTest::Colouring(int number, Routine routine) {
+std::shared_ptr<ActionItem> ActionQueueTest::MakeTintAction(int number, Routine routine) {
   return std::make_shared<ActionItem>(std::move(routine),
                                       [number] { Logger::Info(Format("Spr{0} TweenColor Finished", number)); });
 }
@@ -79,26 +83,26 @@ Routine ActionQueueTest::Count(int number) {
 Routine ActionQueueTest::FuncSpr1() {
   Logger::Info("Spr1 TweenColor Started");
   auto isFinished = std::make_shared<bool>(false);
-  Colour3Seconds(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
+  TintIn3Seconds(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
   const Until end([isFinished] { return *isFinished; });
   co_await end;
 }
 
 Routine ActionQueueTest::FuncSpr2() {
   Logger::Info("Spr2 TweenAlpha Started");
-  Tween motion = Colour3Seconds(*spr2_, {255, 235, 4});
+  Tween motion = TintIn3Seconds(*spr2_, {255, 235, 4});
   while (!motion.IsOver()) co_await NextFrame();
 }
 
 Routine ActionQueueTest::FuncSpr3() {
   Logger::Info("Spr3 TweenAlpha Started");
-  co_await Colour3Seconds(*spr3_, {0, 0, 255});
+  co_await TintIn3Seconds(*spr3_, {0, 0, 255});
 }
 
 Routine ActionQueueTest::FuncSpr4() {
   Logger::Info("Spr4 TweenAlpha Started");
   isFinishedFuncSpr4_ = false;
-  Colour3Seconds(*spr4_, {0, 0, 0}).Then([self = Ref(*this)] { self->isFinishedFuncSpr4_ = true; });
+  TintIn3Seconds(*spr4_, {0, 0, 0}).Then([self = Ref(*this)] { self->isFinishedFuncSpr4_ = true; });
   while (!isFinishedFuncSpr4_) co_await NextFrame();
 }
 

@@ -16,8 +16,8 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
 
  private:
   void OnDebugGui() override;
-  std::shared_ptr<ActionItem> Counting(int number);
-  std::shared_ptr<ActionItem> Colouring(int number, Routine routine);
+  std::shared_ptr<ActionItem> MakeCountingAction(int number);
+  std::shared_ptr<ActionItem> MakeTintAction(int number, Routine routine);
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
   Routine Count(int number);

@@ -6,21 +6,21 @@
 namespace plazio::Brovik::FSM {
 namespace {
 
-struct ToolkitTrials : SceneTest {
-  ~ToolkitTrials() override { reader.end(); }
+struct ToolkitTrialsTest : SceneTest {
+  ~ToolkitTrialsTest() override { logSubscription.end(); }
   // Returns the lines logged since the last call, such as "a, b | c". A bar marks the beginning of a later frame.
-  std::string Lines() { return std::exchange(lines, ""); }
+  std::string TakeLines() { return std::exchange(loggedLines, ""); }
 
-  std::string lines;
-  uint64_t frame = 0;
-  Subscription reader = Logger::OnLog().Add([this](const LogMessage& line) {
+  std::string loggedLines;
+  uint64_t lastFrame = 0;
+  Subscription logSubscription = Logger::OnLog().Add([this](const LogMessage& line) {
     if (!line.categoryName.empty()) return;
-    const bool sameFrame = std::exchange(frame, FrameNumber()) == FrameNumber();
-    if (!lines.empty()) lines += sameFrame ? ", " : " | ";
-    lines += line.text;
+    const bool sameFrame = std::exchange(lastFrame, FrameNumber()) == FrameNumber();
+    if (!loggedLines.empty()) loggedLines += sameFrame ? ", " : " | ";
+    loggedLines += line.text;
   });
 
-  ActionQueueTest& Begin(TestType type, int loopCount = 50) {
+  ActionQueueTest& StartTrial(TestType type, int loopCount = 50) {
     if (auto last = ActionQueueTest::HasInstance() ? ActionQueueTest::Instance() : nullptr) last->object.DestroyNow();
     auto& test = stage.Add<ActionQueueTest>();
     test.selectedType = type;
@@ -29,7 +29,7 @@ struct ToolkitTrials : SceneTest {
   }
 };
 
-TEST_F(ToolkitTrials, ActionsRunInTheOrderOfTheirQueue) {
+TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
   struct Case {
     TestType type;
     int loopCount;
@@ -56,32 +56,32 @@ TEST_F(ToolkitTrials, ActionsRunInTheOrderOfTheirQueue) {
       {MixTree, 0, "Func2 Finished, Func6 Finished, Func5 Finished, Func3 Finished, Func4 Finished, Func1 Finished"},
   };
   for (const Case& wanted : cases) {
-    Begin(wanted.type, wanted.loopCount);
+    StartTrial(wanted.type, wanted.loopCount);
     stage.Advance(0.5s);
-    EXPECT_EQ(Lines(), wanted.lines) << int(wanted.type) << " with " << wanted.loopCount;
+    EXPECT_EQ(TakeLines(), wanted.lines) << int(wanted.type) << " with " << wanted.loopCount;
   }
 }
 
-TEST_F(ToolkitTrials, AWaitDelaysTheActionsBehindIt) {
-  Begin(TestType::AnimControl1);
+TEST_F(ToolkitTrialsTest, AWaitDelaysTheActionsBehindIt) {
+  StartTrial(TestType::AnimControl1);
   stage.Advance(6.2s);
-  EXPECT_EQ(Lines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
+  EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
   stage.Advance(9.2s);
-  EXPECT_EQ(Lines(),
+  EXPECT_EQ(TakeLines(),
             "Spr2 TweenColor Finished, Spr3 TweenAlpha Started | Spr3 TweenColor Finished, Spr4 TweenAlpha Started | "
             "Spr4 TweenColor Finished, Spr1 TweenColor Finished");
 
-  Begin(TestType::AnimControl2);
+  StartTrial(TestType::AnimControl2);
   stage.Advance(5.9s);
-  EXPECT_EQ(Lines(), "Spr1 TweenColor Started");
+  EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started");
   stage.Advance(7s);
-  EXPECT_EQ(Lines(),
+  EXPECT_EQ(TakeLines(),
             "Spr2 TweenAlpha Started | Spr3 TweenAlpha Started | Spr4 TweenAlpha Started | "
             "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");
 }
 
-TEST_F(ToolkitTrials, OnePauseStopsAllActions) {
-  Begin(TestType::ConQueue, 3);
+TEST_F(ToolkitTrialsTest, OnePauseStopsAllActions) {
+  StartTrial(TestType::ConQueue, 3);
   auto other = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
   auto press = [&](const char* button) {
     gui.Tap(button);
@@ -93,20 +93,20 @@ TEST_F(ToolkitTrials, OnePauseStopsAllActions) {
   press("pause");
   other->ExecuteStart();
   stage.Advance(1s);
-  EXPECT_EQ(Lines(), "Func1:0 | Func3:0 | Func5:0, Click Pause GUI Button | Click Pause GUI Button");
+  EXPECT_EQ(TakeLines(), "Func1:0 | Func3:0 | Func5:0, Click Pause GUI Button | Click Pause GUI Button");
   press("resume");
   stage.Advance(1s);
-  const std::string rest = Lines();
+  const std::string rest = TakeLines();
   EXPECT_TRUE(rest.starts_with("Click Resume GUI Button | ")) << rest;
   for (const char* line : {"Func1:1", "Func3:2", "Func5 Finished", "other"}) {
     EXPECT_NE(rest.find(line), std::string::npos) << line << " in " << rest;
   }
   press("pause");  // No action is running any more.
   other->ExecuteStart();
-  EXPECT_EQ(Lines(), "Click Pause GUI Button, other");
+  EXPECT_EQ(TakeLines(), "Click Pause GUI Button, other");
 }
 
-TEST_F(ToolkitTrials, QueuesCanBeChangedWhileTheyRun) {
+TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
   auto wait = []() -> Routine { co_await 1s; };
   auto fails = []() -> Routine {
     throw std::runtime_error("broken step");
@@ -125,42 +125,42 @@ TEST_F(ToolkitTrials, QueuesCanBeChangedWhileTheyRun) {
   EXPECT_EQ(queue->Dequeue(), first);
   ExpectError("broken step");
   stage.Advance(1.1s);
-  EXPECT_EQ(Lines(), "second") << "the first one was taken out, the second one has failed";
+  EXPECT_EQ(TakeLines(), "second") << "the first one was taken out, the second one has failed";
   std::weak_ptr kept = queue;
   queue.reset();
   stage.Advance(1.1s);
-  EXPECT_EQ(Lines(), "third, end") << "a running queue needs no owner";
+  EXPECT_EQ(TakeLines(), "third, end") << "a running queue needs no owner";
   EXPECT_TRUE(kept.expired());
 
   first->Finish([] { Logger::Info("more"); });
   first->Escape();
-  EXPECT_EQ(Lines(), "first, more, first, more");
+  EXPECT_EQ(TakeLines(), "first, more, first, more");
   EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error);
 }
 
-TEST_F(ToolkitTrials, StatesFollowEachOther) {
+TEST_F(ToolkitTrialsTest, StatesFollowEachOther) {
   auto& inherit = stage.Add<FSM_Test_Inherit>();
   stage.Step(1s);
-  EXPECT_EQ(Lines(), "Idle_Enter, Idle_Tick");
+  EXPECT_EQ(TakeLines(), "Idle_Enter, Idle_Tick");
   stage.Step(1s);
   EXPECT_EQ(inherit.elapsedTimeInState, 2);
   stage.Step(1s);
   stage.Step(1s);
-  EXPECT_EQ(Lines(), "Idle_Tick | Idle_Tick | Idle_Tick, Idle_Exit, Action_Enter");
+  EXPECT_EQ(TakeLines(), "Idle_Tick | Idle_Tick | Idle_Tick, Idle_Exit, Action_Enter");
   EXPECT_TRUE(inherit.CurrentState() == fsmTestEnum::Action && inherit.previousState == fsmTestEnum::Idle);
   EXPECT_EQ(inherit.elapsedTimeInState, 0);
   for (int i = 0; i < 3; ++i) stage.Step(1s);
-  EXPECT_EQ(Lines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
+  EXPECT_EQ(TakeLines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
   inherit.object.DestroyNow();
 
   stage.Add<FSM_Test_Instance>();
-  EXPECT_EQ(Lines(), "FsmTest_Idle-Enter");
+  EXPECT_EQ(TakeLines(), "FsmTest_Idle-Enter");
   for (int i = 0; i < 4; ++i) stage.Step(1s);
-  EXPECT_EQ(Lines(),
+  EXPECT_EQ(TakeLines(),
             "FsmTest_Idle-Tick[1] | FsmTest_Idle-Tick[1] | FsmTest_Idle-Tick[1] | "
             "FsmTest_Idle-Tick[1], FsmTest_Idle-Exit, FsmTest_Action-Enter, ChangeState");
   for (int i = 0; i < 3; ++i) stage.Step(1s);
-  EXPECT_TRUE(Lines().ends_with("FsmTest_Action-Exit, FsmTest_Idle-Enter, ChangeState"));
+  EXPECT_TRUE(TakeLines().ends_with("FsmTest_Action-Exit, FsmTest_Idle-Enter, ChangeState"));
 }
 
 }  // namespace

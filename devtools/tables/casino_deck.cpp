@@ -33,20 +33,22 @@ int Deck::IndexOf(const Card& card) const {
   return found == cards.end() ? -1 : static_cast<int>(found - cards.begin());
 }
 
-std::vector<int>::iterator Deck::Find(const Card& card) { return std::ranges::find(remainCards, IndexOf(card)); }
+std::vector<int>::iterator Deck::FindRemaining(const Card& card) {
+  return std::ranges::find(remainCards, IndexOf(card));
+}
 
-bool Deck::Remains(const Card& card) const { return std::ranges::count(remainCards, IndexOf(card)); }
+bool Deck::CanBeDrawn(const Card& card) const { return std::ranges::count(remainCards, IndexOf(card)); }
 
-void Deck::Take(const Card& card) {
-  if (const auto found = Find(card); found != remainCards.end()) remainCards.erase(found);
+void Deck::RemoveCard(const Card& card) {
+  if (const auto found = FindRemaining(card); found != remainCards.end()) remainCards.erase(found);
 }
 
 void Deck::PutBack(const Card& card) {
-  if (const int index = IndexOf(card); index >= 0 && !Remains(card)) remainCards.push_back(index);
+  if (const int index = IndexOf(card); index >= 0 && !CanBeDrawn(card)) remainCards.push_back(index);
 }
 
 void Deck::Swap(const Card& a, const Card& b) {
-  const auto first = Find(a), second = Find(b);
+  const auto first = FindRemaining(a), second = FindRemaining(b);
   if (first != remainCards.end() && second != remainCards.end()) std::iter_swap(first, second);
 }
 

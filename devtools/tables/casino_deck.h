@@ -16,8 +16,8 @@ class Deck {
   std::optional<Card> GetLastCard();  // takes the top card
 
   int IndexOf(const Card& card) const;      // index in `cards`; -1: not in this deck
-  bool Remains(const Card& card) const;     // it can still be drawn
-  void Take(const Card& card);              // removes it from any position
+  bool CanBeDrawn(const Card& card) const;  // it can still be drawn
+  void RemoveCard(const Card& card);        // removes it from any position
   void PutBack(const Card& card);           // on top, unless it is there already
   void Swap(const Card& a, const Card& b);  // exchanges their places in the order of drawing
 
@@ -25,7 +25,7 @@ class Deck {
   std::vector<int> remainCards;  // the last one is drawn next
 
  private:
-  std::vector<int>::iterator Find(const Card& card);
+  std::vector<int>::iterator FindRemaining(const Card& card);
 };
 
 }  // namespace plazio::Casino

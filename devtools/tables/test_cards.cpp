@@ -11,7 +11,7 @@ CardView& TestCards::Add(const Card& card, bool isTurning) {
   view.CardID = CardSpriteHolder::GetNameByCard(card);
   view.ShowCard(isTurning);
   view.object.Get<Button>()->clicked.Add([this, &view] { touched(view); });
-  CloseUp();
+  UpdateSpacing();
   return view;
 }
 
@@ -26,17 +26,17 @@ void TestCards::Remove(const Card& card) {
       std::ranges::find_if(views, [&](auto& view) { return view->template Get<CardView>()->Model == card; });
   if (found == views.end()) return;
   (*found)->DestroyNow();
-  CloseUp();
+  UpdateSpacing();
 }
 
 void TestCards::Clear() { object.DestroyChildren(); }
 
-void TestCards::CloseUp() {
+void TestCards::UpdateSpacing() {
   constexpr float gap = 4;
   const float count = static_cast<float>(object.Children().size());
-  if (room_ <= 0 || count < 2) return;
+  if (maxWidth_ <= 0 || count < 2) return;
   const float width = MainWidgetOf(*prefab_.prototype)->Extent().x;
-  object.Get<Rows>()->spacing = std::min(gap, (room_ - count * width) / (count - 1));
+  object.Get<Rows>()->spacing = std::min(gap, (maxWidth_ - count * width) / (count - 1));
 }
 
 // ---- drop-down lists ----------------------------------------------------------------------------

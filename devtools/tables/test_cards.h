@@ -17,10 +17,10 @@ class TestCards : public Component {  // on the same object as the layout that a
   void Clear();
 
  private:
-  void CloseUp();
-  Template prefab_;
-  float room_ = 0;  // width of the row; if more cards are added than fit, they lie closer
-  FIELDS(TestCards, Component, prefab_, room_)
+  void UpdateSpacing();
+  TemplateRef prefab_;
+  float maxWidth_ = 0;  // width of the row; if more cards are added than fit, they lie closer
+  FIELDS(TestCards, Component, prefab_, maxWidth_)
 };
 
 class DropDown : public Component {
@@ -33,7 +33,7 @@ class DropDown : public Component {
 
  private:
   void OnChosen(int index);
-  Template item_;
+  TemplateRef item_;
   Ref<Object> list_;
   Ref<Label> value_;
   Ref<RidioButtonController> buttons_;

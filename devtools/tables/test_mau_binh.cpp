@@ -42,7 +42,7 @@ void ChiView::OnTouchCard(CardView& card) { object.GetInParents<TestSeat>()->Rem
 void TestSeatView::AddNewCard(const Card& card) {
   ChiView* row = currentChi_.Get();
   for (auto& next : {bottom_, middle_, top_}) {
-    if (!row && next->cardList.size() < next->room) row = next.Get();
+    if (!row && next->cardList.size() < next->cardCount) row = next.Get();
   }
   (row ? *row : *top_).AddNewCard(card);
 }
@@ -70,7 +70,7 @@ void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
   resultBottom_->Show(hands.bottomHand);
 }
 
-void TestSeatController::Judge() {
+void TestSeatController::UpdateRanking() {
   CardList cards = *currentCardList;  // a copy, because GetNaturalRanking sorts it
   object.Get<TestSeatView>()->SetNaturalRanking(GetNaturalRanking(cards));
 }

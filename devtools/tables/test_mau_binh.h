@@ -14,16 +14,16 @@ class ChiView : public Component {  // a row of any number of cards, and the nam
   void OnActive() override { Listen(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
-  size_t room = 5;  // cards that the row has in the real game
+  size_t cardCount = 5;  // cards that the row has in the real game
 
  private:
   void OnTouchCard(CardView& card);
   Ref<TestCards> cards_;
   Ref<Label> cardRanking_;
-  FIELDS(ChiView, Component, OnTouchOpenDeck, room, cards_, cardRanking_)
+  FIELDS(ChiView, Component, OnTouchOpenDeck, cardCount, cards_, cardRanking_)
 };
 
-class TestSeatView : public TestSeatFrame {
+class TestSeatView : public TestSeatViewBase {
  public:
   // Adds the card to the selected row or, if none is selected, to the lowest row with space.
   void AddNewCard(const Card& card) override;
@@ -37,11 +37,11 @@ class TestSeatView : public TestSeatFrame {
   Ref<ChiView> currentChi_;
   Ref<TestCards> resultTop_, resultMiddle_, resultBottom_;
   Ref<Label> textNatural_;
-  FIELDS(TestSeatView, TestSeatFrame, top_, middle_, bottom_, resultTop_, resultMiddle_, resultBottom_, textNatural_)
+  FIELDS(TestSeatView, TestSeatViewBase, top_, middle_, bottom_, resultTop_, resultMiddle_, resultBottom_, textNatural_)
 };
 
 class TestSeatController : public TestSeat {
-  void Judge() override;
+  void UpdateRanking() override;
   FIELDS(TestSeatController, TestSeat)
 };
 

@@ -11,12 +11,12 @@ class TestSeatController : public TestSeat {
   void Reset() override;
 
  private:
-  void Judge() override { CalculateHandranking(); }
+  void UpdateRanking() override { CalculateHandranking(); }
   std::optional<CardRanking> currentHandRanking_;
   FIELDS(TestSeatController, TestSeat, OpenDeck)
 };
 
-class TestSeatView : public TestSeatFrame {
+class TestSeatView : public TestSeatViewBase {
  public:
   void AddNewCard(const Card& card) override { cardHolderTransform_->Add(card); }
   void RemoveCard(const Card& card) override { cardHolderTransform_->Remove(card); }
@@ -28,7 +28,7 @@ class TestSeatView : public TestSeatFrame {
   void OnTouchCard(CardView& card) { object.Get<TestSeat>()->RemoveCard(*card.Model); }
   Ref<TestCards> cardHolderTransform_, bestCardHodlerTransform_;
   OptionalRef<Label> handrankingText_;
-  FIELDS(TestSeatView, TestSeatFrame, cardHolderTransform_, bestCardHodlerTransform_, handrankingText_)
+  FIELDS(TestSeatView, TestSeatViewBase, cardHolderTransform_, bestCardHodlerTransform_, handrankingText_)
 };
 
 class TestSeatRankingView : public Component {  // the seats' colours, the best hand first
@@ -36,7 +36,7 @@ class TestSeatRankingView : public Component {  // the seats' colours, the best 
   void CreateRankingWithList(const std::vector<TestSeat*>& seats);
 
  private:
-  Template colorPrefab_;
+  TemplateRef colorPrefab_;
   Ref<Object> rankingTransform_;
   FIELDS(TestSeatRankingView, Component, colorPrefab_, rankingTransform_)
 };

@@ -7,11 +7,13 @@ namespace plazio {
 
 COMPONENT(TestRummyHand)
 
-void TestRummyHand::OnActive() { Listen(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::Take); }
+void TestRummyHand::OnActive() {
+  Listen(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstHand);
+}
 
 void TestRummyHand::OnBtnTable() { TestPoker::TestTableController::Share()->Show({}, false); }
 
-void TestRummyHand::Take(const LiveHands& hands) {
+void TestRummyHand::ShowFirstHand(const LiveHands& hands) {
   RummySeatCardsUI& hand = *object.GetInChildren<RummySeatCardsUI>();
   hand.Reset();
   if (hands->empty()) return;

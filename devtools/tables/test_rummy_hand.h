@@ -10,7 +10,7 @@ class TestRummyHand : public Component {  // on an ancestor of a RummySeatCardsU
   void OnActive() override;
 
  private:
-  void Take(const LiveHands& hands);
+  void ShowFirstHand(const LiveHands& hands);
   FIELDS(TestRummyHand, Component, OnBtnTable)
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInParents<TestTable>()); }
 
-void Note(std::string_view text) { Print(LogType::Log, text); }
+void LogNote(std::string_view text) { Print(LogType::Log, text); }
 
 std::vector<std::string> RankNames(Common::CardRank lowest) {
   std::vector<std::string> names;
@@ -27,28 +27,28 @@ std::vector<std::string> RankNames(Common::CardRank lowest) {
 }  // namespace
 
 // ---- a seat ---------------------------------------------------------------------------------------
-void TestSeatFrame::OnTouchReadyToBeRemoved() {
+void TestSeatViewBase::OnTouchReadyToBeRemoved() {
   if (minusButton_ && confirmButton_) confirmButton_->SetActive(!confirmButton_->IsActiveSelf());
 }
-void TestSeatFrame::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
+void TestSeatViewBase::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
 
 void TestSeat::AwakeEx() {
   auto part = [] { return Colour::ToByte(RandomBetween(0.f, 255.f)); };
   currentColor_ = {part(), part(), part()};
-  Frame().SetBackGroundColor(currentColor_);
+  SeatView().SetBackGroundColor(currentColor_);
 }
 
 void TestSeat::AddNewCard(const Card& card) {
-  if (std::ranges::count(*currentCardList, card)) return Note("Error already have this card");
+  if (std::ranges::count(*currentCardList, card)) return LogNote("Error already have this card");
   currentCardList->push_back(card);
-  Frame().AddNewCard(card);
-  Judge();
+  SeatView().AddNewCard(card);
+  UpdateRanking();
 }
 
 void TestSeat::RemoveCard(Card card) {
   if (!std::erase(*currentCardList, card)) return;
-  Frame().RemoveCard(card);
-  Judge();
+  SeatView().RemoveCard(card);
+  UpdateRanking();
   TableOf(*this).AddBackCardToDeck(card);
 }
 
@@ -56,7 +56,7 @@ void TestSeat::OpenDeck() { TableOf(*this).Picker().OpenDeckFromSeat(*this); }
 
 void TestSeat::Reset() {
   currentCardList->clear();
-  Frame().Reset();
+  SeatView().Reset();
 }
 
 // ---- the picker -----------------------------------------------------------------------------------
@@ -69,13 +69,14 @@ void TestDeckController::OpenDeckFromSeat(TestSeat& seat) {
 }
 
 void TestDeckController::SelectCard(Card card) {
-  if (!currentActiveDeckSeat_) return Note("Can not add card to seat cause current active seat is null");
-  Note("Added card to seat :" + ToLogText(Common::Card(card)));
+  if (!currentActiveDeckSeat_) return LogNote("Can not add card to seat cause current active seat is null");
+  LogNote("Added card to seat :" + ToLogText(Common::Card(card)));
   TableOf(*this).DealCardToSeats(card, *currentActiveDeckSeat_);
 }
 
 void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::CardRank to) {
-  Note(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", EnumValueName(from), EnumValueName(to)));
+  LogNote(
+      Format("Request recreate deck from CardRank : {0} To CardRank : {1}", EnumValueName(from), EnumValueName(to)));
   auto deck = std::make_shared<Casino::Deck>(from, to);
   deck->Shuffle();
   TableOf(*this).UpdateDeckRange(deck);
@@ -116,7 +117,7 @@ void TestDeckView::CreateDeck(const Casino::Deck& deck) {
                                                            {Common::HEART, heartDeckTransform}};
   for (auto& [suit, column] : columns) column->Clear();
   for (const Card& card : deck.cards) {
-    if (deck.Remains(card)) cardViews_.push_back(columns.at(card.cardSuit)->Add(card));
+    if (deck.CanBeDrawn(card)) cardViews_.push_back(columns.at(card.cardSuit)->Add(card));
   }
 }
 
@@ -165,19 +166,19 @@ void TestRemainCardsView::OnTouchCard(CardView& cardView) {
 
 // ---- the table ------------------------------------------------------------------------------------
 void TestTable::OnFirstFrame() {
-  Tell(cards_);
+  Publish(cards_);
   ResetTable();
 }
 
 // Callers that wait for the end of Hide need these events.
 void TestTable::OnFinishedHide() {
-  Tell(deck_);
-  Tell(cards_);
+  Publish(deck_);
+  Publish(cards_);
 }
 
 void TestTable::AddSeat() {
   seats.push_back(View<TestTableView>()->CreateNewSeat());
-  ShowSeatsNumber();
+  ShowSeatCount();
 }
 
 void TestTable::AddNumberOfSeats(int count) {
@@ -188,10 +189,10 @@ void TestTable::RemoveSeat(TestSeat& seat) {
   std::erase(seats, Ref(seat));
   seat.object.DestroyNow();
   UpdateCardList();
-  ShowSeatsNumber();
+  ShowSeatCount();
 }
 
-void TestTable::ShowSeatsNumber() { View<TestTableView>()->SetSeatsNumber(static_cast<int>(seats.size())); }
+void TestTable::ShowSeatCount() { View<TestTableView>()->SetSeatsNumber(static_cast<int>(seats.size())); }
 
 void TestTable::ResetTable() {
   for (auto& seat : seats) seat->Reset();
@@ -207,13 +208,13 @@ void TestTable::ResetDeck() {
 
 void TestTable::UpdateDeck(SharedDeck deck) {
   deck_ = std::move(deck);
-  Tell(deck_);
+  Publish(deck_);
   deckPicker_->UpdateDeck(deck_);
   remainCards_->UpdateDeck(deck_);
 }
 
 void TestTable::UpdateDeck() {
-  Note("Updated deck");
+  LogNote("Updated deck");
   UpdateDeck(deck_);
 }
 
@@ -222,17 +223,17 @@ void TestTable::UpdateDeckRange(SharedDeck deck) {
 }
 
 void TestTable::UpdateCardList() {
-  Note("Updated card list");
+  LogNote("Updated card list");
   cards_->clear();
   cards_ = std::make_shared<std::vector<LiveCards>>();
   for (auto& seat : seats) cards_->push_back(seat->currentCardList);
-  Tell(cards_);
+  Publish(cards_);
 }
 
 void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {
-  if (!deck_->Remains(card)) return Note("ERROR can not deal card cause this card is not avaiable in the deck");
+  if (!deck_->CanBeDrawn(card)) return LogNote("ERROR can not deal card cause this card is not avaiable in the deck");
   seat.AddNewCard(card);
-  deck_->Take(card);
+  deck_->RemoveCard(card);
   UpdateDeck();
   UpdateCardList();
 }

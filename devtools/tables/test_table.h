@@ -17,7 +17,7 @@ using LiveHands = std::shared_ptr<std::vector<LiveCards>>;
 using SharedDeck = std::shared_ptr<Casino::Deck>;
 
 // ---- a seat ---------------------------------------------------------------------------------------
-class TestSeatFrame : public Component {  // the view of a seat, shared by both games
+class TestSeatViewBase : public Component {  // the view of a seat, shared by both games
  public:
   virtual void AddNewCard(const Card& card) = 0;
   virtual void RemoveCard(const Card& card) = 0;
@@ -29,7 +29,7 @@ class TestSeatFrame : public Component {  // the view of a seat, shared by both 
  private:
   Ref<Sprite> backgroundImage_;
   OptionalRef<Object> minusButton_, confirmButton_;
-  BOOST_DESCRIBE_CLASS(TestSeatFrame, (Component),
+  BOOST_DESCRIBE_CLASS(TestSeatViewBase, (Component),
                        (OnTouchReadyToBeRemoved, OnTouchBeRemoved, backgroundImage_, minusButton_, confirmButton_), (),
                        ())
 };
@@ -47,10 +47,10 @@ class TestSeat : public BaseController {  // on the same object as its view
   void AwakeEx() override;
 
  protected:
-  virtual void Judge() = 0;  // called after every change
+  virtual void UpdateRanking() = 0;  // called after every change
 
  private:
-  TestSeatFrame& Frame() const { return *object.Get<TestSeatFrame>(); }
+  TestSeatViewBase& SeatView() const { return *object.Get<TestSeatViewBase>(); }
   Colour currentColor_;
   BOOST_DESCRIBE_CLASS(TestSeat, (BaseController), (), (), ())
 };
@@ -144,13 +144,13 @@ class TestTable : public BaseController {
   void OnFirstFrame() override;
 
  protected:
-  virtual void Tell(const LiveHands& cards) = 0;
-  virtual void Tell(const SharedDeck& deck) = 0;
+  virtual void Publish(const LiveHands& cards) = 0;
+  virtual void Publish(const SharedDeck& deck) = 0;
 
  private:
   void UpdateDeck();
   void UpdateCardList();
-  void ShowSeatsNumber();
+  void ShowSeatCount();
   SharedDeck deck_;
   LiveHands cards_ = std::make_shared<std::vector<LiveCards>>();  // as sent with the last event
   Ref<TestDeckController> deckPicker_;
@@ -166,8 +166,8 @@ template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTab
   static inline Event<const SharedDeck&> OnChangeDeck;
 
  private:
-  void Tell(const LiveHands& cards) override { OnChangePlayerCardList(cards); }
-  void Tell(const SharedDeck& deck) override { OnChangeDeck(deck); }
+  void Publish(const LiveHands& cards) override { OnChangePlayerCardList(cards); }
+  void Publish(const SharedDeck& deck) override { OnChangeDeck(deck); }
   BOOST_DESCRIBE_CLASS(TestTableOf, (TestTable), (), (), ())
 };
 
@@ -179,7 +179,7 @@ class TestTableView : public BaseView {
   void OnTouchHide();
 
  private:
-  Template seatPrefab_;
+  TemplateRef seatPrefab_;
   Ref<Object> seatTransform_, addSeatButton_;  // the button stays last in the row
   OptionalRef<Label> seatsNumberText_;
   FIELDS(TestTableView, BaseView, OnTouchAddSeat, OnTouchHide, seatPrefab_, seatTransform_, addSeatButton_,

@@ -41,17 +41,17 @@ TEST_SCENE(ACasinoCardTurns) {
   EXPECT_FALSE(picture.IsEnabled()) << "nothing enables the picture again";
 }
 
-struct TestTables : SceneTest {
-  void Open(const char* scene) {
+struct TestTablesTest : SceneTest {
+  void OpenScene(const char* scene) {
     stage.LoadScene(scene);
     stage.Advance(0.1s);
   }
-  static std::string CardsIn(const Object& holder) {
+  static std::string CardsTextOf(const Object& holder) {
     CardList cards;
     holder.ForEachInChildren<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
     return CardsToText(cards);
   }
-  std::string Strip(size_t count) { return CardsIn(stage.Find("cardHolder")).substr(0, count * 3); }
+  std::string NextCards(size_t count) { return CardsTextOf(stage.Find("cardHolder")).substr(0, count * 3); }
   void TapButton(const Object& below, std::string_view calls) {  // the first visible one
     Ref<Button> found;
     below.ForEachInChildren<Button>([&](Button& button) { found = !found && button.calls == calls ? &button : found; },
@@ -59,7 +59,7 @@ struct TestTables : SceneTest {
     ASSERT_TRUE(found) << calls;
     finger.Tap(found);
   }
-  void Pick(const Object& seat, std::string_view open, const std::string& cards) {
+  void PickCards(const Object& seat, std::string_view open, const std::string& cards) {
     for (const Card& card : ReadCards(cards)) {
       TapButton(seat, open);
       Ref<CardView> found;
@@ -71,17 +71,17 @@ struct TestTables : SceneTest {
   }
 };
 
-TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
+TEST_F(TestTablesTest, PokerHandsAreDealtJudgedAndRanked) {
   std::vector<LiveHands> told;
   Subscription listening = TestPoker::TestTableController::OnChangePlayerCardList.Add(
       [&](const LiveHands& hands) { told.push_back(hands); });
-  Open("PokerTestScene");
+  OpenScene("PokerTestScene");
   auto& table = *TestPoker::TestTableController::Share();
   EXPECT_TRUE(told.size() == 1 && told[0]->empty());
-  EXPECT_EQ(CardsIn(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
+  EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
   for (int i = 0; i < 2; ++i) TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   ASSERT_EQ(table.seats.size(), 2u);
-  const CardList order = ReadCards(CardsIn(stage.Find("cardHolder")));
+  const CardList order = ReadCards(CardsTextOf(stage.Find("cardHolder")));
   ASSERT_EQ(order.size(), 52u);
 
   TapButton(stage.SceneRoot(), "DealRandomCardToAllSeats");
@@ -93,23 +93,23 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
 
   TapButton(stage.SceneRoot(), "ResetTable");
   EXPECT_TRUE(told[1]->empty()) << "the list that listeners hold is emptied";
-  Pick(table.seats[0]->object, "OpenDeck", "Ah 9h");
-  Pick(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
+  PickCards(table.seats[0]->object, "OpenDeck", "Ah 9h");
+  PickCards(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
   auto label = [&](int seat) {
     return table.seats[seat]->object.FindDescendant("handrankingText")->Get<Label>()->text;
   };
   EXPECT_EQ(label(0) + " " + label(1), "HighCard Pair");
-  EXPECT_EQ(CardsIn(*table.seats[1]->object.FindDescendant("bestCardHodlerTransform")), "5s 5c");
+  EXPECT_EQ(CardsTextOf(*table.seats[1]->object.FindDescendant("bestCardHodlerTransform")), "5s 5c");
   TapButton(stage.SceneRoot(), "CalculateSeatRanking");
   const auto& colours = stage.Find("rankingTransform").Children();
   ASSERT_EQ(colours.size(), 2u);
   EXPECT_EQ(colours[0]->Get<Sprite>()->colour, table.seats[1]->GetColor());
   stage.Advance(1s);
-  SavePicture("test-poker");
+  SaveScreenshot("test-poker");
 
   finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
   EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
-  EXPECT_EQ(Strip(1), "Ah ") << "a returned card is drawn next";
+  EXPECT_EQ(NextCards(1), "Ah ") << "a returned card is drawn next";
   const size_t before = told.size();
   table.Hide({}, false);
   stage.Advance(1s);
@@ -118,16 +118,16 @@ TEST_F(TestTables, PokerHandsAreDealtJudgedAndRanked) {
   listening.end();
 }
 
-TEST_F(TestTables, RummyTakesTheHandOfTheFirstSeat) {
-  Open("RummyTestScene");
+TEST_F(TestTablesTest, RummyTakesTheHandOfTheFirstSeat) {
+  OpenScene("RummyTestScene");
   auto& table = *TestPoker::TestTableController::Share();
   const RummySeatCardsUI& hand = *stage.SceneRoot().GetInChildren<RummySeatCardsUI>();
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
-  Pick(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
+  PickCards(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
   TapButton(stage.SceneRoot(), "OnTouchHide");
   stage.Advance(1s);
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 7);
-  SavePicture("test-rummy");
+  SaveScreenshot("test-rummy");
   TapButton(stage.SceneRoot(), "OnBtnTable");
   stage.Advance(1s);
   finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
@@ -138,18 +138,18 @@ TEST_F(TestTables, RummyTakesTheHandOfTheFirstSeat) {
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 0);
 }
 
-TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
-  Open("PokerTestScene");
+TEST_F(TestTablesTest, TheDeckIsReorderedAndCutToARangeOfRanks) {
+  OpenScene("PokerTestScene");
   auto& table = *TestPoker::TestTableController::Share();
-  const CardList before = ReadCards(CardsIn(stage.Find("cardHolder")));
+  const CardList before = ReadCards(CardsTextOf(stage.Find("cardHolder")));
   finger.Tap(*stage.Find("cardHolder").Children()[0]);
   finger.Tap(*stage.Find("cardHolder").Children()[2]);
-  const CardList after = ReadCards(CardsIn(stage.Find("cardHolder")));
+  const CardList after = ReadCards(CardsTextOf(stage.Find("cardHolder")));
   EXPECT_TRUE(after[0] == before[2] && after[2] == before[0] && after[1] == before[1]);
 
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   TapButton(stage.SceneRoot(), "OpenDeck");
-  SavePicture("test-deck");
+  SaveScreenshot("test-deck");
   auto& from = *stage.Find("fromCardRankDropdown").Get<DropDown>();
   finger.Tap(from);
   stage.Step();
@@ -179,25 +179,25 @@ TEST_F(TestTables, TheDeckIsReorderedAndCutToARangeOfRanks) {
   EXPECT_EQ(table.Deck().cards.size(), 48u);
 }
 
-TEST_F(TestTables, MauBinhRowsShowTheirHandsAndTheNatural) {
-  Open("MauBinhTestScene");
+TEST_F(TestTablesTest, MauBinhRowsShowTheirHandsAndTheNatural) {
+  OpenScene("MauBinhTestScene");
   auto& table = *TestMauBinh::TestTableController::Share();
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   Object& seat = table.seats[0]->object;
   auto text = [&](const char* part, const char* label) {
     return seat.FindDescendant(part)->FindDescendant(label)->Get<Label>()->text;
   };
-  Pick(*seat.FindDescendant("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");
+  PickCards(*seat.FindDescendant("bottom"), "OnTouchOpenDeck", "2h 5h 7h 9h Jh 3h");
   EXPECT_EQ(text("bottom", "cardRanking") + text("top", "cardRanking"), "FlushEmpty");
   finger.Tap(*seat.FindDescendant("bottom")->FindDescendant("cards")->Children().back());
-  Pick(*seat.FindDescendant("middle"), "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
+  PickCards(*seat.FindDescendant("middle"), "OnTouchOpenDeck", "3s 5s 8s 10s Ks");
   EXPECT_EQ(seat.FindDescendant("textNatural")->Get<Label>()->text, "MbNoneRanking");
-  Pick(*seat.FindDescendant("top"), "OnTouchOpenDeck", "Ac 4c 9c");
+  PickCards(*seat.FindDescendant("top"), "OnTouchOpenDeck", "Ac 4c 9c");
   EXPECT_EQ(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes");
-  EXPECT_EQ(CardsIn(*seat.FindDescendant("resultTop")), "Ac 9c 4c");
+  EXPECT_EQ(CardsTextOf(*seat.FindDescendant("resultTop")), "Ac 9c 4c");
   stage.Advance(1s);
-  SavePicture("test-maubinh");
-  Pick(*seat.FindDescendant("top"), "OnTouchOpenDeck", "6c 7c");
+  SaveScreenshot("test-maubinh");
+  PickCards(*seat.FindDescendant("top"), "OnTouchOpenDeck", "6c 7c");
   EXPECT_NE(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes")
       << "five cards in the top row make no three flushes";
 

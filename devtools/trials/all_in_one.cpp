@@ -1,6 +1,6 @@
 #include "devtools/trials/all_in_one.h"
 
-#include "core/all_in_one.h"
+#include "core/game_downloads.h"
 #include "core/remote_config.h"
 #include "toolkit/config_loader.h"
 #include "toolkit/logger.h"
@@ -11,12 +11,12 @@ COMPONENT(TestAIO)
 
 namespace {
 
-GameType GameOf(int index) {
+GameType GameOfButton(int index) {
   constexpr GameType games[] = {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo};
   return index >= 0 && index < std::ssize(games) ? games[index] : GameType::AIO;
 }
 
-void Say(const std::string& what, GameType game, const std::string& more = "") {
+void LogProgress(const std::string& what, GameType game, const std::string& more = "") {
   Print(LogType::Log, what + ' ' + ToString(game) + more);
 }
 
@@ -35,23 +35,23 @@ void TestAIO::OnFirstFrame() {
 }
 
 void TestAIO::OnClickDownload(int index) {
-  const GameType game = GameOf(index);
+  const GameType game = GameOfButton(index);
   AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
       game,
       [game](float part) {
         char text[24];
         std::snprintf(text, sizeof text, " %g", part);
-        Say("downloading", game, text);
+        LogProgress("downloading", game, text);
       },
       [game](bool arrived) {
-        if (!arrived) return Say("Nothing came of", game);
-        Say("Finished", game);
+        if (!arrived) return LogProgress("Nothing came of", game);
+        LogProgress("Finished", game);
         AllinOneAssetBundleManager::GetInstance()->UnloadAllBundleExcept(game);
       });
 }
 
 void TestAIO::OnClickLoadGame(int index) {
-  AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameOf(index), false);
+  AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameOfButton(index), false);
 }
 
 }  // namespace plazio

@@ -13,9 +13,9 @@ inline Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a
 inline float Length(Vec3 a) { return std::sqrt(Dot(a, a)); }
 
 struct DiceBody {
-  static constexpr float step = 1 / 960.f;   // seconds
-  static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
-  static constexpr float wall = 1.7f;        // radius of the dish, which a die can't leave
+  static constexpr float stepSeconds = 1 / 960.f;  // seconds
+  static constexpr float inertia = 1 / 6.f;        // of a cube of mass 1, about any axis
+  static constexpr float dishRadius = 1.7f;        // radius of the dish, which a die can't leave
 
   Vec3 place;
   Quaternion pose;
@@ -23,38 +23,38 @@ struct DiceBody {
   // Side lengths per second, per second. It is high, so that the dice look small.
   float gravity = 34;
 
-  void Push(Vec3 arm, Vec3 impulse) {
+  void ApplyImpulse(Vec3 arm, Vec3 impulse) {
     speed = speed + impulse;
     spin = spin + Cross(arm, impulse) * (1 / inertia);
   }
-  Vec3 SpeedAt(Vec3 arm) const { return speed + Cross(spin, arm); }
-  static float Weight(Vec3 arm, Vec3 way) {  // the mass that a push at this point has to move
+  Vec3 VelocityAt(Vec3 arm) const { return speed + Cross(spin, arm); }
+  static float EffectiveMass(Vec3 arm, Vec3 way) {  // the mass that a push at this point has to move
     Vec3 lever = Cross(arm, way);
     return 1 / (1 + Dot(lever, lever) / inertia);
   }
-  void Move() {
-    speed.y -= gravity * step;
-    place = place + speed * step;
+  void MoveOneStep() {
+    speed.y -= gravity * stepSeconds;
+    place = place + speed * stepSeconds;
     float turn = Length(spin);
-    if (turn > 0) pose = Quaternion::FromAxisAngle(spin, turn * step / radiansPerDegree) * pose;
+    if (turn > 0) pose = Quaternion::FromAxisAngle(spin, turn * stepSeconds / radiansPerDegree) * pose;
     float k = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
     pose = {pose.w * k, pose.x * k, pose.y * k, pose.z * k};
   }
-  void Land() {  // collision of the corners with the table
+  void CollideWithTable() {  // collision of the corners with the table
     constexpr float bounce = 0.42f, friction = 0.4f;
     for (int i = 0; i < 8; ++i) {
       Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
       float depth = -(place.y + arm.y);
       if (depth <= 0) continue;
-      Vec3 up{0, 1, 0}, at = SpeedAt(arm);
+      Vec3 up{0, 1, 0}, at = VelocityAt(arm);
       if (at.y < 0) {
-        float push = -at.y * (at.y < -1 ? 1 + bounce : 1) * Weight(arm, up);
-        Push(arm, up * push);
-        at = SpeedAt(arm);
+        float push = -at.y * (at.y < -1 ? 1 + bounce : 1) * EffectiveMass(arm, up);
+        ApplyImpulse(arm, up * push);
+        at = VelocityAt(arm);
         Vec3 along{at.x, 0, at.z};
         if (float slides = Length(along); slides > 1e-4f) {
           along = along * (1 / slides);
-          Push(arm, along * -std::min(friction * push, slides * Weight(arm, along)));
+          ApplyImpulse(arm, along * -std::min(friction * push, slides * EffectiveMass(arm, along)));
         }
       }
       place.y += depth * 0.2f;
@@ -62,12 +62,12 @@ struct DiceBody {
   }
   void StayInDish() {
     Vec3 out{place.x, 0, place.z};
-    if (Length(out) > wall && Dot(out, speed) > 0 && place.y < 1.5f) {
+    if (Length(out) > dishRadius && Dot(out, speed) > 0 && place.y < 1.5f) {
       speed = speed - out * (1.5f * Dot(out, speed) / Dot(out, out));
     }
   }
-  bool Rests() const { return Length(speed) < 0.15f && Length(spin) < 0.3f; }
-  static void Meet(DiceBody& a, DiceBody& b) {  // collision of two dice, as if they were balls
+  bool IsAtRest() const { return Length(speed) < 0.15f && Length(spin) < 0.3f; }
+  static void Collide(DiceBody& a, DiceBody& b) {  // collision of two dice, as if they were balls
     constexpr float reach = 1.32f;
     Vec3 way = a.place - b.place;
     float apart = Length(way);

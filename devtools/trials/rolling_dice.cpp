@@ -7,11 +7,11 @@ namespace plazio {
 
 COMPONENT(TestRollingDice)
 
-constexpr float mass = 2.4f;       // with this mass a die flies about four times its own height
-constexpr float pushTime = 0.02f;  // seconds for which the force acts
-constexpr float fastest = 20;      // limit of the spin, in radians per second
+constexpr float mass = 2.4f;          // with this mass a die flies about four times its own height
+constexpr float pushSeconds = 0.02f;  // seconds for which the force acts
+constexpr float maxSpin = 20;         // limit of the spin, in radians per second
 // Share of the spin that is lost per second. Without it, a die could keep spinning on its corner.
-constexpr float drag = 1;
+constexpr float spinDamping = 1;
 
 void TestRollingDice::OnFirstFrame() {
   for (auto& die : dices_) thrown_.push_back({die, {}});
@@ -33,17 +33,17 @@ void TestRollingDice::OnFrame() {
     onLeftClickMouseDown();
     isRolling_ = true;
   }
-  if (isRollingEnd && std::ranges::all_of(thrown_, [](Die& die) { return die.body.Rests(); })) return;
-  for (int i = 0; i < numberOfDices; ++i) Spin(thrown_.at(i));
-  for (float time = 0; time < FrameTime(); time += DiceBody::step) {
+  if (isRollingEnd && std::ranges::all_of(thrown_, [](Die& die) { return die.body.IsAtRest(); })) return;
+  for (int i = 0; i < numberOfDices; ++i) SpinInAir(thrown_.at(i));
+  for (float time = 0; time < FrameTime(); time += DiceBody::stepSeconds) {
     for (Die& die : thrown_) {
-      die.body.Move();
-      die.body.Land();
-      die.body.spin = die.body.spin * (1 - drag * DiceBody::step);
+      die.body.MoveOneStep();
+      die.body.CollideWithTable();
+      die.body.spin = die.body.spin * (1 - spinDamping * DiceBody::stepSeconds);
       die.body.StayInDish();
     }
     for (size_t a = 0; a < thrown_.size(); ++a) {
-      for (size_t b = a + 1; b < thrown_.size(); ++b) DiceBody::Meet(thrown_[a].body, thrown_[b].body);
+      for (size_t b = a + 1; b < thrown_.size(); ++b) DiceBody::Collide(thrown_[a].body, thrown_[b].body);
     }
   }
   for (auto& [die, body] : thrown_) {
@@ -57,7 +57,7 @@ void TestRollingDice::OnFrame() {
 }
 
 // Turns a die in the air. The higher it is, the faster it turns.
-void TestRollingDice::Spin(Die& die) {
+void TestRollingDice::SpinInAir(Die& die) {
   const float height = die.body.place.y;
   if (height > 1.2f)
     die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, FrameTime() * (height + 8) * 350);
@@ -82,8 +82,8 @@ void TestRollingDice::onLeftClickMouseDown() {
     // A random start, as in a hand.
     body.pose = body.pose * Quaternion::FromAxisAngle({any(), any(), any()}, RandomBetween(0.f, 360.f));
     const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};  // from the die's centre
-    body.Push(arm, force * (pushTime / mass));
-    body.spin = body.spin * std::min(1.f, fastest / Length(body.spin));
+    body.ApplyImpulse(arm, force * (pushSeconds / mass));
+    body.spin = body.spin * std::min(1.f, maxSpin / Length(body.spin));
     body.gravity = DiceBody().gravity;
     Start(Roll(die));
   }

@@ -21,7 +21,7 @@ class TestRollingDice : public Component {  // the first press in a scene throws
     Ref<Object> object;  // with its Cube and Dice3D
     DiceBody body;
   };
-  void Spin(Die& die);
+  void SpinInAir(Die& die);
   void ReadResult();
   Routine Roll(Ref<Object> die);
   std::vector<Ref<Object>> dices_;

@@ -21,12 +21,12 @@ TEST_SCENE(DiceAreThrownOnce) {
   finger.Tap(Vec2{});
   stage.Advance(0.4s);
   EXPECT_GT(dice[0]->place.y, 1);
-  SavePicture("test-dice-fly");
+  SaveScreenshot("test-dice-fly");
   EXPECT_TRUE(test.isRollingEnd) << "nothing waits for the end of the roll yet";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
-  Check("all three have been read", [&] { return test.isRollingEnd; });
-  SavePicture("test-dice-lie");
+  ExpectSoon("all three have been read", [&] { return test.isRollingEnd; });
+  SaveScreenshot("test-dice-lie");
   const Vec3 lies = dice[0]->place;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);

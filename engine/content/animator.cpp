@@ -8,7 +8,7 @@ namespace engine {
 
 COMPONENT(Animator)
 
-constexpr float hair = 1e-5f;  // seconds; the sum of the frame times can be a little too small
+constexpr float timeTolerance = 1e-5f;  // seconds; the sum of the frame times can be a little too small
 
 // ---- finding the fields of the tracks ---------------------------------------------------------------
 bool Animator::BindClip() {
@@ -95,7 +95,7 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 }
 
 // ---- playing ------------------------------------------------------------------------------------------
-void Animator::Show() {
+void Animator::ApplyTracks() {
   uint32_t run = playNumber_;
   // ApplyKey may activate components, which may play another clip. Then this loop ends.
   for (size_t i = 0; i < tracks_.size() && run == playNumber_; ++i) {
@@ -103,14 +103,14 @@ void Animator::Show() {
     if (!bound.owner) continue;
     auto& keys = bound.track->keys;
     size_t next = 0;
-    while (next < keys.size() && keys[next].time <= time + hair) ++next;
+    while (next < keys.size() && keys[next].time <= time + timeTolerance) ++next;
     size_t last = next ? next - 1 : 0;
     if (bound.numbers.empty()) {
       if (bound.shownKey != last) ApplyKey(bound, last);
       continue;
     }
     next = std::min(next, keys.size() - 1);
-    const Value &from = bound.values[last], &to = bound.values[next];
+    const NumberKey &from = bound.values[last], &to = bound.values[next];
     float length = keys[next].time - keys[last].time;
     float part = length > 0 ? to.ease((time - keys[last].time) / length) : 0;
     for (size_t k = 0; k < bound.numbers.size(); ++k) {
@@ -137,11 +137,11 @@ void Animator::ApplyKey(BoundTrack& bound, size_t key) {
   });
 }
 
-Animator::Run Animator::Play(std::string_view name) {
+Animator::PlayingClip Animator::Play(std::string_view name) {
   clip = name;
-  Run run;
+  PlayingClip run;
   run.animator = *this;
-  run.number = ++playNumber_;
+  run.playNumber = ++playNumber_;
   playing = BindClip();
   Rewind();
   return run;
@@ -149,12 +149,12 @@ Animator::Run Animator::Play(std::string_view name) {
 
 void Animator::Rewind() {
   time = 0;
-  calledUntil_ = -1;
+  callsRaisedUntil_ = -1;
   lastStepAt_ = GameTime();
-  Show();
+  ApplyTracks();
 }
 
-bool Animator::Run::IsOver() { return !animator || !animator->playing || animator->playNumber_ != number; }
+bool Animator::PlayingClip::IsOver() { return !animator || !animator->playing || animator->playNumber_ != playNumber; }
 
 Seconds Animator::ClipDuration(std::string_view name) {
   auto found = Templates::current->clips.FindOrLoad(name);
@@ -173,23 +173,24 @@ void Animator::OnFrame() {
   float step = static_cast<float>(GameTime() - lastStepAt_);
   lastStepAt_ = GameTime();
   if (!playing || step <= 0) return;
-  if (time != std::max(calledUntil_, 0.f)) calledUntil_ = time;  // other code has set `time`
+  if (time != std::max(callsRaisedUntil_, 0.f)) callsRaisedUntil_ = time;  // other code has set `time`
   auto played = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t run = playNumber_;
   auto goesOn = [&] { return run == playNumber_ && playing && IsActive(); };
   for (float to = time + step;;) {
-    bool over = to + hair >= played->seconds;
+    bool over = to + timeTolerance >= played->seconds;
     time = over ? played->seconds : to;
-    Show();
+    ApplyTracks();
     for (auto& call : played->calls) {
-      if (goesOn() && call.time > calledUntil_ + hair && call.time <= time + hair) callReached(call.name);
+      if (goesOn() && call.time > callsRaisedUntil_ + timeTolerance && call.time <= time + timeTolerance)
+        callReached(call.name);
     }
     if (!goesOn()) return;
-    calledUntil_ = time;
+    callsRaisedUntil_ = time;
     if (!over) return;
     if (!played->loop || played->seconds <= 0) return Stop();
     to -= played->seconds;
-    calledUntil_ = -1;
+    callsRaisedUntil_ = -1;
   }
 }
 

@@ -17,15 +17,15 @@ class Animator : public Component {
 
   Event<const std::string&> callReached;  // raised for each <Call> that the clip passes, with its name
 
-  class Run : public Wait {  // ends with the clip: co_await animator.Play("CardFlip")
+  class PlayingClip : public Wait {  // ends with the clip: co_await animator.Play("CardFlip")
    public:
     Ref<Animator> animator;
-    uint32_t number;
+    uint32_t playNumber;
     bool IsOver() override;
   };
-  Run Play() { return Play(std::string(clip)); }  // the same clip again
+  PlayingClip Play() { return Play(std::string(clip)); }  // the same clip again
   // Plays a clip from its start, which is shown at once. An empty name stops the present clip.
-  Run Play(std::string_view name);
+  PlayingClip Play(std::string_view name);
   void Stop() { playing = false; }                     // all fields keep their present values
   void Rewind();                                       // goes to the start of the clip, and shows it
   static Seconds ClipDuration(std::string_view name);  // 0 if there is no such clip
@@ -34,7 +34,7 @@ class Animator : public Component {
   void OnFrame() override;
 
  private:
-  struct Value {  // a key of a field that changes gradually
+  struct NumberKey {  // a key of a field that changes gradually
     float numbers[4];
     Ease ease;
   };
@@ -44,21 +44,21 @@ class Animator : public Component {
     Component* component;  // null if the field belongs to the object itself
     Ref<Entity> owner;     // the component or object; once it is destroyed, the track is skipped
     const Field* field;
-    std::span<float> numbers;   // the field's numbers, if it changes gradually
-    std::vector<Value> values;  // one for each key
+    std::span<float> numbers;       // the field's numbers, if it changes gradually
+    std::vector<NumberKey> values;  // one for each key
     // For other fields: the key that was written last. Each is written once, so that code can change the field, too.
     size_t shownKey;
   };
   bool BindClip();
   BoundTrack BindTrack(const Clip::Track& track);
-  void Show();
+  void ApplyTracks();
   void ApplyKey(BoundTrack& bound, size_t key);
 
   std::shared_ptr<const Clip> boundClip_;
   std::vector<BoundTrack> tracks_;
   uint32_t playNumber_ = 0;
-  double lastStepAt_ = 0;   // game time at which the clip was advanced last
-  float calledUntil_ = -1;  // the clip's calls up to this time have been raised
+  double lastStepAt_ = 0;        // game time at which the clip was advanced last
+  float callsRaisedUntil_ = -1;  // the clip's calls up to this time have been raised
   FIELDS(Animator, Component, clip, playing, time)
 };
 

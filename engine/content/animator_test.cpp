@@ -138,7 +138,7 @@ TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
   sun.SetActive(true);
   clock.Advance(0.1s);
   EXPECT_NEAR(sun.rotation.z, 189, 2);
-  templates.clips.Forget("Turn");
+  templates.clips.Unload("Turn");
   clock.Advance(0.9s);
   EXPECT_NEAR(sun.rotation.z, 270, 2);
 }

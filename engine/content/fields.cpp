@@ -7,7 +7,7 @@
 namespace engine {
 
 namespace {
-std::map<std::string_view, const ClassInfo*>& Classes() {
+std::map<std::string_view, const ClassInfo*>& ClassesByName() {
   static std::map<std::string_view, const ClassInfo*> classes;  // null if several classes have the same name
   return classes;
 }
@@ -79,7 +79,7 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
   }
   value = Curve(std::move(points));
 }
-void Read(std::string_view text, Template& value, const ReadContext& at) {
+void Read(std::string_view text, TemplateRef& value, const ReadContext& at) {
   Object* found = at.Find(text);
   if (!found && at.findTemplate) found = at.findTemplate(text);
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
@@ -100,13 +100,13 @@ const Field* ClassInfo::FindField(std::string_view field) const {
   return found == fields.end() ? nullptr : &*found;
 }
 const ClassInfo* ClassInfo::FindClass(std::string_view name) {
-  auto found = Classes().find(name);
-  if (found == Classes().end()) return nullptr;
+  auto found = ClassesByName().find(name);
+  if (found == ClassesByName().end()) return nullptr;
   if (!found->second) throw BadValue("two components are called \"" + std::string(name) + "\"");
   return found->second;
 }
-bool Register(const ClassInfo& info) {
-  auto [known, isNew] = Classes().emplace(info.name, &info);
+bool RegisterClass(const ClassInfo& info) {
+  auto [known, isNew] = ClassesByName().emplace(info.name, &info);
   if (!isNew) known->second = nullptr;
   return isNew;
 }
@@ -122,7 +122,7 @@ static const Method* FindMethod(const Component& component, std::string_view ope
   return found == all.end() ? nullptr : &*found;
 }
 
-bool Call(Component& component, std::string_view operation) {
+bool CallMethod(Component& component, std::string_view operation) {
   const Method* found = FindMethod(component, operation);
   if (found) found->call(component);
   return found;
@@ -137,10 +137,10 @@ Component* FindComponentWithMethod(const Object& from, std::string_view operatio
   return nullptr;
 }
 
-void CallInParents(const Object& from, std::string_view operation) {
+void CallMethodInParents(const Object& from, std::string_view operation) {
   if (operation.empty()) return;
   if (Component* owner = FindComponentWithMethod(from, operation)) {
-    TryOrLog(*owner, std::string(operation).c_str(), [&] { Call(*owner, operation); });
+    TryOrLog(*owner, std::string(operation).c_str(), [&] { CallMethod(*owner, operation); });
   } else {
     Print(LogType::Error, from.name + ": nothing above has an operation " + std::string(operation));
   }

@@ -21,7 +21,7 @@ struct ReadContext {  // where to look for objects that a value names
   Object* Find(std::string_view name) const;  // searches `holder` and its descendants, then the whole file
 };
 
-struct Template {  // a field that names what code will copy: an inactive object in the file, or another template
+struct TemplateRef {  // a field that names what code will copy: an inactive object in the file, or another template
   Ref<Object> prototype;
 };
 
@@ -39,7 +39,7 @@ void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);
 void Read(std::string_view text, Ease& value, const ReadContext&);  // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
-void Read(std::string_view text, Template& value, const ReadContext& at);
+void Read(std::string_view text, TemplateRef& value, const ReadContext& at);
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& at);
 Object& ReadObject(std::string_view text, const ReadContext& at);
 [[noreturn]] void ThrowNoComponent(std::string_view object, const std::type_info& wanted);
@@ -118,7 +118,7 @@ template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {
 template <class T> void Copy(OptionalRef<T>& to, const OptionalRef<T>& from) {
   Copy(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
 }
-inline void Copy(Template& to, const Template& from) { Copy(to.prototype, from.prototype); }
+inline void Copy(TemplateRef& to, const TemplateRef& from) { Copy(to.prototype, from.prototype); }
 template <class T> void Copy(std::vector<T>& to, const std::vector<T>& from) {
   to.resize(from.size());
   for (size_t i = 0; i < from.size(); ++i) Copy(to[i], from[i]);
@@ -225,12 +225,13 @@ struct ClassInfo {
   const Field* FindField(std::string_view field) const;
   static const ClassInfo* FindClass(std::string_view name);
 };
-bool Register(const ClassInfo& info);
-void BindEmptyFields(Component& component);                   // calls BindByName for each field
-bool Call(Component& component, std::string_view operation);  // false if the component has no such method
+bool RegisterClass(const ClassInfo& info);
+void BindEmptyFields(Component& component);                         // calls BindByName for each field
+bool CallMethod(Component& component, std::string_view operation);  // false if the component has no such method
 // Returns the nearest component, on this object or an ancestor, that has such a method.
 Component* FindComponentWithMethod(const Object& from, std::string_view operation);
-void CallInParents(const Object& from, std::string_view operation);  // on that component; an empty name does nothing
+void CallMethodInParents(const Object& from,
+                         std::string_view operation);  // on that component; an empty name does nothing
 
 template <class T> ClassInfo MakeClassInfo(std::string_view name) {
   ClassInfo info{name};
@@ -253,6 +254,6 @@ template <class T> ClassInfo MakeClassInfo(std::string_view name) {
     static const auto info = ::engine::MakeClassInfo<Type>(#Type); \
     return info;                                                   \
   }                                                                \
-  [[maybe_unused]] static const bool Type##IsKnown = ::engine::Register(Type::Class());
+  [[maybe_unused]] static const bool Type##IsKnown = ::engine::RegisterClass(Type::Class());
 
 }  // namespace engine

@@ -150,7 +150,7 @@ void Packages::MountAll(const std::vector<std::string>& without) {
 }
 
 bool Packages::IsMounted(const std::string& name) const {
-  return std::ranges::find(mounted_, name, &Mounted::name) != mounted_.end();
+  return std::ranges::find(mounted_, name, &MountedPackage::name) != mounted_.end();
 }
 
 void Packages::Mount(const std::string& name) {
@@ -162,10 +162,10 @@ void Packages::Mount(const std::string& name) {
     // FindDownloads sorts by this time.
     fs::last_write_time(place, fs::file_time_type::clock::now(), failed);
   }
-  if (!IsMounted(name)) Add({name, place});
+  if (!IsMounted(name)) AddPackage({name, place});
 }
 
-void Packages::Add(const Mounted& package) {
+void Packages::AddPackage(const MountedPackage& package) {
   if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) Fail("package " + package.name);
   mounted_.push_back(package);
   AddFiles(package);
@@ -185,7 +185,7 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
   if (!IsValidDownload(path, scene)) return refuse("is broken");
   Unmount(name);
   try {
-    Add({name, path});
+    AddPackage({name, path});
     ValidateFiles(name);
     Unmount(name);
   } catch (const std::exception& unknown) {  // the package needs a newer app
@@ -214,7 +214,7 @@ std::vector<std::string> Packages::FindDownloads() {
 }
 
 void Packages::Unmount(const std::string& name) {
-  auto package = std::ranges::find(mounted_, name, &Mounted::name);
+  auto package = std::ranges::find(mounted_, name, &MountedPackage::name);
   if (package == mounted_.end()) return;
   RetireTemplates(name);
   std::vector<Ref<Object>> shown;
@@ -245,7 +245,7 @@ void Packages::Unmount(const std::string& name) {
   for (auto& other : mounted_) AddFiles(other);
 }
 
-void Packages::AddFiles(const Mounted& package, const std::string& folder) {
+void Packages::AddFiles(const MountedPackage& package, const std::string& folder) {
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles((package.name + "/" + folder).c_str()),
                                                            PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
@@ -295,7 +295,7 @@ std::vector<std::string> Packages::Files(std::string_view package) const {
   return paths;
 }
 
-int Packages::SceneNumber() const {
+int Packages::SceneIndex() const {
   auto found = std::ranges::find(scenes, Stage::current->SceneName());
   return found == scenes.end() ? -1 : static_cast<int>(found - scenes.begin());
 }
@@ -330,7 +330,7 @@ void Packages::RetireChangedTemplates() {
   bool anything = false;
   for (auto& [path, file] : files_) {
     if (!file.modifiedAt) continue;
-    auto package = std::ranges::find(mounted_, file.package, &Mounted::name);
+    auto package = std::ranges::find(mounted_, file.package, &MountedPackage::name);
     anything |= std::exchange(file.modifiedAt, ModifiedAt(package->path, path)) != file.modifiedAt;
   }
   if (anything) RetireTemplates("");  // all of them, since templates contain copies of others
@@ -339,7 +339,7 @@ void Packages::RetireChangedTemplates() {
 void Packages::RetireTemplates(std::string_view package) {
   for (auto& [path, file] : files_) {
     if (!package.empty() && file.package != package) continue;
-    if (path.starts_with("clips/")) Templates::current->clips.Forget(Stem(path));
+    if (path.starts_with("clips/")) Templates::current->clips.Unload(Stem(path));
     if (!IsTemplate(path)) continue;
     if (auto tree = Templates::current->Unload(Stem(path)))
       retiredTemplates_.push_back({file.package, std::move(tree)});

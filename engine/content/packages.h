@@ -37,10 +37,10 @@ class Packages {
   std::vector<std::string> Files(std::string_view package) const;  // paths of all files in a package
 
   std::vector<std::string> scenes;  // of this build, as the program lists them; the first one opens first
-  int SceneNumber() const;          // index of the present scene in `scenes`, or -1
+  int SceneIndex() const;           // index of the present scene in `scenes`, or -1
 
  private:
-  struct Mounted {
+  struct MountedPackage {
     std::string name, path;
   };
   struct File {
@@ -51,8 +51,8 @@ class Packages {
     std::string package;
     std::unique_ptr<Object> tree;
   };
-  void Add(const Mounted& package);
-  void AddFiles(const Mounted& package, const std::string& folder = "");
+  void AddPackage(const MountedPackage& package);
+  void AddFiles(const MountedPackage& package, const std::string& folder = "");
   void LoadResourceLists(const std::string& package);
   void ValidateFiles(std::string_view package);
   void BuildScene(const std::string& name, Object& root);
@@ -60,7 +60,7 @@ class Packages {
   void RetireTemplates(std::string_view package);  // all templates if `package` is empty
 
   std::string folder_;
-  std::vector<Mounted> mounted_;
+  std::vector<MountedPackage> mounted_;
   std::map<std::string, File, std::less<>> files_;
   // Unloaded templates, whose files will be read again. Objects on the stage may still copy parts of them.
   std::vector<RetiredTemplate> retiredTemplates_;

@@ -18,7 +18,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 struct RowMaker : Component {
-  Template row;
+  TemplateRef row;
   FIELDS(RowMaker, Component, row)
 };
 COMPONENT(RowMaker)

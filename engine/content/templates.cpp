@@ -40,10 +40,10 @@ class Builder {
     sourceTemplate_ = holder;
     auto root = document.document_element();
     if (auto next = root.next_sibling()) Fail(next.offset_debug(), "a file is one object with all others inside it");
-    Make(root, holder);
+    CreateTree(root, holder);
     Object& made = *holder.Children().front();
     if (made.name.empty()) made.name = file_;
-    Fill(made);
+    SetAllFields(made);
     return made;
   }
 
@@ -53,7 +53,7 @@ class Builder {
     Object* object;
   };
 
-  template <class F> void At(const pugi::xml_node& node, F&& read) const {  // adds file and line to errors
+  template <class F> void WithErrorPrefix(const pugi::xml_node& node, F&& read) const {  // adds file and line to errors
     try {
       read();
     } catch (const BadValue& error) {
@@ -65,9 +65,9 @@ class Builder {
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another template.
-  void Make(const pugi::xml_node& node, Object& parent, int floor = 1) {
+  void CreateTree(const pugi::xml_node& node, Object& parent, int floor = 1) {
     Object* made = nullptr;
-    At(node, [&] { made = &Begin(node.name(), parent, floor); });
+    WithErrorPrefix(node, [&] { made = &CreateObject(node.name(), parent, floor); });
     if (auto name = node.attribute("name")) made->name = name.value();
     elements_.push_back({node, made});
     if (!made->sourceTemplate) made->sourceTemplate = sourceTemplate_;
@@ -75,11 +75,11 @@ class Builder {
       if (child.type() != pugi::node_element) {
         Fail(node.offset_debug(), "\"" + std::string(child.value()) + "\" stands in no attribute");
       }
-      if (!StartsLower(child.name())) Make(child, *made, floor + 1);
+      if (!StartsLower(child.name())) CreateTree(child, *made, floor + 1);
     }
   }
 
-  Object& Begin(std::string_view tag, Object& parent, int floor) {
+  Object& CreateObject(std::string_view tag, Object& parent, int floor) {
     Object* file = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> means the class
     const TreeSize more = file ? TreeSizeOf(*file) : TreeSize();
     objectCount_ += more.objectCount;
@@ -97,19 +97,19 @@ class Builder {
     return made;
   }
 
-  void Fill(Object& scope) {  // fields refer to objects by name, so all must exist
+  void SetAllFields(Object& scope) {  // fields refer to objects by name, so all must exist
     for (auto& [node, object] : elements_) {
       ReadContext at{scope, *object, [this](std::string_view name) { return templates_.FindOrLoad(name); }};
-      At(node, [&, &node = node, &object = *object] {
+      WithErrorPrefix(node, [&, &node = node, &object = *object] {
         for (auto& attribute : node.attributes()) {
           if (node.attribute(attribute.name()) != attribute) {
             throw BadValue("\"" + std::string(attribute.name()) + "\" is written twice");
           }
-          Set(object, attribute.name(), attribute.value(), at);
+          SetAttribute(object, attribute.name(), attribute.value(), at);
         }
       });
       for (auto& child : node.children()) {
-        if (StartsLower(child.name())) At(child, [&, &object = *object] { SetEntry(object, child, at); });
+        if (StartsLower(child.name())) WithErrorPrefix(child, [&, &object = *object] { SetRecord(object, child, at); });
       }
     }
     for (auto& [node, object] : elements_) {
@@ -117,7 +117,7 @@ class Builder {
     }
   }
 
-  void Set(Object& object, std::string_view name, std::string_view value, const ReadContext& at) {
+  void SetAttribute(Object& object, std::string_view name, std::string_view value, const ReadContext& at) {
     if (name == "name") return;
     if (name == "tag") return Read(value, object.tag, at);
     if (name == "at") return Read(value, object.position, at);
@@ -138,7 +138,7 @@ class Builder {
     if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..." sets a field of the descendant "caption"
       Object* inner = object.FindDescendant(name.substr(0, dot));
       if (!inner) throw BadValue("no object \"" + std::string(name.substr(0, dot)) + "\" below");
-      return Set(*inner, name.substr(dot + 1), value, at);
+      return SetAttribute(*inner, name.substr(dot + 1), value, at);
     }
     for (auto& component : object.Components()) {
       if (auto* field = component->Info().FindField(name))
@@ -147,7 +147,7 @@ class Builder {
     throw BadValue("no field \"" + std::string(name) + "\"");
   }
 
-  void SetEntry(Object& object, const pugi::xml_node& node, const ReadContext& at) {
+  void SetRecord(Object& object, const pugi::xml_node& node, const ReadContext& at) {
     XmlElement entry{node.name(), {}};
     for (auto& attribute : node.attributes()) entry.values.push_back({attribute.name(), attribute.value()});
     for (auto& component : object.Components()) {

@@ -33,7 +33,7 @@ class Shop : public Shelf {
   std::vector<Ref<Shelf>> shelves;
   std::vector<Price> prices;
   std::vector<float> steps;
-  Template ware;
+  TemplateRef ware;
   FIELDS(Shop, Shelf, open, rate, size, colour, metal, title, counter_, nothing, shelves, prices, steps, ware)
 };
 class Ware : public Component {
@@ -105,9 +105,9 @@ TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
     EXPECT_FALSE(first.IsActive());
     EXPECT_EQ(first.Get<Ware>()->tag->depth, 3);
     EXPECT_EQ(CopyTree(*shop.ware.prototype, shop.object).Get<Ware>()->tag->depth, 7);
-    EXPECT_TRUE(Call(shop, "Open"));
+    EXPECT_TRUE(CallMethod(shop, "Open"));
     EXPECT_EQ(shop.depth, 501);
-    EXPECT_FALSE(Call(shop, "Close"));
+    EXPECT_FALSE(CallMethod(shop, "Close"));
     shop.counter_->depth = 9;
     EXPECT_EQ(sleeping.counter_->depth, 0);
     shop.object.DestroyNow();

@@ -14,22 +14,22 @@ namespace engine {
 
 namespace {
 
-void Check(UErrorCode error) {
+void ThrowIfFailed(UErrorCode error) {
   if (U_FAILURE(error)) throw std::runtime_error(std::string("no rules for Vietnamese text: ") + u_errorName(error));
 }
 
-icu::StringPiece Piece(std::string_view text) { return {text.data(), static_cast<int32_t>(text.size())}; }
+icu::StringPiece ToStringPiece(std::string_view text) { return {text.data(), static_cast<int32_t>(text.size())}; }
 
-template <class Change> std::string Changed(Change change) {
+template <class Change> std::string CollectText(Change change) {
   std::string result;
   icu::StringByteSink<std::string> sink(&result);
   UErrorCode error = U_ZERO_ERROR;
   change(sink, error);
-  Check(error);
+  ThrowIfFailed(error);
   return result;
 }
 
-std::string Unescaped(std::string_view text) {
+std::string UnescapeLineBreaks(std::string_view text) {
   std::string result;
   for (size_t i = 0; i < text.size(); ++i) {
     bool isBreak = text.substr(i, 2) == "\\n";
@@ -52,14 +52,14 @@ void Texts::Add(std::string_view table) {
       return text;
     };
     std::string key(cell());
-    std::string vietnamese = Unescaped(cell()), english = Unescaped(cell());
-    all.emplace(std::move(key), std::array{std::move(vietnamese), std::move(english)});
+    std::string vietnamese = UnescapeLineBreaks(cell()), english = UnescapeLineBreaks(cell());
+    textsByKey.emplace(std::move(key), std::array{std::move(vietnamese), std::move(english)});
   }
 }
 
 const std::string* Texts::Find(std::string_view key, Language language) const {
-  auto found = all.find(key);
-  return found == all.end() ? nullptr : &found->second[static_cast<size_t>(language)];
+  auto found = textsByKey.find(key);
+  return found == textsByKey.end() ? nullptr : &found->second[static_cast<size_t>(language)];
 }
 
 std::string Format(std::string_view text, std::initializer_list<NamedValue> values) {
@@ -81,20 +81,21 @@ std::string Format(std::string_view text, std::initializer_list<NamedValue> valu
 std::string NormalizeUnicode(std::string_view text) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::Normalizer2* composer = icu::Normalizer2::getNFCInstance(error);
-  Check(error);
-  return Changed([&](auto& sink, auto& error) { composer->normalizeUTF8(0, Piece(text), sink, nullptr, error); });
+  ThrowIfFailed(error);
+  return CollectText(
+      [&](auto& sink, auto& error) { composer->normalizeUTF8(0, ToStringPiece(text), sink, nullptr, error); });
 }
 
 std::string LowerCase(std::string_view text) {
-  return Changed(
-      [&](auto& sink, auto& error) { icu::CaseMap::utf8ToLower("vi", 0, Piece(text), sink, nullptr, error); });
+  return CollectText(
+      [&](auto& sink, auto& error) { icu::CaseMap::utf8ToLower("vi", 0, ToStringPiece(text), sink, nullptr, error); });
 }
 
-int Compare(std::string_view left, std::string_view right) {
+int CompareAlphabetically(std::string_view left, std::string_view right) {
   UErrorCode error = U_ZERO_ERROR;
   static const std::unique_ptr<icu::Collator> order(icu::Collator::createInstance(icu::Locale("vi"), error));
-  Check(error);
-  return order->compareUTF8(Piece(left), Piece(right), error);
+  ThrowIfFailed(error);
+  return order->compareUTF8(ToStringPiece(left), ToStringPiece(right), error);
 }
 
 std::vector<std::string_view> SplitCharacters(std::string_view text) {
@@ -102,7 +103,7 @@ std::vector<std::string_view> SplitCharacters(std::string_view text) {
   static const std::unique_ptr<icu::BreakIterator> breaks(
       icu::BreakIterator::createCharacterInstance(icu::Locale("vi"), error));
   UText* read = utext_openUTF8(nullptr, text.data(), static_cast<int64_t>(text.size()), &error);
-  Check(error);
+  ThrowIfFailed(error);
   breaks->setText(read, error);
   std::vector<std::string_view> letters;
   for (int32_t from = breaks->first(), to = breaks->next(); to != icu::BreakIterator::DONE; to = breaks->next()) {

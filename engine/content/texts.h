@@ -22,7 +22,7 @@ class Texts {
   void Add(std::string_view table);
   const std::string* Find(std::string_view key, Language language) const;  // null if there is no such key
 
-  std::map<std::string, std::array<std::string, 2>, std::less<>> all;
+  std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;
 };
 
 // Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). Those without a value, or inside a value, stay.
@@ -41,7 +41,7 @@ template <class... Values> std::string Format(std::string_view text, const Value
 std::string NormalizeUnicode(std::string_view text);  // to NFC: letter and separate diacritic become one
 std::string LowerCase(std::string_view text);
 // Negative: `left` comes first in a Vietnamese dictionary.
-int Compare(std::string_view left, std::string_view right);
+int CompareAlphabetically(std::string_view left, std::string_view right);
 std::vector<std::string_view> SplitCharacters(std::string_view text);  // as a reader counts them, with diacritics
 
 }  // namespace engine

@@ -16,7 +16,7 @@ TEST(Texts, AreReadFromATableInTwoLanguages) {
   EXPECT_EQ(*texts.Find("@Ui_Ok", Language::Vietnamese), "Đồng ý");
   EXPECT_EQ(*texts.Find("@Wait", Language::English), "Wait.\nTry again.");
   EXPECT_EQ(texts.Find("@None", Language::English), nullptr);
-  EXPECT_EQ(texts.all.size(), 2u);
+  EXPECT_EQ(texts.textsByKey.size(), 2u);
 }
 
 TEST(Texts, AValueThatLooksLikeAPlaceholderIsNotFilled) {
@@ -36,7 +36,7 @@ TEST(Texts, CombiningMarksAreJoinedWithTheirLetter) {
 TEST(Texts, LowerCaseAndSortOrderFollowVietnamese) {
   EXPECT_EQ(LowerCase("ĐẸP QUÁ, Ỗ!"), "đẹp quá, ỗ!");
   std::vector<std::string> names{"Đào", "dung", "Ân", "Ăn", "an", "Ánh", "Bé", "Áo"};
-  std::ranges::sort(names, [](auto& a, auto& b) { return Compare(a, b) < 0; });
+  std::ranges::sort(names, [](auto& a, auto& b) { return CompareAlphabetically(a, b) < 0; });
   EXPECT_EQ(names, (std::vector<std::string>{"an", "Ánh", "Áo", "Ăn", "Ân", "Bé", "dung", "Đào"}));
 }
 

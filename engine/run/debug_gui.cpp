@@ -33,7 +33,7 @@ void RemoveLastCharacter(std::string& text) {
 // ---- inside OnDebugGui --------------------------------------------------------------------------
 Vec2 DebugGui::ScreenSize() { return current->screen_.VisibleSize() * current->screen_.painter.pixelScale; }
 
-float DebugGui::Height(const std::string& text, float width, const DebugTextStyle& look) {
+float DebugGui::TextHeight(const std::string& text, float width, const DebugTextStyle& look) {
   Label& label = current->PrepareLabel(text, width, look);
   --current->usedLabels_;  // reuses the label: usually the same text is drawn next
   return label.Measure().y * current->screen_.painter.pixelScale + 2 * margin;
@@ -41,13 +41,13 @@ float DebugGui::Height(const std::string& text, float width, const DebugTextStyl
 
 void DebugGui::Text(Rect place, const std::string& text, const DebugTextStyle& look) {
   Label& label = current->PrepareLabel(text, place.w, look);
-  current->Add(place).label = &label;
+  current->AddElement(place).label = &label;
 }
 
-void DebugGui::Picture(Rect place, const std::string& name) { current->Add(place).picture = name; }
+void DebugGui::Picture(Rect place, const std::string& name) { current->AddElement(place).picture = name; }
 
 void DebugGui::Box(Rect place) {
-  Element& part = current->Add(place);
+  Element& part = current->AddElement(place);
   part.background = boxColour;
   part.blocksGame = true;
 }
@@ -55,7 +55,7 @@ void DebugGui::Box(Rect place) {
 bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle& look) {
   DebugGui& gui = *current;
   Label& label = gui.PrepareLabel(text, place.w, look);
-  Element& part = gui.Add(place);
+  Element& part = gui.AddElement(place);
   part.label = &label;
   part.blocksGame = true;
   part.background = gui.pressedId_ == part.id ? pressedButtonColour : buttonColour;
@@ -64,16 +64,16 @@ bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle&
 
 bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& look) {
   DebugGui& gui = *current;
-  Element& part = gui.Add(place);
+  Element& part = gui.AddElement(place);
   part.blocksGame = true;
   part.background = fieldColour;
   if (gui.TakeClick(part.id)) {
-    gui.focused_ = part.id;
+    gui.focusedId_ = part.id;
     SDL_StartTextInput();
   }
-  bool isFocused = gui.focused_ == part.id, changed = isFocused && !gui.typed_.empty();
+  bool isFocused = gui.focusedId_ == part.id, changed = isFocused && !gui.typedText_.empty();
   if (changed) {
-    for (char c : std::exchange(gui.typed_, {})) {
+    for (char c : std::exchange(gui.typedText_, {})) {
       if (c == '\b') {
         RemoveLastCharacter(value);
       } else {
@@ -87,7 +87,7 @@ bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& l
 
 void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& inside) {
   DebugGui& gui = *current;
-  Element& area = gui.Add(place);
+  Element& area = gui.AddElement(place);
   area.isScrollArea = area.blocksGame = true;
   Id id = area.id;
   size_t first = gui.elements_.size();
@@ -96,7 +96,7 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& in
   float end = 0;
   for (size_t i = first; i < gui.elements_.size(); ++i)
     end = std::max(end, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
-  if (gui.scrolled_ == id) offset -= std::exchange(gui.scrolledBy_, 0.f);
+  if (gui.scrolledId_ == id) offset -= std::exchange(gui.scrolledBy_, 0.f);
   offset = std::clamp(offset, 0.f, std::max(0.f, end - place.h));
   for (size_t i = first; i < gui.elements_.size(); ++i) {
     Element& part = gui.elements_[i];
@@ -108,11 +108,11 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& in
   }
   if (end <= place.h) return;
   constexpr float bar = 6;
-  gui.Add({place.x + place.w - bar, place.y + place.h * offset / end, bar, place.h * place.h / end}).background =
+  gui.AddElement({place.x + place.w - bar, place.y + place.h * offset / end, bar, place.h * place.h / end}).background =
       buttonColour;
 }
 
-DebugGui::Element& DebugGui::Add(Rect place) {
+DebugGui::Element& DebugGui::AddElement(Rect place) {
   Element& part = elements_.emplace_back();
   ++lastId_.number;
   part.id = lastId_;
@@ -141,8 +141,8 @@ Label& DebugGui::PrepareLabel(const std::string& text, float width, const DebugT
 }
 
 bool DebugGui::TakeClick(Id id) {
-  if (clicked_ != id) return false;
-  clicked_ = {};
+  if (clickedId_ != id) return false;
+  clickedId_ = {};
   return true;
 }
 
@@ -171,8 +171,8 @@ void DebugGui::RunPanels() {
     isInFront_ = false;
     TryOrLog(*panel, "OnDebugGui", [&] { panel->OnDebugGui(); });
   }
-  clicked_ = {};
-  typed_.clear();
+  clickedId_ = {};
+  typedText_.clear();
   std::ranges::stable_partition(elements_, [](const Element& part) { return !part.isInFront; });
 }
 
@@ -210,31 +210,31 @@ const DebugGui::Element* DebugGui::ElementAt(Vec2 place, bool scrolling) const {
 bool DebugGui::Down(int64_t finger, Vec2 place) {
   const Element* part = ElementAt(place);
   if (pressedId_ != Id{}) return part;
-  if (std::exchange(focused_, Id{}) != Id{}) SDL_StopTextInput();
+  if (std::exchange(focusedId_, Id{}) != Id{}) SDL_StopTextInput();
   if (!part) return false;
   pressedId_ = part->id;
   fingerNumber_ = finger;
-  start_ = place_ = place;
+  fingerStart_ = fingerPlace_ = place;
   isScrolling_ = false;
   return true;
 }
 
 bool DebugGui::Move(int64_t finger, Vec2 place) {
   if (pressedId_ == Id{} || finger != fingerNumber_) return false;
-  if (!isScrolling_ && (place - start_).Length() > touchSlop) {
-    const Element* list = ElementAt(start_, true);
+  if (!isScrolling_ && (place - fingerStart_).Length() > touchSlop) {
+    const Element* list = ElementAt(fingerStart_, true);
     isScrolling_ = list;
-    if (list) scrolled_ = list->id;
+    if (list) scrolledId_ = list->id;
   }
-  if (isScrolling_) scrolledBy_ += place.y - place_.y;
-  place_ = place;
+  if (isScrolling_) scrolledBy_ += place.y - fingerPlace_.y;
+  fingerPlace_ = place;
   return true;
 }
 
 bool DebugGui::Up(int64_t finger, Vec2 place) {
   if (!Move(finger, place)) return false;
   const Element* part = ElementAt(place);
-  if (part && part->id == pressedId_ && !isScrolling_) clicked_ = pressedId_;
+  if (part && part->id == pressedId_ && !isScrolling_) clickedId_ = pressedId_;
   pressedId_ = {};
   return true;
 }
@@ -242,21 +242,21 @@ bool DebugGui::Up(int64_t finger, Vec2 place) {
 bool DebugGui::Wheel(Vec2 place, float steps) {
   const Element* list = ElementAt(place, true);
   if (!list) return ElementAt(place);
-  scrolled_ = list->id;
+  scrolledId_ = list->id;
   scrolledBy_ += steps * 60;
   return true;
 }
 
 bool DebugGui::Type(std::string_view text) {
-  if (focused_ == Id{}) return false;
-  typed_ += text;
+  if (focusedId_ == Id{}) return false;
+  typedText_ += text;
   return true;
 }
 
 void DebugGui::Tap(std::string_view text) {
   for (const Element& part : elements_) {
     if (!part.blocksGame || !part.label || part.label->text != text) continue;
-    clicked_ = part.id;
+    clickedId_ = part.id;
     return;
   }
   throw std::runtime_error("no panel shows a button \"" + std::string(text) + "\"");

@@ -28,7 +28,7 @@ class DebugGui {
   // ---- inside OnDebugGui
   static Vec2 ScreenSize();
   // Returns the height that a text needs at this width.
-  static float Height(const std::string& text, float width, const DebugTextStyle& look = leftAligned);
+  static float TextHeight(const std::string& text, float width, const DebugTextStyle& look = leftAligned);
   static void Text(Rect place, const std::string& text, const DebugTextStyle& look = leftAligned);
   static void Picture(Rect place, const std::string& name);
   static void Box(Rect place);                                                               // a dark background
@@ -66,7 +66,7 @@ class DebugGui {
     Label* label = nullptr;
     std::string picture;
   };
-  Element& Add(Rect place);
+  Element& AddElement(Rect place);
   Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& look);
   void RunPanels();
   void Draw();
@@ -80,12 +80,12 @@ class DebugGui {
   Object labelOwner_;  // its labels are reused in each frame, so that a text is laid out only if it changes
   std::vector<Label*> labels_;
   size_t usedLabels_ = 0;
-  Id lastId_, pressedId_, clicked_, focused_, scrolled_;
+  Id lastId_, pressedId_, clickedId_, focusedId_, scrolledId_;
   int64_t fingerNumber_ = 0;
-  Vec2 start_, place_;  // of the finger
+  Vec2 fingerStart_, fingerPlace_;  // of the finger
   float scrolledBy_ = 0;
   bool isInFront_ = false, isScrolling_ = false;
-  std::string typed_;
+  std::string typedText_;
 };
 
 }  // namespace engine

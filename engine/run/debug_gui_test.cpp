@@ -24,7 +24,7 @@ class Console : public Component {
       float y = 0, width = screen.x - 290;
       for (auto& line : lines) {
         DebugTextStyle look{.size = float(size), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
-        float height = DebugGui::Height(line, width, look);
+        float height = DebugGui::TextHeight(line, width, look);
         DebugGui::Text({0, y, width, height}, line, look);
         y += height;
       }

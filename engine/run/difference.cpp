@@ -9,7 +9,7 @@ namespace {
 constexpr int maxPixelShift = 1;         // pixels
 constexpr int maxColourDifference = 16;  // of 255
 
-uint8_t* At(const SDL_Surface& picture, int x, int y) {
+uint8_t* PixelAt(const SDL_Surface& picture, int x, int y) {
   return static_cast<uint8_t*>(picture.pixels) + y * picture.pitch + x * 4;
 }
 
@@ -17,7 +17,7 @@ bool HasMatchNearby(const uint8_t* pixel, const SDL_Surface& other, int x, int y
   int low[3] = {255, 255, 255}, high[3] = {0, 0, 0};
   for (int j = std::max(0, y - maxPixelShift); j <= std::min(other.h - 1, y + maxPixelShift); ++j) {
     for (int i = std::max(0, x - maxPixelShift); i <= std::min(other.w - 1, x + maxPixelShift); ++i) {
-      const uint8_t* around = At(other, i, j);
+      const uint8_t* around = PixelAt(other, i, j);
       for (int c = 0; c < 3; ++c) {
         low[c] = std::min<int>(low[c], around[c]);
         high[c] = std::max<int>(high[c], around[c]);
@@ -39,11 +39,13 @@ double Difference(const Image& picture, const Image& expected, Image* marks) {
   const SDL_Surface &one = *picture.Surface(), &other = *expected.Surface();
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
-      bool differs = !HasMatchNearby(At(one, x, y), other, x, y) || !HasMatchNearby(At(other, x, y), one, x, y);
+      bool differs =
+          !HasMatchNearby(PixelAt(one, x, y), other, x, y) || !HasMatchNearby(PixelAt(other, x, y), one, x, y);
       count += differs;
       if (!marks) continue;
-      uint8_t* mark = At(*marks->Surface(), x, y);
-      for (int c = 0; c < 3; ++c) mark[c] = static_cast<uint8_t>(differs ? (c ? 0 : 255) : 192 + At(one, x, y)[c] / 4);
+      uint8_t* mark = PixelAt(*marks->Surface(), x, y);
+      for (int c = 0; c < 3; ++c)
+        mark[c] = static_cast<uint8_t>(differs ? (c ? 0 : 255) : 192 + PixelAt(one, x, y)[c] / 4);
       mark[3] = 255;
     }
   }

@@ -36,7 +36,7 @@ template <class F> void WithFocusedField(F&& type) {
 void DispatchKey(const SDL_Keysym& key) {
   if (key.sym == SDLK_BACKSPACE && DebugGui::current->Type("\b")) return;
   bool taken = false;
-  WithFocusedField([&](TextInput& field) { taken = field.Press(key.sym, key.mod); });
+  WithFocusedField([&](TextInput& field) { taken = field.PressKey(key.sym, key.mod); });
   Input::current->KeyDown(taken ? SDLK_UNKNOWN : key.sym);  // typing also shows that the player is active
   if (taken) Input::current->KeyUp(SDLK_UNKNOWN);
 }
@@ -72,7 +72,7 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixels, uint32_t ago) {
     case SDL_KEYUP: return Input::current->KeyUp(event.key.keysym.sym);
     case SDL_TEXTINPUT:
       if (!DebugGui::current->Type(event.text.text))
-        WithFocusedField([&](TextInput& field) { field.Type(event.text.text); });
+        WithFocusedField([&](TextInput& field) { field.InsertTypedText(event.text.text); });
       return;
     case SDL_TEXTEDITING: WithFocusedField([&](TextInput& field) { field.SetComposition(event.edit.text); }); return;
     case SDL_TEXTEDITING_EXT: {

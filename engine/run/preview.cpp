@@ -14,9 +14,9 @@ namespace {
 
 int totalFrames = -1;  // not known yet
 
-struct Size {
+struct PreviewSize {
   int width = 1280, height = 720;
-  Size() {
+  PreviewSize() {
     if (const char* asked = std::getenv("PLAZIO_SCENE_SIZE")) std::sscanf(asked, "%dx%d", &width, &height);
   }
 };
@@ -31,36 +31,36 @@ std::unique_ptr<Preview> Preview::CreateIfRequested() {
   if (std::string(asked) != "window") {
     preview->pictureFile_ = asked;
   } else if (totalFrames >= 0) {
-    preview->window_ = std::make_unique<Window>(preview->name_, Size().width, Size().height);
+    preview->window_ = std::make_unique<Window>(preview->name_, PreviewSize().width, PreviewSize().height);
   }
   return preview;
 }
 
-void Preview::Begin(Screen& screen) {
+void Preview::OnSceneBegan(Screen& screen) {
   if (window_) return window_->FitScreen();
-  screen.SetSize(Size().width, Size().height);
+  screen.SetSize(PreviewSize().width, PreviewSize().height);
 }
 
 void Preview::ShowStepName(const std::string& what) {
   if (!window_) return;
   window_->SetTitle(name_ + ": " + what);
-  for (int frame = 0; frame < 30; ++frame) window_->Show();
+  for (int frame = 0; frame < 30; ++frame) window_->ShowFrame();
 }
 
 void Preview::AfterFrame() {
   ++frameCount_;
   if (!window_) return;
   if (!Fingers().empty()) window_->MoveMouse(Screen::current->ToReal(Fingers()[0].place));
-  window_->Show();
+  window_->ShowFrame();
   if (frameCount_ == totalFrames) RunUntilClosed();
 }
 
-void Preview::End() {
+void Preview::OnSceneEnded() {
   if (window_) RunUntilClosed();
   totalFrames = frameCount_;
   if (pictureFile_.empty()) return;
   for (int frame = 0; frame < 20; ++frame) Stage::current->Step(1s / 60.);  // a popup takes that long to open
-  Screen::current->Save(pictureFile_);
+  Screen::current->SaveScreenshot(pictureFile_);
 }
 
 void Preview::RunUntilClosed() {

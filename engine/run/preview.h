@@ -17,10 +17,10 @@ class Preview {
   static std::unique_ptr<Preview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
-  void Begin(Screen& screen);
+  void OnSceneBegan(Screen& screen);
   void ShowStepName(const std::string& what);  // in the window's title, for half a second
   void AfterFrame();                           // call after every frame
-  void End();                                  // call when the scene is over
+  void OnSceneEnded();                         // call when the scene is over
 
  private:
   void RunUntilClosed();

@@ -24,7 +24,7 @@ void TestFinger::SendEvent(void (Input::*what)(int64_t finger, Vec2 place, Secon
 }
 
 void TestFinger::WaitUntilTapAccepted(Vec2 place) {
-  while (!Input::current->IsTapAccepted(place)) runFrame_();
+  while (!Input::current->WouldAcceptTapAt(place)) runFrame_();
 }
 
 void TestFinger::Tap(Vec2 place) {
@@ -34,7 +34,7 @@ void TestFinger::Tap(Vec2 place) {
 
 void TestFinger::Tap(const Object& object) {
   const Ref target(object);
-  while (target && !Input::current->IsTapAccepted(MiddleOf(*target))) runFrame_();
+  while (target && !Input::current->WouldAcceptTapAt(MiddleOf(*target))) runFrame_();
   if (target) TapWithoutWaiting(*target);  // otherwise it was destroyed, perhaps with its scene
 }
 
@@ -48,10 +48,10 @@ void TestFinger::TapWithoutWaiting(Vec2 place, Seconds down) {
 
 void TestFinger::Press(Vec2 place) {
   WaitUntilTapAccepted(place);
-  PutDown(place);
+  PressWithoutWaiting(place);
 }
 
-void TestFinger::PutDown(Vec2 place) {
+void TestFinger::PressWithoutWaiting(Vec2 place) {
   UpdateLayouts();
   SendEvent(&Input::Down, place);
   runFrame_();
@@ -72,7 +72,7 @@ void TestFinger::Release() {
 }
 
 void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
-  PutDown(*path.begin());
+  PressWithoutWaiting(*path.begin());
   for (auto place = path.begin() + 1; place != path.end(); ++place) {
     MoveTo(*place, time / static_cast<double>(path.size() - 1));
   }
@@ -81,7 +81,7 @@ void TestFinger::Drag(std::initializer_list<Vec2> path, Seconds time) {
 }
 
 void TestFinger::Flick(Vec2 from, Vec2 to, Seconds time) {
-  PutDown(from);
+  PressWithoutWaiting(from);
   MoveTo(to, time);
   Release();
 }

@@ -30,7 +30,7 @@ class TestFinger {  // each call runs the frames that it takes
  private:
   void SendEvent(void (Input::*what)(int64_t finger, Vec2 place, Seconds ago), Vec2 place);
   void WaitUntilTapAccepted(Vec2 place);
-  void PutDown(Vec2 place);
+  void PressWithoutWaiting(Vec2 place);
   int64_t number_;
   std::function<void()> runFrame_;
   Vec2 place_;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-void PackageTest::Check(const std::string& package) {
+void PackageTest::CheckPackage(const std::string& package) {
   for (auto& path : packages.Files(package)) {
     if (!path.ends_with(".xml")) continue;
     size_t folder = path.rfind('/') + 1;
@@ -23,7 +23,7 @@ void PackageTest::Check(const std::string& package) {
 
 // Whether the object or an ancestor has methods that buttons can call. If not, it is a part of other templates, and its
 // buttons are checked with them.
-static bool HasOperations(const Object& from) {
+static bool HasCallableMethods(const Object& from) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       if (!component->Info().methods.empty()) return true;
@@ -43,7 +43,8 @@ void PackageTest::CheckReferences(const std::string& file, const Object& object)
       const char* missing = nullptr;
       if (field.name.ends_with("icture") && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
       if (field.name == "font" && !screen.fonts.Has(value)) missing = "text style";
-      if (field.name == "calls" && !value.empty() && HasOperations(object) && !FindComponentWithMethod(object, value)) {
+      if (field.name == "calls" && !value.empty() && HasCallableMethods(object) &&
+          !FindComponentWithMethod(object, value)) {
         missing = "operation";
       }
       if (value.starts_with('@') && !texts.Find(value, Language::English)) missing = "text";

@@ -7,7 +7,7 @@ namespace engine {
 class PackageTest : public SceneTest {
  public:
   // Reports mistakes with their file, and with the line if the file cannot be parsed.
-  void Check(const std::string& package);
+  void CheckPackage(const std::string& package);
 
  private:
   void CheckReferences(const std::string& file, const Object& object);
@@ -17,4 +17,4 @@ class PackageTest : public SceneTest {
 
 #define PACKAGE_TEST(package)                         \
   struct package##Package : ::engine::PackageTest {}; \
-  TEST_F(package##Package, IsWhole) { Check(#package); }
+  TEST_F(package##Package, IsWhole) { CheckPackage(#package); }

@@ -14,7 +14,7 @@ extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(
 namespace engine {
 
 StageTest::StageTest() {
-  logSubscription_ = Printed().Add([this](const LogLine& line) {
+  logSubscription_ = LogLinePrinted().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
     auto expected =
         std::ranges::find_if(expectedErrors_, [&](auto& part) { return line.text.find(part) != line.text.npos; });
@@ -56,16 +56,16 @@ SceneTest::SceneTest()
   packages.MountAll();
   ApplySceneOptions(screen);
   if (!preview_) return;
-  preview_->Begin(screen);
+  preview_->OnSceneBegan(screen);
   stage.afterFrame = [this] { preview_->AfterFrame(); };
 }
 
 void SceneTest::EndScene() {
-  if (preview_) preview_->End();
+  if (preview_) preview_->OnSceneEnded();
 }
 
-void SceneTest::SavePicture(const std::string& name) {
-  if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.Save(folder + ('/' + name + ".png"));
+void SceneTest::SaveScreenshot(const std::string& name) {
+  if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.SaveScreenshot(folder + ('/' + name + ".png"));
 }
 
 void PlainRectangle::Draw(Painter& painter, const Matrix& at, Colour tint) {
@@ -96,7 +96,8 @@ void SceneTest::Step(const char* what, const std::function<void()>& act) {
 void SceneTest::ExpectScreenshot(const std::string& file, double most) {
   auto& test = *testing::UnitTest::GetInstance()->current_test_info();
   std::ifstream in(std::filesystem::path(test.file()).parent_path() / file);
-  Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {})), seen = screen.Copy(), marks;
+  Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {})), seen = screen.TakeScreenshot(),
+        marks;
   if (!expected) throw std::runtime_error("no picture " + file + " beside " + test.file());
   double difference = Difference(seen, expected, &marks);
   if (difference <= most) return;
@@ -108,7 +109,7 @@ void SceneTest::ExpectScreenshot(const std::string& file, double most) {
                 << std::filesystem::absolute(saved).string() << ".png and -marks.png";
 }
 
-void SceneTest::Check(const char* what, const std::function<bool()>& holds, Seconds patience) {
+void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& holds, Seconds patience) {
   if (preview_) preview_->ShowStepName(what);
   for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) {
     Web::WaitForResponse(0.02s);  // real servers are slower than the stage's clock

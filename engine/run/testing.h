@@ -71,10 +71,10 @@ class SceneTest : public StageTest {
   // in the folder of the test file. After a failure, the screen and the differences are in pictures/ in the build
   // folder.
   void ExpectScreenshot(const std::string& file, double maxDifference = 0.005);
-  void Check(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
+  void ExpectSoon(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
   // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
   // screen size.
-  void SavePicture(const std::string& name);
+  void SaveScreenshot(const std::string& name);
 
  private:
   std::unique_ptr<Preview> preview_ = Preview::CreateIfRequested();

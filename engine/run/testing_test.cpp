@@ -37,8 +37,8 @@ TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
   PlainRectangle &button = add({0, -50}, {200, 60}), &text = add({0, -50}, {120, 3});
   button.colour = {200, 160, 80, 255};
   text.colour = {20, 10, 10, 255};
-  Image before = screen.Copy();
-  auto difference = [&] { return Difference(screen.Copy(), before); };
+  Image before = screen.TakeScreenshot();
+  auto difference = [&] { return Difference(screen.TakeScreenshot(), before); };
   EXPECT_EQ(difference(), 0);
   text.object.position = {0.7f, -50.6f};
   button.colour = {206, 155, 84, 255};

@@ -27,10 +27,10 @@ class UIDriver {
   virtual ~UIDriver() = default;
   virtual void RunFrame() = 0;
 
-  void Wait(const char* what, const std::function<bool()>& holds, double seconds = 160) {
+  void RunUntil(const char* what, const std::function<bool()>& holds, double seconds = 160) {
     for (double end = RealTime() + seconds; !holds();) {
       if (RealTime() > end) {
-        Save("stuck");
+        SaveScreenshot("stuck");
         throw std::runtime_error(std::string("waited in vain for ") + what);
       }
       RunFrame();
@@ -39,10 +39,10 @@ class UIDriver {
   void RunFor(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end;) RunFrame();
   }
-  void Save(const std::string& name) {
-    if (savePicture) savePicture(name);
+  void SaveScreenshot(const std::string& name) {
+    if (saveScreenshot) saveScreenshot(name);
   }
-  std::function<void(const std::string& name)> savePicture;  // if set, saves a screenshot
+  std::function<void(const std::string& name)> saveScreenshot;  // if set, saves a screenshot
 
   static Object& Find(const char* name) { return *Stage::current->Find(name); }
   static bool IsShown(const char* name) {
@@ -51,11 +51,12 @@ class UIDriver {
   }
   static bool IsInScene(std::string_view scene) { return Stage::current->SceneName() == scene; }
   void Tap(const char* name) {
-    Wait(name, [&] { return IsShown(name); });
+    RunUntil(name, [&] { return IsShown(name); });
     RunFor(1);
     finger.Tap(Find(name));
   }
-  void TapButtonOf(const std::string& operation) {  // taps the topmost usable button that calls it, once there is one
+  void TapButtonCalling(
+      const std::string& operation) {  // taps the topmost usable button that calls it, once there is one
     Ref<Button> found;
     auto isThere = [&] {
       found = nullptr;
@@ -64,7 +65,7 @@ class UIDriver {
       });
       return !!found;
     };
-    Wait(operation.c_str(), isThere);
+    RunUntil(operation.c_str(), isThere);
     RunFor(0.6);
     finger.Tap(found->object);
   }

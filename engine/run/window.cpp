@@ -20,7 +20,7 @@ template <class T> T* ThrowIfNull(T* thing) {
   return thing;
 }
 
-SDL_Window* Open(const std::string& title, int width, int height) {
+SDL_Window* OpenWindow(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers cause no mouse events, the mouse no touches
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long words are not cut while they are composed
@@ -38,7 +38,7 @@ SDL_Window* Open(const std::string& title, int width, int height) {
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height)
-    : window_(ThrowIfNull(Open(title, width, height)), SDL_DestroyWindow),
+    : window_(ThrowIfNull(OpenWindow(title, width, height)), SDL_DestroyWindow),
       renderer_(ThrowIfNull(SDL_CreateRenderer(window_.get(), -1, 0)), SDL_DestroyRenderer) {}
 
 Window::~Window() {
@@ -57,7 +57,7 @@ void Window::Run() {
   }
 }
 
-void Window::Show() {
+void Window::ShowFrame() {
   Draw();
   framePacer_.NoteActivity(MonotonicSeconds());
   WaitForNextFrame();

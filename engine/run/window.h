@@ -28,7 +28,7 @@ class Window {
   // the background, all components get OnPause, and nothing runs until the app is back.
   void Run();
   // For code that steps the stage itself: shows the screen and waits until the next frame is due, 60 times a second.
-  void Show();
+  void ShowFrame();
   void FitScreen();            // gives the screen the size of the window; Run does it automatically
   void MoveMouse(Vec2 place);  // real pixels
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }

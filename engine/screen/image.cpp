@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 // What a file says about its picture, read before anything is decoded.
-struct Header {
+struct ImageHeader {
   const char* type = nullptr;  // the format's name in SDL_image; null: neither PNG nor JPEG
   int64_t width = 0, height = 0;
   int orientation = 1;  // Exif orientation: 1 upright, 3 upside down, 6 and 8 on a side; others up to 8 are mirrored
@@ -51,14 +51,14 @@ int ReadExifOrientation(const ByteReader& bytes, size_t at) {  // `at`: where th
   return 1;
 }
 
-Header ReadHeader(const ByteReader& bytes) {
+ImageHeader ReadHeader(const ByteReader& bytes) {
   using namespace std::string_view_literals;
   if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv)) return {"PNG", bytes.Read(16, 4), bytes.Read(20, 4)};
   // Progressive JPEGs have several scans, usually about ten. Decoding a scan takes as long as the picture is large,
   // even if it has only a few bytes, so a file with thousands of them would take very long.
   constexpr int maxScans = 100;
   if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > maxScans) return {};
-  Header header;
+  ImageHeader header;
   for (size_t at = 2; at + 4 < bytes.Size() && bytes.Read(at, 1) == 0xff;) {
     int kind = static_cast<int>(bytes.Read(at + 1, 1));
     if (kind == 0xff) {  // padding
@@ -98,7 +98,7 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
 // Returns the PNG with only those chunks that make its picture, or an empty string if its pixel data unpack to more
 // than its size allows. The decoder unpacks all chunks, even texts and data behind the last pixel, and a malicious one
 // can unpack to a thousand times its size.
-std::string StripExtraChunks(std::string_view png, const Header& header) {
+std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view kinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t mark = 8, size = 4, sum = 4;  // bytes of the file's signature, a chunk's length, its checksum
   std::string picture(png.substr(0, mark)), pixels;
@@ -117,18 +117,18 @@ std::string StripExtraChunks(std::string_view png, const Header& header) {
 
 // The old pixels that make one pixel of the new row or column, and their weights: two neighbours when the picture
 // grows, all that the new pixel covers when it shrinks.
-struct Share {
+struct PixelWeights {
   int first;
   std::vector<float> weights;
 };
-std::vector<Share> ResampleWeights(int before, int now) {
-  std::vector<Share> shares;
+std::vector<PixelWeights> ResampleWeights(int before, int now) {
+  std::vector<PixelWeights> shares;
   float step = static_cast<float>(before) / now, reach = std::max(step, 1.f);
   for (int i = 0; i < now; ++i) {
     float middle = (i + 0.5f) * step, sum = 0;
     int from = std::max(0, static_cast<int>(middle - reach)),
         to = std::min(before, static_cast<int>(middle + reach) + 1);
-    Share share{from, {}};
+    PixelWeights share{from, {}};
     for (int k = from; k < to; ++k) {
       share.weights.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
       sum += share.weights.back();
@@ -152,7 +152,7 @@ Pixel& Image::At(int x, int y) const {
 
 Image Image::Decode(std::string_view bytes, int mostPixels) {
   constexpr int maxSidePixels = 16384;  // decoders allocate a list of all rows
-  Header header = ReadHeader(ByteReader(bytes));
+  ImageHeader header = ReadHeader(ByteReader(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > mostPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;

@@ -37,23 +37,23 @@ Input::~Input() {
 }
 
 void Input::Down(int64_t finger, Vec2 place, Seconds ago) {
-  events_.push_back({&Input::HandleDown, finger, place, {}, ago.count()});
+  queuedEvents_.push_back({&Input::HandleDown, finger, place, {}, ago.count()});
 }
 void Input::Move(int64_t finger, Vec2 place, Seconds ago) {
-  events_.push_back({&Input::HandleMove, finger, place, {}, ago.count()});
+  queuedEvents_.push_back({&Input::HandleMove, finger, place, {}, ago.count()});
 }
 void Input::Up(int64_t finger, Vec2 place, Seconds ago) {
-  events_.push_back({&Input::HandleUp, finger, place, {}, ago.count()});
+  queuedEvents_.push_back({&Input::HandleUp, finger, place, {}, ago.count()});
 }
 void Input::Hover(Vec2 place) {
-  if (!events_.empty() && events_.back().handle == &Input::HandleHover)
-    events_.pop_back();  // only the last place matters
-  events_.push_back({&Input::HandleHover, 0, place, {}, 0});
+  if (!queuedEvents_.empty() && queuedEvents_.back().handle == &Input::HandleHover)
+    queuedEvents_.pop_back();  // only the last place matters
+  queuedEvents_.push_back({&Input::HandleHover, 0, place, {}, 0});
 }
-void Input::Wheel(Vec2 place, Vec2 steps) { events_.push_back({&Input::HandleWheel, 0, place, steps, 0}); }
-void Input::KeyDown(int key) { events_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
-void Input::KeyUp(int key) { events_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
-void Input::Cancel() { events_.push_back({&Input::HandleCancel, 0, {}, {}, 0}); }
+void Input::Wheel(Vec2 place, Vec2 steps) { queuedEvents_.push_back({&Input::HandleWheel, 0, place, steps, 0}); }
+void Input::KeyDown(int key) { queuedEvents_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
+void Input::KeyUp(int key) { queuedEvents_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
+void Input::Cancel() { queuedEvents_.push_back({&Input::HandleCancel, 0, {}, {}, 0}); }
 
 double Input::QueuedEvent::Time() const { return RealTime() + *FramePacer::secondsBehind - ago; }
 
@@ -63,16 +63,16 @@ void Input::BeginFrame() {
   for (Finger& finger : fingers_) finger.began = finger.moved = false;
   newlyPressedKeys_.clear();
   newlyReleasedKeys_.clear();
-  for (size_t i = 0; i < events_.size(); ++i) {
-    QueuedEvent event = events_[i];
+  for (size_t i = 0; i < queuedEvents_.size(); ++i) {
+    QueuedEvent event = queuedEvents_[i];
     event.place = screen_.ToDesign(event.place);
     TryOrLog("input", "event", [&] { (this->*event.handle)(event); });
   }
-  events_.clear();
-  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->AcceptTapsAtOnce();
+  queuedEvents_.clear();
+  if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->AcceptTapsOnNewTargets();
   for (Finger& finger : fingers_) {
     if (!finger.ended) TryOrLog("input", "finger", [&] { UpdateFinger(finger, RealTime()); });
-    if (finger.draggedArea_) tapResolver_->MarkAsSeen();
+    if (finger.draggedArea_) tapResolver_->AcceptTapsAtNewPositions();
   }
 }
 
@@ -89,13 +89,13 @@ void Input::HandleDown(const QueuedEvent& event) {
   finger.number = event.number;
   finger.place = finger.start = event.place;
   finger.began = true;
-  finger.came = event.Time();
-  finger.trail_.push_back({finger.came, event.place});
+  finger.downAt = event.Time();
+  finger.trail_.push_back({finger.downAt, event.place});
   if (event.number == middleButton || event.number == rightButton) return;
 
-  finger.target_ = tapResolver_->BeginTouch(event.place, finger.came);
+  finger.target_ = tapResolver_->BeginTouch(event.place, finger.downAt);
   Object* hit = finger.target_.object.Get();
-  finger.isTapAccepted = hit && AreTapsAccepted(finger.came);
+  finger.isTapAccepted = hit && IsPauseAfterMissedTapOver(finger.downAt);
   if (!hit) hit = FindTouchable(event.place);  // gets no tap, but can be dragged
   finger.isTapAccepted |= !hit;
   finger.hitObject_ = hit;
@@ -105,7 +105,7 @@ void Input::HandleDown(const QueuedEvent& event) {
     if (&area.object == hit) finger.touchSlop_ = std::max(finger.touchSlop_, area.TouchSlop());
     if (IsDragged(area)) {  // by another finger
       finger.hitObject_ = nullptr;
-    } else if (area.TakesFingerAtOnce()) {
+    } else if (area.StartsDragOnTouch()) {
       BeginDrag(finger, area);
     } else {
       if (!pressed && &area.object == hit && area.CanBePressed() && !IsPressed(area)) pressed = &area;
@@ -140,8 +140,8 @@ void Input::HandleUp(const QueuedEvent& event) {
     bool steady = (finger->place - finger->start).Length() <= finger->touchSlop_;
     const Vec2 tap = steady ? finger->start : finger->place;
     // By now the area may be covered, or do something else that the player has not seen yet.
-    click = tapResolver_->IsStillAt(finger->target_, tap) ||
-            tapResolver_->FindTarget(tap, event.Time()).object == pressed->object;
+    click = tapResolver_->IsStillHit(finger->target_, tap) ||
+            tapResolver_->FindIntendedTarget(tap, event.Time()).object == pressed->object;
   }
   finger->ended = true;
   const auto leave = [&] {
@@ -149,10 +149,10 @@ void Input::HandleUp(const QueuedEvent& event) {
     EndPress(*finger, click);
   };
   // By now the player has seen that the missed tap did nothing.
-  if (click && finger->came >= missedTapAt_ + tapPauseSeconds) missedTapAt_ = -10;
+  if (click && finger->downAt >= missedTapAt_ + tapPauseSeconds) missedTapAt_ = -10;
   const bool hitsNothing = !FindTouchable(finger->place);  // such a tap can also make something appear
   if (click || !isTap || hitsNothing) {
-    tapResolver_->ApplyTap(finger->place, finger->came, leave);
+    tapResolver_->ApplyTap(finger->place, finger->downAt, leave);
   } else {
     leave();
   }
@@ -197,7 +197,7 @@ void Input::UpdateFinger(Finger& finger, double now) {
     if (strongest) {
       BeginDrag(finger, *strongest);
     } else if (finger.pressedArea_ && way.Length() > finger.touchSlop_ &&
-               !tapResolver_->IsStillAt(finger.target_, finger.place)) {
+               !tapResolver_->IsStillHit(finger.target_, finger.place)) {
       EndPress(finger, false);
     }
   }
@@ -242,24 +242,26 @@ void Input::RejectStaleTaps(const Object& where) {
   // If a key was pressed, the player has caused the change and expects it.
   if (newlyPressedKeys_.empty() && newlyReleasedKeys_.empty()) tapResolver_->RejectStaleTaps(where);
 }
-void Input::AcceptTapsAtOnce() {
+void Input::AcceptTapsOnNewTargets() {
   // Either a finger that has just come down causes the change, or it is the reply to an earlier tap.
-  std::ranges::any_of(fingers_, &Finger::began) ? tapResolver_->AcceptTapsAtOnce() : tapResolver_->Answer();
+  std::ranges::any_of(fingers_, &Finger::began) ? tapResolver_->AcceptTapsOnNewTargets()
+                                                : tapResolver_->AcceptTapsAfterQuickReply();
 }
-void Input::MarkAsSeen(double seconds) { tapResolver_->MarkAsSeen(seconds); }
-void Input::Resume() { ignoringTapsSince_ = RealTime(); }
+void Input::AcceptTapsAtNewPositions(double seconds) { tapResolver_->AcceptTapsAtNewPositions(seconds); }
+void Input::IgnoreTapsAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
 Object* Input::FindTouchable(Vec2 place, const Object* without) { return tapResolver_->FindTouchable(place, without); }
 
-bool Input::AreTapsAccepted(double when) const {
+bool Input::IsPauseAfterMissedTapOver(double when) const {
   // If the tap was missed shortly before Resume, the player could see only since then that it did nothing.
-  const bool wasAway = ignoringTapsSince_ - missedTapAt_ < 1;
-  return when >= std::min((wasAway ? std::max(missedTapAt_, ignoringTapsSince_) : missedTapAt_) + tapPauseSeconds,
-                          ignoringTapsSince_ + maxIgnoredTapSeconds);
+  const bool wasAway = tapsRestoredAt_ - missedTapAt_ < 1;
+  return when >= std::min((wasAway ? std::max(missedTapAt_, tapsRestoredAt_) : missedTapAt_) + tapPauseSeconds,
+                          tapsRestoredAt_ + maxIgnoredTapSeconds);
 }
 
-bool Input::IsTapAccepted(Vec2 tap) {
+bool Input::WouldAcceptTapAt(Vec2 tap) {
   const Object* hit = FindTouchable(tap);
-  return !hit || (AreTapsAccepted(RealTime()) && tapResolver_->FindTarget(tap, RealTime()).object == hit);
+  return !hit ||
+         (IsPauseAfterMissedTapOver(RealTime()) && tapResolver_->FindIntendedTarget(tap, RealTime()).object == hit);
 }
 
 // ---- the mouse, with no button pressed ----------------------------------------------------------

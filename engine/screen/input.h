@@ -30,7 +30,9 @@ class Input {
 
   // ---- the state in this frame
   std::span<const Finger> Fingers() const { return fingers_; }  // in the order they came down; also those just lifted
-  bool Any() const { return !fingers_.empty() || !newlyPressedKeys_.empty(); }  // a finger is down, or a key went down
+  bool HasInput() const {
+    return !fingers_.empty() || !newlyPressedKeys_.empty();
+  }  // a finger is down, or a key went down
   bool IsHeld(int key) const;
   bool WentDown(int key) const;
   bool WentUp(int key) const;
@@ -46,15 +48,15 @@ class Input {
   // now on do or cost something else.
   void RejectStaleTaps(const Object& where);
   // Lets the player tap at once on what changes in this frame, because their last tap has asked for it.
-  void AcceptTapsAtOnce();
+  void AcceptTapsOnNewTargets();
   // Lets taps go to what lies there now, in this frame and for so many seconds more. For things that the player moves
   // and watches.
-  void MarkAsSeen(double seconds = 0);
+  void AcceptTapsAtNewPositions(double seconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
   // ones are ignored too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
-  void Resume();
-  bool IsTapAccepted(Vec2 tap);  // whether a tap there would count now
+  void IgnoreTapsAfterMissedTap();
+  bool WouldAcceptTapAt(Vec2 tap);  // whether a tap there would count now
 
   // Returns the topmost object that can be touched at this place, in design pixels. Ignores `without` and its
   // descendants.
@@ -69,7 +71,7 @@ class Input {
     double Time() const;  // in a late frame, the stage may reach it only in a later step
   };
   void BeginFrame();
-  bool AreTapsAccepted(double when) const;
+  bool IsPauseAfterMissedTapOver(double when) const;
   void HandleDown(const QueuedEvent& event);
   void HandleMove(const QueuedEvent& event);
   void HandleUp(const QueuedEvent& event);
@@ -89,28 +91,28 @@ class Input {
 
   Screen& screen_;
   Subscription frameSubscription_;
-  std::vector<QueuedEvent> events_;
+  std::vector<QueuedEvent> queuedEvents_;
   std::vector<Finger> fingers_;
   std::unique_ptr<TapResolver> tapResolver_;
   // Times of the player's last tap that did nothing, and of the last call of Resume. At first both are long ago.
-  double missedTapAt_ = -10, ignoringTapsSince_ = -10;
+  double missedTapAt_ = -10, tapsRestoredAt_ = -10;
   Ref<TouchArea> hovered_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
 };
 
-inline bool AnyInput() { return Input::current->Any(); }
+inline bool HasInput() { return Input::current->HasInput(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
 inline void RejectStaleTaps(const Object& where) {
   if (Input::current) Input::current->RejectStaleTaps(where);
 }
-inline void AcceptTapsAtOnce() {
-  if (Input::current) Input::current->AcceptTapsAtOnce();
+inline void AcceptTapsOnNewTargets() {
+  if (Input::current) Input::current->AcceptTapsOnNewTargets();
 }
-inline void FollowTaps(double seconds = 0) {
-  if (Input::current) Input::current->MarkAsSeen(seconds);
+inline void AcceptTapsAtNewPositions(double seconds = 0) {
+  if (Input::current) Input::current->AcceptTapsAtNewPositions(seconds);
 }
-inline void IgnoreTapsUntilPause() {
-  if (Input::current) Input::current->Resume();
+inline void IgnoreTapsAfterMissedTap() {
+  if (Input::current) Input::current->IgnoreTapsAfterMissedTap();
 }
 
 struct Keys {  // Escape is the back key on a desktop

@@ -65,7 +65,7 @@ TEST_SCENE(AMouseThatHoversIsNotATouch) {
   for (Vec2 place : {Vec2{-100, 0}, {-90, 0}, {100, 0}, {0, 0}}) {
     input.Hover(screen.ToReal(place));
     stage.Step();
-    EXPECT_FALSE(input.Any());
+    EXPECT_FALSE(input.HasInput());
   }
   EXPECT_EQ(heard, "+left -left +right -right ");
 }
@@ -148,7 +148,7 @@ TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
   EXPECT_EQ(tap(-100), "prc");
   tap(-100, 0.4s);
   RejectStaleTaps(buttonPlus);
-  Input::current->AcceptTapsAtOnce();
+  Input::current->AcceptTapsOnNewTargets();
   EXPECT_EQ(tap(100), "") << "a tap was counted before the player could read what they had waited for";
   EXPECT_EQ(tap(100, 0.4s), "prc");
 
@@ -175,7 +175,7 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
   Object& busy = *scene.FindDescendant("busy");
   const auto cover = [&](bool isOn) {
     busy.SetActive(isOn);
-    if (!isOn) Input::current->AcceptTapsAtOnce();
+    if (!isOn) Input::current->AcceptTapsOnNewTargets();
   };
   cover(false);
   stage.Advance(1s);
@@ -205,7 +205,7 @@ TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
     finger.TapWithoutWaiting({0, 0});
     stage.Advance(wait);
     seat.SetActive(true);
-    Input::current->AcceptTapsAtOnce();
+    Input::current->AcceptTapsOnNewTargets();
     stage.Step();
     finger.TapWithoutWaiting({200, 0});
     EXPECT_EQ(ear.Heard(), heard) << wait.count();
@@ -216,7 +216,7 @@ TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
     finger.TapWithoutWaiting({200, 0});
   }
   seat.SetActive(true);
-  Input::current->AcceptTapsAtOnce();
+  Input::current->AcceptTapsOnNewTargets();
   stage.Step();
   finger.TapWithoutWaiting({200, 0});
   EXPECT_EQ(ear.Heard(), "") << "the button appeared under a finger that kept tapping, and was clicked";
@@ -234,7 +234,7 @@ TEST_SCENE(AfterALostTapThePlayerHasToPause) {
     play.enabled = false;
     tap(1s);
     play.enabled = true;
-    IgnoreTapsUntilPause();
+    IgnoreTapsAfterMissedTap();
   };
   loseATap();
   EXPECT_EQ(tap(0.4s), "") << "a tap right after a lost one was counted";
@@ -242,7 +242,7 @@ TEST_SCENE(AfterALostTapThePlayerHasToPause) {
   EXPECT_EQ(tap(0.4s), "prc") << "a player who keeps tapping is ignored for too long";
   loseATap();
   EXPECT_EQ(tap(0.7s), "prc") << "a tap after a pause was ignored";
-  IgnoreTapsUntilPause();
+  IgnoreTapsAfterMissedTap();
   EXPECT_EQ(tap(0.3s), "prc") << "a tap was ignored although no other one was lost";
 }
 
@@ -369,24 +369,24 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
 
   input.Down(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
-  EXPECT_TRUE(AnyInput());
+  EXPECT_TRUE(HasInput());
   EXPECT_EQ(b.Heard(), "") << "the right mouse button pressed something";
   input.Up(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
-  EXPECT_TRUE(AnyInput());
+  EXPECT_TRUE(HasInput());
   stage.Step();
-  EXPECT_FALSE(AnyInput());
+  EXPECT_FALSE(HasInput());
 }
 
 TEST_SCENE(AKeyPressIsReportedForOneFrame) {
   input.KeyDown(SDLK_ESCAPE);
   input.KeyDown(SDLK_KP_ENTER);
   stage.Step();
-  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && AnyInput());
+  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && HasInput());
   input.KeyDown(SDLK_KP_ENTER);  // a key repeat
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld());
-  EXPECT_FALSE(Keys::WasReturnPressed() || AnyInput() || Keys::WasBackReleased());
+  EXPECT_FALSE(Keys::WasReturnPressed() || HasInput() || Keys::WasBackReleased());
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
   EXPECT_TRUE(Keys::WasBackReleased());

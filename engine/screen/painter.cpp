@@ -27,8 +27,8 @@ SDL_Vertex* Painter::AddQuads(SDL_Texture* texture, int count) {
 
 void Painter::AddQuad(const Matrix& at, float left, float bottom, float right, float top, const Region& region,
                       Colour colour) {
-  WriteQuad(Quads(region.page, 1), at, left, bottom, right, top, region.u0, region.v0, region.u1, region.v1, colour,
-            colour);
+  WriteQuad(AddAtlasQuads(region.page, 1), at, left, bottom, right, top, region.u0, region.v0, region.u1, region.v1,
+            colour, colour);
 }
 
 void Painter::WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
@@ -52,7 +52,7 @@ void Painter::WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bot
   out[3] = {{d.x, d.y}, low, {u0, v1}};
 }
 
-void Painter::BlurSoFar() { blurredBatches_ = batches.size(); }
+void Painter::BlurAddedQuads() { blurredBatches_ = batches.size(); }
 
 bool Painter::End() {
   // Whether this list and the last one are equal up to a batch. Quads are stored in the order of their batches.
@@ -66,14 +66,14 @@ bool Painter::End() {
   if (std::exchange(lastWriteCount_, atlas.WriteCount()) != atlas.WriteCount()) fresh = true;
   bool same = !fresh && lastBlurredBatches_ == blurredBatches_;
   if (same && lastBatches_.size() == batches.size() && sameUpTo(batches.size())) return false;
-  if (SDL_RenderGetWindow(renderer)) Show(same && sameUpTo(blurredBatches_));
+  if (SDL_RenderGetWindow(renderer)) DrawToWindow(same && sameUpTo(blurredBatches_));
   lastVertices_.assign(vertices_.begin(), vertices_.begin() + vertexCount_);
   lastBatches_ = batches;
   lastBlurredBatches_ = blurredBatches_;
   return true;
 }
 
-void Painter::Show(bool blurredIsSame) {
+void Painter::DrawToWindow(bool blurredIsSame) {
   int most = 0;
   for (auto& batch : batches) most = std::max(most, batch.count);
   for (int quad = static_cast<int>(indices_.size() / 6); quad < most; ++quad) {
@@ -132,7 +132,7 @@ void Painter::DestroyBlurTextures() {
 }
 
 void Painter::HandleLostTextures() {
-  atlas.Lose();
+  atlas.HandleLostTextures();
   DestroyBlurTextures();
   ForceRedraw();
 }

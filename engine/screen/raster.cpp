@@ -12,12 +12,12 @@ namespace {
 
 struct TexturePixels {        // the part of a texture that the quads show
   int width = 0, height = 0;  // of the whole texture
-  SDL_Rect part{};
+  SDL_Rect usedRect{};
   std::unique_ptr<uint8_t[]> bytes;
   const uint8_t* At(int x, int y) const {
-    x = std::clamp(x - part.x, 0, part.w - 1);
-    y = std::clamp(y - part.y, 0, part.h - 1);
-    return &bytes[(size_t(y) * part.w + x) * 4];
+    x = std::clamp(x - usedRect.x, 0, usedRect.w - 1);
+    y = std::clamp(y - usedRect.y, 0, usedRect.h - 1);
+    return &bytes[(size_t(y) * usedRect.w + x) * 4];
   }
 };
 
@@ -39,7 +39,7 @@ SDL_Rect UsedRect(const TexturePixels& pixels, std::span<const SDL_Vertex> verti
 TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::span<const SDL_Vertex> vertices) {
   TexturePixels pixels;
   SDL_QueryTexture(texture, nullptr, nullptr, &pixels.width, &pixels.height);
-  SDL_Rect part = pixels.part = UsedRect(pixels, vertices);
+  SDL_Rect part = pixels.usedRect = UsedRect(pixels, vertices);
   pixels.bytes = std::make_unique<uint8_t[]>(size_t(part.w) * part.h * 4);
   // SDL can read only render targets, so the texture is drawn into one.
   SDL_Texture* copy = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, part.w, part.h);
@@ -55,9 +55,9 @@ TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::spa
   return pixels;
 }
 
-struct Value {  // a number that changes linearly over a triangle
+struct LinearFunction {  // a number that changes linearly over a triangle
   float base, x, y;
-  Value(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, float atA, float atB, float atC) {
+  LinearFunction(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, float atA, float atB, float atC) {
     float bx = b.position.x - a.position.x, by = b.position.y - a.position.y;
     float cx = c.position.x - a.position.x, cy = c.position.y - a.position.y, area = bx * cy - by * cx;
     x = ((atB - atA) * cy - (atC - atA) * by) / area;
@@ -68,9 +68,9 @@ struct Value {  // a number that changes linearly over a triangle
 };
 
 // In whole 1/256 pixels, so that of two triangles that share an edge, exactly one draws each pixel on it.
-struct Edge {
+struct EdgeFunction {
   int64_t x, y, value;
-  Edge(SDL_Point from, SDL_Point to, SDL_Point first) : x(from.y - to.y), y(to.x - from.x) {
+  EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point first) : x(from.y - to.y), y(to.x - from.x) {
     value = x * (first.x - from.x) + y * (first.y - from.y);
     if (x < 0 || (x == 0 && y < 0)) --value;  // pixels on an edge belong to the triangle right of or below it
     x *= 256;
@@ -107,7 +107,7 @@ class Triangle {
 
  private:
   const TexturePixels& pixels_;
-  Value u_, v_, colour_[4];
+  LinearFunction u_, v_, colour_[4];
 };
 
 void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const TexturePixels& pixels,
@@ -125,7 +125,7 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
   int top = std::max(clip.y, std::min({p.y, q.y, r.y}) >> 8),
       bottom = std::min(clip.y + clip.h, (std::max({p.y, q.y, r.y}) >> 8) + 1);
   SDL_Point first{left * 256 + 128, top * 256 + 128};
-  Edge edges[] = {{p, q, first}, {q, r, first}, {r, p, first}};
+  EdgeFunction edges[] = {{p, q, first}, {q, r, first}, {r, p, first}};
   Triangle triangle(pixels, a, b, c);
   for (int y = top; y < bottom; ++y) {
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
@@ -136,7 +136,7 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
       e1 += edges[1].x;
       e2 += edges[2].x;
     }
-    for (Edge& edge : edges) edge.value += edge.y;
+    for (EdgeFunction& edge : edges) edge.value += edge.y;
   }
 }
 

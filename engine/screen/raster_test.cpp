@@ -14,7 +14,7 @@ PlainRectangle& AddSquare(Object& parent, float side, float turn) {
 TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
   screen.background = {0, 0, 0, 255};
   AddSquare(stage.SceneRoot(), 200, 33);
-  Image picture = screen.Copy();
+  Image picture = screen.TakeScreenshot();
   int covered = 0;
   for (int y = 0; y < 720; ++y) {
     for (int x = 0; x < 1280; ++x) {
@@ -32,13 +32,13 @@ TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
   panel.clip = true;
   panel.size = {50, 100};
   AddSquare(panel.object, 200, 0);
-  Image picture = screen.Copy();
+  Image picture = screen.TakeScreenshot();
   EXPECT_EQ(picture.At(639 - 24, 360).r, 128);
   EXPECT_EQ(picture.At(639 - 25, 360).r, 0);
   EXPECT_EQ(picture.At(640, 360 - 50).r, 128);
   EXPECT_EQ(picture.At(640, 360 - 51).r, 0);
   panel.size.x = 0;  // without width it shows nothing, like a banner before it opens
-  EXPECT_EQ(screen.Copy().At(640, 360).r, 0);
+  EXPECT_EQ(screen.TakeScreenshot().At(640, 360).r, 0);
 }
 
 }  // namespace

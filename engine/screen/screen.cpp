@@ -48,7 +48,7 @@ void Screen::CollectVisibleWidgets() {
   float pixels = painter.pixelScale / Stage::current->SceneRoot().scale.x;
   Matrix view{pixels, 0, 0, -pixels, width_ / 2.f, height_ / 2.f};
   for (Object* root : {&Stage::current->SceneRoot(), &Stage::current->PersistentRoot()}) {
-    Visit(*root, {view, 1, 255, PanelSortKey(0), {}});
+    CollectWidgetsOf(*root, {view, 1, 255, PanelSortKey(0), {}});
   }
   if (!std::ranges::is_sorted(drawOrder_)) std::ranges::sort(drawOrder_);
 }
@@ -70,14 +70,14 @@ bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
 }
 }  // namespace
 
-void Screen::Visit(Object& object, InheritedState above) {
+void Screen::CollectWidgetsOf(Object& object, InheritedState above) {
   if (!object.IsActive()) return;
   above.transform = above.transform * Matrix::Of(object.position, object.rotation, object.scale);
   float sinks = 0;  // design pixels that a pressed widget moves its children down
   for (auto& component : object.Components()) {
     Widget* widget = component->asWidget;
     if (!widget || !widget->IsActive()) continue;
-    if (widget->isPanel) Enter(static_cast<Panel&>(*widget), above);
+    if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), above);
     if (widget->LooksPressed()) {
       sinks = widget->PressOffset();
       if (sinks == 0) above.brightness = Colour::ToByte(above.brightness * (1 - pressedDarkening));
@@ -93,10 +93,10 @@ void Screen::Visit(Object& object, InheritedState above) {
   }
   if (above.alpha <= 0) return;
   if (sinks > 0) above.transform = above.transform * Matrix{.y = -sinks};
-  for (auto& child : object.Children()) Visit(*child, above);
+  for (auto& child : object.Children()) CollectWidgetsOf(*child, above);
 }
 
-void Screen::Enter(Panel& panel, InheritedState& above) {
+void Screen::ApplyPanel(Panel& panel, InheritedState& above) {
   above.alpha *= panel.alpha;
   above.panel = PanelSortKey(panel.depth, ++panelCount_);
   if (!panel.clip) return;
@@ -119,14 +119,14 @@ bool Screen::Draw() {
   uint64_t sharp = blurBelow_ ? PanelSortKey(*blurBelow_) : 0;
   for (auto [key, index] : drawOrder_) {
     if (sharp && key >= sharp) {
-      painter.BlurSoFar();
+      painter.BlurAddedQuads();
       sharp = 0;
     }
     VisibleWidget& shown = visibleWidgets_[index];
     painter.SetClip(shown.clip);
     TryOrLog(*shown.widget, "Draw", [&] { shown.widget->Draw(painter, shown.transform, shown.tint); });
   }
-  if (sharp) painter.BlurSoFar();
+  if (sharp) painter.BlurAddedQuads();
   TryOrLog("screen", "drawsOver", [&] { widgetsDrawn(); });
   photoCache.EndFrame();
   if (std::exchange(drawnBackground_, background) != background) painter.ForceRedraw();
@@ -134,7 +134,7 @@ bool Screen::Draw() {
   return painter.End();
 }
 
-Image Screen::Copy() {
+Image Screen::TakeScreenshot() {
   if (Draw()) painter.ForceRedraw();  // the window has not shown this frame yet
   Image copy(width_, height_);
   SDL_Surface* to = copy.Surface();
@@ -143,8 +143,8 @@ Image Screen::Copy() {
   return copy;
 }
 
-void Screen::Save(const std::string& file) {
-  if (IMG_SavePNG(Copy().Surface(), file.c_str())) throw std::runtime_error("cannot write " + file);
+void Screen::SaveScreenshot(const std::string& file) {
+  if (IMG_SavePNG(TakeScreenshot().Surface(), file.c_str())) throw std::runtime_error("cannot write " + file);
 }
 
 }  // namespace engine

@@ -22,8 +22,8 @@ class Screen {
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
   bool Draw();                                       // false if nothing has changed, so that nothing was drawn
   void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // blurs panels of a smaller depth; none: no panel
-  Image Copy();                                                     // a screenshot; takes about 0.1 s
-  void Save(const std::string& file);                               // saves a screenshot as a PNG file
+  Image TakeScreenshot();                                           // a screenshot; takes about 0.1 s
+  void SaveScreenshot(const std::string& file);                     // saves a screenshot as a PNG file
 
   // Convert between real pixels from the upper left corner and design pixels from the middle of the screen.
   Vec2 ToDesign(Vec2 real) const;
@@ -35,10 +35,10 @@ class Screen {
     Colour tint;
     SDL_Rect clip;  // real pixels; no width: everything
   };
-  enum WidgetSet { Present, AsDrawn };  // AsDrawn: of the last Draw; as Present if EachFromTop has run since
+  enum WidgetSet { Current, LastDrawn };  // AsDrawn: of the last Draw; as Present if EachFromTop has run since
   // Calls f for each visible widget, the topmost one first, until f returns true.
-  template <class F> void EachFromTop(F&& f, WidgetSet moment = Present) {
-    if (!std::exchange(isListFromLastDraw_, false) || moment == Present) CollectVisibleWidgets();
+  template <class F> void ForEachWidgetFromTop(F&& f, WidgetSet moment = Current) {
+    if (!std::exchange(isListFromLastDraw_, false) || moment == Current) CollectVisibleWidgets();
     for (size_t i = drawOrder_.size(); i-- > 0;) {
       if (f(visibleWidgets_[drawOrder_[i].second])) return;
     }
@@ -61,8 +61,8 @@ class Screen {
     SDL_Rect clip;
   };
   void CollectVisibleWidgets();
-  void Visit(Object& object, InheritedState above);
-  void Enter(Panel& panel, InheritedState& above);
+  void CollectWidgetsOf(Object& object, InheritedState above);
+  void ApplyPanel(Panel& panel, InheritedState& above);
 
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;

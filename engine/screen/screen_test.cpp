@@ -44,7 +44,7 @@ TEST_SCENE(OnlyPanelsBelowTheDepthAreBlurred) {
   };
   auto seen = [&](int x, int y) {  // design pixels
     screen.Draw();
-    return screen.Copy().At(640 + x, 360 - y);
+    return screen.TakeScreenshot().At(640 + x, 360 - y);
   };
   Colour green{0, 200, 0}, red{200, 0, 0}, ground = screen.background;
   Object &below = add(0, {-200, 0}, green), &above = add(500, {200, 0}, red);

@@ -12,7 +12,7 @@ constexpr float maxDoubleTapDistance = 40;  // design pixels
 constexpr double noticeSeconds = 0.35;      // after so long without a tap, the player has seen what lies there now
 // Quick taps in one place count as a series for this long. By then, new objects have also reached their places.
 constexpr double maxTapSeriesSeconds = 0.6;
-constexpr double byHeart = 1;  // seconds; players who have waited longer for a reply look before they tap
+constexpr double maxQuickReplySeconds = 1;  // seconds; players who have waited longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
 }  // namespace
 
@@ -35,20 +35,20 @@ const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 real) const {
 }
 
 const TouchTarget* TapResolver::TargetSnapshot::FindSame(const TouchTarget& like) const {
-  const auto target = std::ranges::find_if(targets, [&](const TouchTarget& one) { return one.Is(like); });
+  const auto target = std::ranges::find_if(targets, [&](const TouchTarget& one) { return one.IsSameAs(like); });
   return target == targets.end() ? nullptr : &*target;
 }
 
 bool TapResolver::TargetSnapshot::IsUncovered(const TouchTarget& like) const {
   const TouchTarget* target = FindSame(like);
   const TouchTarget* top = target ? TopmostAt(target->transform * target->middle) : nullptr;
-  return top && top->Is(like);
+  return top && top->IsSameAs(like);
 }
 
 const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet moment) {
   currentSnapshot_.actionVersion = actionVersion_;
   currentSnapshot_.targets.clear();
-  screen_.EachFromTop(
+  screen_.ForEachWidgetFromTop(
       [&](const Screen::VisibleWidget& shown) {
         Widget& face = *shown.widget;
         for (Object* object = &face.object; object && MainWidgetOf(*object) == &face; object = object->Parent()) {
@@ -69,14 +69,14 @@ const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet m
 }
 
 void TapResolver::RecordFrame() {
-  if (std::exchange(acceptsTapsAtOnce_, false)) AddExpectedTargets(snapshots_.back());
+  if (std::exchange(acceptsNewTargets_, false)) AddExpectedTargets(snapshots_.back());
   if (*FramePacer::isCatchUpStep) return;
   const double shownAt = RealTime() + *FramePacer::secondsBehind;
   tapEffectShownAt_ = std::min(tapEffectShownAt_, shownAt);
   for (ExpectedTarget& one : expectedTargets_) one.shownAt = std::min(one.shownAt, shownAt);
   std::erase_if(expectedTargets_,
                 [&](const ExpectedTarget& one) { return one.shownAt + maxTapSeriesSeconds < lastFrameAt_; });
-  if (TakeSnapshot(Screen::AsDrawn).targets != snapshots_.back().targets) {
+  if (TakeSnapshot(Screen::LastDrawn).targets != snapshots_.back().targets) {
     currentSnapshot_.shownAt = shownAt;
     if (snapshots_.size() > 1 &&
         snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_) {  // the oldest one is no longer needed
@@ -100,14 +100,14 @@ const TapResolver::TargetSnapshot& TapResolver::SnapshotAt(double time) const {
 void TapResolver::ApplyTap(Vec2 place, double came, const std::function<void()>& act) {
   snapshotBeforeTap_ = TakeSnapshot();
   lastTapPlace_ = place;
-  lastTapAt_ = lastTouchAt_ = came;
+  lastTapAt_ = lastTapInSeriesAt_ = came;
   tapEffectShownAt_ = never;
   act();
   AddExpectedTargets(snapshotBeforeTap_);
 }
 
-void TapResolver::Answer() {
-  if (lastFrameAt_ < lastTapAt_ + byHeart) AcceptTapsAtOnce();
+void TapResolver::AcceptTapsAfterQuickReply() {
+  if (lastFrameAt_ < lastTapAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
 }
 
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
@@ -139,10 +139,10 @@ Object* TapResolver::FindTouchable(Vec2 place, const Object* without) {
   return nullptr;
 }
 
-bool TapResolver::IsStillAt(const TargetSnapshot& now, const TouchTarget& aim, Vec2 place) const {
+bool TapResolver::IsStillHit(const TargetSnapshot& now, const TouchTarget& aim, Vec2 place) const {
   const Vec2 real = screen_.ToReal(place);
   const TouchTarget* lies = now.TopmostAt(real);
-  if (lies && lies->Is(aim)) return true;
+  if (lies && lies->IsSameAs(aim)) return true;
   const TouchTarget* target = now.FindSame(aim);
   if (!target || target->transform == aim.transform) return false;
   // The target has moved. Its neighbour in the same row may cover it now.
@@ -157,29 +157,32 @@ bool TapResolver::IsNearLastTap(Vec2 place) const {
 }
 
 TouchTarget TapResolver::BeginTouch(Vec2 place, double came) {
-  const TouchTarget meant = FindTarget(place, came);
-  if (IsNearLastTap(place) && came < lastTouchAt_ + noticeSeconds)
-    lastTouchAt_ = std::min(came, lastTapAt_ + maxTapSeriesSeconds);
+  const TouchTarget meant = FindIntendedTarget(place, came);
+  if (IsNearLastTap(place) && came < lastTapInSeriesAt_ + noticeSeconds)
+    lastTapInSeriesAt_ = std::min(came, lastTapAt_ + maxTapSeriesSeconds);
   return meant;
 }
 
-TouchTarget TapResolver::FindTarget(Vec2 place, double came) {
+TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double came) {
   const Vec2 real = screen_.ToReal(place);
   const TargetSnapshot& now = TakeSnapshot();
   const bool isThere = IsNearLastTap(place);
   // The second tap of a double tap: the player has not seen yet what the first one did.
   const bool isSecond = isThere && came < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);
   // One of several quick taps: the player has not looked at the screen since the first one.
-  const bool tapsOn = isSecond || (isThere && came < lastTouchAt_ + noticeSeconds);
+  const bool tapsOn = isSecond || (isThere && came < lastTapInSeriesAt_ + noticeSeconds);
   const TouchTarget* lay =
-      (tapsOn ? snapshotBeforeTap_ : SnapshotAt(std::max(came - reactionSeconds, std::min(came, seenUntil_))))
+      (tapsOn ? snapshotBeforeTap_
+              : SnapshotAt(std::max(came - reactionSeconds, std::min(came, newPositionsAcceptedUntil_))))
           .TopmostAt(real);
   const TouchTarget* tapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPlace_));
-  const bool isAgain = isSecond && lay && tapped && lay->Is(*tapped);  // a double tap on two neighbours counts twice
-  if (lay && (lay->repeats || !isAgain) && IsStillAt(now, *lay, place)) return *lay;
+  const bool isAgain =
+      isSecond && lay && tapped && lay->IsSameAs(*tapped);  // a double tap on two neighbours counts twice
+  if (lay && (lay->repeats || !isAgain) && IsStillHit(now, *lay, place)) return *lay;
   const TouchTarget* lies = now.TopmostAt(real);
-  const auto isHis = [&](const ExpectedTarget& one) { return one.shownAt <= came && one.target.Is(*lies); };
-  const bool isBack = !isSecond && lies && tapped && lies->Is(*tapped);  // the target of the last tap lies there again
+  const auto isHis = [&](const ExpectedTarget& one) { return one.shownAt <= came && one.target.IsSameAs(*lies); };
+  const bool isBack =
+      !isSecond && lies && tapped && lies->IsSameAs(*tapped);  // the target of the last tap lies there again
   const bool mayBeHis = lies && (!isThere || isBack);
   return mayBeHis && std::ranges::any_of(expectedTargets_, isHis) ? *lies : TouchTarget{};
 }

@@ -16,21 +16,23 @@ class TapResolver {  // places are design pixels; `came` is the real time at whi
   // Returns the topmost object that can be touched now, ignoring `without` and its descendants.
   Object* FindTouchable(Vec2 place, const Object* without = nullptr);
   // Returns the target that a tap was meant for. Its object is null if there was none, or if it is no longer there.
-  TouchTarget FindTarget(Vec2 place, double came);
+  TouchTarget FindIntendedTarget(Vec2 place, double came);
   // The same when a finger comes down. Also remembers the touch, to recognise a series of quick taps.
   TouchTarget BeginTouch(Vec2 place, double came);
   // Whether a finger at this place still hits the target, also after the target has moved.
-  bool IsStillAt(const TouchTarget& aim, Vec2 place) { return IsStillAt(TakeSnapshot(), aim, place); }
+  bool IsStillHit(const TouchTarget& aim, Vec2 place) { return IsStillHit(TakeSnapshot(), aim, place); }
 
   // Runs what a tap does. The player can tap at once on objects that appear because of it.
   void ApplyTap(Vec2 place, double came, const std::function<void()>& act);
   // Lets the player tap at once on objects that appear in this step.
-  void AcceptTapsAtOnce() { acceptsTapsAtOnce_ = true; }
+  void AcceptTapsOnNewTargets() { acceptsNewTargets_ = true; }
   // Treats what is on the screen as seen by the player, now and for `on` seconds more, because they watch it moving.
-  void MarkAsSeen(double on = 0) { seenUntil_ = std::max(seenUntil_, lastFrameAt_ + on); }
+  void AcceptTapsAtNewPositions(double on = 0) {
+    newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameAt_ + on);
+  }
   // As AcceptTapsAtOnce, for a reply to the player's last tap. Does nothing if that tap was more than a second ago:
   // players who have waited that long look before they tap.
-  void Answer();
+  void AcceptTapsAfterQuickReply();
   // Ignores taps that were aimed at this object or its descendants before now.
   void RejectStaleTaps(const Object& where);
 
@@ -47,9 +49,9 @@ class TapResolver {  // places are design pixels; `came` is the real time at whi
     TouchTarget target;
     double shownAt;  // infinite until it is drawn
   };
-  const TargetSnapshot& TakeSnapshot(Screen::WidgetSet moment = Screen::Present);
+  const TargetSnapshot& TakeSnapshot(Screen::WidgetSet moment = Screen::Current);
   const TargetSnapshot& SnapshotAt(double time) const;
-  bool IsStillAt(const TargetSnapshot& now, const TouchTarget& aim, Vec2 place) const;
+  bool IsStillHit(const TargetSnapshot& now, const TouchTarget& aim, Vec2 place) const;
   void AddExpectedTargets(const TargetSnapshot& before);
   bool IsNearLastTap(Vec2 place) const;
 
@@ -59,10 +61,10 @@ class TapResolver {  // places are design pixels; `came` is the real time at whi
   std::vector<ExpectedTarget> expectedTargets_;
   Vec2 lastTapPlace_;
   double lastTapAt_ = -1, tapEffectShownAt_ = -1;  // when its finger came down, and when its effect was drawn
-  double lastTouchAt_ = -1;                        // when a finger last came down near the last tap
-  double seenUntil_ = -1, lastFrameAt_ = 0;
+  double lastTapInSeriesAt_ = -1;                  // when a finger last came down near the last tap
+  double newPositionsAcceptedUntil_ = -1, lastFrameAt_ = 0;
   uint32_t actionVersion_ = 0;
-  bool acceptsTapsAtOnce_ = false;
+  bool acceptsNewTargets_ = false;
 };
 
 }  // namespace engine

@@ -14,15 +14,15 @@ namespace engine {
 namespace {
 // Pixels of a transparent border that separates neighbours. It has the colour of the picture's edge, because otherwise
 // scaled and rotated pictures would get dark edges.
-constexpr int rim = 1;
+constexpr int borderPixels = 1;
 
 bool IsWholeTexture(const Region& room) { return room.u1 - room.u0 == 1; }
 }  // namespace
 
-class TextureAtlas::Room {  // the free space of a page
+class TextureAtlas::PagePacker {  // the free space of a page
  public:
-  explicit Room(int side) : nodes_(side) { stbrp_init_target(&context_, side, side, nodes_.data(), side); }
-  Room(const Room&) = delete;
+  explicit PagePacker(int side) : nodes_(side) { stbrp_init_target(&context_, side, side, nodes_.data(), side); }
+  PagePacker(const PagePacker&) = delete;
 
   std::optional<SDL_Point> Pack(int width, int height) {
     stbrp_rect place{};
@@ -43,7 +43,7 @@ TextureAtlas::~TextureAtlas() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
 }
 
-void TextureAtlas::Lose() {
+void TextureAtlas::HandleLostTextures() {
   for (auto& page : pages_) SDL_DestroyTexture(page.texture);
   pages_.clear();
   Clear();
@@ -53,7 +53,7 @@ void TextureAtlas::Clear() {
   int shared = 2, own = 1;  // how many are kept: a scene has one large background picture
   std::erase_if(pages_, [&](Page& page) {
     if (page.packer && shared-- > 0) {
-      page.packer = std::make_unique<Room>(pageSide_);
+      page.packer = std::make_unique<PagePacker>(pageSide_);
     } else if (!page.packer && page.texture && own-- > 0) {
       page.isFree = true;
     } else {
@@ -112,11 +112,11 @@ Region TextureAtlas::Reserve(int width, int height, int step) {
   for (int page = 0;; ++page) {
     if (page == static_cast<int>(pages_.size())) {  // the texture is not cleared: each picture writes its border
       page = NewPage(pageSide_, pageSide_);
-      pages_[page].packer = std::make_unique<Room>(pageSide_);
+      pages_[page].packer = std::make_unique<PagePacker>(pageSide_);
     }
     if (!pages_[page].packer) continue;
-    if (auto place = pages_[page].packer->Pack(width + 2 * rim, height + 2 * rim)) {
-      const int left = place->x + rim, top = place->y + rim;
+    if (auto place = pages_[page].packer->Pack(width + 2 * borderPixels, height + 2 * borderPixels)) {
+      const int left = place->x + borderPixels, top = place->y + borderPixels;
       return {page, left * k, top * k, (left + width) * k, (top + height) * k, width, height};
     }
   }
@@ -148,21 +148,21 @@ void TextureAtlas::WriteRows(const Region& room, int from, SDL_Surface* rows) {
     SDL_UpdateTexture(texture, &place, rows->pixels, rows->pitch);
     return;
   }
-  const int above = from == 0 ? rim : 0, below = from + height == room.height ? rim : 0;
-  std::vector<uint32_t> framed(size_t(width + 2 * rim) * (above + height + below));
+  const int above = from == 0 ? borderPixels : 0, below = from + height == room.height ? borderPixels : 0;
+  std::vector<uint32_t> framed(size_t(width + 2 * borderPixels) * (above + height + below));
   const uint32_t colourOnly = SDL_SwapLE32(0x00ffffff);
   for (int y = 0; y < above + height + below; ++y) {
     const int fromY = std::clamp(y - above, 0, height - 1);
     const auto* pixels = reinterpret_cast<uint32_t*>(static_cast<char*>(rows->pixels) + fromY * rows->pitch);
-    const std::span row(&framed[size_t(y) * (width + 2 * rim)], width + 2 * rim);
-    std::copy_n(pixels, width, row.begin() + rim);
+    const std::span row(&framed[size_t(y) * (width + 2 * borderPixels)], width + 2 * borderPixels);
+    std::copy_n(pixels, width, row.begin() + borderPixels);
     row.front() = pixels[0] & colourOnly;
     row.back() = pixels[width - 1] & colourOnly;
     if (fromY == y - above) continue;
     for (uint32_t& pixel : row) pixel &= colourOnly;
   }
-  const SDL_Rect place{static_cast<int>(std::lround(room.u0 * pageSide_)) - rim,
-                       static_cast<int>(std::lround(room.v0 * pageSide_)) + from - above, width + 2 * rim,
+  const SDL_Rect place{static_cast<int>(std::lround(room.u0 * pageSide_)) - borderPixels,
+                       static_cast<int>(std::lround(room.v0 * pageSide_)) + from - above, width + 2 * borderPixels,
                        above + height + below};
   SDL_UpdateTexture(texture, &place, framed.data(), place.w * 4);
 }

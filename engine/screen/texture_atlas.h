@@ -35,22 +35,22 @@ class TextureAtlas {
   bool FreeOwnTexture(const Region& room);  // deletes a picture's own texture; false if it is in a page with others
 
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }
-  size_t Count() const { return pages_.size(); }
+  size_t PageCount() const { return pages_.size(); }
   Region WhiteRegion();  // for areas of one colour
 
   // Both remove all pictures and change the generation. Code that keeps a region compares the generation, and adds its
   // picture again if it has changed.
-  void Clear();  // keeps a few textures for the next scene, because making one takes longer than a frame
-  void Lose();   // for when the phone has deleted all textures
+  void Clear();               // keeps a few textures for the next scene, because making one takes longer than a frame
+  void HandleLostTextures();  // for when the phone has deleted all textures
   uint32_t Generation() const { return generation_; }
   uint64_t WriteCount() const { return writeCount_; }  // grows with everything that is written
 
  private:
-  class Room;
+  class PagePacker;
   struct Page {
     SDL_Texture* texture;
-    std::unique_ptr<Room> packer;  // null: the texture belongs to one large picture
-    bool isFree = false;           // that picture is gone, and the next one of its size gets the texture
+    std::unique_ptr<PagePacker> packer;  // null: the texture belongs to one large picture
+    bool isFree = false;                 // that picture is gone, and the next one of its size gets the texture
   };
   int NewPage(int width, int height);  // reuses the index of a deleted page, if there is one
   int GetSinglePicturePage(int width, int height);

@@ -13,9 +13,11 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
   Matrix transform;   // from the widget's coordinates to real pixels
   Vec2 middle, size;  // of the touchable area, in the widget's coordinates
   SDL_Rect clip{};    // real pixels; no width: everything
-  bool Is(const TouchTarget& other) const { return object == other.object && actionVersion == other.actionVersion; }
+  bool IsSameAs(const TouchTarget& other) const {
+    return object == other.object && actionVersion == other.actionVersion;
+  }
   bool operator==(const TouchTarget& other) const {
-    return Is(other) && transform == other.transform && middle == other.middle && size == other.size &&
+    return IsSameAs(other) && transform == other.transform && middle == other.middle && size == other.size &&
            SDL_RectEquals(&clip, &other.clip);
   }
   bool Covers(Vec2 real) const;
@@ -27,7 +29,7 @@ struct Finger {
   Vec2 speed;          // design pixels a second, over the last 80 ms; 0 while the finger rests
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
   bool isTapAccepted = true;                         // whether its tap counts; see TapResolver
-  double came = 0;                                   // when it came down, in real time; a late frame handles it later
+  double downAt = 0;                                 // when it came down, in real time; a late frame handles it later
 
  private:
   friend class Input;
@@ -76,7 +78,7 @@ class TouchArea : public Component {
   // Lists. A button in a list is pressed only after a short delay, so that a flick does not press it.
   virtual bool IsList() const { return false; }
   // Whether a finger that comes down drags this area at once and presses nothing, as on a list that is still moving.
-  virtual bool TakesFingerAtOnce() { return false; }
+  virtual bool StartsDragOnTouch() { return false; }
   virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next ancestor gets it
 
   FIELDS(TouchArea, Component, area, enabled, repeats)

@@ -39,14 +39,14 @@ class Worker {
   std::jthread thread_{[this](const std::stop_token& end) { Run(end); }};
 };
 
-Worker& TheWorker() {
+Worker& GetWorker() {
   static Worker worker;
   return worker;
 }
 
 }  // namespace
 
-void RunInBackground(std::function<void()> work) { TheWorker().Add(std::move(work)); }
-void WaitForBackgroundWork() { TheWorker().Finish(); }
+void RunInBackground(std::function<void()> work) { GetWorker().Add(std::move(work)); }
+void WaitForBackgroundWork() { GetWorker().Finish(); }
 
 }  // namespace engine

@@ -57,10 +57,10 @@ void Sound::RemoveEndedVoices() {
   std::erase_if(voices_, [](Voice& voice) { return RealTime() >= voice.endsAt; });
 }
 
-Playing Sound::Play(std::string_view name, const SoundOptions& options) {
+PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   current->RemoveEndedVoices();
   Clip* clip = current->FindClip(name);
-  Playing playing;
+  PlayingSound playing;
   playing.id = ++current->lastId_;
   if (clip->length <= 0s) return playing;
   if (clip->isMusic) {
@@ -82,12 +82,12 @@ Playing Sound::Play(std::string_view name, const SoundOptions& options) {
   return playing;
 }
 
-bool Playing::IsOver() {
+bool PlayingSound::IsOver() {
   auto voice = std::ranges::find(Sound::current->voices_, id, &Sound::Voice::id);
   return voice == Sound::current->voices_.end() || RealTime() + 1e-6 >= voice->endsAt;
 }
 
-void Playing::Stop() {
+void PlayingSound::Stop() {
   auto voice = std::ranges::find(Sound::current->voices_, id, &Sound::Voice::id);
   if (voice != Sound::current->voices_.end()) Sound::current->StopVoice(*voice);
 }

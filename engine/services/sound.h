@@ -19,7 +19,7 @@ struct SoundOptions {
   std::string_view group = "Default";
 };
 
-class Playing : public Wait {  // co_await Sound::Play("e_win")
+class PlayingSound : public Wait {  // co_await Sound::Play("e_win")
  public:
   uint32_t id = 0;
   void Stop();
@@ -33,7 +33,7 @@ class Sound {
   static inline Sound* current = nullptr;
 
   // If the same sound has started less than 50 ms ago, it is not heard twice: that would only be loud and distorted.
-  static Playing Play(std::string_view name, const SoundOptions& options = {});
+  static PlayingSound Play(std::string_view name, const SoundOptions& options = {});
   static void Stop(std::string_view name);  // everywhere
   static void StopAll();
   static Seconds Length(std::string_view name);                 // 0 if there is no such sound
@@ -51,7 +51,7 @@ class Sound {
   std::function<Clock::time_point()> clock = Clock::now;
 
  private:
-  friend class Playing;
+  friend class PlayingSound;
   struct Clip {
     std::string file;
     bool isMusic = false;

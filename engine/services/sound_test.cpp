@@ -38,7 +38,8 @@ TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
     sound.reset();
     Begin(hasDevice);
     EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
-    Playing once = Sound::Play("e_chip5"), other = Sound::Play("e_In"), loop = Sound::Play("LobbyBGM", {.loop = true});
+    PlayingSound once = Sound::Play("e_chip5"), other = Sound::Play("e_In"),
+                 loop = Sound::Play("LobbyBGM", {.loop = true});
     EXPECT_EQ(IsOpen(), hasDevice);
     stage.Advance(0.7s);
     EXPECT_FALSE(once.IsOver());
@@ -47,7 +48,7 @@ TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
     EXPECT_TRUE(other.IsOver()) << "a sound of 0.70 s has not ended";
     stage.Advance(100s);
     EXPECT_FALSE(loop.IsOver());
-    Playing again = Sound::Play("LobbyBGM", {.loop = true});
+    PlayingSound again = Sound::Play("LobbyBGM", {.loop = true});
     EXPECT_TRUE(loop.IsOver()) << "two pieces of music play at the same time";
     loop.Stop();
     EXPECT_FALSE(again.IsOver());
@@ -85,7 +86,7 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
 
 TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   Begin();
-  Playing loop = Sound::Play("emo_Heart", {.loop = true});
+  PlayingSound loop = Sound::Play("emo_Heart", {.loop = true});
   stage.Advance(25s);
   EXPECT_TRUE(IsOpen());
   loop.Stop();

@@ -36,7 +36,7 @@ bool IsFile(const fs::path& path) {
   return fs::is_regular_file(path, none);
 }
 
-bool WriteNew(const fs::path& path, std::string_view bytes, bool lasting) {
+bool WriteFile(const fs::path& path, std::string_view bytes, bool lasting) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600);
   if (file < 0) return false;
   bool good = true;
@@ -66,7 +66,7 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   fresh += ".new";
   std::error_code failed;
   fs::create_directories(file.parent_path(), failed);
-  if (WriteNew(fresh, bytes, isDurable_)) {
+  if (WriteFile(fresh, bytes, isDurable_)) {
     fs::rename(fresh, file, failed);
     if (!failed) return true;
   }
@@ -108,9 +108,9 @@ struct Storage::PreferenceValues {
     json::value& stored = Get().all[key];
     if (stored == json::value(value)) return;
     stored = value;
-    Changed();
+    ScheduleSave();
   }
-  static void Changed() {
+  static void ScheduleSave() {
     PreferenceValues& values = Get();
     values.hasUnsavedChanges = true;
     if (!values.writer && Stage::current) {
@@ -142,12 +142,12 @@ void Preferences::Set(std::string_view key, std::string_view value) { Storage::P
 bool Preferences::HasKey(std::string_view key) { return Storage::PreferenceValues::Get().all.contains(key); }
 void Preferences::DeleteKey(std::string_view key) {
   Print(LogType::Log, "DeleteKey-PlayerPrefs: " + std::string(key));
-  if (Storage::PreferenceValues::Get().all.erase(key)) Storage::PreferenceValues::Changed();
+  if (Storage::PreferenceValues::Get().all.erase(key)) Storage::PreferenceValues::ScheduleSave();
 }
 void Preferences::DeleteAll() {
   Print(LogType::Log, "DeleteAll-PlayerPrefs");
   Storage::PreferenceValues::Get().all.clear();
-  Storage::PreferenceValues::Changed();
+  Storage::PreferenceValues::ScheduleSave();
 }
 
 void Preferences::Save() {

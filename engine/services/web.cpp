@@ -13,7 +13,7 @@
 namespace engine {
 
 namespace {
-std::mutex mutex;  // protects everything that both threads use
+std::mutex transferMutex;  // protects everything that both threads use
 std::condition_variable transferEnded;
 int runningTransfers = 0;
 
@@ -29,25 +29,25 @@ struct WebTransfer {
   Seconds timeout{};
   size_t maxBodyBytes = 16'000'000;
   std::unique_ptr<curl_slist, CurlListDeleter> headers;
-  std::string refusal;  // why the request must not be sent; empty: it may
+  std::string errorBeforeSending;  // why the request must not be sent; empty: it may
 
   // Guarded by the mutex.
   bool hasBegun = false, isOver = false;
-  WebResponse reply;
+  WebResponse response;
 
   std::atomic<float> progress = 0;
   std::atomic<bool> isWanted = true;
   std::string received;  // used only by the network thread
 
-  void End(WebResponse how) {  // only the first call counts
-    std::lock_guard lock(mutex);
+  void Finish(WebResponse how) {  // only the first call counts
+    std::lock_guard lock(transferMutex);
     if (std::exchange(isOver, true)) return;
-    reply = std::move(how);
+    response = std::move(how);
     if (hasBegun) --runningTransfers;
     transferEnded.notify_all();
   }
   void Stop() {
-    End({.error = "stopped"});
+    Finish({.error = "stopped"});
     isWanted = false;
   }
 };
@@ -66,7 +66,7 @@ class Web::NetworkThread {
 
   void Send(std::shared_ptr<WebTransfer> transfer) {
     {
-      std::lock_guard lock(mutex);
+      std::lock_guard lock(transferMutex);
       ++runningTransfers;
       transfer->hasBegun = true;
       newTransfers_.push_back(transfer);
@@ -105,7 +105,7 @@ class Web::NetworkThread {
   }
 
   std::vector<std::shared_ptr<WebTransfer>> TakeNewTransfers() {
-    std::lock_guard lock(mutex);
+    std::lock_guard lock(transferMutex);
     return std::exchange(newTransfers_, {});
   }
 
@@ -154,7 +154,7 @@ class Web::NetworkThread {
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // does not contain the address
     if (result == CURLE_WRITE_ERROR) error = "more than " + std::to_string(at->second->maxBodyBytes) + " bytes";
-    at->second->End({static_cast<int>(status), std::move(at->second->received), std::move(error)});
+    at->second->Finish({static_cast<int>(status), std::move(at->second->received), std::move(error)});
     Remove(at);
   }
 
@@ -184,7 +184,7 @@ WebRequest&& WebRequest::Header(const std::string& name, const std::string& valu
   std::string line = value.empty() ? name + ";" : name + ": " + value;  // curl's way to send an empty header
   auto isControl = [](unsigned char letter) { return letter < ' ' || letter == 0x7f; };
   if (std::ranges::any_of(line, isControl)) {
-    transfer_->refusal = "the header " + name + " holds control characters";
+    transfer_->errorBeforeSending = "the header " + name + " holds control characters";
   } else {
     transfer_->headers.reset(curl_slist_append(transfer_->headers.release(), line.c_str()));
   }
@@ -198,21 +198,21 @@ WebRequest&& WebRequest::MaxBodyBytes(size_t bytes) {
 
 void WebRequest::Begin() {
   if (transfer_->hasBegun || IsOver()) return;
-  if (transfer_->refusal.empty()) {
+  if (transfer_->errorBeforeSending.empty()) {
     Web::current->networkThread_->Send(transfer_);
   } else {
-    transfer_->End({.error = transfer_->refusal});
+    transfer_->Finish({.error = transfer_->errorBeforeSending});
   }
 }
 
 bool WebRequest::IsOver() {
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(transferMutex);
   return transfer_->isOver;
 }
 
 WebResponse WebRequest::Result() {
-  std::lock_guard lock(mutex);
-  return std::move(transfer_->reply);
+  std::lock_guard lock(transferMutex);
+  return std::move(transfer_->response);
 }
 
 float WebRequest::Progress() const { return transfer_->progress; }
@@ -237,7 +237,7 @@ Web::~Web() {
 void Web::StopAll() { current->networkThread_->StopAll(); }
 
 void Web::WaitForResponse(Seconds patience) {
-  std::unique_lock lock(mutex);
+  std::unique_lock lock(transferMutex);
   int before = runningTransfers;
   if (before) transferEnded.wait_for(lock, patience, [&] { return runningTransfers != before; });
 }
@@ -266,7 +266,7 @@ WebRequest Web::PostJson(const std::string& url, std::string text, Seconds patie
   return WebRequest(std::move(transfer)).Header("Content-Type", "application/json");
 }
 
-WebRequest Web::PostForm(const std::string& url, const Fields& fields, Seconds patience) {
+WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Seconds patience) {
   auto transfer = MakeTransfer(url, patience);
   transfer->isPost = true;
   for (auto& [name, value] : fields) {

@@ -62,8 +62,8 @@ class Web {
   // checked, redirects are followed only to http and https, and nothing of a request is logged.
   static WebRequest Get(const std::string& url, Seconds patience = 0s);
   static WebRequest PostJson(const std::string& url, std::string text, Seconds patience = 0s);
-  using Fields = std::vector<std::pair<std::string, std::string>>;
-  static WebRequest PostForm(const std::string& url, const Fields& fields, Seconds patience = 0s);
+  using FormFields = std::vector<std::pair<std::string, std::string>>;
+  static WebRequest PostForm(const std::string& url, const FormFields& fields, Seconds patience = 0s);
   static WebRequest PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds patience = 0s);
   static void StopAll();
 

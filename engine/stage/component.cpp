@@ -23,16 +23,16 @@ std::string Component::DebugName() const { return object.name + "/" + std::strin
 
 void Component::SetEnabled(bool on) {
   enabled_ = on;
-  Refresh();
+  UpdateActive();
 }
 
 void Component::Activate() {
   created_ = true;
   TryOrLog(*this, "OnCreated", [&] { OnCreated(); });
-  Refresh();
+  UpdateActive();
 }
 
-void Component::Refresh() {
+void Component::UpdateActive() {
   bool now = created_ && enabled_ && !isBeingDestroyed_ && object.active_;
   if (now != active_) {
     active_ = now;
@@ -54,9 +54,9 @@ void Component::Refresh() {
 
 bool Component::BeginDestruction() {
   if (std::exchange(isBeingDestroyed_, true)) return false;
-  Refresh();
+  UpdateActive();
   if (created_) TryOrLog(*this, "OnDestroyed", [&] { OnDestroyed(); });
-  Die();
+  EmptyReferences();
   return true;
 }
 

@@ -30,7 +30,7 @@ std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {
   return *list;
 }
 
-Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Which place) {
+Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Position place) {
   auto& handlers = WritableHandlers(*list_);
   handlers.insert(place == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
   return {[key, list = std::weak_ptr(list_)] {
@@ -44,7 +44,7 @@ void HandlerList::InsertAll(const HandlerList& other) {
   handlers.insert(handlers.end(), (*other.list_)->begin(), (*other.list_)->end());
 }
 
-bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Which which) {
+bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position which) {
   if (!list) return false;
   const auto isIt = [&](const Handler& handler) { return handler.key == key; };
   size_t place = std::find_if(list->begin(), list->end(), isIt) - list->begin();

@@ -45,8 +45,8 @@ template <class T, class M> auto Bind(T* target, M method) {
 class HandlerList {  // the part of Event that does not depend on its arguments
  public:
   // For Remove: which of several equal handlers. For Insert: before or after all others.
-  enum Which { First, Last };
-  bool Remove(const HandlerKey& key, Which which) { return EraseHandler(*list_, key, which); }
+  enum Position { First, Last };
+  bool Remove(const HandlerKey& key, Position which) { return EraseHandler(*list_, key, which); }
   void Clear() { list_->reset(); }
   bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
@@ -64,13 +64,13 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   };
   using List = std::shared_ptr<std::vector<Handler>>;
   List CurrentHandlers() const { return *list_; }  // later changes do not affect the result
-  Subscription Insert(const HandlerKey& key, std::any call, Which place);
+  Subscription Insert(const HandlerKey& key, std::any call, Position place);
   void InsertAll(const HandlerList& other);
   HandlerKey MakeUniqueKey();
 
  private:
   static std::vector<Handler>& WritableHandlers(List& list);
-  static bool EraseHandler(List& list, const HandlerKey& key, Which which);
+  static bool EraseHandler(List& list, const HandlerKey& key, Position which);
   std::shared_ptr<List> list_;
   uint64_t keyCounter_ = 0;
 };

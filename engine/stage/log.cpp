@@ -7,7 +7,7 @@
 
 namespace engine {
 
-std::string Trace() {
+std::string StackTrace() {
   void* frames[32];
   int count = backtrace(frames, 32);
   char** names = backtrace_symbols(frames, count);
@@ -17,7 +17,7 @@ std::string Trace() {
   return trace;
 }
 
-Event<const LogLine&>& Printed() {
+Event<const LogLine&>& LogLinePrinted() {
   static auto& printed = *new Event<const LogLine&>;  // never destroyed: lines are also printed while the program ends
   return printed;
 }
@@ -27,11 +27,11 @@ void Print(LogType type, std::string_view text) {
   std::fprintf(stderr, "%s%.*s\n", names[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
 
   static bool printing = false;
-  if (printing || !Printed().Count()) return;
+  if (printing || !LogLinePrinted().Count()) return;
   printing = true;
   bool serious = type != LogType::Warning && type != LogType::Log;
   try {
-    Printed()({std::string(text), serious ? Trace() : std::string(), type});
+    LogLinePrinted()({std::string(text), serious ? StackTrace() : std::string(), type});
   } catch (const std::exception& error) {
     std::fprintf(stderr, "error: a reader of the log failed: %s\n", error.what());
   } catch (...) {

@@ -97,7 +97,7 @@ void Object::Activate(const std::function<void()>& onceCreated) {
   }
   if (onceCreated) onceCreated();
   for (auto& component : due) {
-    if (component) component->Refresh();
+    if (component) component->UpdateActive();
   }
 }
 
@@ -109,7 +109,7 @@ void Object::Deactivate() {
     for (auto& component : object.components_) due.push_back(component.get());
   });
   for (auto& component : due) {
-    if (component) component->Refresh();
+    if (component) component->UpdateActive();
   }
 }
 
@@ -162,7 +162,7 @@ void Object::DestroyNow() {
   } while (!due.empty());
   VisitTree([](Object& object) {
     object.isBeingDestroyed_ = true;
-    object.Die();
+    object.EmptyReferences();
   });
   Stage::current->StopOrphanedRoutines();
   if (!parent_) return;  // a root belongs to the stage, which frees it

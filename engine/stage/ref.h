@@ -20,7 +20,7 @@ class Entity {
   Entity();
   Entity(const Entity&) = delete;
   Entity& operator=(const Entity&) = delete;
-  virtual ~Entity() { Die(); }
+  virtual ~Entity() { EmptyReferences(); }
 
   uint32_t Id() const { return id_; }  // never given to another entity while the program runs
   bool IsAlive() const { return idsBySlot_[slot_] == id_; }
@@ -28,7 +28,7 @@ class Entity {
   mutable Entity* currentCopy = nullptr;  // set only while CopyTree copies this entity
 
  protected:
-  void Die();
+  void EmptyReferences();
 
  private:
   template <class T> friend class Ref;

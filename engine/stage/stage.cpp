@@ -73,34 +73,34 @@ void Stage::RunDelayedCalls() {
   while (!hasQuit) {  // calls the earliest first, also if a long frame has made several due
     size_t next = delayedCalls_.size();
     for (size_t i = 0; i < delayedCalls_.size(); ++i) {
-      const Call& call = delayedCalls_[i];
-      if (!call.owner || call.lastFrame == frameNumber_ || gameTime_ + 1e-6 < call.due) continue;
-      if (next == delayedCalls_.size() || call.due < delayedCalls_[next].due) next = i;
+      const DelayedCall& call = delayedCalls_[i];
+      if (!call.owner || call.lastFrameNumber == frameNumber_ || gameTime_ + 1e-6 < call.dueAt) continue;
+      if (next == delayedCalls_.size() || call.dueAt < delayedCalls_[next].dueAt) next = i;
     }
     if (next == delayedCalls_.size()) break;
-    delayedCalls_[next].lastFrame = frameNumber_;
+    delayedCalls_[next].lastFrameNumber = frameNumber_;
     Component& owner = *delayedCalls_[next].owner;
     auto call = std::move(delayedCalls_[next].call);  // the call may add others, and so reallocate the list
     if (delayedCalls_[next].period <= 0) delayedCalls_[next].owner = nullptr;
     TryOrLog(owner, "delayed call", call);
     delayedCalls_[next].call = std::move(call);
     // Periods that a long frame has skipped are not made up for.
-    delayedCalls_[next].due = std::max(delayedCalls_[next].due + delayedCalls_[next].period, gameTime_);
+    delayedCalls_[next].dueAt = std::max(delayedCalls_[next].dueAt + delayedCalls_[next].period, gameTime_);
   }
-  std::erase_if(delayedCalls_, [](Call& call) { return !call.owner; });
+  std::erase_if(delayedCalls_, [](DelayedCall& call) { return !call.owner; });
 }
 
 // ---- routines -----------------------------------------------------------------------------------
 void Stage::StepRoutine(size_t index) {
-  routines_[index].lastFrame = frameNumber_;
+  routines_[index].lastFrameNumber = frameNumber_;
   Component& host = *routines_[index].host;
   auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
   bool goesOn = false;
   TryOrLog(host, "routine", [&] { goesOn = Routine::Advance(handle); });
-  if (!goesOn && !routines_[index].stopped) Stop(routines_[index]);
+  if (!goesOn && !routines_[index].stopped) StopRoutine(routines_[index]);
 }
 
-void Stage::Stop(RoutineEntry& job) {
+void Stage::StopRoutine(RoutineEntry& job) {
   job.stopped = true;
   // Destroyed last: destructors of its local variables may start routines, and so reallocate the list with `job`.
   Routine gone = std::move(job.routine);
@@ -108,19 +108,19 @@ void Stage::Stop(RoutineEntry& job) {
 
 void Stage::StopRoutinesOf(const Component* host) {
   for (size_t i = 0; i < routines_.size(); ++i) {
-    if (routines_[i].host == host && !routines_[i].stopped) Stop(routines_[i]);
+    if (routines_[i].host == host && !routines_[i].stopped) StopRoutine(routines_[i]);
   }
 }
 
 void Stage::StopOrphanedRoutines() {
   for (size_t i = 0; i < routines_.size(); ++i) {
-    if (!routines_[i].stopped && (!routines_[i].host || !routines_[i].routine.CanResume())) Stop(routines_[i]);
+    if (!routines_[i].stopped && (!routines_[i].host || !routines_[i].routine.CanResume())) StopRoutine(routines_[i]);
   }
 }
 
 void Stage::RunRoutines() {
   for (size_t i = 0, count = routines_.size(); i < count && !hasQuit; ++i) {
-    if (routines_[i].stopped || routines_[i].lastFrame == frameNumber_) continue;
+    if (routines_[i].stopped || routines_[i].lastFrameNumber == frameNumber_) continue;
     if (!routines_[i].routine.IsWaiting()) StepRoutine(i);
   }
   std::erase_if(routines_, [](RoutineEntry& job) { return job.stopped; });
@@ -128,7 +128,7 @@ void Stage::RunRoutines() {
 
 void RunningRoutine::Stop() {
   for (auto& job : Stage::current->routines_) {
-    if (job.id == id && !job.stopped) return Stage::current->Stop(job);
+    if (job.id == id && !job.stopped) return Stage::current->StopRoutine(job);
   }
 }
 
@@ -141,7 +141,7 @@ bool RunningRoutine::IsOver() {
 void Stage::DeleteDestroyedObjects() {
   for (size_t i = 0; i < delayedDestroys_.size(); ++i) {
     Object* object = delayedDestroys_[i].object.Get();
-    if (object && gameTime_ + 1e-6 < delayedDestroys_[i].due) continue;
+    if (object && gameTime_ + 1e-6 < delayedDestroys_[i].dueAt) continue;
     delayedDestroys_[i].object = nullptr;
     if (object) object->DestroyNow();
   }

@@ -17,13 +17,13 @@ uint64_t FrameNumber();
 struct NextFrame : Wait {
   bool IsOver() override { return true; }
 };
-struct Pause : Wait {  // co_await 0.3s
-  explicit Pause(Seconds time) : end(GameTime() + time.count()) {}
+struct GameTimeDelay : Wait {  // co_await 0.3s
+  explicit GameTimeDelay(Seconds time) : end(GameTime() + time.count()) {}
   bool IsOver() override { return GameTime() + 1e-6 >= end; }
   double end;
 };
-struct RealTimePause : Wait {  // also passes while the game's time stands still
-  explicit RealTimePause(Seconds time) : end(RealTime() + time.count()) {}
+struct RealTimeDelay : Wait {  // also passes while the game's time stands still
+  explicit RealTimeDelay(Seconds time) : end(RealTime() + time.count()) {}
   bool IsOver() override { return RealTime() + 1e-6 >= end; }
   double end;
 };
@@ -34,7 +34,7 @@ template <std::predicate Condition> struct Until : Wait {
 };
 template <class Rep, class Period>
 auto Routine::promise_type::await_transform(std::chrono::duration<Rep, Period> time) {
-  return await_transform(Pause(time));
+  return await_transform(GameTimeDelay(time));
 }
 
 class Stage {
@@ -96,23 +96,23 @@ class Stage {
     uint32_t id;
     Ref<Component> host;
     Routine routine;
-    uint64_t lastFrame;  // number of the frame in which the routine ran last
+    uint64_t lastFrameNumber;  // number of the frame in which the routine ran last
     bool stopped = false;
   };
-  struct Call {
+  struct DelayedCall {
     HandlerKey key;
     Ref<Component> owner;
-    double due, period;
+    double dueAt, period;
     std::function<void()> call;
-    uint64_t lastFrame;
+    uint64_t lastFrameNumber;
   };
   struct DelayedDestroy {
     Ref<Object> object;
-    double due;
+    double dueAt;
   };
 
   void StepRoutine(size_t index);
-  static void Stop(RoutineEntry& job);
+  static void StopRoutine(RoutineEntry& job);
   void StopRoutinesOf(const Component* host);
   void StopOrphanedRoutines();  // whose host, or a component whose method they run, is destroyed
   void UpdateComponents();
@@ -125,7 +125,7 @@ class Stage {
   std::unique_ptr<Object> sceneRoot_, persistentRoot_;
   std::string nextScene_;
   std::vector<RoutineEntry> routines_;
-  std::vector<Call> delayedCalls_;
+  std::vector<DelayedCall> delayedCalls_;
   std::vector<Ref<Component>> updatedComponents_;  // get OnFirstFrame and OnFrame
   std::vector<DelayedDestroy> delayedDestroys_;
   std::vector<std::unique_ptr<Object>> destroyedObjects_;  // freed at the end of the frame

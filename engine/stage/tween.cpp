@@ -47,7 +47,7 @@ Ease Curve(std::vector<Vec2> points) {
 
 Tween Tween::After(Seconds delay) {
   if (auto* track = Stage::current->tweenRunner.Find(id)) {
-    track->start += delay.count();
+    track->startAt += delay.count();
     track->isDelayed = true;
   }
   return *this;
@@ -57,7 +57,7 @@ Tween Tween::With(Ease ease) {
   return *this;
 }
 Tween Tween::Loop() {
-  if (auto* track = Stage::current->tweenRunner.Find(id)) track->loop = true;
+  if (auto* track = Stage::current->tweenRunner.Find(id)) track->isLooping = true;
   return *this;
 }
 Tween Tween::KeepOthers() {
@@ -123,7 +123,7 @@ Tween TweenRunner::Add(RunningTween track) {
   auto* component = dynamic_cast<Component*>(track.owner.Get());
   track.object = component ? &component->object : static_cast<Object*>(track.owner.Get());
   track.id = ++lastId_;
-  track.start = GameTime();
+  track.startAt = GameTime();
   track.ease = InOutQuad;
   tweens_.push_back(std::move(track));
   Tween motion;
@@ -137,7 +137,7 @@ TweenRunner::RunningTween* TweenRunner::Find(uint32_t id) {
 }
 
 void TweenRunner::End(RunningTween& track) {
-  bool comesBack = track.begun && track.owner && track.ease(1) == 0;
+  bool comesBack = track.hasBegun && track.owner && track.ease(1) == 0;
   track.owner = nullptr;
   if (!comesBack) return;
   std::copy_n(track.from, track.values.size(), track.values.begin());
@@ -148,14 +148,15 @@ void TweenRunner::EndReplacedBy(size_t index) {
   for (size_t i = 0; i < index && !tweens_[index].keepsOthers; ++i) {
     const RunningTween &next = tweens_[index], &track = tweens_[i];
     if (track.target != next.target || track.owner != next.owner) continue;
-    const bool arrivesBefore = next.isDelayed && !track.loop && track.start + track.duration <= next.start + 1e-6;
+    const bool arrivesBefore =
+        next.isDelayed && !track.isLooping && track.startAt + track.duration <= next.startAt + 1e-6;
     if (!arrivesBefore) End(tweens_[i]);
   }
 }
 
 void TweenRunner::Begin(size_t index) {
   RunningTween& track = tweens_[index];
-  track.begun = true;
+  track.hasBegun = true;
   std::copy(track.values.begin(), track.values.end(), track.from);
 }
 
@@ -163,17 +164,17 @@ void TweenRunner::Step(double now) {
   const size_t count = tweens_.size();
   // A tween that is replaced in this frame must not reach its end in the same frame, so these are ended first.
   for (size_t i = 0; i < count; ++i) {
-    if (tweens_[i].owner && now >= tweens_[i].start && !tweens_[i].begun) EndReplacedBy(i);
+    if (tweens_[i].owner && now >= tweens_[i].startAt && !tweens_[i].hasBegun) EndReplacedBy(i);
   }
   for (size_t i = 0; i < count; ++i) {
-    if (!tweens_[i].owner || now < tweens_[i].start) continue;
-    if (!tweens_[i].begun) Begin(i);
+    if (!tweens_[i].owner || now < tweens_[i].startAt) continue;
+    if (!tweens_[i].hasBegun) Begin(i);
     RunningTween& track = tweens_[i];
-    double passed = now - track.start;
+    double passed = now - track.startAt;
     bool over = passed + 1e-6 >= track.duration;
-    if (over && track.loop && track.duration > 0) {
+    if (over && track.isLooping && track.duration > 0) {
       passed = std::fmod(passed, track.duration);
-      track.start = now - passed;
+      track.startAt = now - passed;
       over = false;
     }
     float part = track.ease(over ? 1 : static_cast<float>(passed / track.duration));

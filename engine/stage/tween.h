@@ -73,11 +73,11 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
     std::span<float> values;  // the numbers that change; empty if `onUpdate` does the work
     float from[4], to[4];
     std::function<void(float)> onUpdate;
-    double start;
+    double startAt;
     double duration;
     Ease ease;
     std::function<void()> onEnd;
-    bool begun = false, loop = false, keepsOthers = false, isDelayed = false;
+    bool hasBegun = false, isLooping = false, keepsOthers = false, isDelayed = false;
   };
   Tween Add(RunningTween track);
   RunningTween* Find(uint32_t id);

@@ -25,7 +25,7 @@ void Button::OnRelease(const Finger&, bool click) {
   if (!click) return;
   Ref<Button> self(*this);
   clicked();
-  if (self) CallInParents(object, calls);
+  if (self) CallMethodInParents(object, calls);
 }
 
 }  // namespace engine

@@ -11,11 +11,11 @@ COMPONENT(Slider)
 
 // ---- switches -----------------------------------------------------------------------------------
 void Toggle::OnActive() {
-  Show();
-  CallEveryFrameEnd(*this, &Toggle::Show);
+  UpdatePicture();
+  CallEveryFrameEnd(*this, &Toggle::UpdatePicture);
 }
 
-void Toggle::Show() {
+void Toggle::UpdatePicture() {
   Sprite* sprite = object.Get<Sprite>();
   if (!sprite) return;
   if (offPicture.empty()) offPicture = sprite->picture;
@@ -52,13 +52,13 @@ FillArea PlaceFill(const Object& object, Sprite* fill, float value) {
 
 }  // namespace
 
-void Gauge::OnActive() { CallEveryFrameEnd(*this, &Gauge::Show); }
-void Gauge::Show() { PlaceFill(object, fill_.Get(), value); }
+void Gauge::OnActive() { CallEveryFrameEnd(*this, &Gauge::UpdateFill); }
+void Gauge::UpdateFill() { PlaceFill(object, fill_.Get(), value); }
 Tween Gauge::FillTo(float to, Seconds time) { return StartTween(*this, {&value, 1}, {&to, 1}, time); }
 
-void Slider::OnActive() { CallEveryFrameEnd(*this, &Slider::Show); }
+void Slider::OnActive() { CallEveryFrameEnd(*this, &Slider::UpdateFillAndKnob); }
 
-void Slider::Show() {
+void Slider::UpdateFillAndKnob() {
   FillArea bar = PlaceFill(object, fill_.Get(), value);
   if (knob_) knob_->object.position.x = bar.left + bar.length * std::clamp(value, 0.f, 1.f);
 }

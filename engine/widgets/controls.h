@@ -17,7 +17,7 @@ class Toggle : public Button {
   void OnActive() override;
 
  private:
-  void Show();
+  void UpdatePicture();
   FIELDS(Toggle, Button, on, onPicture, offPicture)
 };
 
@@ -30,7 +30,7 @@ class Gauge : public Component {
   void OnActive() override;
 
  private:
-  void Show();
+  void UpdateFill();
   Ref<Sprite> fill_;
   FIELDS(Gauge, Component, value, fill_)
 };
@@ -53,7 +53,7 @@ class Slider : public TouchArea {
  private:
   float ValueAt(Vec2 finger);
   void ChangeByPlayer(float to);
-  void Show();
+  void UpdateFillAndKnob();
   Ref<Sprite> fill_, knob_;
   float dragOffset_ = 0;  // finger minus knob, as a part of the length
   FIELDS(Slider, TouchArea, value, fill_, knob_)

@@ -60,7 +60,7 @@ Polygon ConvexHull(Polygon cloud) {
   return hull;
 }
 
-Polygon Grown(const Polygon& shape, float by) {  // gives the polygon round corners, too
+Polygon GrowAndRound(const Polygon& shape, float by) {  // gives the polygon round corners, too
   Polygon grown;
   for (int i = 0; i < shape.count; ++i) {
     Vec2 in = shape.At(i) - shape.At(i - 1), out = shape.At(i + 1) - shape.At(i);
@@ -74,7 +74,7 @@ Polygon Grown(const Polygon& shape, float by) {  // gives the polygon round corn
 
 void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float soft = 1) {
   Region plain = painter.atlas.WhiteRegion();
-  SDL_Vertex* out = painter.Quads(plain.page, (shape.count - 1) / 2 + shape.count);
+  SDL_Vertex* out = painter.AddAtlasQuads(plain.page, (shape.count - 1) / 2 + shape.count);
   auto add = [&](Vec2 place, uint8_t alpha) {
     *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {plain.u0, plain.v0}};
   };
@@ -103,7 +103,7 @@ struct DiceView::Camera {
   Colour tint;
   float edgeUnit = Vec2(transform.xx, transform.xy).Length() * side / 64;  // real pixels for 1/64 of a die's side
 
-  Vec2 See(Vec3 place) const {
+  Vec2 ProjectPoint(Vec3 place) const {
     Vec3 seen = rotation * place;
     return transform * (seen.Flat() * (side * distance / (distance - seen.z)));
   }
@@ -133,41 +133,41 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
   float height = std::max(0.f, cube.place.y - 0.5f);
   auto see = [&](Vec3 corner) {
     Vec3 place = cube.place + cube.pose * corner;
-    return camera.See({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
+    return camera.ProjectPoint({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
   FillPolygon(painter, ConvexHull(ProjectCorners(see)), colour, (6 + 10 * height) * camera.edgeUnit);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
-  auto see = [&](Vec3 corner) { return camera.See(cube.place + cube.pose * corner); };
-  FillPolygon(painter, Grown(ConvexHull(ProjectCorners(see)), 4.5f * camera.edgeUnit), rim * camera.tint);
+  auto see = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
+  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCorners(see)), 4.5f * camera.edgeUnit), rim * camera.tint);
 
   struct Face {
-    Vec3 out, right, up;  // seen from outside
+    Vec3 normal, right, up;  // seen from outside
     size_t number;
     float light = 0;
   } faces[] = {{{0, 1, 0}, {1, 0, 0}, {0, 0, -1}, 0}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}, 1},
                {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}, 2}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, 3},
                {{0, 0, 1}, {1, 0, 0}, {0, 1, 0}, 4},  {{0, 0, -1}, {-1, 0, 0}, {0, 1, 0}, 5}};
   for (Face& face : faces) {
-    Vec3 out = cube.pose * face.out;
+    Vec3 out = cube.pose * face.normal;
     face.light = std::clamp(out.y + out.x * 0.4f + out.z * 0.25f, 0.f, 1.f);
   }
   std::ranges::sort(faces, {}, &Face::light);  // the lightest face is drawn last, over the edges of the others
   for (const Face& face : faces) {
-    Vec3 out = camera.rotation * (cube.pose * face.out), middle = camera.rotation * cube.place + out * 0.5f;
+    Vec3 out = camera.rotation * (cube.pose * face.normal), middle = camera.rotation * cube.place + out * 0.5f;
     // The camera does not see a face from behind.
     if (out.z * camera.distance <= out.x * middle.x + out.y * middle.y + out.z * middle.z) continue;
-    auto at = [&](float x, float y) { return see((face.out + face.right * x + face.up * y) * 0.5f); };
+    auto at = [&](float x, float y) { return see((face.normal + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(at(x, y));
-    FillPolygon(painter, Grown(ConvexHull(shape), 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
+    FillPolygon(painter, GrowAndRound(ConvexHull(shape), 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
 
     if (face.number >= cube.faces.size()) continue;
     const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.number])).region;
     constexpr int parts = 4;  // pictures are drawn without perspective, which small quads hide
-    SDL_Vertex* vertex = painter.Quads(dots.page, parts * parts);
+    SDL_Vertex* vertex = painter.AddAtlasQuads(dots.page, parts * parts);
     auto add = [&](int column, int row) {
       float u = static_cast<float>(column) / parts, v = static_cast<float>(row) / parts;
       Vec2 place = at(2 * u - 1, 2 * v - 1);

@@ -181,7 +181,7 @@ void Label::PlaceGlyphs(float scale, float rim) {
       placed.right = placed.left + wide;
       placed.top = base + top;
       placed.bottom = placed.top - high;
-      placed.base = base;
+      placed.baseline = base;
       placed.colour = colour;
     };
     auto placeLetter = [&](uint32_t code, const TextItem& item) {
@@ -253,7 +253,7 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& at, std::span<const Place
   for (size_t i = 0; i < letters.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
     while (end < letters.size() && letters[end].region->page == letters[i].region->page) ++end;
-    SDL_Vertex* out = painter.Quads(letters[i].region->page, static_cast<int>(end - i));
+    SDL_Vertex* out = painter.AddAtlasQuads(letters[i].region->page, static_cast<int>(end - i));
     for (; i < end; ++i, out += 4) {
       const PlacedGlyph& p = letters[i];
       const Colour *high = &own, *low = &own;
@@ -263,7 +263,7 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& at, std::span<const Place
         high = low = &mixed[0];
       } else if (lower) {
         auto at = [&](float height) {
-          return Mix(*lower, own, std::clamp((height - p.base) / capitalHeight_, 0.f, 1.f));
+          return Mix(*lower, own, std::clamp((height - p.baseline) / capitalHeight_, 0.f, 1.f));
         };
         mixed[0] = at(p.top);
         mixed[1] = at(p.bottom);

@@ -57,7 +57,7 @@ class Label : public Widget {
   struct PlacedGlyph {  // in real pixels from the label's position; y goes up
     const Region* region = nullptr;
     float left = 0, bottom = 0, right = 0, top = 0;
-    float base = 0;  // baseline
+    float baseline = 0;  // baseline
     Colour colour;
   };
   void FindFont();

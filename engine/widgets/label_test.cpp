@@ -12,7 +12,7 @@ struct LabelTest : SceneTest {
     label.text = std::move(text);
     return label;
   }
-  Colour Middle() { return screen.Copy().At(640, 360); }
+  Colour Middle() { return screen.TakeScreenshot().At(640, 360); }
 };
 
 TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
@@ -131,7 +131,7 @@ TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
 
 TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
   std::map<uint32_t, std::string> letters;  // each with the first text that needs it
-  for (auto& [key, both] : texts.all) {
+  for (auto& [key, both] : texts.textsByKey) {
     for (auto& text : both) {
       for (MarkupReader reader(text, Markup::Off); reader.Next();) letters.emplace(reader.code, key);
     }

@@ -37,16 +37,16 @@ class NumberHash {
   uint64_t value = 1;
 };
 
-struct Box {
+struct Bounds {
   Vec2 low, high;
   Vec2 Size() const { return high - low; }
 };
 
 // Returns a widget's rectangle in the coordinates of its object, or of an ancestor of that. The scale of `object`
 // itself is left out. Otherwise a button that grows under the finger would push its neighbours away.
-Box BoundsIn(const Object& object, Widget& widget) {
+Bounds BoundsIn(const Object& object, Widget& widget) {
   Vec2 extent = widget.Extent(), low{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
-  Box box{low, low + extent};
+  Bounds box{low, low + extent};
   for (const Object* part = &widget.object; part != &object; part = part->Parent()) {
     Matrix at = Matrix::Of(part->position, {}, part->scale);
     box = {at * box.low, at * box.high};
@@ -54,7 +54,7 @@ Box BoundsIn(const Object& object, Widget& widget) {
   return box;
 }
 
-float Share(Side side) { return side == Side::Left ? 0 : side == Side::Right ? 1 : 0.5f; }
+float FreeSpaceBefore(Side side) { return side == Side::Left ? 0 : side == Side::Right ? 1 : 0.5f; }
 
 }  // namespace
 
@@ -66,25 +66,25 @@ Vec2 Layout::Extent() {
   return {size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
 }
 
-void Layout::Measure(const Options& plan) {
+void Layout::Measure(const LineOptions& plan) {
   items_.clear();
   for (auto& child : object.Children()) {
     if (!child->IsAlive() || !child->IsActiveSelf()) continue;
     if (plan.cell != Vec2{}) {
       items_.push_back({child.get(), plan.cell * -0.5f, plan.cell * 0.5f});
     } else if (Widget* face = MainWidgetOf(*child)) {
-      Box box = BoundsIn(*child, *face);
+      Bounds box = BoundsIn(*child, *face);
       items_.push_back({child.get(), box.low, box.high});
     }
   }
 }
 
 void Layout::Arrange() {
-  Options plan = GetOptions();
+  LineOptions plan = GetLineOptions();
   Measure(plan);
   NumberHash digest;
-  digest.Add(
-      {padding.left, padding.right, padding.top, padding.bottom, Share(align), size.x, size.y, pivot.x, pivot.y});
+  digest.Add({padding.left, padding.right, padding.top, padding.bottom, FreeSpaceBefore(align), size.x, size.y, pivot.x,
+              pivot.y});
   digest.Add({plan.gap.x, plan.gap.y, plan.upwards ? 1.f : 0.f});
   digest.Add(static_cast<uint32_t>(plan.perLine));
   for (Item& item : items_) {
@@ -114,7 +114,7 @@ void Layout::Arrange() {
   float y = plan.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
   float down = plan.upwards ? -1.f : 1.f;
   eachLine([&](std::span<Item> line, Vec2 length) {
-    float x = left + (room - length.x) * Share(align), middle = y - down * length.y / 2;
+    float x = left + (room - length.x) * FreeSpaceBefore(align), middle = y - down * length.y / 2;
     for (Item& item : line) {
       item.object->position.x = x - item.low.x;
       item.object->position.y = middle - (item.low.y + item.high.y) / 2;
@@ -139,7 +139,7 @@ void Beside::Arrange() {
 void PlaceBeside(Object& object, Widget& label, Side side, float gap) {
   Widget* own = MainWidgetOf(object);
   if (!own || side == Side::Middle) return;
-  Box text = BoundsIn(label.object, label), box = BoundsIn(object, *own);
+  Bounds text = BoundsIn(label.object, label), box = BoundsIn(object, *own);
   float place = label.object.position.x;
   object.position.x =
       side == Side::Right ? place + text.high.x + gap - box.low.x : place + text.low.x - gap - box.high.x;
@@ -151,7 +151,7 @@ void Stretch::Arrange() {
   const Object& parent = *object.Parent();
   Widget *own = object.Get<Widget>(), *above = screen ? nullptr : MainWidgetOf(parent);
   if (!own || own == above || (!screen && !above)) return;
-  Box box;
+  Bounds box;
   if (screen) {
     Matrix back = parent.ToWorld().Inverse();
     Vec2 corner = Screen::current->VisibleSize() * (Stage::current->SceneRoot().scale.x / 2);

@@ -31,13 +31,13 @@ class Layout : public Widget {
   Vec2 Extent() override;
 
  protected:
-  struct Options {
+  struct LineOptions {
     size_t perLine;  // 0: all children in one line
     Vec2 gap;        // x: between neighbours; y: between lines
     Vec2 cell;       // 0: each child takes the space that it needs
     bool upwards;    // the first line is the lowest
   };
-  virtual Options GetOptions() const = 0;
+  virtual LineOptions GetLineOptions() const = 0;
   void OnActive() override;
 
  private:
@@ -45,7 +45,7 @@ class Layout : public Widget {
     Object* object;
     Vec2 low, high;  // corners of the child's rectangle, from its position
   };
-  void Measure(const Options& plan);
+  void Measure(const LineOptions& plan);
   uint64_t layoutHash_ = 0;
   std::vector<Item> items_;
   Vec2 neededSize_;
@@ -60,7 +60,7 @@ class Rows : public Layout {  // places children of any size below or beside eac
   float spacing = 0;
 
  private:
-  Options GetOptions() const override { return {flow == Flow::Down ? 1u : 0u, {spacing, spacing}, {}, false}; }
+  LineOptions GetLineOptions() const override { return {flow == Flow::Down ? 1u : 0u, {spacing, spacing}, {}, false}; }
   FIELDS(Rows, Layout, flow, spacing)
 };
 
@@ -72,7 +72,9 @@ class Grid : public Layout {  // places each child in the middle of a cell; all 
   bool upwards = false;
 
  private:
-  Options GetOptions() const override { return {static_cast<size_t>(std::max(columns, 0)), spacing, cell, upwards}; }
+  LineOptions GetLineOptions() const override {
+    return {static_cast<size_t>(std::max(columns, 0)), spacing, cell, upwards};
+  }
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 

@@ -50,7 +50,7 @@ std::string PlayerText::Escaped() const {
 bool MarkupReader::Next() {
   while (!rest_.empty()) {
     picture = {};
-    if (markup_ != Markup::Off && (rest_[0] == '[' || rest_[0] == '<') && ReadMark()) {
+    if (markup_ != Markup::Off && (rest_[0] == '[' || rest_[0] == '<') && ReadMarkup()) {
       if (picture.empty()) continue;
       code = 0;
       return true;
@@ -61,7 +61,7 @@ bool MarkupReader::Next() {
   return false;
 }
 
-bool MarkupReader::ReadMark() {
+bool MarkupReader::ReadMarkup() {
   if (rest_[0] == '[') return markup_ == Markup::Brackets && ReadBracket();
   return markup_ == Markup::Tags && ReadTag();
 }

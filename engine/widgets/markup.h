@@ -39,7 +39,7 @@ class MarkupReader {  // reads a text character by character
   bool bold = false;
 
  private:
-  bool ReadMark();  // false if there is no markup at this place
+  bool ReadMarkup();  // false if there is no markup at this place
   bool ReadBracket();
   bool ReadTag();
   void BeginColour(Colour inner);

@@ -52,7 +52,7 @@ void Particles::Draw(Painter& painter, const Matrix& at, Colour tint) {
     region = shown.region;
     shape = shown.size.x / shown.size.y;
   }
-  SDL_Vertex* out = painter.Quads(region.page, static_cast<int>(particles_.size()));
+  SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(particles_.size()));
   for (const Particle& particle : particles_) {
     float age = static_cast<float>(GameTime() - particle.bornAt), part = std::clamp(age / particle.life, 0.f, 1.f);
     Vec2 place = particle.startPlace + particle.speed * age + gravity * (age * age / 2);
@@ -63,7 +63,7 @@ void Particles::Draw(Painter& painter, const Matrix& at, Colour tint) {
       size_t first = static_cast<size_t>(step), second = std::min(first + 1, colours.size() - 1);
       colour = colours[first].Mix(colours[second], step - static_cast<float>(first)) * tint;
     }
-    Matrix own = at * Matrix::Of(place, {0, 0, particle.turn + particle.spin * age}, {1, 1, 1});
+    Matrix own = at * Matrix::Of(place, {0, 0, particle.startRotation + particle.rotationSpeed * age}, {1, 1, 1});
     Painter::WriteQuad(out, own, -across, -up, across, up, region.u0, region.v0, region.u1, region.v1, colour, colour);
     out += 4;
   }

@@ -40,7 +40,7 @@ class Particles : public Widget {
  private:
   struct Particle {
     double bornAt;
-    float life, height, turn, spin;
+    float life, height, startRotation, rotationSpeed;
     Vec2 startPlace, speed;
   };
   float RandomIn(RandomRange range) {

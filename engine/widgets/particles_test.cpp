@@ -23,8 +23,8 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   particles.Play();
   clock.Advance(0.25s);  // 100 / 4 up minus 400 / 32 down
   screen.Draw();
-  EXPECT_EQ(screen.Copy().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
-  EXPECT_EQ(screen.Copy().At(640, 360 + 12), screen.Copy().At(0, 0));
+  EXPECT_EQ(screen.TakeScreenshot().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
+  EXPECT_EQ(screen.TakeScreenshot().At(640, 360 + 12), screen.TakeScreenshot().At(0, 0));
 }
 
 TEST_SCENE(SparksFlyWhenTheWinIsShown) {

@@ -51,7 +51,7 @@ void Photo::Draw(Painter& painter, const Matrix& at, Colour tint) {
   corners.clear();
   AddVertices(corners, tint);
   if (editVertices) editVertices(*this, corners);
-  SDL_Vertex* out = painter.Quads(region.page, static_cast<int>(corners.size() / 4));
+  SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(corners.size() / 4));
   for (size_t i = 0; i < corners.size() / 4 * 4; ++i) {
     auto& [place, part, colour] = corners[i];
     Vec2 real = at * place;

@@ -17,8 +17,8 @@ class Photo : public Widget {
   Vec2 from{0, 0}, to{1, 1};  // lower left and upper right corner of the part that is shown
 
   struct Vertex {
-    Vec2 place;  // design pixels from the object's position
-    Vec2 part;   // place in the picture: 0 to 1, from its lower left corner
+    Vec2 place;              // design pixels from the object's position
+    Vec2 textureCoordinate;  // place in the picture: 0 to 1, from its lower left corner
     Colour colour;
   };
   std::function<void(Photo&, std::vector<Vertex>&)> editVertices;  // can change what AddVertices has made

@@ -23,7 +23,7 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
     row[i % 8]->image = Plain(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
     screen.Draw();
   }
-  EXPECT_EQ(screen.painter.atlas.Count(), 1u);
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
   EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // although the photos have many sizes
 }
 
@@ -31,7 +31,7 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   Photo &photo = stage.Add<Photo>(), &twin = stage.Add<Photo>();
   auto middle = [&] {
     screen.Draw();
-    return screen.Copy().At(640, 360);
+    return screen.TakeScreenshot().At(640, 360);
   };
   photo.image = twin.image = Plain(64, 64, {255, 0, 0, 255});
   EXPECT_EQ(middle(), (Colour{255, 0, 0, 255}));
@@ -45,12 +45,12 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   photo.image = Plain(2000, 1500, {0, 255, 0, 255});
   photo.size = {1280, 720};
   EXPECT_EQ(middle(), (Colour{0, 255, 0, 255}));
-  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // a large photo has a texture of its own
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // a large photo has a texture of its own
   photo.image = {};
   screen.Draw();
   photo.image = Plain(1900, 1500, {0, 255, 0, 255});
   screen.Draw();
-  EXPECT_EQ(screen.painter.atlas.Count(), 2u);  // the texture of the photo before it was released
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the texture of the photo before it was released
 }
 
 TEST_SCENE(EachFitGivesThePhotoItsSize) {
@@ -108,7 +108,7 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
     striped.At(i % 300, i / 300) = i / 300 % 100 < 50 ? Colour{200, 60, 40} : Colour{30, 140, 110};
   Step("a photo arrives", [&] { photo.image = striped; });
   screen.Draw();
-  Image seen = screen.Copy();
+  Image seen = screen.TakeScreenshot();
   EXPECT_EQ(seen.At(725, 350), (Colour{200, 60, 40, 255}));
   EXPECT_EQ(seen.At(700 - 42, 360 - 42), seen.At(10, 10));  // cut off at the corner
 }

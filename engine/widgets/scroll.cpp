@@ -35,11 +35,11 @@ float PullFromOverscroll(float seen, float room) {
 // ---- position -----------------------------------------------------------------------------------
 Panel& Scroll::Viewport() const { return *Ref<Panel>(object.Get<Panel>()); }
 
-float Scroll::Room() const { return axis == Axis::Vertical ? Viewport().size.y : Viewport().size.x; }
+float Scroll::ViewportLength() const { return axis == Axis::Vertical ? Viewport().size.y : Viewport().size.x; }
 
 float Scroll::MaxPosition() {
   contentSize_ = content->Extent();
-  maxPosition_ = std::max(0.f, (axis == Axis::Vertical ? contentSize_.y : contentSize_.x) - Room());
+  maxPosition_ = std::max(0.f, (axis == Axis::Vertical ? contentSize_.y : contentSize_.x) - ViewportLength());
   return maxPosition_;
 }
 
@@ -97,13 +97,13 @@ float Scroll::Destination() {
 float Scroll::PositionToCenter(const Object& child) {
   Vec2 extent = content->Extent(), pivot = content->pivot;
   float down = extent.y * (1 - pivot.y) - child.position.y, right = extent.x * pivot.x + child.position.x;
-  return (axis == Axis::Vertical ? down : right) - Room() / 2;
+  return (axis == Axis::Vertical ? down : right) - ViewportLength() / 2;
 }
 
 // ---- the finger ---------------------------------------------------------------------------------
 float Scroll::DragDistance(Vec2 way) { return maxPosition_ > 0 ? std::abs(AlongAxis(way)) : 0; }
 
-bool Scroll::TakesFingerAtOnce() {
+bool Scroll::StartsDragOnTouch() {
   if (std::abs(momentum) >= minVisibleSpeed) return true;
   if (!spring_) momentum = 0;
   return false;
@@ -116,13 +116,13 @@ void Scroll::OnDragBegan(const Finger& finger) {
   // The list does not follow the way that the finger needed to begin the drag, since it would begin with a jump.
   float way = AlongAxis(finger.place - finger.start), lost = std::clamp(way, -defaultTouchSlop, defaultTouchSlop);
   float over = Overscroll();
-  dragOffset_ = position_ - over + PullFromOverscroll(over, Room()) - AlongAxis(ToLocal(finger.start)) - lost;
+  dragOffset_ = position_ - over + PullFromOverscroll(over, ViewportLength()) - AlongAxis(ToLocal(finger.start)) - lost;
 }
 
 void Scroll::OnDrag(const Finger& finger) {
   float wanted = dragOffset_ + AlongAxis(ToLocal(finger.place)), inside = std::clamp(wanted, 0.f, maxPosition_);
   momentum = std::clamp(AlongAxis(finger.speed), -maxSpeed, maxSpeed);
-  ApplyPosition(inside + OverscrollFromPull(wanted - inside, Room()));
+  ApplyPosition(inside + OverscrollFromPull(wanted - inside, ViewportLength()));
 }
 
 void Scroll::OnDragEnded(const Finger&, bool lifted) {
@@ -150,17 +150,17 @@ void Scroll::OnActive() {
 
 void Scroll::OnFrame() {
   if (!isDragged_ && spring_) {
-    FollowTaps();
+    AcceptTapsAtNewPositions();
     StepSpring(position_, spring_->goal, spring_->rate, FrameTime());
     if (spring_ && position_ == spring_->goal && momentum == 0) {
       auto arrived = std::exchange(spring_, {})->arrived;
       if (arrived) arrived();
     }
   } else if (!isDragged_) {
-    Glide(FrameTime());
+    StepMomentum(FrameTime());
   }
   bool moves = isDragged_ || spring_ || momentum != 0 || Overscroll() != 0;
-  if (std::exchange(moving_, moves) && !moves) rested();
+  if (std::exchange(isMoving_, moves) && !moves) rested();
 }
 
 void Scroll::OnInactive() {
@@ -169,7 +169,7 @@ void Scroll::OnInactive() {
   momentum = 0;
 }
 
-void Scroll::Glide(float time) {
+void Scroll::StepMomentum(float time) {
   float from = position_, over = Overscroll();
   bool returns = momentum * over < 0 && std::abs(momentum) > endSpringRate * std::abs(over);
   if (over == 0 || returns) {

@@ -38,7 +38,7 @@ class Scroll : public TouchArea {
   float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
 
   float DragDistance(Vec2 way) override;
-  bool TakesFingerAtOnce() override;
+  bool StartsDragOnTouch() override;
   bool IsList() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
@@ -56,9 +56,9 @@ class Scroll : public TouchArea {
   // Positive towards the end of the list.
   float AlongAxis(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }
   Panel& Viewport() const;
-  float Room() const;  // length of the panel
+  float ViewportLength() const;  // length of the panel
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
-  void Glide(float time);
+  void StepMomentum(float time);
   void StepSpring(float from, float goal, float rate, float time);
   void ApplyPosition(float position);
   void PlaceContent();
@@ -67,7 +67,7 @@ class Scroll : public TouchArea {
   float position_ = 0, maxPosition_ = 0;
   Vec2 contentSize_;  // as last measured
   std::optional<Spring> spring_;
-  bool isDragged_ = false, moving_ = false;
+  bool isDragged_ = false, isMoving_ = false;
   float dragOffset_ = 0;  // difference between scroll position and finger, during a drag
   FIELDS(Scroll, TouchArea, axis, content)
 };

@@ -31,7 +31,7 @@ struct List : SceneTest {
 TEST_F(List, FollowsTheFingerExactly) {
   EXPECT_EQ(scroll.MaxPosition(), 1000 * 90 - 10 - 400);
   int drawn = 0;
-  screen.EachFromTop([&](auto&) { return ++drawn > 100; });
+  screen.ForEachWidgetFromTop([&](auto&) { return ++drawn > 100; });
   EXPECT_LT(drawn, 10) << "rows outside the view are drawn";
   finger.Press({0, 0});
   EXPECT_EQ(pressed, 0) << "a row reacted at once, so each flick would highlight the row where it begins";

@@ -42,10 +42,10 @@ namespace {
 // pieces, only the middle one is stretched.
 struct SlicedSide {
   int pieces;
-  float borders[4], part[4];
+  float borders[4], textureBorders[4];
 
   SlicedSide(float low, float length, float own, float before, float after, float from, float to)
-      : pieces(1), borders{low, low + length}, part{from, to} {
+      : pieces(1), borders{low, low + length}, textureBorders{from, to} {
     if (before + after <= 0 || length == own) return;
     pieces = 3;
     // Outer pieces that do not fit shrink by the same factor.
@@ -53,14 +53,15 @@ struct SlicedSide {
     float places[] = {low, low + before * room, low + length - after * room, low + length};
     float parts[] = {from, from + before * scale, to - after * scale, to};
     std::ranges::copy(places, borders);
-    std::ranges::copy(parts, part);
+    std::ranges::copy(parts, textureBorders);
   }
-  void Cut(float limit, float pixel) {  // removes everything beyond `limit`
+  void CutAt(float limit, float pixel) {  // removes everything beyond `limit`
     while (pieces > 1 && borders[pieces - 1] >= limit) --pieces;
     int last = pieces, before = last - 1;
-    float left = (part[last] - part[before]) * (limit - borders[before]) / (borders[last] - borders[before]);
+    float left =
+        (textureBorders[last] - textureBorders[before]) * (limit - borders[before]) / (borders[last] - borders[before]);
     // Software renderers fill a quad with its plain colour if it shows less than a pixel of the texture.
-    part[last] = part[before] + std::copysign(std::max(std::abs(left), pixel), left);
+    textureBorders[last] = textureBorders[before] + std::copysign(std::max(std::abs(left), pixel), left);
     borders[last] = limit;
   }
 };
@@ -88,14 +89,14 @@ void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
   }
   SlicedSide across(low.x, extent.x, shown.size.x, left, right, u0, u1);
   SlicedSide up(low.y, extent.y, shown.size.y, bottom, top, v1, v0);
-  if (fill == Fill::Right) across.Cut(low.x + extent.x * shownPart, (r.u1 - r.u0) / r.width);
-  if (fill == Fill::Up) up.Cut(low.y + extent.y * shownPart, (r.v1 - r.v0) / r.height);
-  SDL_Vertex* out = painter.Quads(r.page, across.pieces * up.pieces);
+  if (fill == Fill::Right) across.CutAt(low.x + extent.x * shownPart, (r.u1 - r.u0) / r.width);
+  if (fill == Fill::Up) up.CutAt(low.y + extent.y * shownPart, (r.v1 - r.v0) / r.height);
+  SDL_Vertex* out = painter.AddAtlasQuads(r.page, across.pieces * up.pieces);
   for (int row = 0; row < up.pieces; ++row) {
     for (int column = 0; column < across.pieces; ++column, out += 4) {
       Painter::WriteQuad(out, at, across.borders[column], up.borders[row], across.borders[column + 1],
-                         up.borders[row + 1], across.part[column], up.part[row + 1], across.part[column + 1],
-                         up.part[row], tint, tint);
+                         up.borders[row + 1], across.textureBorders[column], up.textureBorders[row + 1],
+                         across.textureBorders[column + 1], up.textureBorders[row], tint, tint);
     }
   }
 }
@@ -119,7 +120,7 @@ void Sprite::DrawRadialFill(Painter& painter, const Matrix& at, Colour tint, con
   };
   for (float from = 0; from < amount; from += 0.25f) {
     float to = std::min(amount, from + 0.25f), corner = from + 0.125f;
-    SDL_Vertex* out = painter.Quads(r.page, 1);
+    SDL_Vertex* out = painter.AddAtlasQuads(r.page, 1);
     out[0] = vertex({0.5f, 0.5f});
     out[1] = vertex(rim(from));
     out[2] = vertex(rim(to > corner ? corner : (from + to) / 2));

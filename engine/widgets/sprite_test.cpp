@@ -63,7 +63,7 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
     sprite.fill = fill;
     sprite.amount = amount;
     screen.Draw();
-    Image seen = screen.Copy();
+    Image seen = screen.TakeScreenshot();
     std::string shown;
     for (auto [x, y] : {std::pair(590, 310), {690, 310}, {690, 410}, {590, 410}}) {
       shown += seen.At(x, y) == seen.At(0, 0) ? '0' : '1';
@@ -77,12 +77,12 @@ TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
   sprite.picture = "avatar-woman";
   sprite.size = {200, 200};
   screen.Draw();
-  const Image plain = screen.Copy();
+  const Image plain = screen.TakeScreenshot();
   const auto countEqual = [&](bool mirror, bool upsideDown) {
     sprite.mirror = mirror;
     sprite.upsideDown = upsideDown;
     screen.Draw();
-    const Image seen = screen.Copy();
+    const Image seen = screen.TakeScreenshot();
     int equal = 0;
     for (int y = 270; y < 450; y += 10) {
       for (int x = 550; x < 730; x += 10) {

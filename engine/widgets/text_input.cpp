@@ -16,11 +16,11 @@ namespace {
 
 // The text of a composition that was ended early, for example by a tap on another field. Some keyboards send it once
 // more, as soon as a field accepts text and before any new text. Then it is ignored.
-struct Left {
+struct LeftoverComposition {
   std::string text;
   double time = -1;  // real time since which the keyboard can send it
 };
-PerRun<Left> leftoverComposition;
+PerRun<LeftoverComposition> leftoverComposition;
 
 std::string KeepAllowedCharacters(std::string_view words, bool digitsOnly) {
   std::string clean;
@@ -48,7 +48,7 @@ void TextInput::Focus() {
   }
   if (!readOnly) SDL_StartTextInput();
   leftoverComposition->time = RealTime();
-  Show();
+  UpdateView();
 }
 
 void TextInput::UnfocusSilently() {
@@ -63,7 +63,7 @@ void TextInput::Unfocus() {
   if (Focused() != this) return;
   UnfocusSilently();
   anchor_ = cursor_;
-  Show();
+  UpdateView();
   focusLost();
 }
 
@@ -77,18 +77,18 @@ void TextInput::FocusNext(bool backwards) {
       next.Focus();
       if (Focused() != &next) return;
       next.anchor_ = 0;
-      return next.Move(next.value.size(), true);
+      return next.MoveCursor(next.value.size(), true);
     }
     if (above->Get<Panel>()) return;  // fields outside this panel may be covered by it
   }
 }
 
-void TextInput::SyncValue() {  // handles a value that was set by code
+void TextInput::HandleValueSetByCode() {  // handles a value that was set by code
   if (value == lastValue_) return;
   lastValue_ = value;
   cursor_ = anchor_ = value.size();
   EndComposition();
-  Show();
+  UpdateView();
 }
 
 void TextInput::EndComposition() {  // the text stays as it is shown, and the keyboard begins a new one
@@ -99,8 +99,8 @@ void TextInput::EndComposition() {  // the text stays as it is shown, and the ke
   if (Focused() == this) SDL_StartTextInput();
 }
 
-void TextInput::Type(std::string_view words) {
-  SyncValue();
+void TextInput::InsertTypedText(std::string_view words) {
+  HandleValueSetByCode();
   if (!composition_ && !words.empty() && RealTime() - leftoverComposition->time < 1 &&
       leftoverComposition->text.starts_with(words)) {
     leftoverComposition->text.erase(0, words.size());  // a long text arrives in parts
@@ -110,7 +110,7 @@ void TextInput::Type(std::string_view words) {
 }
 
 void TextInput::SetComposition(std::string_view words) {
-  SyncValue();
+  HandleValueSetByCode();
   if (words.empty() && !composition_) return;
   // Some keyboards first show the old text as a composition again. Any other text is new.
   if (!composition_ && words != leftoverComposition->text) leftoverComposition->text.clear();
@@ -149,22 +149,22 @@ void TextInput::ReplaceSelection(std::string_view words, bool settled) {
     while (cursor_ > 0 && cursor_ < value.size() && (value[cursor_] & 0xc0) == 0x80) --cursor_;
     anchor_ = cursor_;
   }
-  Show();
+  UpdateView();
 }
 
 // Deletes the selection, or without one the text up to `to`.
-void TextInput::Erase(size_t to) {
+void TextInput::EraseTo(size_t to) {
   EndComposition();
   if (cursor_ == anchor_) anchor_ = to;
   const size_t goal = anchor_;
   const std::string old = value;
   ReplaceSelection("", true);
   // The cursor moves past a character that a handler restores, such as a comma.
-  if (IsAlive() && value == old) Move(goal, false);
+  if (IsAlive() && value == old) MoveCursor(goal, false);
 }
 
-bool TextInput::Press(int key, int modifiers) {
-  SyncValue();
+bool TextInput::PressKey(int key, int modifiers) {
+  HandleValueSetByCode();
   bool shift = modifiers & KMOD_SHIFT, control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);
   auto [from, to] = Selection();
   bool some = from < to;
@@ -172,25 +172,25 @@ bool TextInput::Press(int key, int modifiers) {
     case SDLK_LEFT:
     case SDLK_RIGHT: {
       bool right = key == SDLK_RIGHT;
-      Move(some && !shift ? (right ? to : from) : NextCursorPosition(cursor_, right, control), shift);
+      MoveCursor(some && !shift ? (right ? to : from) : NextCursorPosition(cursor_, right, control), shift);
       return true;
     }
     case SDLK_HOME:
-    case SDLK_UP: Move(0, shift); return true;
+    case SDLK_UP: MoveCursor(0, shift); return true;
     case SDLK_END:
-    case SDLK_DOWN: Move(value.size(), shift); return true;
-    case SDLK_BACKSPACE: Erase(NextCursorPosition(cursor_, false, control)); return true;
-    case SDLK_DELETE: Erase(NextCursorPosition(cursor_, true, control)); return true;
+    case SDLK_DOWN: MoveCursor(value.size(), shift); return true;
+    case SDLK_BACKSPACE: EraseTo(NextCursorPosition(cursor_, false, control)); return true;
+    case SDLK_DELETE: EraseTo(NextCursorPosition(cursor_, true, control)); return true;
     case SDLK_TAB: FocusNext(shift); return true;
     case SDLK_RETURN:
     case SDLK_KP_ENTER: {
       EndComposition();
-      Show();
+      UpdateView();
       if (SDL_HasScreenKeyboardSupport()) Unfocus();  // closes the keyboard, which covers half of the screen
       if (IsCovered()) return true;                   // by a popup, or because the app waits for a reply
       Ref<TextInput> self(*this);
       submitted();
-      if (self) CallInParents(object, calls);
+      if (self) CallMethodInParents(object, calls);
       return true;
     }
   }
@@ -198,13 +198,13 @@ bool TextInput::Press(int key, int modifiers) {
   switch (key) {
     case SDLK_a:
       anchor_ = 0;
-      Move(value.size(), true);
+      MoveCursor(value.size(), true);
       return true;
     case SDLK_c:
     case SDLK_x:
       if (!some || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
-      if (key == SDLK_x) Erase(to);
+      if (key == SDLK_x) EraseTo(to);
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> words(SDL_GetClipboardText(), SDL_free);
@@ -216,12 +216,12 @@ bool TextInput::Press(int key, int modifiers) {
   return false;
 }
 
-void TextInput::Move(size_t to, bool choosing) {
+void TextInput::MoveCursor(size_t to, bool choosing) {
   EndComposition();
   cursor_ = to;
   if (!choosing) anchor_ = to;
   cursorMovedAt_ = RealTime();
-  Show();
+  UpdateView();
 }
 
 size_t TextInput::NextCursorPosition(size_t from, bool right, bool word) const {

@@ -30,9 +30,9 @@ class TextInput : public TouchArea {
   static TextInput* Focused() { return focused_.Get(); }
 
   // ---- called by the window, for the field that has the focus
-  void Type(std::string_view words);            // SDL_TEXTINPUT
-  void SetComposition(std::string_view words);  // SDL_TEXTEDITING: the keyboard may still change this text
-  bool Press(int key, int modifiers);           // SDL_KEYDOWN, also repeated; false: not a key for text fields
+  void InsertTypedText(std::string_view words);  // SDL_TEXTINPUT
+  void SetComposition(std::string_view words);   // SDL_TEXTEDITING: the keyboard may still change this text
+  bool PressKey(int key, int modifiers);         // SDL_KEYDOWN, also repeated; false: not a key for text fields
   // Whether the keyboard is composing a text that begins like this.
   bool IsComposing(std::string_view begun = "") const { return composition_ && composition_->text.starts_with(begun); }
 
@@ -52,11 +52,11 @@ class TextInput : public TouchArea {
     size_t from = 0, to = 0;
   };
   Range Selection() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
-  void SyncValue();
+  void HandleValueSetByCode();
   void ReplaceSelection(std::string_view words, bool isFinal);
   void EndComposition();
-  void Erase(size_t to);
-  void Move(size_t to, bool extendsSelection);
+  void EraseTo(size_t to);
+  void MoveCursor(size_t to, bool extendsSelection);
   size_t NextCursorPosition(size_t from, bool right, bool word) const;
   size_t CursorPositionAt(Vec2 finger);
   bool IsTouchedElsewhere() const;
@@ -64,7 +64,7 @@ class TextInput : public TouchArea {
   void FocusNext(bool backwards);
   void UnfocusSilently();
   std::string DisplayText(size_t end) const;  // the value up to here, as it is shown
-  void Show();
+  void UpdateView();
 
   static inline Ref<TextInput> focused_;
   OptionalRef<Label> text_;

@@ -16,7 +16,7 @@ struct TextInputTest : SceneTest {
   // Presses keys, given by their SDL names with spaces between them.
   void Press(const std::string& keys, int modifiers = 0) {
     std::istringstream words(keys);
-    for (std::string word; words >> word;) field.Press(SDL_GetKeyFromName(word.c_str()), modifiers);
+    for (std::string word; words >> word;) field.PressKey(SDL_GetKeyFromName(word.c_str()), modifiers);
   }
   TextInput& field = Add();
 };
@@ -26,11 +26,11 @@ TEST_F(TextInputTest, VietnameseLettersAreComposedFromAnyKeyboard) {
   field.changed.Add([&] { seen.push_back(field.value); });
   for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"})
     field.SetComposition(words);  // a keyboard that composes words
-  field.Type("tiến ");
+  field.InsertTypedText("tiến ");
   EXPECT_EQ(seen.size(), 7u);
   EXPECT_EQ(seen[4], "tiế");
-  for (auto* part : {"l", "e", "\u0302", "\u0301"}) field.Type(part);  // one that sends marks separately
-  field.Type("n");
+  for (auto* part : {"l", "e", "\u0302", "\u0301"}) field.InsertTypedText(part);  // one that sends marks separately
+  field.InsertTypedText("n");
   EXPECT_EQ(field.value, "tiến lến");
   Press("Backspace Backspace");
   EXPECT_EQ(field.value, "tiến l");
@@ -54,31 +54,31 @@ TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   field.value = "";
   field.SetComposition("chào");
   field.value = "";  // as when a chat line is sent
-  field.Type("chào");
+  field.InsertTypedText("chào");
   EXPECT_EQ(field.value, "") << "the finished word, which the keyboard sends late, was inserted again";
   field.SetComposition("1");
   field.Unfocus();
   clock.Advance(2s);
   field.Focus();
-  field.Type("1");
+  field.InsertTypedText("1");
   EXPECT_EQ(field.value, "1") << "the finished word was inserted again because it came after the next focus";
   field.SetComposition("2");
   field.Unfocus();
   field.Focus();
   clock.Advance(2s);
-  field.Type("2");
+  field.InsertTypedText("2");
   EXPECT_EQ(field.value, "122") << "a digit was ignored although the keyboard no longer composes";
   field.value = "";
   field.SetComposition("lan");
   field.Unfocus();
   field.Focus();
   for (auto* words : {"l", "la", "lan", ""}) field.SetComposition(words);
-  field.Type("lan");
+  field.InsertTypedText("lan");
   EXPECT_EQ(field.value, "lanlan") << "the same word was ignored when it was typed again";
   field.value = "";
   field.SetComposition("b");
   field.SetComposition("bạn");
-  field.Type("bạn");
+  field.InsertTypedText("bạn");
   field.SetComposition("");  // as some keyboards end each word
   EXPECT_EQ(field.value, "bạn");
 }
@@ -129,12 +129,12 @@ TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
 }
 
 TEST_F(TextInputTest, KeysMoveTheCursorAndSelectText) {
-  field.Type("một hai bốn");
+  field.InsertTypedText("một hai bốn");
   Press("Left", KMOD_CTRL);
-  field.Type("ba ");
+  field.InsertTypedText("ba ");
   EXPECT_EQ(field.value, "một hai ba bốn");
   Press("Left Left", KMOD_CTRL | KMOD_SHIFT);
-  field.Type("?");
+  field.InsertTypedText("?");
   EXPECT_EQ(field.value, "một ?bốn");
   Press("Home Right Delete");
   EXPECT_EQ(field.value, "mt ?bốn");
@@ -142,40 +142,40 @@ TEST_F(TextInputTest, KeysMoveTheCursorAndSelectText) {
   Press("Right Backspace");
   EXPECT_EQ(field.value, "mt ?bố");
   Press("A", KMOD_CTRL);
-  field.Type("");
+  field.InsertTypedText("");
   EXPECT_EQ(field.value, "");
   Press("Backspace Delete Left Right");
-  EXPECT_FALSE(field.Press(SDLK_ESCAPE, 0));  // left to the scene as the back key
+  EXPECT_FALSE(field.PressKey(SDLK_ESCAPE, 0));  // left to the scene as the back key
 }
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int sent = 0;
   TextInput& beside = Add("at='-150 0' pivot='0 0.5'");
   beside.submitted.Add([&] { ++sent; });
-  beside.Press(SDLK_RETURN, 0);
+  beside.PressKey(SDLK_RETURN, 0);
   Show("<Sprite.Button picture='plain' size='600 400'/>");
-  beside.Press(SDLK_RETURN, 0);
+  beside.PressKey(SDLK_RETURN, 0);
   EXPECT_EQ(sent, 1);
 }
 
 TEST_F(TextInputTest, LimitsApplyToTypedAndPastedText) {
   field.maxLetters = 5;
-  field.Type("Ỗ");
-  field.Type("a\n\tbcdefg");
+  field.InsertTypedText("Ỗ");
+  field.InsertTypedText("a\n\tbcdefg");
   EXPECT_EQ(field.value, "Ỗabcd");
   Press("Home");
-  field.Type("x");
+  field.InsertTypedText("x");
   EXPECT_EQ(field.value, "Ỗabcd");
   Press("End");
-  field.Type("\u0323");  // a mark on the last letter does not count as a letter
+  field.InsertTypedText("\u0323");  // a mark on the last letter does not count as a letter
   EXPECT_EQ(field.value, "Ỗabcḍ");
 
   field.value = "";
   field.digitsOnly = true;
-  field.Type("1a2,3 ٤");
+  field.InsertTypedText("1a2,3 ٤");
   EXPECT_EQ(field.value, "123");
   field.readOnly = true;
-  field.Type("4");
+  field.InsertTypedText("4");
   Press("Backspace");
   EXPECT_EQ(field.value, "123");
 }
@@ -185,11 +185,11 @@ TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
     std::erase(field.value, ',');
     for (int i = static_cast<int>(field.value.size()) - 3; i > 0; i -= 3) field.value.insert(i, ",");
   });
-  for (char digit : std::string("1234567")) field.Type({&digit, 1});
+  for (char digit : std::string("1234567")) field.InsertTypedText({&digit, 1});
   EXPECT_EQ(field.value, "1,234,567");
   Press("Left Left");
-  field.Type("0");
-  field.Type("0");
+  field.InsertTypedText("0");
+  field.InsertTypedText("0");
   EXPECT_EQ(field.value, "123,450,067");
   Press("End Left Left Left Backspace Backspace");
   EXPECT_EQ(field.value, "12,345,067") << "Backspace got stuck at a comma that the handler inserts again";
@@ -198,7 +198,7 @@ TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
   for (auto* words : {"1", "12", "123", "1234", "12345", "1234"})
     field.SetComposition(words);  // a keyboard that composes words
   EXPECT_EQ(field.value, "1,234");
-  field.Type("1234");
+  field.InsertTypedText("1234");
   Press("Left Left");
   for (auto* words : {"5", "56", "567"}) field.SetComposition(words);
   EXPECT_EQ(field.value, "1,256,734");
@@ -209,23 +209,23 @@ TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
 }
 
 TEST_F(TextInputTest, TapsSetTheCursorOrSelectAWordOrEverything) {
-  field.Type("một hai ba");
+  field.InsertTypedText("một hai ba");
   Label& text = *field.object.FindDescendant("text")->Get<Label>();
   auto at = [&](std::string_view before) { return text.object.ToWorld() * Vec2{text.WidthOf(before) + 1, 0}; };
   finger.Tap(at("một"));
-  field.Type("!");
+  field.InsertTypedText("!");
   EXPECT_EQ(field.value, "một! hai ba");
   clock.Advance(1s);
   finger.Tap(at("một! h"));
   finger.Tap(at("một! h"));
-  field.Type("2");
+  field.InsertTypedText("2");
   EXPECT_EQ(field.value, "một! 2 ba");
   finger.Drag({at("một"), at("một! 2 ")}, 0.2s);
-  field.Type("");
+  field.InsertTypedText("");
   EXPECT_EQ(field.value, "mộtba");
   clock.Advance(1s);
   for (int i = 0; i < 3; ++i) finger.Tap(at(""));
-  field.Type("x");
+  field.InsertTypedText("x");
   EXPECT_EQ(field.value, "x");
 }
 
@@ -250,10 +250,10 @@ TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
   EXPECT_EQ(TextInput::Focused(), &second);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input-focus");
   EXPECT_EQ(ended, 1);
-  second.Press(SDLK_c, KMOD_CTRL);
-  second.Type("ỗo");
+  second.PressKey(SDLK_c, KMOD_CTRL);
+  second.InsertTypedText("ỗo");
   EXPECT_EQ(second.object.FindDescendant("text")->Get<Label>()->text, "••");
-  second.Press(SDLK_TAB, 0);
+  second.PressKey(SDLK_TAB, 0);
   EXPECT_EQ(TextInput::Focused(), &field);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input");
   third.Focus();  // inactive, so it cannot have the focus
@@ -283,7 +283,7 @@ TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
 TEST_F(TextInputTest, TextCanBeCutAndPastedExceptFromPasswords) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
   ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
-  field.Type("mã 123");
+  field.InsertTypedText("mã 123");
   Press("Left", KMOD_CTRL | KMOD_SHIFT);
   Press("X", KMOD_CTRL);
   EXPECT_EQ(field.value, "mã ");

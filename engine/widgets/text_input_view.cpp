@@ -78,13 +78,13 @@ void TextInput::OnCreated() {
   text_->markup = Markup::Off;
   cursor_ = anchor_ = value.size();
   lastValue_ = value;
-  Show();
+  UpdateView();
 }
 
 void TextInput::OnFrame() {
-  SyncValue();
+  HandleValueSetByCode();
   Widget* field = object.Get<Widget>();
-  if (field && field->Extent().x != view_->size.x + 2 * margin) Show();
+  if (field && field->Extent().x != view_->size.x + 2 * margin) UpdateView();
   if (Focused() == this && IsTouchedElsewhere()) Unfocus();
   double since = RealTime() - cursorMovedAt_;  // the cursor blinks once a second
   overlay_->isCursorVisible = Focused() == this && !readOnly && cursor_ == anchor_ && since - std::floor(since) < 0.5;
@@ -92,26 +92,26 @@ void TextInput::OnFrame() {
 
 void TextInput::OnRelease(const Finger& finger, bool click) {
   if (!click) return;
-  SyncValue();
+  HandleValueSetByCode();
   Focus();
   size_t place = CursorPositionAt(finger.place);
-  bool again = finger.came - tappedAt_ < 0.4 && (tapCount_ > 1 || place == cursor_);
+  bool again = finger.downAt - tappedAt_ < 0.4 && (tapCount_ > 1 || place == cursor_);
   tapCount_ = again ? tapCount_ + 1 : 1;
-  tappedAt_ = finger.came;
-  if (tapCount_ == 1) return Move(place, SDL_GetModState() & KMOD_SHIFT);
+  tappedAt_ = finger.downAt;
+  if (tapCount_ == 1) return MoveCursor(place, SDL_GetModState() & KMOD_SHIFT);
   bool all = tapCount_ > 2 || hidden;
   anchor_ = all || place == 0 ? 0 : value.rfind(' ', place - 1) + 1;
-  Move(all ? value.size() : std::min(value.find(' ', place), value.size()), true);
+  MoveCursor(all ? value.size() : std::min(value.find(' ', place), value.size()), true);
 }
 
 void TextInput::OnDragBegan(const Finger& finger) {
-  SyncValue();
+  HandleValueSetByCode();
   Focus();
-  Move(CursorPositionAt(finger.start), false);
+  MoveCursor(CursorPositionAt(finger.start), false);
 }
 
 void TextInput::OnDrag(const Finger& finger) {
-  if (size_t place = CursorPositionAt(finger.place); place != cursor_) Move(place, true);
+  if (size_t place = CursorPositionAt(finger.place); place != cursor_) MoveCursor(place, true);
 }
 
 size_t TextInput::CursorPositionAt(Vec2 finger) {
@@ -151,7 +151,7 @@ std::string TextInput::DisplayText(size_t end) const {
   return shown;
 }
 
-void TextInput::Show() {
+void TextInput::UpdateView() {
   Widget* field = object.Get<Widget>();
   Vec2 extent = field ? field->Extent() : Vec2{};
   float room = std::max(extent.x - 2 * margin, cursorSpace);

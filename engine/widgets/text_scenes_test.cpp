@@ -39,7 +39,7 @@ TEST_SCENE(LabelsWrapAndShrinkInAllStyles) {
   EXPECT_FLOAT_EQ(measure("wrapped").y, 3 * 24 * 1.4f);
   EXPECT_FLOAT_EQ(measure("tooLong").y, 3 * 24 * 1.4f * 0.8f);
   EXPECT_FLOAT_EQ(measure("shrunk").y, 26 * 1.35f * 0.9f);
-  EXPECT_EQ(screen.painter.atlas.Count(), 1u);
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
   EXPECT_FALSE(screen.Draw());  // nothing changes by itself
 }
 
@@ -60,13 +60,13 @@ TEST_SCENE(TheFocusedTextInputIsHighlighted) {
   TextInput &name = *stage.Find("name").Get<TextInput>(), &password = *stage.Find("password").Get<TextInput>();
   finger.Tap(name);
   Step("type a name", [&] {
-    name.Type("Minh ");
+    name.InsertTypedText("Minh ");
     name.SetComposition("Châu");
   });
   EXPECT_EQ(name.value, "Minh Châu");
-  Step("go on to the password", [&] { name.Press(SDLK_TAB, 0); });
-  Step("type it", [&] { password.Type("bí mật"); });
-  Check("one of them has the gold rim", [&] {
+  Step("go on to the password", [&] { name.PressKey(SDLK_TAB, 0); });
+  Step("type it", [&] { password.InsertTypedText("bí mật"); });
+  ExpectSoon("one of them has the gold rim", [&] {
     return stage.Find("name").Get<Sprite>()->picture == "input" &&
            password.object.Get<Sprite>()->picture == "input-focus";
   });

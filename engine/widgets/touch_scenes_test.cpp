@@ -41,7 +41,7 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   Step("join the first room", [&] { finger.Tap({355, 190}); });
   EXPECT_EQ(joined, 126);
   Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
-  Check("the list comes to rest", [&] { return scroll.momentum == 0; });
+  ExpectSoon("the list comes to rest", [&] { return scroll.momentum == 0; });
   EXPECT_EQ(std::lround(scroll.Position() / 83), 19);
   Step("tap a row", [&] { finger.Tap({0, 0}); });
   EXPECT_EQ(shown, 126 + 21);
@@ -93,7 +93,7 @@ TEST_SCENE(ThePlayerCanUseSwitchesAndSliders) {
   Step("photos on the way", [&] { finger.Tap(photos); });
   EXPECT_TRUE(photos.on);
   Step("a new level", [&] { options.FindDescendant("level")->Get<Gauge>()->FillTo(0.9f, 0.4s); });
-  Check("the bar is longer", [&] { return options.FindDescendant("level")->Get<Gauge>()->value == 0.9f; });
+  ExpectSoon("the bar is longer", [&] { return options.FindDescendant("level")->Get<Gauge>()->value == 0.9f; });
 }
 
 TEST_SCENE(ATouchedButtonLooksPressed) {
@@ -104,7 +104,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
     </Object>)");
   auto places = [&] {  // Returns the height of both labels on the screen, and how bright they are.
     std::vector<std::pair<float, int>> seen;
-    screen.EachFromTop([&](auto& shown) {
+    screen.ForEachWidgetFromTop([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
         seen.push_back({screen.ToDesign({shown.transform.x, shown.transform.y}).y, shown.tint.r});
       return false;
@@ -134,8 +134,8 @@ TEST_SCENE(TheListOfGamesStopsWithOneInTheMiddle) {
     </Panel.Scroll>)");
   auto& centre = *games.GetInChildren<CenterOnChild>();
   Step("push them to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
-  Check("a game stands in the middle",
-        [&] { return centre.centeredChild && std::abs(centre.centeredChild->WorldPosition().x) < 0.01f; });
+  ExpectSoon("a game stands in the middle",
+             [&] { return centre.centeredChild && std::abs(centre.centeredChild->WorldPosition().x) < 0.01f; });
   EXPECT_EQ(centre.centeredChild->Get<Sprite>()->picture, "emblem-rummy");
 }
 

@@ -12,8 +12,8 @@ namespace plazio {
 COMPONENT(MBArrangeCardController)
 COMPONENT(MBCardSelectAble)
 
-static constexpr Seconds answerTime = 12s;   // without a reply by then, the client reconnects
-static constexpr int draggedCardDepth = 40;  // above all other cards
+static constexpr Seconds replyTimeout = 12s;  // without a reply by then, the client reconnects
+static constexpr int draggedCardDepth = 40;   // above all other cards
 
 void MBArrangeCardController::OnActive() {
   Listen(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
@@ -40,7 +40,7 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
 }
 
 void MBArrangeCardController::StartArranging() {
-  const auto chosen = std::exchange(*kept_, {});
+  const auto chosen = std::exchange(*savedSelectedCard_, {});
   for (auto& card : MySeat().GetCards()) {
     card->object.Add<MBCardSelectAble>();
     if (chosen && card->Model == *chosen) SelectCard(*card);  // otherwise the next tap would only select a card
@@ -72,7 +72,7 @@ void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   int slot = 0;
   for (const Card& model : models) {
     MBCardView& card = **std::ranges::find(views, model, [](auto& view) { return view->Model; });
-    MySeat().Put(card, slot++, KeepWorldPosition);
+    MySeat().PutIntoSlot(card, slot++, KeepWorldPosition);
     card.MoveTo({}, 0.1s).With(OutQuad);
   }
 }
@@ -105,7 +105,7 @@ void MBArrangeCardController::OnChangeArrangement() {
 
 // ---- requests to the server ---------------------------------------------------------------------
 void MBArrangeCardController::SwapCard(MBCardView& card1, MBCardView& card2) {
-  card1.ShowChosen(true);
+  card1.ShowHighlight(true);
   pendingExchanges_.push_back({card1, card2});
   if (pendingExchanges_.size() == 1) SendNextRequest();
 }
@@ -121,7 +121,7 @@ void MBArrangeCardController::SendNextRequest() {
   const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;  // the last exchange may have caused it
   if (pendingExchanges_.empty() && isFoul) isDone_ = false;
   if (!IsWaitingForReply()) return;
-  CallLater(answerTime, &MBArrangeCardController::OnReplyTimeout);
+  CallLater(replyTimeout, &MBArrangeCardController::OnReplyTimeout);
   if (pendingExchanges_.empty()) return submitRequested(GetCardArranged());
   CardList cards = GetCardArranged().GetListCard();
   std::swap(cards[SlotOf(*pendingExchanges_[0][0])], cards[SlotOf(*pendingExchanges_[0][1])]);
@@ -139,7 +139,7 @@ void MBArrangeCardController::HandleReply(bool isExchanged) {
   const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
   if (isExchanged && isArrangging_ && card1 && card2) {
     pendingExchanges_.pop_front();
-    AcceptTapsAtOnce();
+    AcceptTapsOnNewTargets();
     OnChangeArrangementSuccess(*card1, *card2);
     return SendNextRequest();
   }
@@ -156,17 +156,17 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
   const int slot1 = SlotOf(card1), slot2 = SlotOf(card2);
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
     const Vec2 from = card->VisiblePosition();
-    MySeat().Put(*card, slot, KeepWorldPosition);
+    MySeat().PutIntoSlot(*card, slot, KeepWorldPosition);
     if (draggedCard_ == card) {  // dragged again meanwhile: it stays under the finger
       card->SetDepth(draggedCardDepth);
       continue;
     }
     card->FlyFrom(from);
-    card->ShowChosen(IsInPendingExchange(*card));
+    card->ShowHighlight(IsInPendingExchange(*card));
     if (selectedCard_ == card) card->Selected();
   }
   OnChangeArrangement();
-  FollowTaps(0.3);  // the player knows the new places, so taps count at once
+  AcceptTapsAtNewPositions(0.3);  // the player knows the new places, so taps count at once
   SoundManager::PlaySound("e_card");
 }
 
@@ -188,7 +188,7 @@ void MBArrangeCardController::DragCard(MBCardView& card) {
   UnSelectCard();  // also ends the drag of another finger
   draggedCard_ = card;
   card.MoveTo({}, 1s).Stop();  // stops its movement, but not its rotation
-  card.ShowChosen(true);
+  card.ShowHighlight(true);
   card.SetDepth(draggedCardDepth);
 }
 
@@ -200,16 +200,16 @@ void MBArrangeCardController::DropCard(MBCardView& target) {
 void MBArrangeCardController::EndDragCard(MBCardView& card) {
   if (draggedCard_ != &card) return;
   draggedCard_ = {};
-  card.ShowChosen(IsInPendingExchange(card));
+  card.ShowHighlight(IsInPendingExchange(card));
   card.MoveTo({}, MBConstant::timeSwapCard).With(OutQuad).Then([this, &card] {
-    MySeat().Put(card, SlotOf(card), KeepWorldPosition);
+    MySeat().PutIntoSlot(card, SlotOf(card), KeepWorldPosition);
   });
 }
 
 void MBArrangeCardController::ReturnToSlot(MBCardView& card) {
-  MySeat().Put(card, SlotOf(card), KeepWorldPosition);
+  MySeat().PutIntoSlot(card, SlotOf(card), KeepWorldPosition);
   card.UnSelected();
-  card.ShowChosen(IsInPendingExchange(card));
+  card.ShowHighlight(IsInPendingExchange(card));
 }
 
 void MBArrangeCardController::UnSelectCard() {
@@ -258,22 +258,22 @@ void MBCardSelectAble::OnCardDropped(Drag&) {
 void MBCardSelectAble::OnDrag(const Finger& finger) {
   Log("OnDrag", Card());
   Drag::OnDrag(finger);
-  ShowTarget(Input::current->FindTouchable(finger.place, &object));
+  UpdateDropTarget(Input::current->FindTouchable(finger.place, &object));
 }
 
 void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {
   Log("OnEndDrag", Card());
-  ShowTarget(nullptr);
+  UpdateDropTarget(nullptr);
   Drag::OnDragEnded(finger, lifted);
   Controller().EndDragCard(Card());
 }
 
-void MBCardSelectAble::ShowTarget(Object* below) {
+void MBCardSelectAble::UpdateDropTarget(Object* below) {
   MBCardView* target = below && below->Get<MBCardSelectAble>() ? below->Get<MBCardView>() : nullptr;
   if (target_ == target) return;
-  if (target_) target_->ShowTarget(false);
+  if (target_) target_->ShowDropTarget(false);
   target_ = target;
-  if (target_) target_->ShowTarget(true);
+  if (target_) target_->ShowDropTarget(true);
 }
 
 }  // namespace plazio

@@ -34,7 +34,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void HideTimer() { view->HideTimer(); }
   void Hide() { view->object.SetActive(false); }
   // Selects the same card again after a reconnect.
-  void KeepChosen() { kept_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }
+  void SaveSelectedCard() { savedSelectedCard_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }
 
   // ---- called by the cards
   void SelectCard(MBCardView& card);
@@ -62,9 +62,9 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   bool isArrangging_ = false, isOpening_ = false;
   Ref<MBCardView> selectedCard_, draggedCard_;
-  static inline PerRun<std::optional<Card>> kept_;  // a reconnect creates the scene and its cards again
-  std::deque<Exchange> pendingExchanges_;           // the first one has been sent to the server
-  bool isDone_ = false;                             // the player has pressed Done; sent after the pending exchanges
+  static inline PerRun<std::optional<Card>> savedSelectedCard_;  // a reconnect creates the scene and its cards again
+  std::deque<Exchange> pendingExchanges_;                        // the first one has been sent to the server
+  bool isDone_ = false;  // the player has pressed Done; sent after the pending exchanges
   FIELDS(MBArrangeCardController, Component, view)
 };
 
@@ -84,7 +84,7 @@ class MBCardSelectAble : public Drag {
   MBCardView& Card() const { return *Ref(object.Get<MBCardView>()); }
   void OnCardDragBegan();
   void OnCardDropped(Drag& dragged);
-  void ShowTarget(Object* below);
+  void UpdateDropTarget(Object* below);
   Ref<MBCardView> target_;         // the card with which the dragged one would be exchanged
   Object* slotAtPress_ = nullptr;  // only for comparison, as it may no longer exist
   FIELDS(MBCardSelectAble, Drag)

@@ -14,7 +14,7 @@ struct Arranging : SceneTest {
       MBCardView& view = Create<MBCardView>(stage.SceneRoot());
       view.SetModel(card);
       view.ShowCard(false);
-      own.Put(view, slot++, KeepLocalPosition);
+      own.PutIntoSlot(view, slot++, KeepLocalPosition);
     }
     asked.push_back(controller.exchangeRequested.Add([this](const MBCardArrangement& cards) {
       sent.push_back(CardsToText(cards.GetListCard()));

@@ -78,14 +78,14 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
 
 Routine MBArrangeCardView::WarnInLastSeconds(float seconds) {
   const double end = GameTime() + seconds;
-  co_await Seconds(std::max(0.f, seconds - LastSecondsTicker::count));
+  co_await Seconds(std::max(0.f, seconds - LastSecondsTicker::tickingSeconds));
   timerFill_->picture = "turn-arc-late";
   LastSecondsTicker last;
-  for (int shown = LastSecondsTicker::count + 1; GameTime() < end; co_await NextFrame()) {
+  for (int shown = LastSecondsTicker::tickingSeconds + 1; GameTime() < end; co_await NextFrame()) {
     const int left = SaturatingCast(std::ceil(end - GameTime()));
     if (left >= shown) continue;
     ShowSecondsLeft(shown = left);
-    if (doneBtn->object.IsActive()) last.Tick(left, true);  // sounds only while the player can still submit
+    if (doneBtn->object.IsActive()) last.Update(left, true);  // sounds only while the player can still submit
   }
 }
 

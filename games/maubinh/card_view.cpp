@@ -42,12 +42,12 @@ void MBCardView::HideCard(bool doAnimate) {
 }
 
 void MBCardView::Selected() {
-  ShowChosen(true);
+  ShowHighlight(true);
   MoveTo({0, 20}, 0.1s).With(OutQuad);
 }
 
 void MBCardView::UnSelected() {
-  ShowChosen(false);
+  ShowHighlight(false);
   MoveTo({}, 0.1s).With(OutQuad);
 }
 
@@ -75,7 +75,7 @@ std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
   return cards;
 }
 
-void MBSeatView::Put(MBCardView& card, int slot, PositionRule rule) {
+void MBSeatView::PutIntoSlot(MBCardView& card, int slot, PositionRule rule) {
   card.object.SetParent(GetCardTransform(slot), rule);
   card.SetDepth(depth_ + (slot < 5 ? 2 : slot < 10 ? 1 : 0));
 }

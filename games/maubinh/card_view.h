@@ -20,8 +20,8 @@ class MBCardView : public Component {
   void Selected();
   void UnSelected();
   // The rim around a card that is selected, dragged, or waiting to be exchanged.
-  void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
-  void ShowTarget(bool isTarget) { target_->object.SetActive(isTarget); }  // the dragged card would go here
+  void ShowHighlight(bool isChosen) { chosen_->object.SetActive(isChosen); }
+  void ShowDropTarget(bool isTarget) { target_->object.SetActive(isTarget); }  // the dragged card would go here
   Vec2 VisiblePosition() { return MovingPart().object.WorldPosition(); }
   // Shows the card moving in from `place`. The card itself is in its slot at once, so that taps there count for it.
   void FlyFrom(Vec2 place);
@@ -50,7 +50,7 @@ class MBSeatView : public Component {
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }
   MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInChildren<MBCardView>(); }
   std::vector<Ref<MBCardView>> GetCards() const;  // empty if one of the thirteen is missing
-  void Put(MBCardView& card, int slot, PositionRule rule);
+  void PutIntoSlot(MBCardView& card, int slot, PositionRule rule);
   void Clear();
   void ShowArranged(bool isArranged) {
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);

@@ -13,13 +13,13 @@ MBCardView& MBDeckController::CreateCard(MBSeatController& seat, const CardList&
   constexpr float smallSize = 0.4f, bigSize = 1;
   const bool isMine = seat.IsMySeat();
   MBCardView& card = Create<MBCardView>(seat.view->GetCardTransform(slot));
-  seat.view->Put(card, slot, KeepLocalPosition);
+  seat.view->PutIntoSlot(card, slot, KeepLocalPosition);
   card.SetCardSize(isMine ? bigSize : smallSize);
   if (isMine) card.SetModel(myCards.at(static_cast<size_t>(slot)));
   return card;
 }
 
-static std::vector<Ref<MBSeatController>> Playing() {
+static std::vector<Ref<MBSeatController>> PlayingSeats() {
   std::vector<Ref<MBSeatController>> seats = MBSeatManager::Instance()->listSeatController;
   std::erase_if(seats, [](auto& seat) { return !seat->IsPlaying(); });
   return seats;
@@ -33,7 +33,7 @@ Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
   const int rounds = std::min(static_cast<int>(cards.size()), MBSeatView::cardCount);
   double next = GameTime();
   for (int slot = 0; slot < rounds; ++slot) {
-    for (auto& seat : Playing()) {
+    for (auto& seat : PlayingSeats()) {
       MBCardView& card = CreateCard(*seat, cards, slot);
       const Vec2 from = cardStartTransform_->WorldPosition();
       const float distance = (card.object.WorldPosition() - from).Length();
@@ -53,7 +53,7 @@ Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
 void MBDeckController::DealCardToPlayingPlayer(const CardList* myCards) {
   const int count =
       myCards ? std::min(static_cast<int>(myCards->size()), MBSeatView::cardCount) : MBSeatView::cardCount;
-  for (auto& seat : Playing()) {
+  for (auto& seat : PlayingSeats()) {
     if (seat->IsMySeat() && !myCards) continue;
     for (int slot = 0; slot < count; ++slot) {
       MBCardView& card = CreateCard(*seat, myCards ? *myCards : CardList(), slot);

@@ -12,7 +12,7 @@ COMPONENT(MBEndGameEffect)
 
 static std::string SignedMoney(int64_t amount) { return (amount > 0 ? "+" : "") + MakeStringMoney(amount); }
 
-Object& MBEndGameEffect::ShowCopy(const Template& effect, Object& parent, Seconds time) {
+Object& MBEndGameEffect::ShowCopy(const TemplateRef& effect, Object& parent, Seconds time) {
   Object& copy = CopyTree(*effect.prototype, parent);
   copy.position = {};
   copy.SetActive(true);

@@ -7,10 +7,10 @@ namespace plazio {
 class MBEndGameEffect : public Singleton<MBEndGameEffect> {
  public:
   static constexpr int result = 3;
-  Template winframe, levelup_eff, sap3chi_eff;  // effects at a seat: winner, new level, all three hands lost
+  TemplateRef winframe, levelup_eff, sap3chi_eff;  // effects at a seat: winner, new level, all three hands lost
 
   // 0 to 2 are the hands from the bottom up, `result` is the total.
-  void ShowRoundEffect(int round) { Start(ShowEffect(rounds_.at(static_cast<size_t>(round)))); }
+  void ShowBanner(int round) { Start(ShowEffect(rounds_.at(static_cast<size_t>(round)))); }
 
   void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;  // won, lost or drawn
   void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;
@@ -20,12 +20,13 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   void ShowEffectWinType2() { ShowCopy(win_result2_, object, 3s); }  // a win of ten stakes or more
   void ShowEffectWinType3() { ShowCopy(win_result3_, object, 3s); }  // a win with a natural
 
-  static Object& ShowCopy(const Template& effect, Object& parent, Seconds time);  // at the parent's centre
+  static Object& ShowCopy(const TemplateRef& effect, Object& parent, Seconds time);  // at the parent's centre
 
  private:
   Routine ShowEffect(Ref<Object> banner);
   std::vector<Ref<Object>> rounds_;  // banners for the three hands and the result
-  Template ace_eff_, winchiResult_, losechiResult_, drawchiResult_, moneyResult_, whyLess_, win_result2_, win_result3_;
+  TemplateRef ace_eff_, winchiResult_, losechiResult_, drawchiResult_, moneyResult_, whyLess_, win_result2_,
+      win_result3_;
   FIELDS(MBEndGameEffect, Component, ace_eff_, winframe, levelup_eff, sap3chi_eff, rounds_, winchiResult_,
          losechiResult_, drawchiResult_, moneyResult_, whyLess_, win_result2_, win_result3_)
 };

@@ -4,7 +4,7 @@
 
 #include "core/popup_util.h"
 #include "engine/services/locale.h"
-#include "games/maubinh/course_testing.h"
+#include "games/maubinh/scene_testing.h"
 #include "table/testing.h"
 #include "toolkit/preferences.h"
 
@@ -21,7 +21,7 @@ struct MauBinhHelp : SceneTest {
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
     Indicator::Instance()->RemoveAllWaits();
-    Common::RoomInfoReply room = MauBinhSceneTest::Room(2, isInGame ? 50 : 10);
+    Common::RoomInfoReply room = MauBinhSceneTest::MakeRoomInfo(2, isInGame ? 50 : 10);
     if (isInGame) room.mutable_room_player_infos(0)->set_player_type(1);
     MBGameManager::Instance()->UpdateRoomInfo(room);
     stage.Advance(0.2s);
@@ -87,7 +87,7 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
   for (int turn = 1; turn <= 6; ++turn) {
     finger.TapWithoutWaiting(stage.Find("right"));
     EXPECT_EQ(page(), std::min(turn, 4));
-    SavePicture("lobby-help-" + std::to_string(turn));
+    SaveScreenshot("lobby-help-" + std::to_string(turn));
   }
   finger.Tap(*stage.Find("arrayToggle").Children()[3]);
   EXPECT_EQ(page(), 3);

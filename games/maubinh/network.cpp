@@ -33,7 +33,7 @@ void MBNetWork::OnActive() {
 void MBNetWork::ReloadRoom() {
   Room().StopProcedure(true);
   MBGameManager::isInitScene = false;
-  MBArrangeCardController::Instance()->KeepChosen();
+  MBArrangeCardController::Instance()->SaveSelectedCard();
   ChatManagerCanvasUI::Instance()->SaveDraft();
   AppBuild::OpenTableScene();
 }

@@ -108,7 +108,7 @@ bool IsFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, cou
 bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
 
 // Returns the best middle hand that is weaker than the bottom one. Two equal straights or flushes would be a foul.
-CardList BestLowerMiddle(const CardList& bottom, const CardList& rest) {
+CardList FindWeakerMiddleHand(const CardList& bottom, const CardList& rest) {
   CardRanking best;
   for (size_t i = 0; i < rest.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
@@ -220,7 +220,7 @@ CardList AuToArrangeCards(const CardList& cardList) {
   const CardList bottom = GetCardRank(cardList).fiveCardSet;
   const CardList rest = Without(cardList, bottom);
   CardList middle = GetCardRank(rest).fiveCardSet;
-  if (!IsLegal({bottom, middle, Without(rest, middle)})) middle = BestLowerMiddle(bottom, rest);
+  if (!IsLegal({bottom, middle, Without(rest, middle)})) middle = FindWeakerMiddleHand(bottom, rest);
 
   CardList cards = SortDescending(Without(rest, middle));
   std::ranges::reverse(cards);

@@ -10,15 +10,15 @@ using namespace Common;
 
 namespace {
 
-enum HandPosition { Bottom, Middle, Top, Places };
+enum HandPosition { Bottom, Middle, Top, HandCount };
 
 // A player's cards, rated for the comparison, and what they have won.
 struct RatedPlayer {
-  std::array<CardRanking, Places> hands;
+  std::array<CardRanking, HandCount> hands;
   MBNaturalRanking natural;
   bool isFoul;
   int aceCount;
-  std::array<int64_t, Places> won{};
+  std::array<int64_t, HandCount> won{};
   int64_t wonByAces = 0, wonByNaturals = 0;
   int64_t Sum() const { return won[Bottom] + won[Middle] + won[Top] + wonByAces + wonByNaturals; }
 };
@@ -35,7 +35,7 @@ int HandMultiplier(HandPosition place, HandRanking ranking, const MBRoomRules& r
   return isStrong && rules.hasStrongHandBonus ? 2 : 1;
 }
 
-void Compare(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
+void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   const auto pay = [&rules](int64_t& to, int64_t& from, int stakes) {  // negative stakes go the other way
     to += stakes * rules.seedMoney;
     from -= stakes * rules.seedMoney;
@@ -45,7 +45,7 @@ void Compare(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
     const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? 12 : 6;
     return pay(a.wonByNaturals, b.wonByNaturals, a.natural == b.natural ? 0 : a.natural > b.natural ? stakes : -stakes);
   }
-  std::array<int, Places> stakes{};
+  std::array<int, HandCount> stakes{};
   int wins = 0;
   for (const HandPosition place : {Bottom, Middle, Top}) {
     const int better =
@@ -56,7 +56,7 @@ void Compare(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
     wins += sign;
   }
   for (const HandPosition place : {Bottom, Middle, Top}) {
-    pay(a.won[place], b.won[place], stakes[place] * (std::abs(wins) == Places ? 2 : 1));
+    pay(a.won[place], b.won[place], stakes[place] * (std::abs(wins) == HandCount ? 2 : 1));
   }
 }
 
@@ -73,7 +73,7 @@ std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>&
   std::vector<RatedPlayer> laid;
   for (const auto& cards : players) laid.push_back(RatePlayer(cards));
   for (size_t i = 0; i < laid.size(); ++i) {
-    for (size_t j = 0; j < i; ++j) Compare(laid[i], laid[j], rules);
+    for (size_t j = 0; j < i; ++j) SettlePair(laid[i], laid[j], rules);
   }
   std::vector<MBPlayerResult> results(players.size());
   for (size_t i = 0; i < players.size(); ++i) {

@@ -29,7 +29,7 @@ class MBSeatController : public Component {
   Ref<PlayerCanvasUI> playerUI;
   std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // empty: the seat is free
 
-  bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playing; }
+  bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playingType; }
   bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }
   bool IsMySeat() const;
   bool IsArranging() const {  // another player, once all cards are there
@@ -64,7 +64,7 @@ class MBSeatController : public Component {
   void OnFrame() override;
 
  private:
-  static constexpr int playing = 1, watching = 2;
+  static constexpr int playingType = 1, watchingType = 2;
   struct Hand {
     std::span<Ref<MBCardView>> cards;
     int64_t amount;

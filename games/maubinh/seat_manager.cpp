@@ -174,7 +174,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   ForEachSeat(seats, [](auto& seat) { seat.HideMaubinh(); });
 
-  MBEndGameEffect::Instance()->ShowRoundEffect(MBEndGameEffect::result);
+  MBEndGameEffect::Instance()->ShowBanner(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");
   const MBRoomRules rules = MBGameManager::Instance()->Rules();
   for (int i = 0; i < results.size(); ++i) {
@@ -194,7 +194,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
 Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching) {
   for (int hand = 0; hand < 3; ++hand) {  // the bottom one first
     if (hand) ForEachSeat(seats, [=](auto& seat) { seat.HideChi(hand - 1); });
-    MBEndGameEffect::Instance()->ShowRoundEffect(hand);
+    MBEndGameEffect::Instance()->ShowBanner(hand);
     SoundManager::PlaySound("e_Result_Turn");
     if (!hand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
     ForEachSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isWatching); });

@@ -80,7 +80,7 @@ void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool isNam
 void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh) {
   for (auto& card : cards) {
     std::erase(bounderEffect_->childs, card->object.Get<Panel>());
-    view->Put(*card, static_cast<int>(&card - listCardOfSeat_.data()), KeepWorldPosition);
+    view->PutIntoSlot(*card, static_cast<int>(&card - listCardOfSeat_.data()), KeepWorldPosition);
     card->BlackHaftCard(false);
     card->MarkCard(false);
     isStillLigh ? card->DoHight() : card->DoBlack();

@@ -1,6 +1,6 @@
 #include "games/maubinh/simulation.h"
 
-#include "games/maubinh/course_testing.h"
+#include "games/maubinh/scene_testing.h"
 
 namespace plazio {
 namespace {

@@ -1,492 +1,60 @@
-#include "core/popup_util.h"
-#include "games/maubinh/chips.h"
-#include "games/maubinh/course_testing.h"
-#include "games/maubinh/network.h"
-#include "session/testing.h"
-#include "table/popup_room_invite.h"
-#include "toolkit/logger.h"
+#include "core/money.h"
+#include "games/maubinh/auto_player_testing.h"
+#include "games/maubinh/scene_testing.h"
+#include "portal/table_testing.h"
 
 namespace plazio {
 namespace {
 
-constexpr const char* ownCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
-constexpr const char* rightCards = "9s 8s 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d";
-constexpr const char* topCards = "Ks Js 9h 7s 4s 10s 10d 6d 2d 5d 9c 8h 3c";
-constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
+struct MauBinhTableTest : PortalTableTest {
+  // The help does not open by itself.
+  MauBinhTableTest() : PortalTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }
 
-// The cards of a seat from the bottom hand up, as the screen shows them. '#' is a closed card.
-std::string Shown(const MBSeatController& seat) {
-  std::string text;
-  for (auto& card : seat.view->GetCards()) {
-    const bool isOpen = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
-    text += isOpen ? CardsToText({card->Model}) + " " : "#";
+  MauBinhAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
+};
+
+TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
+  OpenRoom(1);
+  std::vector<Common::MBEndGameNoti> results;
+  auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
+  for (double end = GameTime() + 400; results.size() < 2 && GameTime() < end; stage.Advance(0.4s)) {
+    player.StartHandOrPlayTurn();
   }
-  return text;
-}
-constexpr const char* closed = "#############";
-
-TEST_F(MauBinhSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
-  Common::RoomInfoReply room = Room(4);
-  for (int own = 0; own < 4; ++own) {
-    for (int seat = 0; seat < 4; ++seat) room.mutable_room_player_infos(seat)->set_seat_index((seat + own) % 4);
-    Game().UpdateRoomInfo(room);
-    std::string places;
-    for (int seat = 0; seat < 4; ++seat) places += Seat(seat).object.name + " ";
-    constexpr const char* expected[] = {"own right top left ", "left own right top ", "top left own right ",
-                                        "right top left own "};
-    EXPECT_EQ(places, expected[own]);
-    EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), own);
-  }
-}
-
-TEST_F(MauBinhSceneTest, NobodyElseGetsThePlayersSeat) {
-  Common::RoomInfoReply room = Room(3);
-  room.mutable_room_player_infos(2)->set_seat_index(0);
-  Game().UpdateRoomInfo(room);
-  EXPECT_EQ(MBSeatManager::Instance()->GetMySeatIndex(), 0);
-}
-
-TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
-  std::vector<std::string> told;
-  TableExit::leaveTable = [&](ExitDestination where) {
-    told.push_back(where == ExitDestination::Channel ? "left" : "?");
-  };
-  TableExit::showInLobby = [&](auto& key) { told.push_back(key); };
-  Common::RoomInfoReply others = Room(3), timeless = Room(2);
-  others.mutable_room_player_infos()->DeleteSubrange(0, 1);
-  timeless.mutable_room_info()->set_totaltime(0);
-  Game().UpdateRoomInfo(others);
-  Game().UpdateRoomInfo(timeless);
-  EXPECT_EQ(told, (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
-}
-
-TEST_F(MauBinhSceneTest, AReturningPlayerFindsTheGameAsItIs) {
-  Common::RoomInfoReply room = Room(3, 50);
-  for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(1);
-  *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
-  room.mutable_room_player_infos(1)->set_is_submit(true);
-  for (int told = 0; told < 2; ++told) Game().UpdateRoomInfo(room);
-  EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
-  EXPECT_EQ(Shown(Seat(1)), closed);
-  EXPECT_EQ(Shown(Seat(2)), "");
-  int cards = 0;
-  stage.ForEach<MBCardView>([&](MBCardView&) { ++cards; });
-  EXPECT_EQ(cards, 2 * 13) << "the second room info dealt the cards again";
-  EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive());
-  const auto tellTime = [&] {
-    Common::MBRemainTimeNoti time;
-    time.set_remaintime(30'000);
-    Game().ReMainTimeNoti(time);
-    stage.Advance(0.7s);
-  };
-  finger.Tap(stage.Find("btnShowChat"));
-  tellTime();
-  EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the cards when the time to arrange begins";
-  finger.Tap(stage.Find("btnShowChat"));
-  tellTime();
-  EXPECT_TRUE(stage.Find("chatArena").IsActive()) << "a later message about the time closed the chat";
-}
-
-TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
-  SendRoomInfo(4);
-  Deal(4, ownCards);
-  SendGameResult({ownCards, rightCards, topCards, leftCards});
-  stage.Advance(15s);
-  EXPECT_EQ(Shown(Seat(0)) + Shown(Seat(3)), "") << "cards of the last hand are left on the table";
-  MBSeatManager::Instance()->RemovePlayer(2);
-  Common::AddRoomPlayerInfoToC late;  // on a slow connection, the new player and the start arrive together
-  *late.mutable_room_player_info() = Player(2);
-  Game().AddPlayerToRoom(late);
-  Common::StartGameToC start;
-  *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
-  for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
-  Game().StartGame(start);
-  stage.Advance(0.1s);
-  EXPECT_EQ(Shown(Seat(0)), "") << "the cards are dealt before all players are seated";
-  stage.Advance(1.5s);
-  EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
-  EXPECT_EQ(Shown(Seat(2)), closed);
-  EXPECT_EQ(Shown(Seat(1)) + Shown(Seat(3)), "");
-}
-
-TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
-  SendRoomInfo(3);
-  Deal(3, ownCards);
-  SendGameResult({ownCards, rightCards, topCards});
-  stage.Advance(5s);
-  Common::AddRoomPlayerInfoToC late;
-  *late.mutable_room_player_info() = Player(3);
-  Game().AddPlayerToRoom(late);
-  Game().Disconnect(3, true);
-  MBSimulation server;
-  for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
-  server.StartGame(MBCardArrangement(ReadCards(ownCards)));
-  for (int seat : {1, 3}) {
-    Common::MBSubmitCardUpdateNoti done;
-    done.set_plazioid(PlazioIdOf(seat));
-    Game().SubmitCardUpdateNoti(done);
+  listening.end();
+  ASSERT_EQ(results.size(), 2);
+  for (const auto& game : results) {
+    const auto& own =
+        *std::ranges::find(game.playerresult(), "G" + std::to_string(account), &Common::MBPlayerResult::plazioid);
+    EXPECT_TRUE(IsLegal(own.cardarrangement()));
   }
   stage.Advance(15s);
-  EXPECT_TRUE(Seat(3).object.FindDescendant("disconnect")->IsActive());
-  for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
+  Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindDescendant("gold");
+  EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.server.accounts.Find(account)->gold));
+  player.Tap("leave");
+  RunUntil("the lobby", [&] { return leaveCount == 1; });
+  EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 
-TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens after the connection has stalled
-  SendRoomInfo(2);
-  Deal(2, ownCards);
-  SendGameResult({ownCards, rightCards});
-  stage.Advance(9s);
-  Deal(2, ownCards);
-  stage.Advance(57s);
-  EXPECT_TRUE(stage.Find("doneBtn").IsActive());
-  EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
-}
-
-TEST_F(MauBinhSceneTest, TheHandsAreOpenedOneAfterTheOther) {
-  SendRoomInfo(2);
-  Deal(2, leftCards);
-  Object& right = Seat(1).object;
-  auto label = [&] {
-    return right.FindDescendant("ranking")->IsActive() ? right.FindDescendant("textRanking")->Get<Label>()->text : "";
-  };
-  auto frame = [&] {
-    return right.FindDescendant("bounder")->Get<Sprite>()->IsEnabled()
-               ? right.FindDescendant("bounder")->Get<Sprite>()->picture
-               : "";
-  };
-  SendGameResult({leftCards, rightCards});
-  Common::AddRoomPlayerInfoToC late;
-  *late.mutable_room_player_info() = Player(2);
-  Game().AddPlayerToRoom(late);
-  late.mutable_room_player_info()->set_seat_index(3);
-  Game().AddPlayerToRoom(late);
-  Common::ExitRoomToC exit;  // the second one leaves at once
-  exit.set_seat_index(3);
-  exit.set_exit_type(1);
-  MBNetWork::Instance()->ExitRoom(exit);
-  stage.Advance(2s);  // the panel closes, and a short pause follows
-  for (const char* hand : {"Sảnh", "Thú", "Mậu thầu"}) {
-    EXPECT_EQ(label(), hand);
-    EXPECT_EQ(frame(), hand == std::string("Mậu thầu") ? "open-lost" : "open-won");
-    stage.Advance(2.5s);
-  }
-  EXPECT_EQ(label() + frame(), "");
-  EXPECT_EQ(right.FindDescendant("gold")->Get<Label>()->text, "1,020K");
-  EXPECT_FALSE(Seat(2).PlayerInfo) << "the new player sits down before the table is free";
-  stage.Advance(5s);
-  EXPECT_TRUE(Seat(2).PlayerInfo);
-  EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who has already left got a seat";
-  EXPECT_EQ(Shown(Seat(1)), "");
-}
-
-TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
-  SendRoomInfo(2, 2);
-  Deal(2, ownCards);
+TEST_F(MauBinhTableTest, AnUnsentMessageSurvivesAReconnect) {
+  Show("<ReconnectManager/>");
+  OpenRoom(1);
+  const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
+  RunUntil("the table", isSeated);
   finger.Tap(stage.Find("btnShowChat"));
-  EXPECT_TRUE(stage.Find("chatArena").IsActive());
-  SavePicture("talk");
-  SendGameResult({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards});
-  stage.Advance(4.7s);
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the opened cards";
-  const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindDescendant(mark)->IsActive(); };
-  EXPECT_TRUE(shows(0, "foul_eff"));
-  EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "the full house in the middle earns a bonus in spite of the foul";
-  EXPECT_FALSE(shows(1, "foul_eff"));
-  SavePicture("foul");
-  stage.Advance(5s);
-  const auto aces = [&](int seat) {
-    return Seat(seat).object.FindDescendant("aceChiResult")->GetInChildren<Label>()->text;
+  finger.Tap(stage.Find("input"));
+  TextInput::Focused()->InsertTypedText("Chào");
+  const auto dropLine = [&] {
+    ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
+    stage.Step();
+    RunUntil("the table again", isSeated);
   };
-  EXPECT_EQ(aces(0) + ", " + aces(1), "Thua át -20,000, Ăn át +20,000");
-  EXPECT_FALSE(shows(0, "foul_eff"));
-}
-
-TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
-  struct Case {
-    const char* name;
-    int64_t paid, winnerHas, loserHas;
-    std::string whyLess;
-  };
-  const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
-                        {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
-                        {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
-                        {"poor-third", -10'000, 800'000, 900'000, ""}};
-  const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // worth six stakes of 20,000
-  SendRoomInfo(2);
-  for (const Case& each : cases) {
-    SCOPED_TRACE(each.name);
-    Deal(2, sixPairs);
-    auto end = Result({sixPairs, rightCards});
-    end.mutable_playerresult(0)->set_changeamount(each.paid);
-    end.mutable_playerresult(0)->set_remainstack(each.winnerHas);
-    end.mutable_playerresult(1)->set_changeamount(-each.paid);
-    end.mutable_playerresult(1)->set_remainstack(each.loserHas);
-    Game().EndGameNoti(end);
-    stage.Advance(6s);
-    SavePicture(each.name);
-    for (int seat : {0, 1}) {
-      const Label* why = Seat(seat).object.FindDescendant("whyLess")->GetInChildren<Label>();
-      EXPECT_EQ(why ? why->text : "", each.whyLess);
-    }
-    stage.Advance(10s);
-  }
-}
-
-TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
-  // Sounds have consecutive ids, so the difference of two ids is the number of sounds.
-  const auto played = [] { return Sound::Play("e_click").id; };
-  SendRoomInfo(2);
-  for (const int64_t change : {-20'000, 0}) {
-    Deal(2, ownCards);
-    auto end = Result({ownCards, rightCards});
-    end.mutable_playerresult(0)->set_changeamount(change);
-    Game().EndGameNoti(end);
-    stage.Advance(8.5s);
-    const auto before = played();
-    stage.Advance(1.5s);
-    EXPECT_EQ(played() - before, change ? 3 : 2) << "wrong number of sounds for the result";
-    stage.Advance(8s);
-  }
-}
-
-TEST_F(MauBinhSceneTest, OnlyPlayersWhoOweTheWinnerExplainAReducedPayment) {
-  // The third player pays the first only as much as the first had. The second has lost everything to the third, not to
-  // the first.
-  const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
-                                          "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
-                                          "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
-  SendRoomInfo(3, 2);
-  Deal(3, hands[0]);
-  auto end = Result(hands);
-  const std::pair<int64_t, int64_t> paid[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
-  for (int seat = 0; seat < 3; ++seat) {
-    end.mutable_playerresult(seat)->set_changeamount(paid[seat].first);
-    end.mutable_playerresult(seat)->set_remainstack(paid[seat].second);
-  }
-  Game().EndGameNoti(end);
-  stage.Advance(10.5s);
-  const Label* why = Seat(0).object.FindDescendant("whyLess")->GetInChildren<Label>();
-  EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
-}
-
-TEST_F(MauBinhSceneTest, AWaitingPlayerReadsWhatTheyWaitFor) {
-  const auto status = [&] {
-    stage.Advance(0.3s);
-    Object& notice = stage.Find("tableNotice");
-    return notice.IsActive() ? notice.FindDescendant("words")->Get<Label>()->text : "";
-  };
-  const std::string forBoss = Format(Translate("@Table_WaitStart"), PlayerText("Quốc Bảo"));
-  SendRoomInfo(1);
-  EXPECT_EQ(status(), Translate("@Table_WaitPlayers"));
-  Common::RoomInfoReply room = Room(3);
-  room.mutable_room_info()->set_boss_seat_index(1);
-  Game().UpdateRoomInfo(room);
-  EXPECT_EQ(status(), forBoss);
-  Deal(3, "");
-  EXPECT_EQ(status(), Translate("@Ui_NextHand"));
-  SendGameResult({"", rightCards, topCards});
-  stage.Advance(15s);
-  EXPECT_EQ(status(), forBoss);
-  Deal(3, ownCards);
-  EXPECT_EQ(status(), "") << "a notice shows while the player plays";
-}
-
-TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
-  int away = 0;
-  auto hearing = Logger::OnLog().Add([&](const LogMessage& line) { away += line.text == "CheckInputTime"; });
-  SendRoomInfo(3);
-  for (const char* cards : {"", ownCards}) {
-    Deal(3, cards);
-    stage.Advance(60s);
-    EXPECT_EQ(away, *cards ? 1 : 0);
-  }
-  hearing.end();
-}
-
-TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
-  Common::RoomInfoReply room = Room(1);
-  room.mutable_room_info()->set_maxplayer(2);
-  room.mutable_room_info()->set_channel_type(int(ChannelType::Friend));
-  Game().UpdateRoomInfo(room);
-  const auto state = [&] { return stage.Find("inviteButton").Get<GameButton>()->GetState(); };
-  EXPECT_EQ(state(), GameButton::State::Normal);
-  ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
-  Common::AddRoomPlayerInfoToC last;
-  *last.mutable_room_player_info() = Player(1);
-  Game().AddPlayerToRoom(last);
-  stage.Advance(0.1s);
-  EXPECT_NE(state(), GameButton::State::Normal);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
-}
-
-TEST_F(MauBinhSceneTest, OneHandAgainstNaturalsIsOpenedAtOnce) {
-  SendRoomInfo(3);
-  Deal(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
-  SendGameResult({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
-  stage.Advance(2s);
-  EXPECT_EQ(Seat(0).object.FindDescendant("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
-  EXPECT_EQ(Seat(1).object.FindDescendant("bounder")->Get<Sprite>()->picture, "open-lost");
-  EXPECT_EQ(Seat(1).object.FindDescendant("tempCardPannel")->Children().size(), 13);
-  EXPECT_EQ(Seat(2).object.FindDescendant("maubinh_icon_eff")->GetInChildren<Label>()->text, "Sảnh rồng");
-  SavePicture("outright");
-  stage.Advance(4s);
-  for (int seat : {0, 1, 2}) {
-    const Colour colour = Seat(seat).view->GetCard(0)->object.FindDescendant("cardSprite")->Get<Sprite>()->colour;
-    EXPECT_EQ(colour == Colour(), seat == 2) << "wrong colour (only the winner's cards stay bright)";
-  }
-  stage.Advance(4.5s);
-  EXPECT_EQ(Shown(Seat(0)), "");
-}
-
-TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
-  SendRoomInfo(3);
-  Deal(3, ownCards);
-  Seat(2).RemovePlayer();
-  SendGameResult({ownCards, rightCards, topCards});
-  Common::AddRoomPlayerInfoToC late;
-  *late.mutable_room_player_info() = Player(3);
-  Game().AddPlayerToRoom(late);
-  stage.Advance(1s);
-  EXPECT_TRUE(Seat(3).PlayerInfo);
-}
-
-TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
-  SendRoomInfo(2);
-  for (int seat : {-1, 4}) {
-    Common::AddRoomPlayerInfoToC added;
-    *added.mutable_room_player_info() = Player(2);
-    added.mutable_room_player_info()->set_seat_index(seat);
-    Game().AddPlayerToRoom(added);
-    Common::ExitRoomToC exit;
-    exit.set_seat_index(seat);
-    exit.set_exit_type(1);
-    MBNetWork::Instance()->ExitRoom(exit);
-    Game().Chatting(seat, "?");
-    Game().ExpressFeeling(0, seat, 1);
-  }
-  stage.Advance(0.2s);
-  EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
-  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInChildren<Sprite>(false))
-      << "an emoticon flies to a seat that does not exist";
-}
-
-TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndGoesAfterTheGame) {
-  SendRoomInfo(2);
-  Deal(2, ownCards);
-  auto leave = [&](int type, int seat = 1) {
-    Common::ExitRoomToC exit;
-    exit.set_seat_index(seat);
-    exit.set_exit_type(type);
-    MBNetWork::Instance()->ExitRoom(exit);
-  };
-  Object& mark = *Seat(1).object.FindDescendant("exitReserve");
-  leave(2);
-  EXPECT_TRUE(mark.IsActive());
-  leave(3);
-  EXPECT_FALSE(mark.IsActive());
-  leave(2, 0);
-  EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the player's own exit is not marked";
-  leave(3, 0);
-  EXPECT_FALSE(stage.Find("leavesLater").IsActive());
-  SendGameResult({ownCards, rightCards});
-  leave(1);
-  stage.Advance(10s);
-  EXPECT_TRUE(Seat(1).PlayerInfo) << "the player left while their cards were still shown";
-  stage.Advance(5s);
-  EXPECT_FALSE(Seat(1).PlayerInfo);
-}
-
-TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStart) {
-  SendRoomInfo(2);
-  Object& start = stage.Find("start");
-  EXPECT_FALSE(start.IsActive());
-  Game().BossCanStartGame();
-  EXPECT_TRUE(start.IsActive());
-  finger.Tap(start);
-  EXPECT_FALSE(start.IsActive());
-}
-
-TEST_SCENE(AStartOfferBeforeTheRoomInfoIsKept) {
-  Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
-  ScriptedServer server{*this};
-  server.SignIn();
-  for (int state : {10, 50}) {
-    stage.LoadScene(SceneNameTuvo);
-    server.ExpectMessage<Common::RoomInfoRequest>();
-    server.Push(Aiocommon::AIOBossCanStartGameNoti());
-    server.Reply(MauBinhSceneTest::Room(2, state));
-    EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "the start is missing, or offered during a game";
-  }
-}
-
-TEST_F(MauBinhSceneTest, MultiTouchIsOffOnlyAtThisTable) {
-  EXPECT_FALSE(input.isMultiTouch);
-  Game().object.DestroyNow();
-  EXPECT_TRUE(input.isMultiTouch);
-}
-
-TEST_F(MauBinhSceneTest, ThePasswordShowsCharacterByCharacter) {
-  Common::RoomInfoReply room = Room(1);
-  room.mutable_room_info()->set_password("ấm1");
-  Game().UpdateRoomInfo(room);
-  Label& text = *stage.Find("roomName").Get<Label>();
-  finger.Tap(stage.Find("roomNameCollider"));
-  stage.Advance(0.2s);
-  EXPECT_EQ(text.text, PlayerText("ấm1").Escaped());
-  stage.Advance(3.1s);
-  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77");
-  finger.Tap(stage.Find("roomNameCollider"));
-  finger.Tap(stage.Find("roomNameCollider"));
-  EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77") << "a second tap did not hide the password";
-}
-
-TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
-  const std::pair<int64_t, std::vector<std::string>> cases[] = {
-      {0, {}},
-      {3, {"1", "1", "1"}},
-      {350, {"100", "100", "100", "10", "10", "10", "10", "10"}},
-      {2'099'999, {"1m", "1m"}},
-  };
-  for (const auto& [money, expected] : cases) {
-    MBChipController::Instance()->ThrowChip(0, {}, money);
-    stage.Advance(1s);
-    std::vector<std::string> chips;
-    stage.Find("Pots").Children()[0]->ForEachInChildren<Sprite>(
-        [&](Sprite& chip) { chips.push_back(chip.picture.substr(9)); }, false);
-    EXPECT_EQ(chips, expected) << money;
-    stage.Advance(4s);
-  }
-}
-
-// Saves a picture of each step of the result.
-TEST_F(MauBinhSceneTest, PicturesOfAGame) {
-  const struct {
-    const char* name;
-    std::vector<std::string> hands;  // of each seat; empty for a player who watches or has left
-  } games[] = {
-      {"four", {ownCards, rightCards, topCards, leftCards}},
-      {"three", {ownCards, rightCards, leftCards}},
-      {"two", {leftCards, rightCards}},
-      {"natural", {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "", leftCards}},
-      {"against-natural", {ownCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jh Ac Qd Ks", "", leftCards}},
-      {"all-naturals", {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc", topCards}},
-      {"watching", {"", rightCards, topCards, leftCards}},
-  };
-  if (!std::getenv("PLAZIO_PICTURES")) GTEST_SKIP();
-  for (const auto& [name, hands] : games) {
-    const int players = static_cast<int>(hands.size());
-    SendRoomInfo(players, 2);
-    Deal(players, hands[0]);
-    SavePicture(name + std::string("-0"));
-    SendGameResult(hands);
-    for (int picture = 1; picture <= 5; ++picture) {
-      stage.Advance(picture == 5 ? 1.8s : 2.5s);
-      SavePicture(name + ("-" + std::to_string(picture)));
-    }
-    stage.Advance(10s);
-    for (int seat = 1; seat < players; ++seat) MBSeatManager::Instance()->RemovePlayer(seat);
-  }
+  dropLine();
+  ASSERT_TRUE(TextInput::Focused());
+  TextInput::Focused()->InsertTypedText(" bạn");
+  finger.Tap(stage.Find("btnShowChat"));
+  dropLine();
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat opened again although the player had closed it";
+  EXPECT_EQ(stage.Find("input").Get<TextInput>()->value, "Chào bạn");
 }
 
 }  // namespace

@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(RummyMeldBorderAnimate)
 COMPONENT(RummyLaydownMeldBorderAnimate)
 
-static std::vector<Ref<Widget>> Faces(const RummyCardUIs& cards) {
+static std::vector<Ref<Widget>> CardPanels(const RummyCardUIs& cards) {
   std::vector<Ref<Widget>> faces;
   for (auto& card : cards) {
     if (card) faces.push_back(card->object.Get<Panel>());
@@ -14,8 +14,8 @@ static std::vector<Ref<Widget>> Faces(const RummyCardUIs& cards) {
 }
 
 void RummyMeldBorderAnimate::UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards) {
-  childs = Faces(insideCards);
-  outSidesObject = Faces(outSideCards);
+  childs = CardPanels(insideCards);
+  outSidesObject = CardPanels(outSideCards);
   if (childs.empty()) return;
   bounder_->size = SetPadding().Size() + margin_ * 2;
 }

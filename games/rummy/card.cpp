@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(RummyCardUIView)
 COMPONENT(RummyCardUI)
 
-constexpr Seconds half = RummyConstant::TIME_CARD_MOVE / 2;
+constexpr Seconds resizeDuration = RummyConstant::TIME_CARD_MOVE / 2;
 constexpr Seconds pickCardDuration = 0.1s;
 
 // ---- pictures -----------------------------------------------------------------------------------
@@ -161,7 +161,7 @@ void RummyCardUI::Resize(RummyCardSizeType type, RummyCardSizeType face, bool is
   object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
   auto draw = [this, face] { view_->ApplyImage(face, info); };
   if (!isTiny || !isHaveAnimate) draw();
-  auto shrinks = view_->ScaleTo(scale, isHaveAnimate ? half : 0s);
+  auto shrinks = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
   if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
   if (isTiny && isHaveAnimate) shrinks.Then(draw);
 }
@@ -181,10 +181,10 @@ void RummyCardUI::DoRestoreRotationAnimate() {
   const float turn = std::remainder(object.rotation.z, 360.f);  // the shorter way round
   if (turn == 0) return;
   object.rotation.z = turn;
-  RotateTo({}, half);
+  RotateTo({}, resizeDuration);
 }
 
-void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImmediately ? 0s : half); }
+void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImmediately ? 0s : resizeDuration); }
 
 // ---- taps and drags -----------------------------------------------------------------------------
 void RummyCardUI::OnActive() {
@@ -196,10 +196,10 @@ void RummyCardUI::OnActive() {
 
 void RummyCardUI::SetInteract(bool isInteractable) {
   object.Get<Button>()->enabled = isInteractable;
-  AllowDrag(isInteractable);
+  EnableDrag(isInteractable);
 }
 
-void RummyCardUI::AllowDrag(bool isAllowed) {
+void RummyCardUI::EnableDrag(bool isAllowed) {
   Drag& drag = *object.Get<Drag>();
   drag.enabled = isAllowed;
   if (!isAllowed && isDragged_) drag.CancelTouch();
@@ -208,7 +208,7 @@ void RummyCardUI::AllowDrag(bool isAllowed) {
 void RummyCardUI::SetIsBeingTouched(bool isTouched) {
   Logger::Info((isTouched ? "pick this card: " : "unpick this card: ") + cardId);
   isBeingTouched_ = isTouched;
-  view_->ShowChosen(isTouched);
+  view_->ShowPicked(isTouched);
   isTouched ? view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration) : view_->DoUnChoosen(pickCardDuration);
   if (!isTouched && isDragged_) object.Get<Drag>()->CancelTouch();
 }

@@ -32,7 +32,7 @@ class RummyCardUIView : public Component {
 
   void SetNormalEffect();
   void SetEffect(RummyCardState state);
-  void ShowChosen(bool isChosen) { chosen_->object.SetActive(isChosen); }
+  void ShowPicked(bool isChosen) { chosen_->object.SetActive(isChosen); }
   Sprite& GetBackground() const { return *cardBackground_; }
   // Moves the picture up to `pos`.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
@@ -81,7 +81,7 @@ class RummyCardUI : public Component {
 
   // If false, the card ignores taps and drags, and a running drag ends.
   void SetInteract(bool isInteractable);
-  void AllowDrag(bool isAllowed);  // does not change taps
+  void EnableDrag(bool isAllowed);  // does not change taps
   // Raises the card as picked, or lowers it and ends its drag.
   void SetIsBeingTouched(bool isTouched);
   bool IsBeingTouched() const { return isBeingTouched_; }  // the card is picked

@@ -51,7 +51,7 @@ void RummyGameManager::OnFrame() {
 
 void RummyGameManager::StopProcedure(bool) {
   pendingProcedures_.clear();
-  ActionQueue::StopAll();
+  ActionQueue::KillAllAndStopRoutine();
 }
 
 // ---- requests to the server ---------------------------------------------------------------------
@@ -69,7 +69,7 @@ void RummyGameManager::StopWaitingForReply() {
 }
 
 void RummyGameManager::RefreshAfterOwnAction() {
-  AcceptTapsAtOnce();
+  AcceptTapsOnNewTargets();
   Refresh();
 }
 
@@ -186,13 +186,13 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
 void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
   if (hasJustCome) {
-    currentDiscardCard_ = previous ? previous->Discards().GetLastCard() : nullptr;
+    currentDiscardCard_ = previous ? previous->DiscardZone().GetLastCard() : nullptr;
     if (!currentDiscardCard_) {
       return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
     }
     currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
     Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
-  } else if (currentDiscardCard_ && !(previous && previous->Discards().Holds(*currentDiscardCard_))) {
+  } else if (currentDiscardCard_ && !(previous && previous->DiscardZone().ContainsCard(*currentDiscardCard_))) {
     // An older discard: the previous player had no card left to discard.
     ClearStealCandidate();
   }

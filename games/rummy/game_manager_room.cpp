@@ -98,7 +98,8 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 
 Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
   RummySeatController& seat = Table().GetUserSeat();
-  if (seat.Hand().GetNumberOfCardsInHand()) FollowTaps(0.3);  // the player knows this hand, so taps on it count at once
+  if (seat.Hand().GetNumberOfCardsInHand())
+    AcceptTapsAtNewPositions(0.3);  // the player knows this hand, so taps on it count at once
   seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();
   co_return;

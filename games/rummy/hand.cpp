@@ -11,7 +11,7 @@ COMPONENT(RummySeatCardsUI)
 constexpr Seconds settleTime = RummyConstant::TIME_CARD_MOVE / 2;
 
 // ---- cards --------------------------------------------------------------------------------------
-RummyCardUI* RummySeatCardsUI::Find(const std::string& id) const {
+RummyCardUI* RummySeatCardsUI::FindCard(const std::string& id) const {
   const auto found = cardUIMap_.find(id);
   return found == cardUIMap_.end() ? nullptr : found->second.Get();
 }
@@ -27,7 +27,7 @@ CardIds RummySeatCardsUI::GetListIDFromCards(const RummyCards& cards) const {
 RummyCards RummySeatCardsUI::GetListCardFromIDs(const CardIds& ids) const {
   RummyCards cards;
   for (const std::string& id : ids) {
-    if (const RummyCardUI* card = Find(id)) cards.push_back(card->info);
+    if (const RummyCardUI* card = FindCard(id)) cards.push_back(card->info);
   }
   return cards;
 }
@@ -39,7 +39,7 @@ const RummyMeld* RummySeatCardsUI::IsCardInAMeld(const RummyCard& card) const {
 
 RummyCardUI* RummySeatCardsUI::GetEmptyCard() const {
   for (const std::string& id : cardsInfo_) {
-    RummyCardUI* card = Find(id);
+    RummyCardUI* card = FindCard(id);
     if (card && card->info.IsEmpty() && !IsCardInAMeld(card->info)) return card;
   }
   return nullptr;
@@ -94,12 +94,12 @@ void RummySeatCardsUI::SetCardList(const RummyCards& cards, bool isHaveAnimate, 
 }
 
 RummyCardUI* RummySeatCardsUI::RemoveCard(const RummyCard& info) {
-  RummyCardUI* card = Find(info.GetCardId());
+  RummyCardUI* card = FindCard(info.GetCardId());
   return card ? RemoveCard(*card) : nullptr;
 }
 
 RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
-  if (Find(card.cardId) != &card) return nullptr;
+  if (FindCard(card.cardId) != &card) return nullptr;
   if (const RummyMeld* meld = IsCardInAMeld(card.info)) {
     RemoveMeldBorder(meld->GetStolenID());
     cardMelds.erase(cardMelds.begin() + (meld - cardMelds.data()));
@@ -174,7 +174,7 @@ float RummySeatCardsUI::GetWidthByAnchor() const {
 void RummySeatCardsUI::ReSiblingIndex() {
   int index = 0;
   for (const std::string& id : cardsInfo_) {
-    if (RummyCardUI* card = Find(id)) card->object.SetSiblingIndex(index++);
+    if (RummyCardUI* card = FindCard(id)) card->object.SetSiblingIndex(index++);
   }
   if (draggingCard_) draggingCard_->object.SetSiblingIndex(static_cast<int>(cards_->Children().size()) - 1);
 }
@@ -186,7 +186,7 @@ void RummySeatCardsUI::SetScaleAndSpacing(float scale, float distance) {
 
 void RummySeatCardsUI::Rearrange() {
   for (size_t i = 0; i < cardsInfo_.size(); ++i) {
-    RummyCardUI* card = Find(cardsInfo_[i]);
+    RummyCardUI* card = FindCard(cardsInfo_[i]);
     if (!card) continue;
     float angle = 0;
     card->StopTweens();
@@ -231,14 +231,14 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
   HidePossibleMelds();
   Seconds longest = settleTime;
   for (size_t i = 0; i < ids.size(); ++i) {
-    RummyCardUI* card = Find(ids[i]);
+    RummyCardUI* card = FindCard(ids[i]);
     if (!card || draggingCard_ == card || std::ranges::count(excludeCards, ids[i])) continue;
     const auto change = std::ranges::find(changes, ids[i], &CardChangeInfo::cardID);
     const bool isNew = change != changes.end() && change->type == CardChangeType::ADDED_NEW_CARD;
     const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : settleTime;
     longest = std::max(longest, time);
     const bool isToBePicked = !isNew && !IsCardInAMeld(card->info);  // can be picked while it moves
-    isToBePicked ? card->AllowDrag(false) : card->SetInteract(false);
+    isToBePicked ? card->EnableDrag(false) : card->SetInteract(false);
     if (isNew) card->DoRestoreScaleAnimation(false);
     MoveCard(*card, i, ids,
              isNew                     ? objectDealAnimationStyle_
@@ -269,7 +269,7 @@ void RummySeatCardsUI::UpdateInteractable(RummyCardUI& card) {
 
 Routine RummySeatCardsUI::FaceUpAllCards() {
   for (const std::string& id : CardIds(cardsInfo_)) {
-    if (RummyCardUI* card = Find(id)) card->FaceUp(false);
+    if (RummyCardUI* card = FindCard(id)) card->FaceUp(false);
     co_await (RummyConstant::TIME_CARD_FACE_UP / 3);
   }
 }
@@ -277,7 +277,7 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 // ---- picking ------------------------------------------------------------------------------------
 void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
   const bool canBePicked = card.object.Get<Button>()->enabled;  // false while the card moves into a stolen meld
-  if (canBePicked && Find(card.cardId) == &card) {
+  if (canBePicked && FindCard(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);
     if (isPicked) pickedCardsUIs_.push_back(card);
     card.SetIsBeingTouched(isPicked);
@@ -293,7 +293,7 @@ CardIds RummySeatCardsUI::PickedCardIds() const {
 
 void RummySeatCardsUI::UnpickCards(const RummyCards& cards) {
   for (const RummyCard& info : cards) {
-    RummyCardUI* card = Find(info.GetCardId());
+    RummyCardUI* card = FindCard(info.GetCardId());
     if (card && std::erase(pickedCardsUIs_, card)) card->SetIsBeingTouched(false);
   }
   OnChangePickedCardsEvent(pickedCardsUIs_);
@@ -344,7 +344,7 @@ void RummySeatCardsUI::CheckDraggingCard() {
   if (order == dragOrder_) return;
   dragOrder_ = std::move(order);
   for (size_t i = 0; i < dragOrder_.size(); ++i) {
-    RummyCardUI* card = i == slot ? ghostCard_.Get() : Find(dragOrder_[i]);
+    RummyCardUI* card = i == slot ? ghostCard_.Get() : FindCard(dragOrder_[i]);
     if (!card) continue;
     card->object.SetSiblingIndex(static_cast<int>(i));
     MoveCard(*card, i, dragOrder_, ChangeObjectPositionStyle::MOVE_TO, settleTime);

@@ -47,10 +47,10 @@ class RummySeatCardsUI : public Component {
   // If the hand does not show a card, removes a hidden one instead and gives it the face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* GetEmptyCard() const;  // a hidden card that is in no stolen meld, or null
-  bool IsContainsCard(const RummyCard& info) const { return Find(info.GetCardId()); }
+  bool IsContainsCard(const RummyCard& info) const { return FindCard(info.GetCardId()); }
   int GetNumberOfCardsInHand() const { return static_cast<int>(cardUIMap_.size()); }
   const CardIds& Order() const { return cardsInfo_; }
-  RummyCardUI* Find(const std::string& id) const;
+  RummyCardUI* FindCard(const std::string& id) const;
   CardIds GetListIDFromCards(const RummyCards& cards) const;
   RummyCards GetListCardFromIDs(const CardIds& ids) const;
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;

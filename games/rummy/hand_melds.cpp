@@ -37,7 +37,7 @@ void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool is
 bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld) {
   const int own = card.info.GetMyIndexIn(cardsToBeMeld);
   if (own >= 0) cardsToBeMeld.erase(cardsToBeMeld.begin() + own);
-  if (Find(card.cardId) == &card) {
+  if (FindCard(card.cardId) == &card) {
     if (const RummyMeld* meld = IsCardInAMeld(card.info)) {  // the meld is formed again
       const auto index = meld - cardMelds.data();
       RemoveEffectWhenRemoveMeld(cardMelds[index]);
@@ -77,7 +77,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
 }
 
 bool RummySeatCardsUI::EditMeld(const RummyCard& card, const RummyCards& listToBeMelds) {
-  RummyCardUI* found = Find(card.GetCardId());
+  RummyCardUI* found = FindCard(card.GetCardId());
   return found && CreateMeldWith(*found, listToBeMelds);
 }
 
@@ -111,14 +111,14 @@ void RummySeatCardsUI::RemoveMeldBorder(const std::string& stolenId) {
 void RummySeatCardsUI::RemoveEffectWhenRemoveMeld(const RummyMeld& meld) {
   RemoveMeldBorder(meld.GetStolenID());
   for (const RummyCard& info : meld.rummyCards) {
-    if (RummyCardUI* card = Find(info.GetCardId())) card->SetCardState(RummyCardState::NORMAL);
+    if (RummyCardUI* card = FindCard(info.GetCardId())) card->SetCardState(RummyCardState::NORMAL);
   }
 }
 
 void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
   bool isHidden = false, isHere = false;
   for (const RummyCard& info : meld.rummyCards) {
-    RummyCardUI* card = Find(info.GetCardId());
+    RummyCardUI* card = FindCard(info.GetCardId());
     if (!card) continue;
     isHere = true;
     UpdateInteractable(*card);
@@ -137,7 +137,7 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
 
 void RummySeatCardsUI::UpdateBorderMeldEffect() {
   if (borderMeldAnimatesMap_.empty()) return;
-  const auto shown = [&](const std::string& id) { return Ref(Find(id)); };
+  const auto shown = [&](const std::string& id) { return Ref(FindCard(id)); };
   RummyCardUIs all;
   for (const std::string& id : cardsInfo_) all.push_back(shown(id));
   for (const RummyMeld& meld : cardMelds) {
@@ -180,8 +180,8 @@ void RummySeatCardsUI::ShowPossibleMelds() {
     }
     while (end < cards.size() && IsARummy({cards.begin() + first, cards.begin() + end + 1})) ++end;
     RummyCardUIs inside, next;
-    for (size_t i = first; i < end; ++i) inside.push_back(Find(cards[i].GetCardId()));
-    if (end < cards.size()) next.push_back(Find(cards[end].GetCardId()));
+    for (size_t i = first; i < end; ++i) inside.push_back(FindCard(cards[i].GetCardId()));
+    if (end < cards.size()) next.push_back(FindCard(cards[end].GetCardId()));
     possibleMeldBorders_.push_back(Create<RummyMeldBorderAnimate>(object));
     // Paler than the frame of a stolen meld, as these cards can still be separated.
     possibleMeldBorders_.back()->object.Get<Panel>()->alpha = 0.55;
@@ -201,7 +201,7 @@ RummyCardUIs RummySeatCardsUI::GetAllHightLightCards() const {
   RummyCardUIs marked;
   for (const RummyMeld& meld : cardMelds) {
     for (const RummyCard& info : meld.rummyCards) {
-      RummyCardUI* card = Find(info.GetCardId());
+      RummyCardUI* card = FindCard(info.GetCardId());
       if (card && card->RummyMark() != RummyCardRummyMark::NOT_IN_RUMMY) marked.push_back(card);
     }
   }
@@ -212,7 +212,7 @@ RummyCards RummySeatCardsUI::HightLightAllLayoffCards(const std::vector<RummyMel
   RummyCards free = GetUnmeldCardlist();
   RummyCards marked = GetLayoffableCards(free, laydownMelds);
   for (const RummyCard& info : marked) {
-    if (RummyCardUI* card = Find(info.GetCardId())) card->SetRummyMark(RummyCardRummyMark::IS_ABLE_LAYOFF);
+    if (RummyCardUI* card = FindCard(info.GetCardId())) card->SetRummyMark(RummyCardRummyMark::IS_ABLE_LAYOFF);
   }
   return marked;
 }
@@ -221,7 +221,7 @@ std::optional<RummyMeld> RummySeatCardsUI::HightEditAbleMeld(const std::string& 
   const auto meld = std::ranges::find(cardMelds, stolenCardID, &RummyMeld::GetStolenID);
   if (meld == cardMelds.end()) return {};
   for (const RummyCard& info : meld->rummyCards) {
-    RummyCardUI* card = Find(info.GetCardId());
+    RummyCardUI* card = FindCard(info.GetCardId());
     if (card && !info.isStolenCard) card->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
   }
   return *meld;
@@ -231,7 +231,7 @@ void RummySeatCardsUI::HightLightAllMelds(const std::vector<RummyMeld>& melds) {
   using Mark = RummyCardRummyMark;
   for (const RummyMeld& meld : melds) {
     for (const RummyCard& info : meld.rummyCards) {
-      RummyCardUI* card = Find(info.GetCardId());
+      RummyCardUI* card = FindCard(info.GetCardId());
       if (!card || IsCardInAMeld(info)) continue;  // a stolen meld has a frame instead
       card->SetRummyMark(info.GetCardId() == meld.conflictId ? Mark::IS_CONFLICT : Mark::IS_IN_RUMMY);
     }

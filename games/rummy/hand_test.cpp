@@ -24,8 +24,9 @@ TEST_SCENE(RummyHandWithMelds) {
     stage.Advance(1s);
   });
   Step("pick", [&] {
-    for (const char* id : {"five_club", "six_club"}) finger.Tap(hand.Find(id)->object.WorldPosition() - Vec2{45, 0});
-    hand.Find("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
+    for (const char* id : {"five_club", "six_club"})
+      finger.Tap(hand.FindCard(id)->object.WorldPosition() - Vec2{45, 0});
+    hand.FindCard("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
     stage.Advance(0.3s);
   });
 }
@@ -41,7 +42,7 @@ struct RummyHandTest : SceneTest {
     stage.Advance(0.1s);
   }
   std::string Order() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
-  RummyCardUI& Card(const char* card) { return *hand.Find(ReadRummyCards(card)[0].GetCardId()); }
+  RummyCardUI& Card(const char* card) { return *hand.FindCard(ReadRummyCards(card)[0].GetCardId()); }
   // Returns a place on the part that no other card covers.
   Vec2 Edge(const char* card) { return Card(card).object.WorldPosition() - Vec2{45, 0}; }
   void Take(const char* card, const char* partners) {
@@ -50,8 +51,8 @@ struct RummyHandTest : SceneTest {
   }
   std::vector<float> Places() {  // relative to the first card
     std::vector<float> places;
-    for (const std::string& id : hand.Order()) places.push_back(hand.Find(id)->object.position.x);
-    for (float& place : places) place -= hand.Find(hand.Order()[0])->object.position.x;
+    for (const std::string& id : hand.Order()) places.push_back(hand.FindCard(id)->object.position.x);
+    for (float& place : places) place -= hand.FindCard(hand.Order()[0])->object.position.x;
     return places;
   }
 };
@@ -227,8 +228,8 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     EXPECT_TRUE(std::ranges::is_sorted(places));
     for (size_t i = 1; i < places.size(); ++i) EXPECT_GE(places[i] - places[i - 1], 88);
     const std::string last = hand.Order().back();
-    finger.Tap(hand.Find(last)->object.WorldPosition());
-    EXPECT_TRUE(hand.Find(last)->IsBeingTouched());
+    finger.Tap(hand.FindCard(last)->object.WorldPosition());
+    EXPECT_TRUE(hand.FindCard(last)->IsBeingTouched());
   }
 }
 

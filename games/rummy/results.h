@@ -46,7 +46,7 @@ class RummyChipController : public BaseControllerSingleTon<RummyChipController> 
 
  private:
   void FillPot(int64_t total);
-  Template sampleChipItem_;
+  TemplateRef sampleChipItem_;
   std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later games
   Ref<XitoChipController> potItem_;
   Ref<XitoPotViewController> potView_;

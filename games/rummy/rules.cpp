@@ -8,14 +8,14 @@
 namespace plazio {
 namespace {
 
-constexpr size_t smallestMeld = 3;
+constexpr size_t minMeldSize = 3;
 
 // Finds the highest set or run. Cards are sorted by rank to find sets, and by suit to find runs.
 std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, RummyCards cards) {
   std::ranges::stable_sort(cards, type == Kimbo::RUN ? RummySuitComparer : RummyCardComparer);
   std::ranges::reverse(cards);
-  for (auto first = cards.begin(); cards.end() - first >= ptrdiff_t(smallestMeld); ++first) {
-    auto last = first + smallestMeld;
+  for (auto first = cards.begin(); cards.end() - first >= ptrdiff_t(minMeldSize); ++first) {
+    auto last = first + minMeldSize;
     if (GetRummyType({first, last}) != type) continue;
     while (last != cards.end() && last->GetWatingMeldTypeWith(*(last - 1)) == type) ++last;
     return RummyMeld{type, {first, last}};
@@ -58,7 +58,7 @@ RummyCards GetSortedUnMeldCardList(RummyCards cards) {
 
 }  // namespace
 
-static std::vector<bool> MatchesNeighbours(const RummyCard& card, const RummyCards& cards) {
+static std::vector<bool> GetNeighbourMatches(const RummyCard& card, const RummyCards& cards) {
   const auto at = std::ranges::find(cards, card);
   std::vector<bool> waits;
   if (at == cards.end()) return waits;
@@ -68,10 +68,10 @@ static std::vector<bool> MatchesNeighbours(const RummyCard& card, const RummyCar
 }
 
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::all_of(MatchesNeighbours(card, cards), std::identity());
+  return std::ranges::all_of(GetNeighbourMatches(card, cards), std::identity());
 }
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards) {
-  return std::ranges::any_of(MatchesNeighbours(card, cards), std::identity());
+  return std::ranges::any_of(GetNeighbourMatches(card, cards), std::identity());
 }
 
 bool RummyCardComparer(const RummyCard& a, const RummyCard& b) {
@@ -83,7 +83,7 @@ bool RummySuitComparer(const RummyCard& a, const RummyCard& b) {
 }
 
 Kimbo::RummyType GetRummyType(const RummyCards& cards) {
-  if (cards.size() < smallestMeld) return Kimbo::NONE;
+  if (cards.size() < minMeldSize) return Kimbo::NONE;
   RummyCards sorted = cards;
   std::ranges::stable_sort(sorted, RummyCardComparer);
   const Kimbo::RummyType type = sorted[0].GetWatingMeldTypeWith(sorted[1]);
@@ -105,7 +105,7 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
   std::vector<RummyMeld> melds;
   const auto add = [&](const std::optional<RummyMeld>& meld, bool isCut, const RummyCard* mustHaveCard = nullptr) {
     if (!meld) return;
-    melds.push_back(RemakeMeld(*meld, isCut ? smallestMeld : meld->rummyCards.size(), mustHaveCard));
+    melds.push_back(RemakeMeld(*meld, isCut ? minMeldSize : meld->rummyCards.size(), mustHaveCard));
     for (const RummyCard& card : melds.back().rummyCards) {
       const auto found = std::ranges::find(cards, card);
       if (found != cards.end()) cards.erase(found);
@@ -180,7 +180,7 @@ static void AddMeldCombinations(std::vector<MeldCombination>& ways, const MeldCo
   ways.push_back(way);
   for (; !melds.empty(); melds = melds.subspan(1)) {
     MeldCombination next{way.melds, CardsOutside({melds[0]}, way.remainingCards)};
-    if (next.remainingCards.size() + smallestMeld != way.remainingCards.size())
+    if (next.remainingCards.size() + minMeldSize != way.remainingCards.size())
       continue;  // one of its cards is already in another meld
     next.melds.push_back(melds[0]);
     AddMeldCombinations(ways, next, melds.subspan(1));
@@ -238,7 +238,7 @@ std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyC
 }
 
 size_t RummyDeclaration::CountCards(bool isChainable) const {
-  if (!isChainable) return melds.size() * smallestMeld;
+  if (!isChainable) return melds.size() * minMeldSize;
   size_t count = layoffs.size();
   for (const RummyMeld& meld : melds) count += meld.rummyCards.size();
   return count;
@@ -254,7 +254,7 @@ std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::ve
     if (isChainable) call.layoffs = GetLayoffableCards(others, call.melds);
     if (call.CountCards(isChainable) > best.CountCards(isChainable)) best = call;
   }
-  return best.CountCards(isChainable) >= cardsForRummy ? std::optional(best) : std::nullopt;
+  return best.CountCards(isChainable) >= minCardsForRummy ? std::optional(best) : std::nullopt;
 }
 
 RummyCards GetSortedCardList(const RummyCards& cards) {

@@ -62,7 +62,7 @@ struct RummyDeclaration {
   // Counts three cards for each meld or, if cards can be laid off, all cards.
   size_t CountCards(bool isChainable) const;
 };
-constexpr size_t cardsForRummy = 9;
+constexpr size_t minCardsForRummy = 9;
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                           bool isChainable);
 

@@ -16,8 +16,8 @@ static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>&
 RummyCards ChooseStealPartners(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
   RummyCards best, fitting;
-  if (game.lastDiscarder < 0) return best;
-  const Card& last = game.hands[game.lastDiscarder].discards.back().card;
+  if (game.lastDiscarderSeat < 0) return best;
+  const Card& last = game.hands[game.lastDiscarderSeat].discards.back().card;
   std::ranges::copy_if(hand.cards, std::back_inserter(fitting), [&](const RummyCard& one) {
     const int distance = std::abs(one.card.cardRank - last.cardRank);
     return distance == 0 || (distance <= 2 && one.card.cardSuit == last.cardSuit);

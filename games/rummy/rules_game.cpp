@@ -42,13 +42,13 @@ bool ValidateMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
 
 RummyCards CardsOutsideStolenMelds(const RummyGame::Hand& hand) { return CardsOutside(hand.stolenMelds, hand.cards); }
 
-void Remove(RummyCards& from, const RummyCards& cards) {
+void RemoveCards(RummyCards& from, const RummyCards& cards) {
   std::erase_if(from, [&](const RummyCard& card) { return card.GetMyIndexIn(cards) >= 0; });
 }
 
 }  // namespace
 
-int RummyGame::Next(int seat) const {
+int RummyGame::NextSeat(int seat) const {
   for (int i = 1; i <= seatCount; ++i) {
     if (hands[(seat + i) % seatCount].isPlaying) return (seat + i) % seatCount;
   }
@@ -82,11 +82,11 @@ std::optional<RummyCard> RummyGame::Draw() {
 }
 
 std::optional<RummyCard> RummyGame::Steal(const RummyCards& partners) {
-  if (step != Step::Draw || lastDiscarder < 0 || partners.size() != 2) return {};
-  RummyCard card = hands[lastDiscarder].discards.back();
+  if (step != Step::Draw || lastDiscarderSeat < 0 || partners.size() != 2) return {};
+  RummyCard card = hands[lastDiscarderSeat].discards.back();
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), partners);
   if (!own || !IsCanMakeRummyWith(card, *own)) return {};
-  hands[lastDiscarder].discards.pop_back();
+  hands[lastDiscarderSeat].discards.pop_back();
   card.isStolenCard = true;
   CurrentHand().cards.push_back(card);
   RummyCards meld = *own;
@@ -117,11 +117,11 @@ std::optional<RummyCard> RummyGame::EditMeld(const RummyCards& partners) {
 void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others) {
   Hand& hand = CurrentHand();
   for (const RummyMeld& meld : melds) {
-    Remove(hand.cards, meld.rummyCards);
+    RemoveCards(hand.cards, meld.rummyCards);
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
     hand.laidDown.push_back(meld);
   }
-  Remove(hand.cards, others);
+  RemoveCards(hand.cards, others);
 }
 
 bool RummyGame::CanDiscard(const RummyCard& card) const {
@@ -131,18 +131,18 @@ bool RummyGame::CanDiscard(const RummyCard& card) const {
 bool RummyGame::Discard(const RummyCard& card) {
   if (!CanDiscard(card)) return false;
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), {card});
-  Remove(CurrentHand().cards, *own);
+  RemoveCards(CurrentHand().cards, *own);
   CurrentHand().discards.push_back(own->front());
-  lastDiscarder = turnSeat;
+  lastDiscarderSeat = turnSeat;
   EndTurn();
   return true;
 }
 
 void RummyGame::EndTurn() {
-  if (lastDiscarder != turnSeat) lastDiscarder = -1;
+  if (lastDiscarderSeat != turnSeat) lastDiscarderSeat = -1;
   turnsInLastRound_ += IsLastRound();
   step = turnsInLastRound_ == CountPlayers() ? Step::Over : Step::Draw;
-  turnSeat = Next(turnSeat);
+  turnSeat = NextSeat(turnSeat);
 }
 
 bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
@@ -165,7 +165,7 @@ bool RummyGame::LayOff(RummyCards& cards) {
   RummyCards left = *own;
   cards = ExtendMelds(table, left);
   if (!left.empty()) return false;
-  Remove(CurrentHand().cards, cards);
+  RemoveCards(CurrentHand().cards, cards);
   auto next = table.begin();
   for (Hand& hand : hands) {
     for (RummyMeld& meld : hand.laidDown) meld = *next++;
@@ -173,17 +173,17 @@ bool RummyGame::LayOff(RummyCards& cards) {
   return true;
 }
 
-bool RummyGame::Rummy(RummyDeclaration& call) {
+bool RummyGame::DeclareRummy(RummyDeclaration& call) {
   if (step == Step::Over || !ValidateMelds(CurrentHand(), call.melds)) return false;
   if (!isChainable) call.layoffs.clear();
   auto left = FindCardsInHand(CardsOutside(call.melds, CurrentHand().cards), call.layoffs);
   if (!left) return false;
   call.layoffs = GetLayoffableCards(*left, call.melds);
   const size_t count = call.CountCards(isChainable);
-  if (!left->empty() || count < cardsForRummy) return false;
+  if (!left->empty() || count < minCardsForRummy) return false;
   MoveMeldsToTable(call.melds, call.layoffs);
   rummySeat = turnSeat;
-  isPerfectRummy = count > cardsForRummy;
+  isPerfectRummy = count > minCardsForRummy;
   step = Step::Over;
   return true;
 }
@@ -202,7 +202,7 @@ bool RummyGame::IsBurned(int seat) const {
 std::vector<int> RummyGame::RankSeats() const {
   // With equal points, the player who had the last turn earlier ranks higher.
   std::vector<int> seats{turnSeat};
-  while (std::ssize(seats) < CountPlayers()) seats.push_back(Next(seats.back()));
+  while (std::ssize(seats) < CountPlayers()) seats.push_back(NextSeat(seats.back()));
   const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), Points(hands[seat])); };
   std::ranges::stable_sort(seats, {}, key);
   return seats;
@@ -223,8 +223,8 @@ std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) con
   if (results[0].type == Kimbo::BURNED) return results;  // nobody has a meld, and nobody pays
   for (size_t place = 1; place < results.size(); ++place) {
     Result& loser = results[place];
-    loser.price = priceOf(loser.type, static_cast<int>(place));
-    if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.price *= multi;
+    loser.paidStakes = priceOf(loser.type, static_cast<int>(place));
+    if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.paidStakes *= multi;
   }
   return results;
 }

@@ -22,7 +22,7 @@ class RummyGame {
   struct Result {
     int seat;
     Kimbo::RummyPlayerResultType type;
-    int price = 0;  // paid to the winner, in stakes
+    int paidStakes = 0;  // paid to the winner, in stakes
   };
 
   bool isChainable = false;  // players can lay off cards
@@ -30,7 +30,7 @@ class RummyGame {
   RummyCards drawPile;  // the last card is drawn first
   int turnSeat = -1, starterSeat = -1;
   Step step = Step::Over;
-  int lastDiscarder = -1;       // seat whose last discard can be stolen, or -1
+  int lastDiscarderSeat = -1;   // seat whose last discard can be stolen, or -1
   int rummySeat = -1;           // seat that has declared rummy, or -1
   bool isPerfectRummy = false;  // with ten cards
 
@@ -45,7 +45,7 @@ class RummyGame {
   bool CanDiscard(const RummyCard& card) const;
   bool LayDown(std::vector<RummyMeld>& melds);  // replaces the cards by those of the hand
   bool LayOff(RummyCards& cards);
-  bool Rummy(RummyDeclaration& call);
+  bool DeclareRummy(RummyDeclaration& call);
   std::optional<RummyCard> EditMeld(const RummyCards& partners);  // returns the stolen card of the changed meld
   void EndTurn();                                                 // for a player who has no card left to discard
 
@@ -61,7 +61,7 @@ class RummyGame {
   Hand& CurrentHand() { return hands[turnSeat]; }
   bool CanLayDown() const { return step == Step::Discard && IsLastRound(); }
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
-  int Next(int seat) const;
+  int NextSeat(int seat) const;
   void MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others);
   bool IsBurned(int seat) const;
   std::vector<int> RankSeats() const;

@@ -118,25 +118,25 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
     for (const char* meld : test.melds) {
       if (*meld) call.melds.emplace_back(Kimbo::NONE, Cards(meld));
     }
-    EXPECT_EQ(game.Rummy(call), test.isRummy) << test.hand;
+    EXPECT_EQ(game.DeclareRummy(call), test.isRummy) << test.hand;
     EXPECT_EQ(game.step == RummyGame::Step::Over, test.isRummy);
     if (!test.isRummy) continue;
     const auto results = game.Settle(0, 2);
     EXPECT_EQ(results[0].type, test.isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY);
-    EXPECT_EQ(results[1].price, test.isPerfect ? 20 : 10);
+    EXPECT_EQ(results[1].paidStakes, test.isPerfect ? 20 : 10);
   }
 }
 
 TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
   auto call = FindRummy(game.hands[0].cards, {}, true);
-  ASSERT_TRUE(call && game.Rummy(*call));
+  ASSERT_TRUE(call && game.DeclareRummy(*call));
   EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::POINT)
       << "the player is burned although they had no turn to lay the meld down";
-  EXPECT_EQ(game.Settle(-1, 1)[1].price, 5);
+  EXPECT_EQ(game.Settle(-1, 1)[1].paidStakes, 5);
   game.hands[1].cards.erase(game.hands[1].cards.begin());
   EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::BURNED);
-  EXPECT_EQ(game.Settle(-1, 1)[1].price, 5);
+  EXPECT_EQ(game.Settle(-1, 1)[1].paidStakes, 5);
 }
 
 TEST_F(RummyGameTest, WithEqualPointsTheFirstToLayDownWins) {
@@ -183,7 +183,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
         }
       }
       if (auto call = FindRummy(hand.cards, hand.stolenMelds, game.isChainable)) {
-        EXPECT_TRUE(game.Rummy(*call)) << "a rummy that was found is refused";
+        EXPECT_TRUE(game.DeclareRummy(*call)) << "a rummy that was found is refused";
         ++rummies;
         break;
       }
@@ -213,7 +213,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
     EXPECT_EQ(cards, seats.size() * 13);
     const auto results = game.Settle(seats[0], 2);
     EXPECT_EQ(results.size(), seats.size());
-    EXPECT_EQ(results[0].price, 0);
+    EXPECT_EQ(results[0].paidStakes, 0);
   }
   EXPECT_GT(steals, 100);
   EXPECT_GT(rummies, 0);

@@ -13,13 +13,13 @@ namespace {
 
 constexpr int columnCount = 14;  // by rank; no card has rank 0
 constexpr int rowCount = 5;      // by suit; no card has suit 0
-constexpr size_t meldSize = 3;
+constexpr size_t searchedMeldSize = 3;
 
 struct GridCell {
   int rank, suit;
   auto operator<=>(const GridCell&) const = default;
 };
-using Places = std::vector<GridCell>;
+using GridCells = std::vector<GridCell>;
 using Grid = std::array<std::array<bool, rowCount>, columnCount>;
 
 std::optional<GridCell> CellOf(const Card& card) {
@@ -29,15 +29,15 @@ std::optional<GridCell> CellOf(const Card& card) {
 }
 
 struct MeldItem {
-  Places cardCoors;
-  Places layoffableCardCoors;  // cards of the hand that extend the meld
+  GridCells cardCoors;
+  GridCells layoffableCardCoors;  // cards of the hand that extend the meld
 
   bool IsSet() const { return cardCoors.size() > 1 && cardCoors[0].rank == cardCoors[1].rank; }
   bool IsExtendedBy(const GridCell& card) const {
     if (cardCoors.empty()) return false;
     if (IsSet()) return card.rank == cardCoors[0].rank;
     int lowest = cardCoors[0].rank, highest = lowest;
-    for (const Places* places : {&cardCoors, &layoffableCardCoors}) {
+    for (const GridCells* places : {&cardCoors, &layoffableCardCoors}) {
       for (const GridCell& place : *places) {
         lowest = std::min(lowest, place.rank);
         highest = std::max(highest, place.rank);
@@ -47,37 +47,37 @@ struct MeldItem {
   }
 };
 
-void AddMeld(std::vector<MeldItem>& melds, Grid& grid, const Places& cards) {
+void AddMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) {
   for (const GridCell& card : cards) grid[card.rank][card.suit] = false;
   melds.push_back({cards, {}});
 }
 
-int Nth(int n, int count, bool isForwards) { return isForwards ? n : count - 1 - n; }
+int IndexFromEitherEnd(int n, int count, bool isForwards) { return isForwards ? n : count - 1 - n; }
 
 void AddSets(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int column = 0; column < columnCount; ++column) {
-    const int rank = Nth(column, columnCount, isToRight);
-    Places set;
-    for (int row = 0; row < rowCount && set.size() < meldSize; ++row) {
-      const int suit = Nth(row, rowCount, isToBottom);
+    const int rank = IndexFromEitherEnd(column, columnCount, isToRight);
+    GridCells set;
+    for (int row = 0; row < rowCount && set.size() < searchedMeldSize; ++row) {
+      const int suit = IndexFromEitherEnd(row, rowCount, isToBottom);
       if (grid[rank][suit]) set.push_back({rank, suit});
     }
-    if (set.size() == meldSize) AddMeld(melds, grid, set);
+    if (set.size() == searchedMeldSize) AddMeld(melds, grid, set);
   }
 }
 
 void AddRuns(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int row = 0; row < rowCount; ++row) {
-    const int suit = Nth(row, rowCount, isToBottom);
-    Places run;
+    const int suit = IndexFromEitherEnd(row, rowCount, isToBottom);
+    GridCells run;
     for (int column = 0; column < columnCount; ++column) {
-      const int rank = Nth(column, columnCount, isToRight);
+      const int rank = IndexFromEitherEnd(column, columnCount, isToRight);
       if (!grid[rank][suit]) {
         run.clear();
         continue;
       }
       run.push_back({rank, suit});
-      if (run.size() < meldSize) continue;
+      if (run.size() < searchedMeldSize) continue;
       AddMeld(melds, grid, run);
       run.clear();
     }
@@ -100,14 +100,14 @@ bool ExtendOneMeld(std::vector<MeldItem>& melds, Grid& grid) {
   return false;
 }
 
-struct Split {
+struct HandSplit {
   std::vector<MeldItem> melds;  // blocked ones, then sets, then runs
   int remainCardCount = 0;
 };
 
-Split GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBottom, Grid grid,
-                             const std::vector<MeldItem>& blockedMelds) {
-  Split split;
+HandSplit GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBottom, Grid grid,
+                                 const std::vector<MeldItem>& blockedMelds) {
+  HandSplit split;
   for (const MeldItem& meld : blockedMelds) AddMeld(split.melds, grid, meld.cardCoors);
   std::vector<MeldItem> runs;
   if (!isSetMeldFirst) AddRuns(runs, grid, isToRight, isToBottom);
@@ -122,7 +122,7 @@ Split GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBotto
 
 // If several splits leave the same number of cards, this sort decides which comes first, and so how the hand is split.
 // Players are used to that result; std::sort and std::stable_sort would give another one.
-void SortByRemainCardCount(std::span<Split> splits) {
+void SortByRemainCardCount(std::span<HandSplit> splits) {
   const int last = int(splits.size()) - 1;
   if (last < 1) return;
   const int pivot = splits[last / 2].remainCardCount;
@@ -159,7 +159,7 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
   }
   for (const RummyCard& card : cards) enter(card);
 
-  std::vector<Split> splits;
+  std::vector<HandSplit> splits;
   for (const bool isToRight : {true, false}) {
     for (const bool isToBottom : {true, false}) {
       for (const bool isSetMeldFirst : {true, false}) {
@@ -169,7 +169,7 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
   }
   SortByRemainCardCount(splits);
 
-  const auto take = [&](const Places& places) {
+  const auto take = [&](const GridCells& places) {
     RummyCards taken;
     for (const GridCell& place : places) {
       taken.push_back(cardAt[place]);

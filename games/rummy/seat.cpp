@@ -144,7 +144,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   cardSeatUI_->ResetMeldEffect();
   if (!isSameHand) return;
   for (const std::string& id : picked) {
-    if (RummyCardUI* card = cardSeatUI_->Find(id)) cardSeatUI_->OnTouchCard(*card);
+    if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
   if (added) cardSeatUI_->UnpickStealPartners();
 }
@@ -189,12 +189,12 @@ RummyCardUI* RummySeatController::MoveCardToDiscardZone(const RummyCard& info) {
 
 void RummySeatController::AddDiscard(RummyCardUI& card) {
   discardZoneUI_->AddCard(card, true);
-  Start(ShowDiscarded(card));
+  Start(MarkDiscardOnArrival(card));
 }
 
-Routine RummySeatController::ShowDiscarded(Ref<RummyCardUI> card) {
+Routine RummySeatController::MarkDiscardOnArrival(Ref<RummyCardUI> card) {
   co_await RummyConstant::TIME_CARD_MOVE;
-  if (!card || !discardZoneUI_->Holds(*card)) co_return;
+  if (!card || !discardZoneUI_->ContainsCard(*card)) co_return;
   const bool isOffered = RummyGameManager::Instance()->CurrentDiscardCard() == card;
   card->SetCardState(isOffered ? RummyCardState::STEAL_ME : RummyCardState::DISCARDED);
 }

@@ -31,7 +31,7 @@ class RummySeatController : public Component {
 
   RummyPlayerUI& GetPlayerUI() const { return *playerUI_; }
   RummySeatCardsUI& Hand() const { return *cardSeatUI_; }
-  RummyDiscardZoneCardsUI& Discards() const { return *discardZoneUI_; }
+  RummyDiscardZoneCardsUI& DiscardZone() const { return *discardZoneUI_; }
   bool IsUser() const { return actionButtons_.Get(); }
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
@@ -60,7 +60,7 @@ class RummySeatController : public Component {
 
  private:
   void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);
-  Routine ShowDiscarded(Ref<RummyCardUI> card);
+  Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);
   bool isJustRankSorted_ = false;  // last sorted by rank, not by suit
   Ref<RummyPlayerUI> playerUI_;
   Ref<RummySeatCardsUI> cardSeatUI_;

@@ -221,7 +221,7 @@ Seconds RummyTableController::AddCardsToLaydownZone(const std::string& playerId,
 bool RummyTableController::MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId,
                                                  const RummyCard& info, const RummyCards& cardsToBeMelds) {
   const RummySeatController *from = GetSeatOnTable(beStolenId), *to = GetSeatOnTable(thiefId);
-  RummyCardUI* card = from && to ? from->Discards().RemoveCardUI(info) : nullptr;
+  RummyCardUI* card = from && to ? from->DiscardZone().RemoveCardUI(info) : nullptr;
   return card && to->Hand().CreateMeldWith(*card, cardsToBeMelds);
 }
 
@@ -229,13 +229,13 @@ void RummyTableController::MoveDiscardCardAfterHaveSteal(const RummyCard& info, 
   RummySeatController* to = GetSeatOnTable(beStolenId);
   if (!info.card.cardRank || !to) return;
   for (auto& seat : seatList_) {
-    if (RummyCardUI* card = seat->Discards().RemoveCardUI(info)) return to->AddDiscard(*card);
+    if (RummyCardUI* card = seat->DiscardZone().RemoveCardUI(info)) return to->AddDiscard(*card);
   }
 }
 
 RummyCardUI* RummyTableController::GetDiscardCardByInfo(const RummyCard& info) const {
   for (auto& seat : seatList_) {
-    if (RummyCardUI* card = seat->Discards().GetCard(info)) return card;
+    if (RummyCardUI* card = seat->DiscardZone().GetCard(info)) return card;
   }
   return nullptr;
 }

@@ -7,7 +7,7 @@ namespace plazio {
 COMPONENT(RummyDiscardZoneCardsUI)
 COMPONENT(RummyLaydownZoneCardsUI)
 
-static void PutSmall(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObjectPositionStyle style) {
+static void PlaceTinyCard(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObjectPositionStyle style) {
   constexpr int depth = 4;  // above the chat bubbles
   card.object.Get<Panel>()->depth = depth;
   card.SetInteract(false);
@@ -22,7 +22,7 @@ static void PutSmall(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObject
 
 // ---- discards -----------------------------------------------------------------------------------
 void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
-  if (Holds(card) || cardTransforms_.empty()) return;
+  if (ContainsCard(card) || cardTransforms_.empty()) return;
   size_t place = 0;
   while (place < cardTransforms_.size() && std::ranges::count(cardMap_, place, &Slot::index)) ++place;
   if (place == cardTransforms_.size()) {
@@ -33,7 +33,7 @@ void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
   }
   cardMap_.push_back({place, card});
   card.object.SetParent(*cardHolder_, KeepWorldPosition);
-  PutSmall(card, cardTransforms_[place]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
+  PlaceTinyCard(card, cardTransforms_[place]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
   if (!isHaveAnimate) card.SetCardState(RummyCardState::DISCARDED);
 }
 
@@ -48,7 +48,7 @@ RummyCardUI* RummyDiscardZoneCardsUI::GetLastCard() const {
   return cardMap_.empty() ? nullptr : cardMap_.back().card.Get();
 }
 
-bool RummyDiscardZoneCardsUI::Holds(const RummyCardUI& card) const {
+bool RummyDiscardZoneCardsUI::ContainsCard(const RummyCardUI& card) const {
   return std::ranges::any_of(cardMap_, [&](const Slot& slot) { return slot.card == &card; });
 }
 
@@ -77,7 +77,7 @@ Vec2 RummyLaydownZoneCardsUI::GetPositionOf(const RummyCard& info) const {
   return firstPlace_ + Vec2{step_.x * float(card.cardRank - 1), -step_.y * float(card.cardSuit - 1)};
 }
 
-RummyCardUI* RummyLaydownZoneCardsUI::Find(const std::string& id) const {
+RummyCardUI* RummyLaydownZoneCardsUI::FindCard(const std::string& id) const {
   const auto found = cardMap_.find(id);
   return found == cardMap_.end() ? nullptr : found->second.Get();
 }
@@ -91,10 +91,10 @@ void RummyLaydownZoneCardsUI::SetCards(const RummyCards& cards) {
 }
 
 Seconds RummyLaydownZoneCardsUI::AddCard(RummyCardUI& card, bool isAnimate) {
-  if (Find(card.cardId) == &card) return 0s;
+  if (FindCard(card.cardId) == &card) return 0s;
   cardMap_[card.cardId] = card;
   card.object.SetParent(*cardContainer_, KeepWorldPosition);
-  PutSmall(card, GetPositionOf(card.info), isAnimate, moveCardStyle_);
+  PlaceTinyCard(card, GetPositionOf(card.info), isAnimate, moveCardStyle_);
   return RummyConstant::TIME_CARD_MOVE;
 }
 
@@ -110,7 +110,7 @@ void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> mel
   for (const RummyMeld& meld : melds) {
     RummyCardUIs inside;
     for (const RummyCard& info : meld.rummyCards) {
-      RummyCardUI* card = Find(info.GetCardId());
+      RummyCardUI* card = FindCard(info.GetCardId());
       if (!card) continue;
       inside.push_back(card);
       card->SetCardState(meld.type == Kimbo::RUN ? RummyCardState::LAYDOWNED_RUNMELD

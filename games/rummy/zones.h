@@ -12,7 +12,7 @@ class RummyDiscardZoneCardsUI : public Component {
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
   RummyCardUI* GetCard(const RummyCard& info) const;
   RummyCardUI* GetLastCard() const;  // null: the row is empty
-  bool Holds(const RummyCardUI& card) const;
+  bool ContainsCard(const RummyCardUI& card) const;
   bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }
   // The removed card keeps its place on the screen.
   RummyCardUI* RemoveCardUI(const RummyCard& info);
@@ -39,7 +39,7 @@ class RummyLaydownZoneCardsUI : public Component {
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
   Seconds AddCard(RummyCardUI& card, bool isAnimate);
   Vec2 GetPositionOf(const RummyCard& card) const;
-  RummyCardUI* Find(const std::string& id) const;
+  RummyCardUI* FindCard(const std::string& id) const;
   void Reset();
 
  private:

@@ -9,22 +9,22 @@ static const Demo taiXiuDemo("taixiu", [](UIDriver& guide) {
   const char* way = "tienlen";  // chooses Tien len in an app with several games
   if (UIDriver::IsShown(way)) guide.finger.Tap(*UIDriver::Find(way).GetInChildren<Button>());
   guide.Tap("btnTaiXiuVer01");
-  guide.Wait("time to bet", [] {
+  guide.RunUntil("time to bet", [] {
     auto* popup = PopupUtil::FindPopup<PopupTaiXiu>();
     const Object* left = popup ? popup->object.FindDescendant("countDownTaiXiuLabel") : nullptr;
     return left && left->IsActive() && std::atoi(left->Get<Label>()->text.c_str()) > 8;
   });
   guide.finger.Tap(*UIDriver::Find("bettingListButton").Children()[0]);
   guide.finger.Tap(UIDriver::Find("tai"));
-  guide.Wait("the bet", [] { return UIDriver::Find("tai").FindDescendant("mine")->IsActive(); });
+  guide.RunUntil("the bet", [] { return UIDriver::Find("tai").FindDescendant("mine")->IsActive(); });
   guide.RunFor(2);
-  guide.Save("taixiu-bet");
-  guide.Wait("the dice", [] { return UIDriver::IsShown("rootAnimator"); });
+  guide.SaveScreenshot("taixiu-bet");
+  guide.RunUntil("the dice", [] { return UIDriver::IsShown("rootAnimator"); });
   guide.RunFor(0.6);
-  guide.Save("taixiu-dice");
-  guide.Wait("the result", [] { return UIDriver::IsShown("resultBetting"); });
+  guide.SaveScreenshot("taixiu-dice");
+  guide.RunUntil("the result", [] { return UIDriver::IsShown("resultBetting"); });
   guide.RunFor(0.5);
-  guide.Save("taixiu-result");
+  guide.SaveScreenshot("taixiu-result");
   guide.finger.Tap(*PopupUtil::FindPopup<PopupTaiXiu>()->object.FindDescendant("close"));
 });
 

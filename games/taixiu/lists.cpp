@@ -7,7 +7,7 @@ COMPONENT(TaiXiuMyBetListUI)
 
 void TaiXiuUserBettingListUI::SetInfo(const std::vector<UserBetting>& bets) {
   rows_.insert(rows_.end(), bets.begin(), bets.end());
-  Bind();
+  RefreshRows();
 }
 
 void TaiXiuUserBettingListUI::AddItemToList(const UserBetting& userBetting) {
@@ -17,13 +17,13 @@ void TaiXiuUserBettingListUI::AddItemToList(const UserBetting& userBetting) {
   if (rows_.size() > inOrder) {
     infiniteList_->AddData(0, userBetting);
   } else {
-    Bind();
+    RefreshRows();
   }
 }
 
 void TaiXiuMyBetListUI::SetInfo(const std::vector<MyBetListItemInfo>& rounds) {
   rows_ = rounds;
-  Bind();
+  RefreshRows();
 }
 
 void TaiXiuMyBetListUI::AddItemToList(const MyBetListItemInfo& round) {

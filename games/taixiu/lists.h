@@ -7,7 +7,7 @@ namespace plazio {
 template <class Row> class BetListUI : public Component {
  public:
   void Show() {
-    Bind();
+    RefreshRows();
     Reveal();
   }
   void Reveal() { object.SetActive(true); }
@@ -17,13 +17,13 @@ template <class Row> class BetListUI : public Component {
   }
 
  protected:
-  void Bind() {
+  void RefreshRows() {
     emptyItem_->SetActive(rows_.empty());
     infiniteList_->InitTableView(rows_);
   }
   void Clear() {
     rows_.clear();
-    Bind();
+    RefreshRows();
   }
   std::vector<Row> rows_;
   Ref<InfiniteListPopulator> infiniteList_;

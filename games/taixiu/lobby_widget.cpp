@@ -14,7 +14,7 @@ COMPONENT(TaiXiuObject)
 COMPONENT(LobbyTaiXiuUI)
 COMPONENT(LobbyTaiXiuResults)
 
-static constexpr Seconds diceFall = 5s;
+static constexpr Seconds diceFallDuration = 5s;
 
 void TaiXiuObject::OnCreated() {
   eventWinStreak_->SetActive(QuenvarConfigData::Instance().GetClientFlag("eventWinStreak"));
@@ -145,7 +145,7 @@ void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
 }
 
 Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
-  co_await diceFall;
+  co_await diceFallDuration;
   changeMoneyEffect_->SetActive(true);
   lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
   lbChangeMoney_->colour = net > 0 ? gainColour : lossColour;
@@ -173,7 +173,7 @@ void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& resul
   received.set_service_id(result.service_id());
   BrovikNetworkSender::Send(received);
   CancelCalls(&LobbyTaiXiuResults::RefreshGold);
-  CallLater(diceFall, &LobbyTaiXiuResults::RefreshGold);
+  CallLater(diceFallDuration, &LobbyTaiXiuResults::RefreshGold);
 }
 
 void LobbyTaiXiuResults::RefreshGold() { RequestCurrencyRefresh(); }

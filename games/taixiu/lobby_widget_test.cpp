@@ -83,10 +83,10 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
 TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
   game.PushPhase(PopupTaiXiu::Betting, 30);
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
-  game.Result(500'000);
+  game.PushResult(500'000);
   stage.Advance(7s);
   EXPECT_EQ(Look() + GoldChange(), "tai11+500,000");
-  ++game.round;  // its betting phase passed while the connection was lost
+  ++game.gameNo;  // its betting phase passed while the connection was lost
   game.PushPhase(PopupTaiXiu::Result, 9, {1, 1, 2});
   EXPECT_EQ(Look() + GoldChange(), "");
 }
@@ -94,7 +94,7 @@ TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
 TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
   Show("<LobbyTaiXiuResults/>");
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
-  game.Result(500'000);
+  game.PushResult(500'000);
   game.ExpectMessage<Overunder::ReceivedResultToS>();
   stage.Advance(4.8s);
   EXPECT_EQ(GoldChange(), "");
@@ -104,7 +104,7 @@ TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
   game.PushPhase(PopupTaiXiu::Betting, 30);
   EXPECT_EQ(GoldChange(), "");
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
-  game.Result(-200'000);
+  game.PushResult(-200'000);
   game.PushPhase(PopupTaiXiu::Betting, 30);  // before the gold has shown
   stage.Advance(6s);
   EXPECT_EQ(GoldChange(), "");
@@ -131,8 +131,8 @@ TEST_F(TaiXiuWidgetTest, EachVersionHasItsOwnBetLimit) {
 }
 
 TEST_F(TaiXiuWidgetTest, CountsWinsInARow) {
-  game.Open(PopupTaiXiu::Result, 9);
-  const auto count = [&] { return game.Text("countWinStreakText"); };
+  game.OpenPopup(PopupTaiXiu::Result, 9);
+  const auto count = [&] { return game.VisibleText("countWinStreakText"); };
   auto now = game.MakeMessage<Overunder::WinStreakReply>();
   now.set_win_streak(4);
   game.Push(now);

@@ -114,7 +114,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
   if (time < 0) Logger::Warning("Server send TimeCountDown Wrong!" + std::to_string(time));
   for (int left = time; left > 0; --left) {
     if (state == Betting) {
-      ShowTime(left);
+      ShowSecondsLeft(left);
     } else {
       if (left <= goldSecondsBeforeEnd) UpdateMyMoney();
       if (left <= closedSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
@@ -125,7 +125,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
   }
 }
 
-void PopupTaiXiu::ShowTime(int left) {
+void PopupTaiXiu::ShowSecondsLeft(int left) {
   const bool isLate = left <= warningSeconds;
   countDownTaiXiuLabel_->text = std::to_string(left);
   countDownTaiXiuLabel_->colour = isLate ? Colour{240, 84, 63} : Colour{247, 236, 214};
@@ -166,7 +166,7 @@ template <class M> void PopupTaiXiu::ShowTotals(const M& info) {
 void PopupTaiXiu::ResetAllInfoBetting() {
   rootAnimator_->object.SetActive(false);
   showResultBox_->object.SetActive(false);
-  moneyChangeRoutine_.Stop();  // a late result belongs to the previous round
+  roundResultRoutine_.Stop();  // a late result belongs to the previous round
   resultBetting_->SetActive(false);
   for (TaiXiuSideUI* side : {tai_.Get(), xiu_.Get()}) {
     side->ShowWin(false);
@@ -181,11 +181,11 @@ void PopupTaiXiu::ResetAllInfoBetting() {
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds left) {
   constexpr Seconds shownFor = 3s;
   SetBettingMoney(0);
-  moneyChangeRoutine_.Stop();  // started by an earlier message
-  moneyChangeRoutine_ = Start(ShowMoneyChange(result, left - shownFor));
+  roundResultRoutine_.Stop();  // started by an earlier message
+  roundResultRoutine_ = Start(ApplyRoundResult(result, left - shownFor));
 }
 
-Routine PopupTaiXiu::ShowMoneyChange(Overunder::OverUnderResult result, Seconds wait) {
+Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds wait) {
   if (wait > 0s) co_await wait;
   const int64_t won = result.change_money(), net = result.total_win_lose_money();
   resultBetting_->SetActive(true);

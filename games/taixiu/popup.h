@@ -42,12 +42,12 @@ class PopupTaiXiu : public PopupBase {
  private:
   // ---- the round
   Routine CountDown(int time, int state, int64_t gameNo);
-  void ShowTime(int left);
+  void ShowSecondsLeft(int left);
   void ShowDiceSum(int64_t gameNo);
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
   void ResetAllInfoBetting();
-  Routine ShowMoneyChange(Overunder::OverUnderResult result, Seconds wait);
+  Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds wait);
 
   // ---- betting
   void OnClickBetting(int64_t chip);
@@ -90,7 +90,7 @@ class PopupTaiXiu : public PopupBase {
   int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // bets of all players when the popup was opened
   std::array<int, 3> dice_{};
   int currentStateGame_ = Betting;
-  RunningRoutine countDown_, moneyChangeRoutine_;
+  RunningRoutine countDown_, roundResultRoutine_;
 
   Ref<TaiXiuHistoryUI> history_;
   Ref<TaiXiuChatManager> myChattingUI_;
@@ -105,7 +105,7 @@ class PopupTaiXiu : public PopupBase {
   Ref<Animator> rootAnimator_;  // plays the recorded throws of the dice
   std::vector<Ref<GameButton>> bettingListButton_;
   std::vector<Ref<Object>> transformUsers_;  // positions from which other players' bets fly to the pots
-  Template bettingUserItem_, rankingItem_;
+  TemplateRef bettingUserItem_, rankingItem_;
   FIELDS(PopupTaiXiu, PopupBase, OnBettingForTai, OnBettingForXiu, ResetMoneyBetting, OnBtnBack, OnBtnHistory,
          OnBtnBetListDetail, OnBtnRanking, OnBtnBettingUserHistory, OnBtnShowInfo, history_, myChattingUI_, tai_, xiu_,
          left_, right_, myUserBetListUI_, myBetListUI_, clock_, resultBetting_, betSum_, gridTableRanking_,

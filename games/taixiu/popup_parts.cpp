@@ -66,7 +66,7 @@ void TaiXiuHistoryUI::Refresh() {
 }
 
 // The strip ends with the newest round, the table starts with it.
-void TaiXiuHistoryUI::Fill(Object& grid, const Template& row, size_t most, bool isStrip) {
+void TaiXiuHistoryUI::Fill(Object& grid, const TemplateRef& row, size_t most, bool isStrip) {
   const size_t all = gameHistorys_.size(), count = std::min(all, most);
   while (grid.Children().size() < count) Clone(*row.prototype, &grid);
   for (size_t i = 0; i < grid.Children().size(); ++i) {

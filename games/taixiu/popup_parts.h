@@ -35,11 +35,11 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
 
  private:
   void Refresh();
-  void Fill(Object& grid, const Template& row, size_t most, bool isStrip);
+  void Fill(Object& grid, const TemplateRef& row, size_t most, bool isStrip);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
   Ref<Object> gridHistory_, gridTableHistory_;
   Ref<Label> countTaiHis_, countXiuHis_;
-  Template historyItem_, historyTable_;
+  TemplateRef historyItem_, historyTable_;
   FIELDS(TaiXiuHistoryUI, Component, gridHistory_, gridTableHistory_, countTaiHis_, countXiuHis_, historyItem_,
          historyTable_)
 };

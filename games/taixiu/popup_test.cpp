@@ -14,25 +14,26 @@ constexpr int betting = PopupTaiXiu::Betting, result = PopupTaiXiu::Result;
 
 TEST_SCENE(EachChipAddsItsAmountToTheStake) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 18);
+  game.OpenPopup(betting, 18);
   Common::UserCurrencyInfo rich;
   rich.set_game_money(1'000'000'000);
   MyInfo::Instance().UpdateUserCurrencyInfo(rich);
   for (auto& chip : game.popup->object.FindDescendant("bettingListButton")->Children()) {
     const std::string says = chip->FindDescendant("amount")->Get<Label>()->text;
     finger.Tap(*chip);
-    EXPECT_EQ(game.Text("lbBettingMoney"), ToCommaString(std::stoi(says) * (says.back() == 'm' ? 1'000'000 : 1'000)));
+    EXPECT_EQ(game.VisibleText("lbBettingMoney"),
+              ToCommaString(std::stoi(says) * (says.back() == 'm' ? 1'000'000 : 1'000)));
     game.Tap("clear");
   }
 }
 
 TEST_SCENE(TaiXiuRound) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 18);
+  game.OpenPopup(betting, 18);
   stage.Advance(0.3s);
-  EXPECT_EQ(game.Text("lbGameNo"), "#184,203");
-  EXPECT_EQ(game.Text("countDownTaiXiuLabel"), "18");
-  EXPECT_EQ(game.Text("lbAllBetting"), "18,450K");
+  EXPECT_EQ(game.VisibleText("lbGameNo"), "#184,203");
+  EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "18");
+  EXPECT_EQ(game.VisibleText("lbAllBetting"), "18,450K");
 
   game.Tap("tai");
   stage.Advance(0.1s);
@@ -50,27 +51,27 @@ TEST_SCENE(TaiXiuRound) {
   stage.Advance(0.3s);
   game.SavePicture("bet-flies");
   EXPECT_EQ(game.OwnBetText("tai"), "600,000");
-  EXPECT_EQ(game.Text("lbMyMoney"), "684,000");
+  EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");
   game.TapChip(0);
   game.Tap("xiu");
-  EXPECT_EQ(game.Text("lbBettingMoney"), "50,000") << "the player was able to bet on the other side";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000") << "the player was able to bet on the other side";
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.Advance(0.4s);
   game.SavePicture("betting");
-  EXPECT_EQ(game.Text("lbAllBetting"), "20,000K");
+  EXPECT_EQ(game.VisibleText("lbAllBetting"), "20,000K");
 
   Step("the last seconds", [&] { stage.Advance(13s); });
   game.SavePicture("late");
-  EXPECT_EQ(game.Text("countDownTaiXiuLabel"), "4");
+  EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "4");
   stage.Advance(4s);
 
   game.PushPhase(result, 10, {5, 4, 3});
-  game.Result(600'000);
+  game.PushResult(600'000);
   stage.Advance(0.6s);
   game.SavePicture("dice-fly");
   game.TapChip(0);
-  EXPECT_EQ(game.Text("lbBettingMoney"), "0") << "a stake was accepted too late";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0") << "a stake was accepted too late";
   stage.Advance(2.5s);
   game.SavePicture("dice-lie");
   std::vector<int> top;
@@ -82,16 +83,16 @@ TEST_SCENE(TaiXiuRound) {
   });
   EXPECT_EQ(top, (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.Advance(2.2s);
-  EXPECT_EQ(game.Text("lbSum"), "12");
-  EXPECT_EQ(game.Text("lbShowResultMoney"), "") << "the gold shows before the sum of the dice";
+  EXPECT_EQ(game.VisibleText("lbSum"), "12");
+  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold shows before the sum of the dice";
   stage.Advance(2.5s);
   game.SavePicture("result");
-  EXPECT_EQ(game.Text("lbShowResultMoney"), "+600,000");
-  EXPECT_EQ(game.Text("lbMyMoney"), "1,884K");
+  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+600,000");
+  EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,884K");
   stage.Advance(2.2s);
 
   game.PushPhase(betting, 30);
-  EXPECT_EQ(game.OwnBetText("tai") + game.Text("lbSum") + game.Text("lbShowResultMoney"), "")
+  EXPECT_EQ(game.OwnBetText("tai") + game.VisibleText("lbSum") + game.VisibleText("lbShowResultMoney"), "")
       << "something of the last round is left";
   stage.Advance(0.2s);
   game.SavePicture("new-round");
@@ -102,7 +103,7 @@ struct TaiXiuTest : SceneTest {};
 TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
   (*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER] = 700'000;
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   struct {
     Overunder::BettingStatus status;
     const char* text;
@@ -115,22 +116,22 @@ TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
     game.Tap("tai");
     game.ReplyToBet(status);
     EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate(text), "700,000"));
-    EXPECT_EQ(game.Text("lbMyMoney") + game.OwnBetText("tai"), "1,284K");
+    EXPECT_EQ(game.VisibleText("lbMyMoney") + game.OwnBetText("tai"), "1,284K");
   }
   game.TapChip(2);
   game.Tap("xiu");  // the player can still choose either side
   game.ReplyToBet();
   EXPECT_EQ(game.OwnBetText("xiu"), "500,000");
   for (int i = 0; i < 2; ++i) finger.TapWithoutWaiting(game.Chip(1));
-  EXPECT_EQ(game.Text("lbBettingMoney"), "200,000") << "the stake did not stop at the limit";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the stake did not stop at the limit";
   game.TapChip(0);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
-  EXPECT_EQ(game.Text("lbBettingMoney"), "0");
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
 TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.TapChip(0);
   for (auto [button, pane, sum] : {std::tuple("btnHistory", "left", "100,000"), {"btnRanking", "right", "150,000"}}) {
     game.Tap(button);
@@ -143,40 +144,40 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
     EXPECT_FALSE(shown.IsActive());
     stage.Advance(0.5s);
     game.TapChip(0);
-    EXPECT_EQ(game.Text("lbBettingMoney"), sum) << "the player's stake changed";
+    EXPECT_EQ(game.VisibleText("lbBettingMoney"), sum) << "the player's stake changed";
   }
 }
 
 TEST_F(TaiXiuTest, AReplyToABetKeepsTheNextStake) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.TapChip(1);
   game.Tap("tai");
   game.TapChip(0);
   game.ReplyToBet();
-  EXPECT_EQ(game.Text("lbBettingMoney"), "50,000");
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "50,000");
 
   game.TapChip(3);
   game.Tap("tai");
   game.TapChip(2);
   game.ReplyToBet();
-  EXPECT_EQ(game.Text("lbBettingMoney"), "134,000") << "the stake is not limited to the player's gold";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "134,000") << "the stake is not limited to the player's gold";
 }
 
 TEST_F(TaiXiuTest, ABetLostWithTheConnectionLeavesNoStake) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.TapChip(1);
   game.Tap("tai");
   game.ExpectMessage<Overunder::MyBettingToS>();  // without a reply
   game.Push(game.MakeMessage<Overunder::MyCurrentBetRes>());
-  EXPECT_EQ(game.Text("lbBettingMoney"), "0");
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
 TEST_F(TaiXiuTest, AStakeInterruptedByAReconnectIsNotBet) {
   Show("<ReconnectManager/>");
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.TapChip(1);
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
@@ -193,7 +194,7 @@ TEST_F(TaiXiuTest, AStakeInterruptedByAReconnectIsNotBet) {
   game.SendInitialState(betting, 15);
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   auto history = game.MakeMessage<Overunder::MyHistoryBetToC>();
-  history.add_historylist()->set_game_no(game.round - 1);
+  history.add_historylist()->set_game_no(game.gameNo - 1);
   game.Reply(history);
   EXPECT_EQ(game.popup->object.GetInChildren<TaiXiuMyBetListUI>()
                 ->object.GetInChildren<InfiniteListPopulator>()
@@ -203,7 +204,7 @@ TEST_F(TaiXiuTest, AStakeInterruptedByAReconnectIsNotBet) {
   stage.Advance(0.4s);
   finger.TapWithoutWaiting(*game.popup->object.FindDescendant("tai"));
   stage.Advance(1s);
-  EXPECT_EQ(game.Text("lbBettingMoney"), "100,000")
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "100,000")
       << "the stake was bet before the player could see that a chip is missing";
   game.TapChip(2);
   game.Tap("tai");
@@ -212,20 +213,20 @@ TEST_F(TaiXiuTest, AStakeInterruptedByAReconnectIsNotBet) {
 
 TEST_F(TaiXiuTest, ALateResultDoesNotShowInTheNextRound) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 2);
+  game.OpenPopup(betting, 2);
   game.PushPhase(result, 10, {5, 4, 3});
-  game.Result(100'000);
+  game.PushResult(100'000);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'384'000);
   stage.Advance(5s);
   game.PushPhase(betting, 30);
   stage.Advance(3s);
-  EXPECT_EQ(game.Text("lbShowResultMoney") + game.Text("lbMyMoney"), "1,384K");
+  EXPECT_EQ(game.VisibleText("lbShowResultMoney") + game.VisibleText("lbMyMoney"), "1,384K");
 }
 
 TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
   const auto last = [&] { return stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text; };
-  game.Open(betting, 2);
+  game.OpenPopup(betting, 2);
   stage.Advance(0.1s);
   EXPECT_EQ(last(), "12");
   for (int left : {10, 6}) {  // the result arrives twice
@@ -233,36 +234,36 @@ TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
     stage.Advance(5.5s);
     EXPECT_EQ(last(), "13") << "the history did not update by itself";
   }
-  const std::string told = game.Text("chatMessage");
+  const std::string told = game.VisibleText("chatMessage");
   EXPECT_EQ(told.find("RESULT"), told.rfind("RESULT"));
 }
 
 TEST_F(TaiXiuTest, AStakeIsRoundedDownToThousands) {
   ScriptedTaiXiuServer game(*this);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.TapChip(2);
-  EXPECT_EQ(game.Text("lbBettingMoney"), "300,000");
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "300,000");
 }
 
 // In the first version, a bet counts only as far as bets on the other side match it.
 TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
   for (auto version : {Overunder::OVER_UNDER, Overunder::OVER_UNDER_V2}) {
     ScriptedTaiXiuServer game(*this, version);
-    game.Open(betting, 20);
+    game.OpenPopup(betting, 20);
     stage.Advance(0.4s);
     game.TapChip(3);
     game.Tap("tai");
     game.ReplyToBet(Overunder::OK, true);  // 19,450K against 16,820K
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
-    EXPECT_EQ(game.Text("lbTempBetting"), version == Overunder::OVER_UNDER ? "Chờ cân cửa: 1,000K" : "");
+    EXPECT_EQ(game.VisibleText("lbTempBetting"), version == Overunder::OVER_UNDER ? "Chờ cân cửa: 1,000K" : "");
     game.totalOnXiu = 19'000'000;
     game.PushOtherBet("Thu Hà", UNDER, 2'180'000);
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
     game.version = version == Overunder::OVER_UNDER ? Overunder::OVER_UNDER_V2 : Overunder::OVER_UNDER;
-    game.Open(betting, 12);  // the player opens the other version, too
+    game.OpenPopup(betting, 12);  // the player opens the other version, too
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
     game.version = version;
@@ -270,7 +271,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
     Overunder::MyCurrentBetRes bet;
     bet.set_choose(OVER);
     bet.set_total_bet_money(1'000'000);
-    game.Open(betting, 10, bet);
+    game.OpenPopup(betting, 10, bet);
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
     game.PushOtherBet("Quốc Bảo", UNDER, 2'180'000);
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K")
@@ -287,11 +288,11 @@ TEST_F(TaiXiuTest, TheBetShowsAgainInEveryPhase) {
   bet.set_total_bet_money(500'000);
   PlayerPrefs::Set("MyTOTAL_BETTING", "500000");
   for (auto [state, left] : {std::pair(betting, 3), {result, 8}, {result, 5}, {result, 1}}) {
-    game.Open(state, left, bet, {1, 2, 3});
+    game.OpenPopup(state, left, bet, {1, 2, 3});
     stage.Advance(0.1s);
     EXPECT_EQ(game.OwnBetText("xiu"), "500,000") << state << ' ' << left;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), state == result && left > 1);
-    EXPECT_EQ(game.Text("lbSum"), left == 5 ? "6" : "");
+    EXPECT_EQ(game.VisibleText("lbSum"), left == 5 ? "6" : "");
     EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text, "12")
         << "the history differs from the server's list";
     game.popup->OnReceiveEscape();
@@ -305,20 +306,20 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   Overunder::MyCurrentBetRes bet;
   bet.set_choose(OVER);
   bet.set_total_bet_money(500'000);
-  game.Open(result, 2, bet, {5, 4, 3});
+  game.OpenPopup(result, 2, bet, {5, 4, 3});
   stage.Advance(0.1s);
-  EXPECT_EQ(game.Text("lbShowResultMoney"), "+500,000");
+  EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+500,000");
   game.popup->OnReceiveEscape();
   stage.Advance(0.2s);
 
-  game.Open(result, 4, bet, {5, 4, 3});
+  game.OpenPopup(result, 4, bet, {5, 4, 3});
   game.ExpectMessage<Overunder::GameHistoryToS>();
-  game.Reply(game.History(60));
+  game.Reply(game.MakeHistory(60));
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
   stage.Advance(1.2s);
-  game.Result(500'000);  // the same result again
+  game.PushResult(500'000);  // the same result again
   stage.Advance(8s);
   auto& own =
       game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
@@ -326,7 +327,7 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(own[0]).choose(), OVER);
 
   auto others = game.MakeResult(500'000);
-  others.set_game_no(game.round + 1);
+  others.set_game_no(game.gameNo + 1);
   others.set_plazio_id(others.plazio_id() + "2");
   game.Push(others);
   stage.Advance(8s);
@@ -335,7 +336,7 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
 
 TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.TapChip(1);
   game.Tap("xiu");
   game.ReplyToBet();
@@ -343,7 +344,7 @@ TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
   game.PushPhase(result, 10, {5, 4, 3});
-  game.Result(-100'000);
+  game.PushResult(-100'000);
   stage.Advance(8s);
   auto* own = game.popup->object.GetInChildren<TaiXiuMyBetListUI>();
   EXPECT_TRUE(own->IsActive()) << "the list closed while the player read it";
@@ -352,7 +353,7 @@ TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
 
 TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat would get no messages
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.Tap("myChattingUI");
   stage.Advance(0.5s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupChatting>());
@@ -366,10 +367,10 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat wo
 
 TEST_SCENE(TaiXiuPanes) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   game.Tap("btnHistory");
   game.ExpectMessage<Overunder::GameHistoryToS>();
-  game.Reply(game.History(80));
+  game.Reply(game.MakeHistory(80));
   game.Tap("btnRanking");
   game.ExpectMessage<Overunder::TopRankToS>();
   auto ranking = game.MakeMessage<Overunder::TopRankToC>();
@@ -387,7 +388,7 @@ TEST_SCENE(TaiXiuPanes) {
   ranking.clear_win_user_list();
   ranking.set_status(Overunder::TopRankStatus(2));  // NO_DATA is also a macro of the system
   game.Push(ranking);
-  EXPECT_EQ(game.Text("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
+  EXPECT_EQ(game.VisibleText("lbRankingNoti"), Translate("@MiniGame_RankingEmpty"));
 
   game.Tap("btnBetList");
   for (int times = 0; times < 2; ++times) {  // the same round again: no bet may be listed twice
@@ -446,7 +447,7 @@ TEST_SCENE(TaiXiuPanes) {
 
 TEST_F(TaiXiuTest, TheChatKeepsTheLastLinesInView) {
   ScriptedTaiXiuServer game(*this);
-  game.Open(betting, 20);
+  game.OpenPopup(betting, 20);
   auto line = game.MakeMessage<Overunder::ChatMiniMessageToC>();
   for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
     line.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
@@ -461,15 +462,15 @@ TEST_F(TaiXiuTest, TheChatKeepsTheLastLinesInView) {
     return colour + PlayerText(name).Escaped() + " : " + PlayerText(words).Escaped() + "[-]";
   };
   const std::string apart(5, ' ');
-  EXPECT_EQ(game.Text("chatMessage"), shown("[999999]", "Thu Hà", "hai") + apart +
-                                          shown("[999999]", "Thu Hà", "[ff0000]ba") + apart +
-                                          shown("[dddddd]", "Minh Châu", "bốn"));
+  EXPECT_EQ(game.VisibleText("chatMessage"), shown("[999999]", "Thu Hà", "hai") + apart +
+                                                 shown("[999999]", "Thu Hà", "[ff0000]ba") + apart +
+                                                 shown("[dddddd]", "Minh Châu", "bốn"));
 
   line.set_service_id(Overunder::OVER_UNDER);
   const std::string longOne = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
   line.set_message(longOne);
   game.Push(line);
-  EXPECT_EQ(game.Text("chatMessage"),
+  EXPECT_EQ(game.VisibleText("chatMessage"),
             shown("[dddddd]", "Minh Châu", "bốn") + apart + shown("[dddddd]", "Minh Châu", longOne.c_str()))
       << "the newest line can't be read";
 }

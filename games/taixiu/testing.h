@@ -10,7 +10,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   SceneTest& test;
   Overunder::MiniGameType version;
   PopupTaiXiu* popup = nullptr;
-  int64_t round = 184'203;
+  int64_t gameNo = 184'203;
   int64_t totalOnXiu = 18'000'000;         // after a bet of another player
   std::optional<int64_t> resultAtOpening;  // the player's result, if the popup opens after the dice have fallen
 
@@ -25,7 +25,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     return message;
   }
   // Opens the popup like the button in the lobby does, `left` seconds before the phase ends.
-  void Open(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+  void OpenPopup(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     versionTaiXiu = version;
     EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
@@ -35,7 +35,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   void SendInitialState(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     auto info = MakeMessage<Overunder::GameInfoReply>();
-    info.set_game_no(round);
+    info.set_game_no(gameNo);
     info.set_current_state(state);
     info.set_time_count(left);
     info.set_total_over_money(18'450'000);
@@ -51,9 +51,9 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     bet.set_service_id(version);
     Reply(bet);
     ExpectMessage<Overunder::GameHistoryToS>();
-    Reply(History(60));
+    Reply(MakeHistory(60));
   }
-  Overunder::GameHistoryRes History(int count) const {
+  Overunder::GameHistoryRes MakeHistory(int count) const {
     auto history = MakeMessage<Overunder::GameHistoryRes>();
     for (int i = 0; i < count; ++i) {
       auto& round = *history.add_historygame();
@@ -65,7 +65,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   void PushPhase(int state, int left, std::array<int, 3> dice = {}) {
     auto info = MakeMessage<Overunder::GameInfoToC>();
-    info.set_game_no(round += state == PopupTaiXiu::Betting);
+    info.set_game_no(gameNo += state == PopupTaiXiu::Betting);
     info.set_current_state(state);
     info.set_time_count(left);
     info.set_dice1(dice[0]);
@@ -100,10 +100,10 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     bet.set_total_under_player(98);
     return bet;
   }
-  void Result(int64_t net) { Push(MakeResult(net)); }
+  void PushResult(int64_t net) { Push(MakeResult(net)); }
   Overunder::OverUnderResult MakeResult(int64_t net) const {
     auto result = MakeMessage<Overunder::OverUnderResult>();
-    result.set_game_no(round);
+    result.set_game_no(gameNo);
     result.set_plazio_id(MyInfo::Instance().PlazioID());
     result.set_change_money(std::max<int64_t>(net, 0));
     result.set_total_win_lose_money(net);
@@ -112,7 +112,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
 
   // ---- what the player sees and does
-  std::string Text(const char* name) const {
+  std::string VisibleText(const char* name) const {
     Object* found = popup->object.FindDescendant(name);
     return found && found->IsActive() ? found->Get<Label>()->text : "";
   }
@@ -123,7 +123,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   Object& Chip(int index) { return *popup->object.FindDescendant("bettingListButton")->Children()[index]; }
   void TapChip(int index) { test.finger.Tap(Chip(index)); }
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindDescendant(name)); }
-  void SavePicture(const std::string& name) { test.SavePicture("taixiu-" + name); }
+  void SavePicture(const std::string& name) { test.SaveScreenshot("taixiu-" + name); }
 };
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ void TienlenUserAddUI::OnActive() {
 
 // ---- button states ------------------------------------------------------------------------------
 void TienlenUserAddUI::RefreshTurnButtons() {
-  sort_->Enable(isDealt_);
+  sort_->Enable(areCardsDealt_);
   cancleSelect_->Enable(!selectedCardList_.empty());
   SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
   SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
@@ -33,7 +33,7 @@ void TienlenUserAddUI::ShowReserveButton(bool isOffered) {
 }
 
 void TienlenUserAddUI::ButtonSetInitialize() {
-  isTurn_ = isDealt_ = isPlaySent_ = false;
+  isTurn_ = areCardsDealt_ = isPlayPending_ = false;
   ShowReserveButton(false);
   RefreshTurnButtons();
 }
@@ -50,13 +50,13 @@ void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
-  isDealt_ = true;
+  areCardsDealt_ = true;
   RefreshTurnButtons();
 }
 
 void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
-  isPlaySent_ = false;
+  isPlayPending_ = false;
   stageCardList_ = std::move(stageCardList);
   ShowReserveButton(false);  // in their turn, the player needs the pass button
   HideReason();
@@ -64,7 +64,7 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
 }
 
 void TienlenUserAddUI::EndTurn() {
-  isTurn_ = isPlaySent_ = false;
+  isTurn_ = isPlayPending_ = false;
   RefreshTurnButtons();
 }
 
@@ -96,11 +96,11 @@ void TienlenUserAddUI::OnBtnReserve() {
 void TienlenUserAddUI::Play(const std::vector<CardData>& cards) {
   TienlenNetworkManager::SendThrowCard(cards);
   EndTurn();
-  isPlaySent_ = true;
+  isPlayPending_ = true;
 }
 
 void TienlenUserAddUI::OnBtnPass() {
-  if (isPlaySent_ || !CheckAllowed(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
+  if (isPlayPending_ || !AllowOrShowReason(*pass_, isTurn_ ? "@Tienlen_Why_Lead" : "@Tienlen_Why_NoTurn")) return;
   Play({});
 }
 
@@ -111,7 +111,7 @@ const char* TienlenUserAddUI::WhyCannotPlay() const {
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {
-  if (isPlaySent_ || !CheckAllowed(*throw_, WhyCannotPlay())) return;
+  if (isPlayPending_ || !AllowOrShowReason(*throw_, WhyCannotPlay())) return;
   Play(selectedCardList_);
 }
 

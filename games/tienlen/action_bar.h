@@ -24,7 +24,7 @@ class TienlenUserAddUI : public UserAddUI {
   void TurnResume() { ShowReserveButton(false); }
   void ButtonSetInitialize();  // disables all buttons
   bool IsTurn() const { return isTurn_; }
-  bool IsDealt() const { return isDealt_; }
+  bool AreCardsDealt() const { return areCardsDealt_; }
 
   void OnSelectCard(const CardUI& card);  // selects or deselects this card
   bool IsSelectedCard(const CardUI& card) const { return std::ranges::count(selectedCardList_, card.Get()) > 0; }
@@ -44,9 +44,9 @@ class TienlenUserAddUI : public UserAddUI {
   void OnBtnReserve();
   void OnBtnThrowCard();
 
-  bool isTurn_ = false, isDealt_ = false;
+  bool isTurn_ = false, areCardsDealt_ = false;
   // A play or a pass was sent, and the server hasn't replied yet. It is nobody's turn then.
-  bool isPlaySent_ = false;
+  bool isPlayPending_ = false;
   std::vector<CardData> stageCardList_;
   std::vector<CardData> selectedCardList_;  // in the order in which they were selected
   Ref<TienlenPlayerUI> player_;

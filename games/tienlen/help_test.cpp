@@ -25,7 +25,7 @@ struct TienlenHelpTest : SceneTest {
 };
 
 TEST_F(TienlenHelpTest, OpensWithATapAndClosesWithTheBackKey) {
-  SavePicture("help-table");
+  SaveScreenshot("help-table");
   ASSERT_TRUE(Open());
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();

@@ -1,7 +1,7 @@
 #include "games/tienlen/leader_pick.h"
 
 #include "core/sound_manager.h"
-#include "core/text_marks.h"
+#include "core/text_markup.h"
 #include "games/tienlen/network.h"
 #include "toolkit/logger.h"
 #include "toolkit/random.h"

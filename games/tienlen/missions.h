@@ -22,7 +22,7 @@ class TienlenTableMissionManager : public Component {
   Ref<Object> heartParent_;
   Ref<Widget> redHeart_, whiteHeart_;
   Ref<Label> lbMissionMultiple_;
-  Template missionCard_;
+  TemplateRef missionCard_;
   std::vector<Ref<Object>> missionCardList_;
   FIELDS(TienlenTableMissionManager, Component, heartParent_, redHeart_, whiteHeart_, lbMissionMultiple_, missionCard_)
 };

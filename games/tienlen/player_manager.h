@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
+class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   virtual bool IsShowCardCount(ChannelType channel) const;  // whether players see how many cards the others have
@@ -51,7 +51,7 @@ class TienlenPlayerManager : public Seats<TienlenPlayerUI> {
   std::vector<CardData> throwCardList_;
   std::vector<Ref<CardUI>> effectCardStack_;  // cards in the middle that are still to be dealt
   Ref<TienlenBossDecideManager> bossDecideManager_;
-  FIELDS(TienlenPlayerManager, Seats, bossDecideManager_)
+  FIELDS(TienlenPlayerManager, GamePlayerManager, bossDecideManager_)
 };
 
 }  // namespace plazio

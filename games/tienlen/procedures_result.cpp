@@ -24,11 +24,11 @@ void TienlenProcedureManager::SendGameReady() {
 }
 
 void TienlenProcedureManager::ShowStartInSingleGameApp() {
-  if (!AppBuild::UseAssetBundle) ShowStartIfAllowed();
+  if (!AppBuild::isAllInOne) ShowStartIfAllowed();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
-  const TienlenResult result = SplitResult(message);
+  const TienlenResult result = SplitWinnersAndLosers(message);
   const bool isDraw = result.all.size() > 1 && result.losers.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);

@@ -14,7 +14,7 @@ struct TienlenResult {
   int bossIndex = 0;
 };
 
-TienlenResult SplitResult(const Tienlen::GameResultToC& result);
+TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& result);
 TienlenJocbo OutrightHandOf(const Tienlen::GameResultInfo& info);  // the hand that wins outright; None if there is none
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
 // Tests of the end of a hand of Tien len: who has won, which cards are opened, and what is paid.
-#include "games/tienlen/course_testing.h"
+#include "games/tienlen/scene_testing.h"
 
 namespace plazio {
 namespace {
@@ -50,7 +50,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    Run(Table().Proc_SetRoomInfo(Room(each.roomType)), 0.1s);
+    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(each.roomType)), 0.1s);
     auto deal = MakeStartGame("");
     for (const SeatResult& part : each.parts) {
       auto& hand = *deal.mutable_start_infos(part.seat);
@@ -61,21 +61,21 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     Run(Table().Proc_SetGameStart(deal), 2.5s);
     for (const SeatResult& part : each.parts) {
       if (*part.cards) continue;
-      auto last = Play(part.seat, "Ac");
+      auto last = MakeTurnResult(part.seat, "Ac");
       last.add_rank_infos()->set_seat_index(part.seat);
       last.mutable_rank_infos(0)->set_rank(part.rank);
       Run(Table().Proc_ResultTurn(last), 1.5s);
       EXPECT_EQ(Seat(part.seat).player.state, PlayerState::DIE);
     }
-    SavePicture(std::string("out-") + each.name);
-    auto result = Result(each.parts);
+    SaveScreenshot(std::string("out-") + each.name);
+    auto result = MakeGameResult(each.parts);
     if (each.more) each.more(result);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     Seconds now = 0s;
     for (Seconds moment : each.moments) {
       stage.Advance(moment - now);
       now = moment;
-      SavePicture(std::string("end-") + each.name + (moment == each.moments[0] ? "" : "2"));
+      SaveScreenshot(std::string("end-") + each.name + (moment == each.moments[0] ? "" : "2"));
     }
     stage.Advance(12s);
     EXPECT_TRUE(Seat(2).CardList().empty());
@@ -86,14 +86,14 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
 TEST_F(TienlenSceneTest, TheOtherCardsOfAnInstantWinStayReadable) {
   for (int winner : {0, 1, 2, 3}) {
     SCOPED_TRACE(winner);
-    Run(Table().Proc_SetRoomInfo(Room(0)), 0.1s);
+    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
     const char* hand = "3s 4d 5h 6c 7c 8c 9d 10h Js 2s 2c 2d 2h";
     Run(Table().Proc_SetGameStart(MakeStartGame(hand)), 4s);
-    auto result = Result({{winner, 1, 90'000, hand, 400}, {(winner + 1) % 4, 2, -90'000, "3c"}});
+    auto result = MakeGameResult({{winner, 1, 90'000, hand, 400}, {(winner + 1) % 4, 2, -90'000, "3c"}});
     auto& twos = *result.mutable_game_result_infos(0)->mutable_handstrength()->mutable_handstrength_cards();
     twos.erase(twos.begin(), twos.end() - 4);
     Run(Table().Proc_ShowGameResult(result), 7s);
-    SavePicture("four-twos-" + std::to_string(winner));
+    SaveScreenshot("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
     for (const auto& card : left) EXPECT_FALSE(card->CanBeTouched()) << "a card can be touched after the hand";
@@ -111,13 +111,13 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   };
   const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
   for (const Case& each : cases) {
-    Run(Table().Proc_SetRoomInfo(Room(0, each.players)), 0.1s);
+    Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, each.players)), 0.1s);
     Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
     std::vector<SeatResult> parts;
     for (int seat = 0; seat < 4; ++seat) {
       if (Table().Players().IsJoinedPlayer(seat)) parts.push_back({seat, 1, 0, "3s 4d"});
     }
-    auto result = Result(parts);
+    auto result = MakeGameResult(parts);
     result.set_boss_seat_index(each.boss);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     std::vector<int> order;
@@ -152,7 +152,7 @@ TEST(TienlenResultTest, ADragonStraightWinsAlone) {
     return list;
   };
   for (const Case& each : cases) {
-    const TienlenResult result = SplitResult(TienlenSceneTest::Result(each.parts));
+    const TienlenResult result = SplitWinnersAndLosers(TienlenSceneTest::MakeGameResult(each.parts));
     EXPECT_EQ(seats(result.winners), each.winners);
     EXPECT_EQ(seats(result.losers), each.losers);
   }

@@ -32,7 +32,7 @@ Cards FindHighestRun(const Cards& hand, size_t each, int ranks) {
   return {};
 }
 
-void Remove(Cards& hand, const Cards& cards) {
+void RemoveCards(Cards& hand, const Cards& cards) {
   std::erase_if(hand, [&](auto& card) { return std::ranges::count(cards, card) > 0; });
 }
 
@@ -66,7 +66,7 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
     std::vector<Cards> sets;
     for (const auto& [each, ranks] : bombs) {
       for (Cards set = FindHighestRun(left, each, ranks); !set.empty(); set = FindHighestRun(left, each, ranks)) {
-        Remove(left, set);
+        RemoveCards(left, set);
         sets.push_back(std::move(set));
       }
     }

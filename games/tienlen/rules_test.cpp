@@ -7,7 +7,7 @@
 #include <random>
 
 #include "games/tienlen/rules_payment.h"
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
 namespace {

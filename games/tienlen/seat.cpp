@@ -26,9 +26,9 @@ void TienlenPlayerUI::SetGameResult() {
   ShowCardCount(false);
   passMark_->Hide();
   ShowWait(false);
-  PositionGainAndBadge();
+  PlaceResultAndBadge();
   for (size_t i = 0; i < cardList_.size(); ++i) {
-    cardList_[i]->ShowChosen(false);
+    cardList_[i]->ShowSelected(false);
     cardList_[i]->object.position = GetCardPosition(static_cast<int>(i));
   }
 }
@@ -39,7 +39,7 @@ void TienlenPlayerUI::SetGameResultEnd() {
   result_->Hide();
 }
 
-void TienlenPlayerUI::PositionGainAndBadge() {
+void TienlenPlayerUI::PlaceResultAndBadge() {
   constexpr Vec2 badgeAlone{0, 49};
   if (!gain_) return;
   const bool isAside = !cardList_.empty();
@@ -51,7 +51,7 @@ void TienlenPlayerUI::PositionGainAndBadge() {
 
 void TienlenPlayerUI::SetDie() {
   SetState(PlayerState::DIE);
-  PositionGainAndBadge();
+  PlaceResultAndBadge();
   ShowWait(true);
   ShowCardCount(false);
   SetCardAll(true, true, false, false);

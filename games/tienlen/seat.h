@@ -61,7 +61,7 @@ class TienlenPlayerUI : public PlayerUI {
   static constexpr int fullHandSize = 13;
   void MoveCardCountToOpenCards();
   // Moves the player's own result and badge above the cards, or to the cards' place if there are none.
-  void PositionGainAndBadge();
+  void PlaceResultAndBadge();
   Vec2 OpenCardPosition(size_t index) const;
   void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
   Vec2 PositionOf(const CardUI& card) const;  // position in the row; during the deal, in the row of a full hand

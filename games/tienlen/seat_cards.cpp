@@ -51,7 +51,7 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     if (isBeingDealt || isInFinger) continue;
     const bool isChosen = ForUserUI().IsSelectedCard(card);
     const Vec2 place = PositionOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
-    card.ShowChosen(isChosen);
+    card.ShowSelected(isChosen);
     if (isAnimation) {
       card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
       EnableCardInput(card);  // also while it moves
@@ -85,7 +85,7 @@ void TienlenPlayerUI::AllCardDown() {
 }
 
 TienlenPlayerUI::Arranged TienlenPlayerUI::GetCardArrangement() const {
-  return ForUserUI().IsDealt() ? Arranged{Cards(), ForUserUI().Selected()} : Arranged();
+  return ForUserUI().AreCardsDealt() ? Arranged{Cards(), ForUserUI().Selected()} : Arranged();
 }
 
 void TienlenPlayerUI::RestoreArrangement(const Arranged& before) {
@@ -139,10 +139,10 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   if (!card) return nullptr;
   std::erase(cardList_, card);
   card->DisableTouch();
-  card->ShowChosen(false);
+  card->ShowSelected(false);
   RefreshCardCount();
   if (!cardList_.empty()) return card;
-  PositionGainAndBadge();
+  PlaceResultAndBadge();
   ShowCardCount(false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
   return card;

@@ -1,5 +1,5 @@
 #include "core/money.h"
-#include "games/tienlen/finger_testing.h"
+#include "games/tienlen/auto_player_testing.h"
 #include "games/tienlen/procedures.h"
 #include "portal/table_testing.h"
 #include "table/chat_log.h"
@@ -20,15 +20,15 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   stage.Advance(0.5s);
   finger.Tap(*player.Find("emote"));
   stage.Advance(0.3s);
-  SavePicture("emoticons");
+  SaveScreenshot("emoticons");
   finger.Tap(*player.Find("btnEmoticon")->Children()[2]);
   RunUntil("the emoticon", [&] { return stage.SceneRoot().GetInChildren<Bubble_Emoticon>(false); });
   const auto& picture =
       stage.SceneRoot().GetInChildren<Bubble_Emoticon>()->object.FindDescendant("emoticon")->Get<Sprite>()->picture;
   EXPECT_TRUE(picture.starts_with("ani_emo03_")) << picture;
   finger.Tap(*player.Find("chat"));
-  TextInput::Focused()->Type("Chào [b]");
-  SavePicture("chat");
+  TextInput::Focused()->InsertTypedText("Chào [b]");
+  SaveScreenshot("chat");
   finger.Tap(*player.Find("send"));
   const auto isTalking = [&] { return stage.SceneRoot().GetInChildren<Bubble_TalkMessage>(false) != nullptr; };
   RunUntil("the line", isTalking);
@@ -37,7 +37,7 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   feeling.set_feeling_type(1);
   portal.Push(account, feeling);
   stage.Advance(0.6s);
-  SavePicture("talk");
+  SaveScreenshot("talk");
   stage.Advance(3s);
   EXPECT_FALSE(isTalking());
   finger.Tap(*player.Find("chat"));
@@ -45,7 +45,7 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
     ProcedureManager::Instance()->Chatting(1, line);
   }
   stage.Advance(0.3s);
-  SavePicture("said");
+  SaveScreenshot("said");
   EXPECT_TRUE(player.Find("chatMain")->GetInChildren<TableChatLine>(false)) << "the last messages can't be read again";
 }
 
@@ -66,7 +66,7 @@ TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
   Object& bomb = *stage.SceneRoot().FindDescendant("bombSetEffect");
   RunUntil("the bomb", [&] { return bomb.IsActive(); });
   stage.Advance(1.5s);
-  SavePicture("bomb");
+  SaveScreenshot("bomb");
   turn.clear_throw_cards();
   for (int card : {2, 15}) turn.add_add_bomb_cards(card);
   turn.add_throw_cards(5);
@@ -75,7 +75,7 @@ TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
   portal.Push(account, turn);
   RunUntil("the explosion", [&] { return !bomb.IsActive(); });
   stage.Advance(0.3s);
-  SavePicture("boom");
+  SaveScreenshot("boom");
   Tienlen::GameResultToC result;
   auto& winner = *result.add_game_result_infos();
   winner.set_seat_index(1);
@@ -85,7 +85,7 @@ TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
   Object& words = *stage.SceneRoot().FindDescendant("specialEffect");
   RunUntil("the name of the hand", [&] { return words.IsActive(); });
   stage.Advance(1s);
-  SavePicture("dragon");
+  SaveScreenshot("dragon");
   stage.Advance(10s);
   winner.clear_handstrength();
   result.add_game_result_infos()->set_rank(1);
@@ -135,7 +135,8 @@ TEST_F(TienlenTableTest, TheGoldShownIsTheGoldBooked) {
       auto play = [&] {
         if (player.Find("start") && player.CanPress("start")) player.Tap("start");
         if (player.HasToAct()) {
-          turns < each.plays.size() ? player.Play(CardData::ConvertCardList(each.plays[turns++])) : player.PlayTurn();
+          turns < each.plays.size() ? player.PlayOrPass(CardData::ConvertCardList(each.plays[turns++]))
+                                    : player.PlayTurn();
           stage.Advance(0.5s);
         }
         return result.has_value();
@@ -148,7 +149,7 @@ TEST_F(TienlenTableTest, TheGoldShownIsTheGoldBooked) {
         if (panel && panel->IsActive()) loss = panel->FindDescendant("lbLoserMoney")->Get<Label>()->text;
         return Own().player.gameMoney == portal.server.accounts.Find(account)->gold;
       });
-      SavePicture(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
+      SaveScreenshot(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
       int64_t sum = 0, won = 0;
       for (const auto& info : result->game_result_infos()) {
         sum += info.result_money();
@@ -178,11 +179,11 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
     if (seen < hands) {
       ++seen;
       stage.Advance(4.3s);
-      SavePicture("result" + std::to_string(hands));
+      SaveScreenshot("result" + std::to_string(hands));
     }
     if (player.CanPress("start")) player.Tap("start");
     if (player.HasToAct()) {
-      if (turns == 1) SavePicture("turn" + std::to_string(hands));
+      if (turns == 1) SaveScreenshot("turn" + std::to_string(hands));
       player.PlayTurn();
       ++turns;
       stage.Advance(0.5s);

@@ -141,7 +141,7 @@ void TienlenCardEffectManager::ShrinkWinningHand() {
 }
 
 // ---- caught cards -------------------------------------------------------------------------------
-size_t TienlenCardEffectManager::CatchedCount(int clientIndex) const {
+size_t TienlenCardEffectManager::CountBeatenCardsOf(int clientIndex) const {
   size_t count = 0;
   for (const auto& [client, cards] : catchedCardList_) {
     if (clientIndex < 0 || client == clientIndex) count += cards.size();
@@ -151,7 +151,7 @@ size_t TienlenCardEffectManager::CatchedCount(int clientIndex) const {
 
 // All caught cards lie in one row.
 Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {
-  return {292 - 35 * static_cast<float>(CatchedCount(-1)), 167};
+  return {292 - 35 * static_cast<float>(CountBeatenCardsOf(-1)), 167};
 }
 
 void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {

@@ -31,7 +31,7 @@ class TienlenCardEffectManager : public Component {
   // Parent object of the caught cards. It may follow an edge of the screen.
   virtual Object& CatchedCardParent(int) const { return object; }
   virtual void PlayLastCardAnimation(int gender);
-  size_t CatchedCount(int clientIndex) const;  // -1: for all players
+  size_t CountBeatenCardsOf(int clientIndex) const;  // -1: for all players
 
  private:
   struct CardPose {

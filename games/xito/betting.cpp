@@ -12,7 +12,7 @@ COMPONENT(XitoBettingButtonManager)
 
 // ---- kinds of bets ------------------------------------------------------------------------------
 struct BetStyle {
-  XitoBet flag;
+  XitoBet bet;
   Colour colour;
   const char* picture;
 };
@@ -29,12 +29,12 @@ static const BetStyle& StyleOf(BettingType type) {
 
 BettingType ParseBettingType(int bettingType) {
   for (int type = int(BettingType::Allin); type > 0; --type) {
-    if (StyleOf(BettingType(type)).flag == XitoBet(bettingType)) return BettingType(type);
+    if (StyleOf(BettingType(type)).bet == XitoBet(bettingType)) return BettingType(type);
   }
   return BettingType::None;
 }
 
-int ParseToInt(BettingType bettingType) { return int(StyleOf(bettingType).flag); }
+int ParseToInt(BettingType bettingType) { return int(StyleOf(bettingType).bet); }
 
 BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft) {
   const BettingType type = ParseBettingType(bettingType);
@@ -96,7 +96,7 @@ XitoBettingButton& XitoBettingButtonManager::GetButton(size_t index) {
   return *bettingBtnList_[index];
 }
 
-void XitoBettingButtonManager::Refresh(const BettingTable& bettBtnFlag) {
+void XitoBettingButtonManager::Refresh(const OfferedBets& bettBtnFlag) {
   if (bettBtnFlag.empty()) return;
   size_t used = 0;
   for (auto [type, money] : bettBtnFlag) {

@@ -11,7 +11,7 @@ int ParseToInt(BettingType bettingType);        // converts back; 0 for None
 BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft);
 
 // The offered bets with their costs, in the order of the buttons. Cost below 0: not possible now.
-using BettingTable = std::vector<std::pair<BettingType, int64_t>>;
+using OfferedBets = std::vector<std::pair<BettingType, int64_t>>;
 
 class XitoBettingButton : public CustomButton {
  public:
@@ -38,7 +38,7 @@ class XitoBettingButton : public CustomButton {
 
 class XitoBettingButtonManager : public Component {
  public:
-  void Refresh(const BettingTable& bettBtnFlag);  // an empty table changes nothing
+  void Refresh(const OfferedBets& bettBtnFlag);  // an empty table changes nothing
   void AllButtonDisable();
   bool IsBetOffered(BettingType btnType) const;  // whether its button can be pressed now
   void SetGameResultEnd();

@@ -1,7 +1,7 @@
 #include "games/xito/help.h"
 
 #include "core/localizing.h"
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 #include "table/hand_texts.h"
 #include "table/small_card.h"
 

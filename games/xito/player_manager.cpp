@@ -48,7 +48,7 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const BettingTable& bettBtnFlag,
+void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const OfferedBets& bettBtnFlag,
                                      bool isAutoBetting) {
   AllHideTurnNotice();
   XitoPlayerUI* seat = GetPlayerUI(playerServerIndex);
@@ -61,7 +61,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   if (!User().IsPlaying()) return;
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
   if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // players must know their hand before they bet
-  User().ForUserUI().RefreshBettingButton(isOwnTurn ? bettBtnFlag : BettingTable(), isAutoBetting);
+  User().ForUserUI().RefreshBettingButton(isOwnTurn ? bettBtnFlag : OfferedBets(), isAutoBetting);
 }
 
 // Bets Check if it is offered, otherwise folds. So the player stays in the hand as long as it costs nothing.

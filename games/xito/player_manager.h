@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-class XitoPlayerManager : public Seats<XitoPlayerUI> {
+class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
  public:
   XitoMode mode;  // of this room
 
@@ -21,12 +21,12 @@ class XitoPlayerManager : public Seats<XitoPlayerUI> {
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
   // A bet that the server makes for a player has no timer, since nobody has to wait.
-  void StartBetting(int playerServerIndex, float flowTime, const BettingTable& bettBtnFlag, bool isAutoBetting);
+  void StartBetting(int playerServerIndex, float flowTime, const OfferedBets& bettBtnFlag, bool isAutoBetting);
 
  private:
   void OnTurnTimeOut() override;
   float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds that players see; the server waits longer
-  FIELDS(XitoPlayerManager, Seats)
+  FIELDS(XitoPlayerManager, GamePlayerManager)
 };
 
 }  // namespace plazio

@@ -1,52 +1,54 @@
 // Tests of the popups of the Xi to table: the choice of cards, and the list of hands.
 #include "core/popup_util.h"
-#include "games/xito/course_testing.h"
 #include "games/xito/help.h"
+#include "games/xito/scene_testing.h"
 
 namespace plazio {
 namespace {
 
-struct Choice : XitoSceneTest {
-  std::string answer;  // "discarded shown"
+struct CardSelectionTest : XitoSceneTest {
+  std::string selectedCards;  // "discarded shown"
   PopupSelectCard* popup = nullptr;
 
-  void Open(const char* cards, bool isDiscardMode, float flowTime = 0) {
-    answer.clear();
+  void OpenPopup(const char* cards, bool isDiscardMode, float flowTime = 0) {
+    selectedCards.clear();
     popup = PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
     popup->SetData(6, flowTime, Cards(cards), isDiscardMode, [this](const CardData* discarded, const CardData& shown) {
-      answer += (discarded ? FacePictureName(*discarded) : "none") + " " + FacePictureName(shown);
+      selectedCards += (discarded ? FacePictureName(*discarded) : "none") + " " + FacePictureName(shown);
     });
     stage.Advance(0.2s);
   }
-  Vec2 Place(const char* card) {
+  Vec2 CardPosition(const char* card) {
     Vec2 place;
     popup->object.ForEachInChildren<CardUI>([&](CardUI& shown) {
       if (shown.Get() == Cards(card)[0]) place = TestFinger::MiddleOf(shown.object);
     });
     return place;
   }
-  void Touch(const char* card) {  // with a finger that moves a little
-    finger.Press(Place(card));
-    finger.MoveTo(Place(card) + Vec2{18, 8});
+  void TapCard(const char* card) {  // with a finger that moves a little
+    finger.Press(CardPosition(card));
+    finger.MoveTo(CardPosition(card) + Vec2{18, 8});
     finger.Release();
   }
-  void Echo(const char* card, bool isCancel) { popup->UpdateDiscardCard(Cards(card)[0].GetServerData(), isCancel); }
+  void ConfirmDiscard(const char* card, bool isCancel) {
+    popup->UpdateDiscardCard(Cards(card)[0].GetServerData(), isCancel);
+  }
 };
 
-TEST_F(Choice, ShowsTheTappedCardOrElseTheLast) {
-  Open("3c 7d", false);
+TEST_F(CardSelectionTest, ShowsTheTappedCardOrElseTheLast) {
+  OpenPopup("3c 7d", false);
   popup->OnReceiveEscape();
-  Touch("3c");  // the back key has not closed the popup
-  EXPECT_EQ(answer, "none card-3-club");
+  TapCard("3c");  // the back key has not closed the popup
+  EXPECT_EQ(selectedCards, "none card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
-  Open("3c 7d Ks", false, 2);
+  OpenPopup("3c 7d Ks", false, 2);
   EXPECT_NEAR(popup->object.GetInChildren<Gauge>()->value, 0.63f, 0.03f);
   stage.Advance(4.2s);
-  EXPECT_EQ(answer, "none card-k-spade") << "the last card is not shown when the player does not choose";
+  EXPECT_EQ(selectedCards, "none card-k-spade") << "the last card is not shown when the player does not choose";
 }
 
-TEST_F(Choice, MarksTheCardUnderTheMouse) {
-  Open("3c 7d Ks", true);
+TEST_F(CardSelectionTest, MarksTheCardUnderTheMouse) {
+  OpenPopup("3c 7d Ks", true);
   const auto colourOf = [&](const char* card, bool isHovered) {
     Colour colour;
     popup->object.ForEachInChildren<CardUI>([&](CardUI& shown) {
@@ -59,75 +61,75 @@ TEST_F(Choice, MarksTheCardUnderTheMouse) {
   };
   const Colour discard = colourOf("7d", true), rest = colourOf("7d", false);
   EXPECT_FALSE(discard == rest);
-  Echo("7d", false);
+  ConfirmDiscard("7d", false);
   EXPECT_FALSE(colourOf("3c", true) == discard) << "the mark is the same for the card to discard and the card to show";
   colourOf("7d", true);
-  SavePicture("hover");
+  SaveScreenshot("hover");
   int marks = 0;
   popup->object.ForEachInChildren<CardUI>(
       [&](CardUI& card) { marks += card.object.FindDescendant("goneHover")->IsActive(); });
   EXPECT_EQ(marks, 1) << "the discarded card is not marked as one that can be taken back";
 }
 
-TEST_F(Choice, AsksForTheDiscardBeforeTheShownCard) {
-  Open("3c 7d Ks", true);
+TEST_F(CardSelectionTest, AsksForTheDiscardBeforeTheShownCard) {
+  OpenPopup("3c 7d Ks", true);
   stage.Advance(6.1s);
-  EXPECT_EQ(answer, "card-k-spade card-7-diamond");
+  EXPECT_EQ(selectedCards, "card-k-spade card-7-diamond");
 
-  Open("3c 7d Ks", true);
+  OpenPopup("3c 7d Ks", true);
   TakeSentMessages();
-  Touch("7d");
+  TapCard("7d");
   EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
-  Touch("7d");
-  Touch("Ks");  // in order to show it
+  TapCard("7d");
+  TapCard("Ks");  // in order to show it
   EXPECT_EQ(TakeSentMessages(), "") << "a choice was sent before the reply to the last one";
   popup->AllowSelectionAgain();  // the discard was refused
-  Touch("7d");
+  TapCard("7d");
   TakeSentMessages();
-  Echo("2h", false);  // an unexpected reply about a card that the player doesn't have
-  Touch("7d");
+  ConfirmDiscard("2h", false);  // an unexpected reply about a card that the player doesn't have
+  TapCard("7d");
   EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
-  Echo("7d", false);
+  ConfirmDiscard("7d", false);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
-  Touch("Ks");
-  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "the player can't show a card after the discard";
+  TapCard("Ks");
+  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade") << "the player can't show a card after the discard";
 
-  Open("3c 7d Ks", true);
-  Touch("7d");
-  Echo("7d", false);
-  SavePicture("discarded");
+  OpenPopup("3c 7d Ks", true);
+  TapCard("7d");
+  ConfirmDiscard("7d", false);
+  SaveScreenshot("discarded");
   stage.Advance(6.1s);
-  EXPECT_EQ(answer, "card-7-diamond card-k-spade");
+  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade");
 
-  Open("3c 7d Ks", true);
+  OpenPopup("3c 7d Ks", true);
   stage.Advance(0.2s);
-  Touch("7d");
+  TapCard("7d");
   stage.Advance(6.1s);
-  EXPECT_EQ(answer, "card-7-diamond card-k-spade") << "the choice was lost, because its reply had not arrived";
+  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade") << "the choice was lost, because its reply had not arrived";
 
-  Open("3c 7d Ks", true);
-  Touch("7d");
-  Echo("7d", false);
-  Touch("7d");
-  Touch("Ks");
-  EXPECT_EQ(answer, "") << "a choice was made although it is unclear what the king was tapped for";
+  OpenPopup("3c 7d Ks", true);
+  TapCard("7d");
+  ConfirmDiscard("7d", false);
+  TapCard("7d");
+  TapCard("Ks");
+  EXPECT_EQ(selectedCards, "") << "a choice was made although it is unclear what the king was tapped for";
   stage.Advance(6s);
-  EXPECT_EQ(answer, "card-k-spade card-7-diamond")
+  EXPECT_EQ(selectedCards, "card-k-spade card-7-diamond")
       << "the discard was not taken back, because the reply had not arrived";
 
-  Open("3c 7d Ks 2h", true);
-  Touch("3c");
-  Echo("3c", false);
+  OpenPopup("3c 7d Ks 2h", true);
+  TapCard("3c");
+  ConfirmDiscard("3c", false);
   TakeSentMessages();
-  finger.TapWithoutWaiting(Place("3c"));
+  finger.TapWithoutWaiting(CardPosition("3c"));
   EXPECT_EQ(TakeSentMessages(), "") << "the second tap of a double tap took the discard back";
-  Touch("3c");  // takes the discard back
-  Echo("3c", true);
+  TapCard("3c");  // takes the discard back
+  ConfirmDiscard("3c", true);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
-  Touch("2h");
-  Echo("2h", false);
-  Touch("3c");
-  EXPECT_EQ(answer, "card-2-heart card-3-club");
+  TapCard("2h");
+  ConfirmDiscard("2h", false);
+  TapCard("3c");
+  EXPECT_EQ(selectedCards, "card-2-heart card-3-club");
 }
 
 TEST_SCENE(TheHelpOfXiToListsAllHands) {

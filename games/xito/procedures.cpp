@@ -12,8 +12,8 @@ COMPONENT(XitoProcedureManager)
 
 static constexpr Seconds throwCardInterval = 0.1s;
 
-BettingTable ToBettingTable(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
-  BettingTable table;
+OfferedBets ToOfferedBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
+  OfferedBets table;
   for (const auto& info : infos) table.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
   return table;
 }
@@ -30,7 +30,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   chips.Initialize();
   if (!RebuildTable(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
   Players().SetRoomInfo(info);
-  Top().SetRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
+  Top().ShowRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
@@ -52,7 +52,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     // The server sends the player's own turn again.
     const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;
     if (isBetting && !isOwnTurn) Players().StartBetting(room.current_betting_index(), 0, {}, false);
-    Players().User().ForUserUI().RefreshBettingButton(ToBettingTable(info.betting_infos()), false);
+    Players().User().ForUserUI().RefreshBettingButton(ToOfferedBets(info.betting_infos()), false);
   }
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
@@ -198,7 +198,7 @@ Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo) 
 // ---- bets ---------------------------------------------------------------------------------------
 Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
   Players().SetBoss(turn.boss_seat_index());
-  Players().StartBetting(turn.seat_index(), ElapsedSeconds(turn.timer_count()), ToBettingTable(turn.betting_infos()),
+  Players().StartBetting(turn.seat_index(), ElapsedSeconds(turn.timer_count()), ToOfferedBets(turn.betting_infos()),
                          turn.is_auto_betting());
   co_await 0.2s;
 }

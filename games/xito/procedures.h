@@ -40,6 +40,6 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   FIELDS(XitoProcedureManager, GameProcedureManager)
 };
 
-BettingTable ToBettingTable(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos);
+OfferedBets ToOfferedBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos);
 
 }  // namespace plazio

@@ -18,7 +18,7 @@ XitoBotStyle XitoBotStyle::FromPreset(int number) {
   return tempers[number % std::size(tempers)];
 }
 
-XitoBotView XitoBotView::Of(const XitoGame& game, int seat, int raises) {
+XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int raises) {
   XitoBotView sight{.mode = game.mode, .ownCards = game.hands[seat].cards, .raiseCount = raises};
   for (int other : game.ActiveSeatsFromLeader()) {
     if (other != seat) sight.opponentsOpenCards.push_back(game.FaceUpCards(other));
@@ -32,7 +32,7 @@ XitoBotView XitoBotView::Of(const XitoGame& game, int seat, int raises) {
 }
 
 // ---- strength of hands --------------------------------------------------------------------------
-static int Height(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0: two, 12: ace
+static int AceHighRank(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0: two, 12: ace
 
 // Returns the highest rank of the straight, 1 to 13, or 0 if there are no five consecutive ranks.
 static int HighestStraightRank(uint32_t ranks) {
@@ -46,7 +46,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   uint32_t suits[4] = {}, ofCount[5] = {};
   int count[13] = {};
   for (const CardData& card : cards) {
-    const int rank = Height(card);
+    const int rank = AceHighRank(card);
     suits[int(card.type)] |= 1u << rank;
     ++count[rank];
   }
@@ -146,10 +146,10 @@ XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode m
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;
     for (size_t i = 0; i < kept.size(); ++i) {
-      const int rank = Height(kept[i]);
+      const int rank = AceHighRank(kept[i]);
       sum += rank;
       for (size_t k = 0; k < i; ++k) {
-        const int gap = std::abs(rank - Height(kept[k]));
+        const int gap = std::abs(rank - AceHighRank(kept[k]));
         sum += gap == 0 ? 40 : gap < 3 ? 4 : 0;
         sum += kept[i].type == kept[k].type ? 5 : 0;
       }

@@ -23,7 +23,7 @@ struct XitoBotView {
   int64_t winnablePot = 0, stake = 0;
   int raiseCount = 0;  // raises of this bot in this round
 
-  static XitoBotView Of(const XitoGame& game, int seat, int raises);
+  static XitoBotView FromGame(const XitoGame& game, int seat, int raises);
 };
 
 double ChanceToWin(const XitoBotView& sight, std::mt19937& chance);  // 0 to 1

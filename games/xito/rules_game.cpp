@@ -22,7 +22,7 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
 }
 
 // ---- the card that each player shows ------------------------------------------------------------
-bool XitoGame::Open(int seat, const CardData& shown, const CardData& discarded) {
+bool XitoGame::OpenCard(int seat, const CardData& shown, const CardData& discarded) {
   Hand& hand = hands[seat];
   std::vector<CardData> left = hand.cards;
   const bool holdsBoth = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
@@ -37,7 +37,7 @@ void XitoGame::OpenDefaultCard(int seat) {
   const auto cards = hands[seat].cards;
   const CardData last = cards.back(), other = cards[cards.size() - 2],
                  discarded = hands[seat].markedDiscard.value_or(last);
-  mode.HasDiscard() ? Open(seat, discarded == other ? last : other, discarded) : Open(seat, last);
+  mode.HasDiscard() ? OpenCard(seat, discarded == other ? last : other, discarded) : OpenCard(seat, last);
 }
 
 bool XitoGame::HaveAllOpenedCard() const {

@@ -24,7 +24,7 @@ struct XitoGame {
   // seat on top.
   void StartHand(const std::vector<CardData>& deck);
   // The player shows one card, and discards one where the rules want that. False if this is not possible.
-  bool Open(int seat, const CardData& shown, const CardData& discarded = {});
+  bool OpenCard(int seat, const CardData& shown, const CardData& discarded = {});
   void OpenDefaultCard(int seat);  // for a player who doesn't choose
   bool HaveAllOpenedCard() const;
   void UpdateLeader();  // the leader is the player with the best face-up cards

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "games/xito/rules_bot.h"
-#include "table/cards_in_short.h"
+#include "table/cards_from_text.h"
 
 namespace plazio {
 namespace {
@@ -44,7 +44,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-XitoBettingState Bets(std::vector<int64_t> gold, int64_t stake = 1'000) {
+XitoBettingState MakeBets(std::vector<int64_t> gold, int64_t stake = 1'000) {
   XitoBettingState bets{.stake = stake};
   for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isActivePlayer = true};
   CollectStakes(bets);
@@ -52,7 +52,7 @@ XitoBettingState Bets(std::vector<int64_t> gold, int64_t stake = 1'000) {
   return bets;
 }
 
-std::string Offers(const XitoBettingState& bets, int seat) {
+std::string OfferedBetsText(const XitoBettingState& bets, int seat) {
   std::string text;
   for (auto& [bet, cost] : GetOfferedBets(bets, seat))
     text += std::to_string(int(bet)) + ":" + std::to_string(cost) + " ";
@@ -60,13 +60,13 @@ std::string Offers(const XitoBettingState& bets, int seat) {
 }
 
 TEST(XitoBetsTest, EachBetHasItsPrice) {
-  XitoBettingState bets = Bets({50'000, 50'000, 2'500, 50'000});  // 4,000 in the pot
-  EXPECT_EQ(Offers(bets, 0), "1:0 2:0 4:1000 32:1000 64:2000 128:4000 256:49000 ");
-  EXPECT_EQ(Offers(bets, 2), "1:0 2:0 4:1000 32:1000 64:-1 128:-1 256:1500 ");
+  XitoBettingState bets = MakeBets({50'000, 50'000, 2'500, 50'000});  // 4,000 in the pot
+  EXPECT_EQ(OfferedBetsText(bets, 0), "1:0 2:0 4:1000 32:1000 64:2000 128:4000 256:49000 ");
+  EXPECT_EQ(OfferedBetsText(bets, 2), "1:0 2:0 4:1000 32:1000 64:-1 128:-1 256:1500 ");
   EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player can call although there is no bet";
   ASSERT_TRUE(PlaceBet(bets, 0, Full));
-  EXPECT_EQ(Offers(bets, 1), "1:0 2:-1 8:4000 32:7000 64:10000 128:16000 256:49000 ");
-  EXPECT_EQ(Offers(bets, 2), "1:0 2:-1 8:-1 32:-1 64:-1 128:-1 256:1500 ")
+  EXPECT_EQ(OfferedBetsText(bets, 1), "1:0 2:-1 8:4000 32:7000 64:10000 128:16000 256:49000 ");
+  EXPECT_EQ(OfferedBetsText(bets, 2), "1:0 2:-1 8:-1 32:-1 64:-1 128:-1 256:1500 ")
       << "wrong bets (a player with less than the call can only go all in)";
   const auto raised = PlaceBet(bets, 1, Half);
   EXPECT_TRUE(raised && raised->call == 4'000 && raised->raise == 6'000);
@@ -77,7 +77,7 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
 }
 
 TEST(XitoBetsTest, AutomaticBetsFinishARound) {
-  XitoBettingState bets = Bets({9'000, 1'400, 9'000});
+  XitoBettingState bets = MakeBets({9'000, 1'400, 9'000});
   for (int next; (next = NextToBet(bets, 0)) >= 0;) ASSERT_TRUE(PlaceBet(bets, next, AutomaticBet(bets, next)));
   EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000)
       << "a player with less than the bet did not pay all they had left";
@@ -120,7 +120,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    XitoBettingState bets = Bets(each.gold);
+    XitoBettingState bets = MakeBets(each.gold);
     int next = NextToBet(bets, 0);
     for (auto [seat, bet] : each.course) {
       EXPECT_EQ(next, seat);
@@ -139,7 +139,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
 }
 
 // ---- hands --------------------------------------------------------------------------------------
-XitoGame Deal(int roomType, std::mt19937& chance, int players, int64_t gold = 100'000) {
+XitoGame DealGame(int roomType, std::mt19937& chance, int players, int64_t gold = 100'000) {
   XitoGame game{.mode = {roomType}, .bets = {.stake = 1'000}};
   std::vector<CardData> deck;
   for (int card = 0; card < 52; ++card) deck.emplace_back(card);
@@ -156,12 +156,12 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
   };
   for (const Case& each : {Case{0, 2, 3, 5}, {1, 3, 4, 7}, {2, 3, 3, 5}, {3, 4, 4, 7}}) {
     SCOPED_TRACE(each.roomType);
-    XitoGame game = Deal(each.roomType, chance, 3);
+    XitoGame game = DealGame(each.roomType, chance, 3);
     const auto dealt = game.hands[1].cards;
     EXPECT_EQ(dealt.size(), each.first);
-    EXPECT_FALSE(game.Open(1, game.hands[0].cards[0], dealt[1])) << "a player can show another player's card";
-    EXPECT_EQ(game.Open(1, dealt[0], dealt[0]), !game.mode.HasDiscard()) << "a discarded card can be shown";
-    game.Open(1, dealt[0], dealt[1]);  // again, because the first call may have been refused
+    EXPECT_FALSE(game.OpenCard(1, game.hands[0].cards[0], dealt[1])) << "a player can show another player's card";
+    EXPECT_EQ(game.OpenCard(1, dealt[0], dealt[0]), !game.mode.HasDiscard()) << "a discarded card can be shown";
+    game.OpenCard(1, dealt[0], dealt[1]);  // again, because the first call may have been refused
     EXPECT_EQ(game.FaceUpCards(1), std::vector{dealt[0]});
     EXPECT_FALSE(game.HaveAllOpenedCard());
     game.OpenDefaultCard(0);
@@ -195,7 +195,7 @@ TEST(XitoBotTest, ItsFastRatingAgreesWithTheRules) {
 TEST(XitoBotTest, NeverReadsClosedCards) {
   std::mt19937 chance(11);
   for (int i = 0; i < 40; ++i) {
-    XitoGame game = Deal(i % 4, chance, 4);
+    XitoGame game = DealGame(i % 4, chance, 4);
     for (int seat = 0; seat < 4; ++seat) game.OpenDefaultCard(seat);
     game.StartNextRound();
     if (i % 3) game.StartNextRound();
@@ -204,19 +204,20 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
       if (seat != game.turnSeat) std::swap(other.hands[seat].cards[0], other.hands[seat].undealtCards.back());
     }
     std::mt19937 first(i), second(i);
-    EXPECT_EQ(ChooseXitoBet(XitoBotView::Of(game, game.turnSeat, 0), XitoBotStyle::FromPreset(i), first),
-              ChooseXitoBet(XitoBotView::Of(other, game.turnSeat, 0), XitoBotStyle::FromPreset(i), second));
+    EXPECT_EQ(ChooseXitoBet(XitoBotView::FromGame(game, game.turnSeat, 0), XitoBotStyle::FromPreset(i), first),
+              ChooseXitoBet(XitoBotView::FromGame(other, game.turnSeat, 0), XitoBotStyle::FromPreset(i), second));
   }
 }
 
 TEST(XitoBotTest, CountsOnlyTheGoldThatItCanWin) {
   std::mt19937 chance(13);
-  XitoGame game = Deal(0, chance, 2, 100'000);
+  XitoGame game = DealGame(0, chance, 2, 100'000);
   for (int seat = 0; seat < 2; ++seat) game.OpenDefaultCard(seat);
   game.StartNextRound();
   game.bets.seats[game.turnSeat].gold = 10'000'000;
   ASSERT_TRUE(game.Bet(Allin));
-  EXPECT_EQ(XitoBotView::Of(game, game.turnSeat, 0).winnablePot, 101'000) << "the bot counts gold that it cannot win";
+  EXPECT_EQ(XitoBotView::FromGame(game, game.turnSeat, 0).winnablePot, 101'000)
+      << "the bot counts gold that it cannot win";
 }
 
 TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
@@ -243,15 +244,15 @@ TEST(XitoBotTest, WinsAgainstAPlayerWhoCallsEverything) {
   std::array<int64_t, 4> won{};
   for (int number = 0; number < 1'000; ++number) {
     const int temper = number % 4, judge = number / 4 % 2;
-    XitoGame game = Deal(number / 8 % 4, chance, 2);
+    XitoGame game = DealGame(number / 8 % 4, chance, 2);
     for (int seat = 0; seat < 2; ++seat) {
       const XitoCardSelection choice = ChooseXitoCards(game.hands[seat].cards, game.mode);
-      ASSERT_TRUE(game.Open(seat, choice.shown, choice.discarded));
+      ASSERT_TRUE(game.OpenCard(seat, choice.shown, choice.discarded));
     }
     while (!game.IsOver()) {
       game.StartNextRound();
       for (int raises = 0; game.turnSeat >= 0;) {
-        const XitoBotView sight = XitoBotView::Of(game, game.turnSeat, raises);
+        const XitoBotView sight = XitoBotView::FromGame(game, game.turnSeat, raises);
         if (game.turnSeat == judge) {
           const XitoBet bet = ChooseXitoBet(sight, XitoBotStyle::FromPreset(temper), chance);
           raises += bet > Call;

@@ -12,7 +12,7 @@ namespace plazio {
 COMPONENT(PopupSelectCard)
 
 void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
-                              Answer selectCallback) {
+                              SelectionCallback selectCallback) {
   selectCallback_ = std::move(selectCallback);
   isDiscardMode_ = isDiscardMode;
   maxTime_ = maxTime;
@@ -116,7 +116,7 @@ Routine PopupSelectCard::RunTimer() {
   LastSecondsTicker last;
   for (double passed = flowTime_; passed < maxTime_; passed = GameTime() - start) {
     timer_->value = static_cast<float>(1 - passed / maxTime_);
-    last.Tick(SaturatingCast(std::ceil(maxTime_ - passed)), true);
+    last.Update(SaturatingCast(std::ceil(maxTime_ - passed)), true);
     co_await NextFrame();
   }
   OpenCard(CardToDiscard() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);

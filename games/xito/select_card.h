@@ -11,11 +11,11 @@ class PopupSelectCard : public PopupBase {
  public:
   enum class SelectPhase { Open, Discard };
   // discardCard is null in rooms without a discard.
-  using Answer = std::function<void(const CardData* discardCard, const CardData& openCard)>;
+  using SelectionCallback = std::function<void(const CardData* discardCard, const CardData& openCard)>;
 
   // maxTime, flowTime: seconds that the player has, and those that have already passed.
   void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
-               Answer selectCallback);
+               SelectionCallback selectCallback);
   void UpdateDiscardCard(int cardNumber, bool isCancel);  // the server has accepted the player's choice
   void AllowSelectionAgain();                             // for when the server has replied to the last touch
   void OnReceiveEscape() override {}                      // the player has to choose
@@ -39,7 +39,7 @@ class PopupSelectCard : public PopupBase {
   CardData CardToDiscard() const;
   void SetPhase(SelectPhase phase);
 
-  Answer selectCallback_;
+  SelectionCallback selectCallback_;
   bool isDiscardMode_ = false;
   float maxTime_ = 6, flowTime_ = 0;
   SelectPhase currentPhase_ = SelectPhase::Open;
@@ -53,7 +53,7 @@ class PopupSelectCard : public PopupBase {
   Ref<Gauge> timer_;
   // Positions of the cards: for the smallest number of cards in this popup, and for one more.
   std::vector<Ref<Object>> cardPos2_, cardPos3_;
-  Template card_;
+  TemplateRef card_;
   FIELDS(PopupSelectCard, PopupBase, CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover,
          popupTitleText_, timer_, cardPos2_, cardPos3_, card_)
 };

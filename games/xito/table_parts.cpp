@@ -24,7 +24,7 @@ void XitoTableUIManager::SetRoomType(RoomType roomType) {
   ShowMoneyTable(false);  // until there is a pot
 }
 
-void XitoTableUIManager::SetRule(BettingRule bettingRule, bool hasDiscard) {
+void XitoTableUIManager::ShowRule(BettingRule bettingRule, bool hasDiscard) {
   const std::string discard = hasDiscard ? " · " + Translate("@Xito_RoomListFilter_DiscardButton") : "";
   gameRule_->text = cardCount_ + discard + " · " + GetString(bettingRule);
 }

@@ -14,7 +14,7 @@ class XitoTableUIManager : public TableUIManager {
   void SetRoomType(RoomType roomType) override;
   void SetGameResultEnd() override;
 
-  void SetRule(BettingRule bettingRule, bool hasDiscard);
+  void ShowRule(BettingRule bettingRule, bool hasDiscard);
   void SetGameStart(int64_t callMoney, int64_t totalMoney);
   void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }
   void ShowFiveCardsHint(bool isShow) { xito5CardsNoti_->SetActive(isShow); }

@@ -28,7 +28,7 @@ void XitoUserAddUI::SetGameResultEnd() {
   SetGameStart();
 }
 
-void XitoUserAddUI::RefreshBettingButton(const BettingTable& bettBtnFlag, bool isAuto) {
+void XitoUserAddUI::RefreshBettingButton(const OfferedBets& bettBtnFlag, bool isAuto) {
   isAuto ? BettingButtonManagerInst->AllButtonDisable() : BettingButtonManagerInst->Refresh(bettBtnFlag);
   BettingButtonManagerInst->ShowAutoMark(isAuto);
 }
@@ -40,7 +40,7 @@ void XitoUserAddUI::HideHandEffects() {
 
 void XitoUserAddUI::ShowJocbo(JocboType jocboCode) {
   HideHandEffects();
-  const int level = LevelOfHand(jocboCode);
+  const int level = HandEffectLevel(jocboCode);
   if (!jocboRankUI_->SetJocbo(jocboCode, jocboRankUI_->object.IsActive()) || !level) return;
   Animator& effect = *jocboAnimation_.at(level - 1);
   effect.object.SetActive(true);

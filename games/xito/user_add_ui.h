@@ -22,7 +22,7 @@ class XitoUserAddUI : public UserAddUI {
   void ShowJocbo(JocboType jocboCode);
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }  // until the player turns over the last card
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
-  void RefreshBettingButton(const BettingTable& bettBtnFlag, bool isAuto);
+  void RefreshBettingButton(const OfferedBets& bettBtnFlag, bool isAuto);
 
   void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
                                bool isDiscardMode);

@@ -41,11 +41,11 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   object.Get<Button>()->enabled = isPlayable;
   picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % 4 + 1);
   picture_->colour = isPlayable ? Colour() : dim;
-  stakes_->SetActive(!isForFriends);
-  friends_->SetActive(isForFriends);
+  normalContent_->SetActive(!isForFriends);
+  friendsContent_->SetActive(isForFriends);
   level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experiencedLevel);
   seedMoney_->text = ToMoneyString(HighestStake(channel));
-  ShowFullness(*gauge_, static_cast<float>(channel.capacity) / 100);
+  ShowFullness(*fullnessGauge_, static_cast<float>(channel.capacity) / 100);
   using State = PopupButton::State;
   channelDisableItem_->SetActive(!isPlayable);
   playNow_->object.SetActive(isPlayable);
@@ -74,7 +74,8 @@ void AIOLobbyChannelItem::OnBtnJoinChannel() {
     }
     return;
   }
-  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seats.empty()) return Logger::Error("invalid gametype");
+  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty())
+    return Logger::Error("invalid gametype");
   if (auto* panel = PopupUtil::ShowPopup<AllinOneChannelSettingPanel>()) panel->SetInfo(info_);
 }
 
@@ -114,15 +115,15 @@ void AIOLobbyChannelListUI::RemakeChannelList() {
 
 void AIOLobbyChannelListUI::MakeChannelList() {
   LobbyChannelListUI::MakeChannelList();
-  LocalizingStringManager::LocalizeGameObject(strip_->Content());
+  LocalizingStringManager::LocalizeGameObject(carousel_->Content());
   const std::vector<bool> before = std::exchange(enterableWhenShown_, EnterableFlags());
   if (enterableWhenShown_ == before) return;  // keep the scroll position
   // Scroll to the first channel that the player can enter. The card before it stays visible.
   const auto first = std::ranges::find(enterableWhenShown_, true);
-  strip_->Show();
+  carousel_->Show();
   if (first == enterableWhenShown_.end()) return;
-  strip_->ScrollToItem(static_cast<int>(first - enterableWhenShown_.begin()) - 1);
-  Scroll& scroll = *strip_->uiScrollView;
+  carousel_->ScrollToItem(static_cast<int>(first - enterableWhenShown_.begin()) - 1);
+  Scroll& scroll = *carousel_->uiScrollView;
   scroll.SetPosition(scroll.Destination());  // without an animation, so that no tap hits a moving card
 }
 

@@ -16,13 +16,13 @@ class AIOLobbyChannelItem : public ChannelRow {
  private:
   void OnBtnJoinChannel();
   Ref<Sprite> picture_;
-  Ref<Gauge> gauge_;
+  Ref<Gauge> fullnessGauge_;
   Ref<Label> seedMoney_, limitMoney_, classUser_, level_;
-  Ref<Object> stakes_, friends_;    // the contents of a normal card, and of the card for friends
-  Ref<Object> channelDisableItem_;  // shown if the channel does not allow the player's gold or level
-  Ref<PopupButton> playNow_;        // highlighted at the channel played last
-  FIELDS(AIOLobbyChannelItem, Component, OnBtnJoinChannel, picture_, gauge_, seedMoney_, limitMoney_, classUser_,
-         level_, stakes_, friends_, channelDisableItem_, playNow_)
+  Ref<Object> normalContent_, friendsContent_;  // the contents of a normal card, and of the card for friends
+  Ref<Object> channelDisableItem_;              // shown if the channel does not allow the player's gold or level
+  Ref<PopupButton> playNow_;                    // highlighted at the channel played last
+  FIELDS(AIOLobbyChannelItem, Component, OnBtnJoinChannel, picture_, fullnessGauge_, seedMoney_, limitMoney_,
+         classUser_, level_, normalContent_, friendsContent_, channelDisableItem_, playNow_)
 };
 
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
@@ -38,8 +38,8 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
   void FilterAndSort(Channels& channels) const override;
   std::vector<bool> EnterableFlags() const;
   std::vector<bool> enterableWhenShown_;  // for each card: whether the player could enter the channel when it was made
-  Ref<BaseDynamicScrollView> strip_;
-  FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, strip_)
+  Ref<BaseDynamicScrollView> carousel_;
+  FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, carousel_)
 };
 
 }  // namespace plazio

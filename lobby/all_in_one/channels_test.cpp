@@ -10,12 +10,12 @@
 namespace plazio {
 namespace {
 
-struct Carousel : ScriptedAllInOneServer {
-  Carousel(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer())
+struct CarouselLobby : ScriptedAllInOneServer {
+  CarouselLobby(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer())
       : ScriptedAllInOneServer(test, game, player),
         test(test),
         list(test.stage.Find("channelListUI").Get<AIOLobbyChannelListUI>()) {
-    Wait([&] { return !Cards().empty(); });
+    RunUntil([&] { return !Cards().empty(); });
     test.stage.Advance(1.5s);
   }
   std::vector<AIOLobbyChannelItem*> Cards() {
@@ -23,24 +23,24 @@ struct Carousel : ScriptedAllInOneServer {
     list->object.ForEachInChildren<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
     return cards;
   }
-  std::string Stakes() {  // in the order shown; a "+" marks channels that the player may enter
+  std::string ShownChannels() {  // in the order shown; a "+" marks channels that the player may enter
     std::string all;
     for (auto* card : Cards()) {
-      const bool isForFriends = card->object.FindDescendant("friends")->IsActive();
+      const bool isForFriends = card->object.FindDescendant("friendsContent")->IsActive();
       all += isForFriends ? "friends" : card->object.FindDescendant("seedMoney")->Get<Label>()->text;
       all += card->object.FindDescendant("playNow")->IsActive() ? "+ " : " ";
     }
     return all;
   }
   // Returns the index of the first visible card.
-  int First() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }
-  void AskFriends() {
+  int FirstVisibleCard() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }
+  void TapFriendsCard() {
     test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
     test.stage.Advance(2s);
     test.finger.Tap(*Cards().back());
     test.stage.Advance(0.3s);
   }
-  std::string Entered() {  // returns the channel that the app asks for, and replies that it is full
+  std::string RefuseChannel() {  // returns the channel that the app asks for, and replies that it is full
     const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
     Common::EnterChannelToC full;
     full.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
@@ -50,7 +50,7 @@ struct Carousel : ScriptedAllInOneServer {
     return channel;
   }
   // Lets the player into the friends' channel, returns the room that the app then asks for, and refuses it.
-  Common::JoinRoomInfo Wanted() {
+  Common::JoinRoomInfo RefuseFriendRoom() {
     ExpectMessage<Common::EnterChannelToS>();
     Common::EnterChannelToC entered;
     entered.set_channel_type(int(ChannelType::Friend));
@@ -69,13 +69,14 @@ struct Carousel : ScriptedAllInOneServer {
 
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   LastChannel.Set("TIENLEN:2");  // The last channel gets the gold button.
-  Carousel lobby(*this, GameType::Tienlen);
-  EXPECT_EQ(lobby.Stakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
-  EXPECT_EQ(lobby.First(), 1) << "the list starts one card before the first channel that the player may enter";
+  CarouselLobby lobby(*this, GameType::Tienlen);
+  EXPECT_EQ(lobby.ShownChannels(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
+  EXPECT_EQ(lobby.FirstVisibleCard(), 1)
+      << "the list starts one card before the first channel that the player may enter";
 
   Step("one that is closed to him", [&] { finger.Tap(*lobby.Cards()[4]); });
   Step("an open one", [&] { finger.Tap(*lobby.Cards()[3]); });
-  EXPECT_EQ(lobby.Entered(), "TIENLEN:3");
+  EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:3");
   stage.Advance(3s);
   Step("another, too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
   stage.Advance(2s);
@@ -85,7 +86,7 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
   Step("soon, since no seat has come of it", [&] { finger.Tap(*lobby.Cards()[2]); });
-  EXPECT_EQ(lobby.Entered(), "TIENLEN:2");
+  EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:2");
 
   Common::UserCurrencyInfo currency;
   for (auto [gold, open] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
@@ -93,20 +94,20 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
                             {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
     currency.set_game_money(gold);
     MyInfo::Instance().UpdateUserCurrencyInfo(currency);
-    EXPECT_EQ(lobby.Stakes(), open) << gold;
+    EXPECT_EQ(lobby.ShownChannels(), open) << gold;
   }
   stage.Advance(1s);
   finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
   stage.Advance(1s);
-  EXPECT_EQ(lobby.First(), 0);
+  EXPECT_EQ(lobby.FirstVisibleCard(), 0);
   lobby.list->SetInfo();
-  EXPECT_EQ(lobby.First(), 0) << "the list stays where the player has scrolled";
+  EXPECT_EQ(lobby.FirstVisibleCard(), 0) << "the list stays where the player has scrolled";
   lobby.list->ResetData();
-  EXPECT_EQ(lobby.First(), 1) << "the list starts anew when the player enters the lobby";
+  EXPECT_EQ(lobby.FirstVisibleCard(), 1) << "the list starts anew when the player enters the lobby";
 }
 
 TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBelow) {
-  Carousel lobby(*this, GameType::Tienlen);
+  CarouselLobby lobby(*this, GameType::Tienlen);
   const Vec2 place{60, -156};  // on the cancel button, and on the channel below it
   BusyIndicator busy;
   // The reply arrives just before the tap. Otherwise the player taps twice.
@@ -123,7 +124,7 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBelow) {
 }
 
 TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
-  Carousel lobby(*this, GameType::Tienlen);
+  CarouselLobby lobby(*this, GameType::Tienlen);
   const auto have = [](int64_t gold) {
     Common::UserCurrencyInfo currency;
     currency.set_game_money(gold);
@@ -131,7 +132,7 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   };
   have(50'000);
   finger.TapWithoutWaiting(lobby.Cards()[1]->object);
-  EXPECT_EQ(lobby.Entered(), "TIENLEN:2") << "this channel was under the finger before the list moved";
+  EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:2") << "this channel was under the finger before the list moved";
   stage.Advance(1s);
   have(6'000'000);
   finger.TapWithoutWaiting(stage.Find("home"));
@@ -139,12 +140,12 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
 }
 
 TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
-  Carousel lobby(*this, GameType::Tienlen);
+  CarouselLobby lobby(*this, GameType::Tienlen);
   finger.Tap(Vec2{0, 280});
   LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // as the player has chosen
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Xito);
-  lobby.Wait([&] { return !lobby.Cards().empty(); });
+  lobby.RunUntil([&] { return !lobby.Cards().empty(); });
   const Object& open = lobby.Cards()[2]->object;
   const Vec2 place = TestFinger::MiddleOf(open);
   finger.TapWithoutWaiting(place);
@@ -154,23 +155,23 @@ TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
 }
 
 TEST_SCENE(TheGameTypeCanBeChangedWhileTheStakesLoad) {
-  Carousel lobby(*this, GameType::Tienlen);
+  CarouselLobby lobby(*this, GameType::Tienlen);
   lobby.list->SetInfo();
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
   stake.text = "";
-  lobby.Wait([&] { return !stake.text.empty(); });
+  lobby.RunUntil([&] { return !stake.text.empty(); });
   finger.TapWithoutWaiting(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
   lobby.ExpectMessage<Common::ExitLobbyReq>();
 }
 
 TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
-  Carousel lobby(*this, GameType::Xito);
-  lobby.AskFriends();
+  CarouselLobby lobby(*this, GameType::Xito);
+  lobby.TapFriendsCard();
   PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
   stage.Advance(0.2s);
   finger.Tap(*lobby.Cards()[3]);
-  EXPECT_EQ(lobby.Entered(), "XITO:3") << "closing the settings must not request a room for friends";
-  lobby.AskFriends();
+  EXPECT_EQ(lobby.RefuseChannel(), "XITO:3") << "closing the settings must not request a room for friends";
+  lobby.TapFriendsCard();
   Step("a higher stake", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
   finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetInChildren<RidioButtonController>()->buttonList.at(1));
@@ -178,7 +179,7 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
   Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
-  const auto room = lobby.Wanted();
+  const auto room = lobby.RefuseFriendRoom();
   EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
             std::tuple(Common::XITO, 5000, 2, 1))
       << "five cards with a discard";
@@ -195,13 +196,13 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
     stage.Advance(0.4s);
     finger.Tap(stage.Find("stake"));
     finger.Tap(stage.Find("btnOK"));
-    const auto first = lobby.Wanted();
+    const auto first = lobby.RefuseFriendRoom();
     EXPECT_EQ(std::tuple(first.room_type(), first.max_user()), std::tuple(roomType, seats))
         << "these are the default settings";
     EXPECT_EQ(first.seed_money(), 0) << "the channel has no stakes";
   }
   GameModeManager::Instance()->SetGameType(GameType::Xito);
-  lobby.AskFriends();
+  lobby.TapFriendsCard();
 }
 
 TEST_SCENE(AnotherInvitationDoesNotReplaceTheAcceptedOne) {
@@ -223,16 +224,16 @@ TEST_SCENE(AnotherInvitationDoesNotReplaceTheAcceptedOne) {
 TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
   Common::UserInfo beginner = ScriptedLobbyServer::TestPlayer();
   beginner.set_level(1.1f);
-  Carousel lobby(*this, GameType::Xito, beginner);
-  EXPECT_EQ(lobby.Stakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
+  CarouselLobby lobby(*this, GameType::Xito, beginner);
+  EXPECT_EQ(lobby.ShownChannels(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
   EXPECT_EQ(lobby.Cards().back()->object.FindDescendant("level")->Get<Label>()->text, "Từ cấp 3");
   EXPECT_EQ(lobby.Cards()[2]->object.FindDescendant("classUser")->Get<Label>()->text, "Người mới");
-  lobby.AskFriends();
+  lobby.TapFriendsCard();
   EXPECT_FALSE(PopupUtil::FindPopup<AllinOneChannelSettingPanel>());
 }
 
 TEST_SCENE(TheTypeOfTienLenIsChosenAboveTheChannels) {
-  Carousel lobby(*this, GameType::Tienlen);
+  CarouselLobby lobby(*this, GameType::Tienlen);
   const auto kinds = stage.Find("gameTypeButtonsTienlen").Children();
   auto chosen = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
   EXPECT_EQ(chosen(), 2) << "the winner takes all by default";
@@ -254,7 +255,7 @@ TEST_SCENE(TheTypeOfTienLenIsChosenAboveTheChannels) {
 
 TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   Show("<ReconnectManager/>");
-  Carousel lobby(*this, GameType::Tienlen);
+  CarouselLobby lobby(*this, GameType::Tienlen);
   finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
@@ -273,7 +274,7 @@ TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
 
 TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
-  Carousel lobby(*this, GameType::Tienlen);
+  CarouselLobby lobby(*this, GameType::Tienlen);
   auto asks = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
   finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
   lobby.ExpectMessage<Common::ExitLobbyReq>();

@@ -15,7 +15,7 @@ void AllinOneChannelSettingPanel::SetInfo(const ChannelData& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& form = GameOf(game).roomOptions;
   const bool isTuvo = game == GameType::Tuvo;  // rooms for friends begin with the type without penalties
-  FillForm(isTuvo ? int(TuvoRoomType::Normal) : form.roomType, form.bettingRule);
+  FillForm(isTuvo ? int(TuvoRoomType::Normal) : form.defaultRoomType, form.defaultBettingRule);
   ChangeStatke(0);
   FitHeightToRows();
 }

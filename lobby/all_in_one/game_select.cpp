@@ -1,6 +1,6 @@
 #include "lobby/all_in_one/game_select.h"
 
-#include "core/all_in_one.h"
+#include "core/game_downloads.h"
 #include "core/game_texts.h"
 #include "core/localizing.h"
 #include "core/money.h"
@@ -28,12 +28,12 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
                       ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
                       ToString(bundles->IsDownloading(game))));
-  Listen(bundles->versionsChanged, &AIOGameItem::ShowState);
+  Listen(bundles->versionsChanged, &AIOGameItem::UpdateButtons);
   if (bundles->IsDownloading(game)) return Download();  // shows the progress of the running download
-  ShowState();
+  UpdateButtons();
 }
 
-void AIOGameItem::ShowState() {
+void AIOGameItem::UpdateButtons() {
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
   const bool isLoading = bundles->IsDownloading(type_), isThere = bundles->DidDownloadGame(type_);
   const bool isUpdate = isThere && bundles->IsHaveNewVersion(type_), isReady = isThere && !isUpdate && !isLoading;
@@ -68,11 +68,11 @@ void AIOGameItem::Download() {
   AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
       type_, WhileAlive([this](float fraction) { UpdateProgress(fraction); }),
       WhileAlive([this](bool success) { FinishDownloadAsset(success); }));
-  ShowState();
+  UpdateButtons();
 }
 
 void AIOGameItem::FinishDownloadAsset(bool success) {
-  ShowState();
+  UpdateButtons();
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
   if (bundles->NeedsNewerApp(type_)) {
     return PopupUtil::ShowAlert(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
@@ -99,9 +99,9 @@ void AIOGameSelectMode::Show() {
         *game.tilePicture && game.type != GameType::TienlenVS;  // this one is entered from the lobby of Tien len
     if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
   }
-  if (more_) {
-    more_->SetParent(Content());
-    more_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // after the new tiles
+  if (gamesWithoutLobby_) {
+    gamesWithoutLobby_->SetParent(Content());
+    gamesWithoutLobby_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // after the new tiles
   }
   loading_.Begin();
   QuenvarConfigData::Instance().RefreshChannelListAIO(

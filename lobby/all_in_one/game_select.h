@@ -24,7 +24,7 @@ class AIOGameItem : public Component {
   void Download();
   void UpdateProgress(float fraction);
   void FinishDownloadAsset(bool success);
-  void ShowState();
+  void UpdateButtons();
 
   GameType type_ = GameType::None;
   Ref<AIOGameSelectMode> gameSelectmode_;
@@ -45,10 +45,10 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  private:
   void ShowGameItem(GameType game);
   void SetChannelList(const std::vector<AIOChannelData>& channels);
-  Template gameItem_;
-  OptionalRef<Object> more_;  // games without a lobby of their own; shown after the tiles
+  TemplateRef gameItem_;
+  OptionalRef<Object> gamesWithoutLobby_;  // games without a lobby of their own; shown after the tiles
   BusyIndicator loading_;
-  FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, more_)
+  FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, gamesWithoutLobby_)
 };
 
 }  // namespace plazio

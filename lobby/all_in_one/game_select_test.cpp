@@ -36,7 +36,7 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
     return all;
   };
   EXPECT_EQ(tile(0).SiblingIndex(), 0) << "the tile for other games comes after these";
-  lobby.Wait([&] { return !players(3).empty(); });
+  lobby.RunUntil([&] { return !players(3).empty(); });
   EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
   EXPECT_EQ(players(1), "1,309") << "players of the game for two are not counted";
 
@@ -48,25 +48,25 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
   EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame progressBar ")
       << "the progress bar stays when the tiles are shown again";
   end.set_value();
-  lobby.Wait([&] { return !bundles.IsDownloading(GameType::Kimbo); });
+  lobby.RunUntil([&] { return !bundles.IsDownloading(GameType::Kimbo); });
   EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ") << "the download has failed";
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
 
-  lobby.Wait([&] { return !players(3).empty(); });  // Until then the screen takes no touch.
+  lobby.RunUntil([&] { return !players(3).empty(); });  // Until then the screen takes no touch.
   stage.Advance(1s);
   Step("play", [&] { finger.Tap(*tile(1).FindDescendant("btnJoinGame")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
   lobby.ReplyEnterLobby(GameType::AIO);
   EXPECT_EQ(shown(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
-  lobby.Wait([&] { return players(3) != ""; });
+  lobby.RunUntil([&] { return players(3) != ""; });
   stage.Advance(1s);
 
   const Vec2 play = TestFinger::MiddleOf(*tile(1).FindDescendant("btnJoinLast")) + Vec2{40, 0};
   finger.Tap(play);
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
-  lobby.Wait([&] { return stage.SceneRoot().GetInChildren<AIOLobbyChannelItem>(); });
+  lobby.RunUntil([&] { return stage.SceneRoot().GetInChildren<AIOLobbyChannelItem>(); });
   finger.TapWithoutWaiting(play);
   EXPECT_TRUE(input.FindTouchable(play)->GetInParents<AIOLobbyChannelItem>());
   EXPECT_TRUE(stage.SceneRoot().GetInChildren<AIOLobbyChannelListUI>()->tapLimiter.Allow())

@@ -5,22 +5,22 @@
 #include "core/popup_util.h"
 #include "lobby/all_in_one/lobby_scene.h"
 #include "lobby/lobby_friends.h"
-#include "lobby/pages.h"
 #include "lobby/user_list_popups.h"
+#include "lobby/web_pages.h"
 #include "protocol/numbers.h"
 #include "session/tracking.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
-void AllInOneLobbySceneManager::ShowNewsPanel(bool isOpen) {
+void AllInOneLobbySceneManager::SetNewsPanelOpen(bool isOpen) {
   lobbyRoot_->SetActive(isOpen);
   if (isOpen) ShowBanner();
-  if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendRankingRequested();
+  if (isOpen && LobbyFriends::Instance()->rankedFriends.empty()) friendRankingRequested();
 }
 
 void AllInOneLobbySceneManager::OnBtnGiftBoxTab() {
-  ShowNewsPanel(true);
+  SetNewsPanelOpen(true);
   LobbySceneManager::OnBtnGiftBoxTab();
 }
 
@@ -50,11 +50,11 @@ void AllInOneLobbySceneManager::ScheduleGoldCheck() {
 }
 
 void AllInOneLobbySceneManager::CheckGold() {
-  if (hasJustEntered_ && !PopupManager::Instance()->Showing().empty())
+  if (hasJustEnteredLobby_ && !PopupManager::Instance()->Showing().empty())
     return ScheduleGoldCheck();  // other popups first
   const int64_t gold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   const bool hasChanged = gold != std::exchange(lastTotalGold_, gold),
-             hasArrived = std::exchange(hasJustEntered_, false);
+             hasArrived = std::exchange(hasJustEnteredLobby_, false);
   if (hasChanged || hasArrived) OfferGoldIfLow(hasArrived);
 }
 

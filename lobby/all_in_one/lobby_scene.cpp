@@ -2,7 +2,7 @@
 
 #include <boost/algorithm/string/predicate.hpp>
 
-#include "core/all_in_one.h"
+#include "core/game_downloads.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
 #include "core/money.h"
@@ -74,7 +74,7 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
 
 // The server keeps the player in the channel until they enter another one.
 void AllInOneLobbySceneManager::ReturnFromTable() {
-  isInitialized_ = hasJustEntered_ = true;
+  isInitialized_ = hasJustEnteredLobby_ = true;
   ReqUserInfo();  // the hand may have ended after the player left
   ChangeStateInLobby();
   ShowReserveMessagePopup();
@@ -82,7 +82,7 @@ void AllInOneLobbySceneManager::ReturnFromTable() {
 
 void AllInOneLobbySceneManager::OnReceiveEscape() {
   if (loadingPage_->IsActive()) return;
-  if (lobbyRoot_->IsActive()) return ShowNewsPanel(false);
+  if (lobbyRoot_->IsActive()) return SetNewsPanelOpen(false);
   Logger::Info("1 ---------> " + ToString(GetState()));
   if (GetState() == eLobbyState::InChannel) return ReqLeaveChannel();
   if (GetState() != eLobbyState::InLobby) return LobbySceneManager::OnReceiveEscape();
@@ -149,7 +149,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     Logger::Error("EnterLobbyRes result = " + EnumValueName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
     PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
-                         WhileAlive([this, hasLeft = CancelTienlenChange()] {
+                         WhileAlive([this, hasLeft = CancelTienlenLobbyChange()] {
                            const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
                            if (!isSomewhere) return ReqEnterLobby(GameType::AIO);
                            if (!hasLeft) return;  // the player is still in the previous lobby
@@ -157,7 +157,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
                            EnterLobbyAgain();
                          }));
   }
-  hasJustEntered_ = true;
+  hasJustEnteredLobby_ = true;
   ScheduleGoldCheck();
 }
 
@@ -178,7 +178,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   if (requestedLobby_) return;  // a lobby was requested again after a reconnect
   enteringLobby_.End();
   if (reply.result() != Common::ExitLobbyRes::SUCCESS) {
-    CancelTienlenChange();
+    CancelTienlenLobbyChange();
     return PopupUtil::ShowErrorAlert();
   }
   if (!isChangingTienlenGameType_) return EnterLobbyAgain();  // an earlier reply has ended the change
@@ -186,7 +186,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
 }
 
-bool AllInOneLobbySceneManager::CancelTienlenChange() {
+bool AllInOneLobbySceneManager::CancelTienlenLobbyChange() {
   if (!std::exchange(isChangingTienlenGameType_, false)) return false;
   channelListUI_->object.GetInChildren<AIOSelectGameType>()->UndoChoice();
   return true;

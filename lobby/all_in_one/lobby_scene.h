@@ -40,18 +40,18 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
   void RcvEnterGame(const Common::EnterGameRes&) {}  // not needed: entering the lobby is enough
-  bool CancelTienlenChange();                        // false: no change was under way
+  bool CancelTienlenLobbyChange();                   // false: no change was under way
   void Download(GameType game, std::function<void(bool arrived)> finished);
   void UpdateProgress(float part);
   void FinishDownloadAsset();
   void OnReconnect(ConnectResult result) override;
 
   // ---- the panel with news, gifts and chat, which opens over the games
-  void ShowNewsPanel(bool isOpen);
-  void OnBtnHome() { ShowNewsPanel(!lobbyRoot_->IsActive()); }
+  void SetNewsPanelOpen(bool isOpen);
+  void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }
   void OnBtnLinkGuest();
-  void OnBtnHideRanking() { ShowNewsPanel(false); }  // ranking and gift box are tabs of the same panel
-  void OnBtnHideGiftBox() { ShowNewsPanel(false); }
+  void OnBtnHideRanking() { SetNewsPanelOpen(false); }  // ranking and gift box are tabs of the same panel
+  void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }
   void RcvUserInfo(const Common::UserInfoReply& reply) override;
   void ScheduleGoldCheck();
@@ -78,7 +78,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   static inline PerRun<std::string> currentLobbyID_;
   std::optional<GameType> requestedLobby_;
   std::optional<GameType> gameBeforeInvitation_;  // set while the player follows an invitation to another game
-  bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, hasJustEntered_ = false;
+  bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, hasJustEnteredLobby_ = false;
   int64_t lastTotalGold_ = 0;  // at the last check, including the safe
   Ref<PopupBase> goldOffer_;
   Ref<AIOLobbyChannelListUI> channelListUI_;

@@ -9,7 +9,7 @@ namespace {
 using Create = Common::CreateRoomResult;
 using Join = Common::JoinRoomResult;
 
-template <class Result> Result Refuse(int code, int64_t least = 0, int64_t most = 0) {
+template <class Result> Result MakeRefusal(int code, int64_t least = 0, int64_t most = 0) {
   Result result;
   result.set_ret_code(typename Result::eRetCode(code));
   result.set_min_money(least);
@@ -17,9 +17,9 @@ template <class Result> Result Refuse(int code, int64_t least = 0, int64_t most 
   return result;
 }
 
-struct Channels : ScriptedAllInOneServer {
+struct ChannelTestServer : ScriptedAllInOneServer {
   using ScriptedAllInOneServer::ScriptedAllInOneServer;
-  void Enter(const char* channel, int type) {
+  void EnterChannel(const char* channel, int type) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
     Common::EnterChannelToC answer;
@@ -27,7 +27,7 @@ struct Channels : ScriptedAllInOneServer {
     Push(answer);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
-  void Leave(const char* channel = "TIENLEN:2") {
+  void ExpectLeaveChannel(const char* channel = "TIENLEN:2") {
     ExpectMessage<Common::ExitChannelToS>();
     Common::ExitChannelToC left;
     left.set_channel_id(channel);
@@ -37,44 +37,45 @@ struct Channels : ScriptedAllInOneServer {
 };
 
 TEST_SCENE(ThePlayerReadsWhyThereIsNoSeat) {
-  Channels lobby(*this, GameType::Tienlen);
+  ChannelTestServer lobby(*this, GameType::Tienlen);
   Base::AutoJoinRoomRes none;
   none.set_resulttype(Base::NOT_FOUND);
   const struct {
     Base::AutoJoinRoomRes answer;
     std::string text;
   } refusals[] = {
-      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_INVALID_ROOM)), Translate("@Lobby_RoomJoinFail")},
-      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_LIMIT_MONEY, 1'284'000)),
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_INVALID_ROOM)), Translate("@Lobby_RoomJoinFail")},
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_LIMIT_MONEY, 1'284'000)),
        Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K")},
-      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)), Translate("@Lobby_RoomJoinRoomIsFull")},
-      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
-      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_ROOM_FULL)),
+       Translate("@Lobby_RoomJoinRoomIsFull")},
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
        Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
-      {WithPayload<Base::AutoJoinRoomRes>(Refuse<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
       {{}, Translate("@Lobby_CreateRoomFail")},  // a reply without any result
       {none, Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [answer, text] : refusals) {
     SCOPED_TRACE(text);
-    lobby.Enter("TIENLEN:2", 2);
+    lobby.EnterChannel("TIENLEN:2", 2);
     const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
     EXPECT_TRUE(request.create());
     EXPECT_EQ(std::tuple(request.game_id(), room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
               std::tuple("TienLen", 10'000, 2, 4, Common::TIENLEN));
     lobby.Reply(answer);
-    lobby.Leave();
+    lobby.ExpectLeaveChannel();
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
     stage.Advance(0.3s);
   }
-  lobby.Enter("TIENLEN:2", 2);
+  lobby.EnterChannel("TIENLEN:2", 2);
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(none);
-  lobby.Leave("TIENLEN:LOBBY");  // The player had left already, but the reply was lost.
+  lobby.ExpectLeaveChannel("TIENLEN:LOBBY");  // The player had left already, but the reply was lost.
 }
 
 TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
-  Channels lobby(*this, GameType::Tienlen);
+  ChannelTestServer lobby(*this, GameType::Tienlen);
   LobbySceneManager::SetState(eLobbyState::InLobby, "test");
   stage.LoadScene(SceneNameAIOLobby);
   stage.Step();
@@ -87,10 +88,10 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
   Base::AutoJoinRoomRes none;
   none.set_resulttype(Base::NOT_FOUND);
   for (int visits = 2; visits--;) {  // No other request is sent between the visits.
-    lobby.Enter("TIENLEN:2", 2);
+    lobby.EnterChannel("TIENLEN:2", 2);
     lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(none);
-    lobby.Leave();
+    lobby.ExpectLeaveChannel();
     ReadAndCloseMessage(finger);
     stage.Advance(0.3s);
   }
@@ -99,7 +100,7 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
 }
 
 TEST_SCENE(TheFirstLaunchShowsTheLoadingPageAtOnce) {
-  Channels lobby(*this, GameType::AIO);
+  ChannelTestServer lobby(*this, GameType::AIO);
   lobby.bundles->SetCurrentLocalVersion(GameType::AIO, AllinOneAssetBundleManager::defaultAssetBundleVersion);
   LobbySceneManager::SetState(eLobbyState::Space, "test");
   stage.LoadScene(SceneNameAIOLobby);
@@ -109,7 +110,7 @@ TEST_SCENE(TheFirstLaunchShowsTheLoadingPageAtOnce) {
 }
 
 TEST_SCENE(APlayerCanAskAgainWhenALobbyIsFull) {
-  Channels lobby(*this, GameType::Xito);
+  ChannelTestServer lobby(*this, GameType::Xito);
   auto refuse = [&](Common::GameType game) {
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), game);
     Common::EnterLobbyRes full;
@@ -148,7 +149,7 @@ TEST_SCENE(APlayerCanAskAgainWhenALobbyIsFull) {
 }
 
 TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
-  Channels lobby(*this, GameType::Tuvo);
+  ChannelTestServer lobby(*this, GameType::Tuvo);
   Common::PlayerInviteToC invitation;
   invitation.set_room_id("TUVO:FRIEND#4");
   invitation.set_password("7788");
@@ -163,20 +164,20 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), "7788");
-  lobby.Reply(WithPayload<Base::JoinRoomRes>(Refuse<Join>(Join::RET_PASSWORD_WRONG)));
+  lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<Join>(Join::RET_PASSWORD_WRONG)));
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
-  lobby.Leave();
+  lobby.ExpectLeaveChannel();
   stage.Advance(0.3s);
 
-  lobby.Enter("TUVO:FRIEND", 7);
+  lobby.EnterChannel("TUVO:FRIEND", 7);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CreateRoomFail"))
       << "the player has not chosen any room settings";
-  lobby.Leave();
+  lobby.ExpectLeaveChannel();
 }
 
 TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
   Show("<ReconnectManager/>");
-  Channels lobby(*this, GameType::Tuvo);
+  ChannelTestServer lobby(*this, GameType::Tuvo);
   const auto accept = [&] {
     Common::PlayerInviteToC invitation;
     invitation.set_room_id("XITO:FRIEND#4");
@@ -190,9 +191,9 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
     lobby.ExpectMessage<Base::JoinRoomReq>();
   };
   accept();
-  lobby.Reply(WithPayload<Base::JoinRoomRes>(Refuse<Join>(Join::RET_ROOM_FULL)));
+  lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<Join>(Join::RET_ROOM_FULL)));
   ReadAndCloseMessage(finger);
-  lobby.Leave("XITO:FRIEND");
+  lobby.ExpectLeaveChannel("XITO:FRIEND");
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::TUVO);
   lobby.ReplyEnterLobby(GameType::Tuvo);
 
@@ -208,7 +209,7 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
 }
 
 TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
-  Channels lobby(*this, GameType::Xito);
+  ChannelTestServer lobby(*this, GameType::Xito);
   MyInfo& me = MyInfo::Instance();
   auto have = [&](int64_t gold, int64_t safe) {
     Common::UserCurrencyInfoReply purses;
@@ -236,7 +237,7 @@ TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
 }
 
 TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
-  Channels lobby(*this, GameType::Xito);
+  ChannelTestServer lobby(*this, GameType::Xito);
   PopupUtil::ShowAlert(Translate("@PopupMessage_OutOfGold"));
   Common::UserCurrencyInfoReply purses;
   purses.mutable_user_currency_info()->set_game_money(0);
@@ -249,7 +250,7 @@ TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
 }
 
 TEST_SCENE(ThePlayerReadsWhyGoldWasRefused) {
-  Channels lobby(*this, GameType::Xito);
+  ChannelTestServer lobby(*this, GameType::Xito);
   auto claim = [&](int code) {
     LobbySceneManager::Instance()->ReqFreeGold();
     lobby.ExpectMessage<Common::FreeGoldToS>();
@@ -283,7 +284,7 @@ TEST_SCENE(ThePlayerReadsWhyGoldWasRefused) {
 
 TEST_SCENE(TheHomePanelShowsGiftsAndEarlierChat) {
   MyInfo::Instance().isGuestLogin = true;
-  Channels lobby(*this, GameType::Kimbo);
+  ChannelTestServer lobby(*this, GameType::Kimbo);
   EXPECT_TRUE(stage.Find("linkGuest").IsActive());
   MyInfo::Instance().isGuestLogin = false;
   MyInfo::Instance().changed();
@@ -295,7 +296,7 @@ TEST_SCENE(TheHomePanelShowsGiftsAndEarlierChat) {
   lobby.Push(said);
   MyInfo::Instance().newGiftBoxCount = 3;
   MyInfo::Instance().changed();
-  EXPECT_EQ(stage.Find("giftsMark").GetInChildren<Label>()->text, "3") << "three gifts are waiting";
+  EXPECT_EQ(stage.Find("giftsBadge").GetInChildren<Label>()->text, "3") << "three gifts are waiting";
   Step("open", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("back", [&] { finger.Tap(stage.Find("backButton")); });
@@ -303,7 +304,7 @@ TEST_SCENE(TheHomePanelShowsGiftsAndEarlierChat) {
   stage.Advance(0.5s);
   Step("once more", [&] { finger.Tap(stage.Find("home")); });
   stage.Advance(0.3s);
-  SavePicture("aio-home");
+  SaveScreenshot("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos)
       << "the panel must also show messages from before it opened";
 }

@@ -42,7 +42,7 @@ void AIOSelectGameType::ChangeGameTypeTienLenVS(int value) {
 }
 
 int AIOSelectGameType::GetGametype(GameType game) {
-  return BaseGameOf(game) == GameType::Tienlen ? *tienlenGametype_ : GameOf(game).roomOptions.aioRoomType;
+  return BaseGameOf(game) == GameType::Tienlen ? *tienlenGametype_ : GameOf(game).roomOptions.defaultAioRoomType;
 }
 
 }  // namespace plazio

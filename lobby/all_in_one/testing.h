@@ -2,8 +2,8 @@
 #pragma once
 #include <boost/algorithm/string/case_conv.hpp>
 
-#include "core/all_in_one.h"
 #include "core/app_build.h"
+#include "core/game_downloads.h"
 #include "core/remote_config.h"
 #include "lobby/testing.h"
 #include "toolkit/config_loader.h"
@@ -20,7 +20,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     BrovikCoreInspector::Instance()->localServer.configUrl = configServer_.url + "/config";
     bool isThere = false;
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isThere = true; });
-    Wait([&] { return isThere; });
+    RunUntil([&] { return isThere; });
     QuenvarConfigData::Instance().LoadData();
     bundles = test.stage.Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;

@@ -63,7 +63,7 @@ void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string
   if (textMessageSent) textMessageSent(text);
 }
 
-void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, Permitted answered) {
+void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback answered) {
   answered(std::vector<bool>(permissions.size(), true));
 }
 
@@ -85,7 +85,7 @@ void SimulatedAndroid::LoseNetwork() {
   for (auto& name : std::set(networkHandlers_)) {
     Object* object = Stage::current->Find(name);
     if (!object) continue;
-    for (auto& component : object->Components()) Call(*component, "OnNetworkDisconnect");
+    for (auto& component : object->Components()) CallMethod(*component, "OnNetworkDisconnect");
   }
 }
 

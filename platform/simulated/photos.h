@@ -13,10 +13,10 @@ class SimulatedPhotos : public Photos {
   std::string cameraPhoto;  // the picture that the camera takes; empty on the desktop, which has no camera
 
   void TakePicture(int, Done done) override { done(cameraPhoto); }
-  void PickImage(const std::string&, const std::string&, int, Done done) override { done(Next()); }
+  void PickImage(const std::string&, const std::string&, int, Done done) override { done(NextPicture()); }
 
  private:
-  std::string Next() {
+  std::string NextPicture() {
     std::vector<std::string> all;
     std::error_code none;
     for (auto& file : std::filesystem::directory_iterator(folder, none)) {

@@ -39,9 +39,9 @@ Tavenrix::PurchasableReceipt ReadReceipt(const json::value& from) {
 
 }  // namespace
 
-struct SimulatedTavenrix::Call {
+struct SimulatedTavenrix::PendingCall {
   engine::WebRequest request;
-  Reply reply;
+  ReplyCallback reply;
 };
 
 SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move(address)) {
@@ -49,11 +49,11 @@ SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move
   const json::value kept = json::parse(engine::Secret::Load(), error);
   if (!error) login_ = {Text(kept, "/userId"), Text(kept, "/accessToken"), "", ""};
   frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { HandleResponses(); });
-  returnSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ClosePage(); });
+  focusSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ClosePage(); });
 }
 SimulatedTavenrix::~SimulatedTavenrix() {
   frameSubscription_.end();
-  returnSubscription_.end();
+  focusSubscription_.end();
 }
 
 void SimulatedTavenrix::SaveLogin(const SavedLogin& record) {
@@ -61,7 +61,7 @@ void SimulatedTavenrix::SaveLogin(const SavedLogin& record) {
   engine::Secret::Store(serialize(json::object{{"userId", record.userId}, {"accessToken", record.accessToken}}));
 }
 
-void SimulatedTavenrix::Post(const std::string& call, const json::object& request, Reply reply) {
+void SimulatedTavenrix::Post(const std::string& call, const json::object& request, ReplyCallback reply) {
   auto web = engine::Web::PostJson(portalUrl_ + "/sdk/" + call, serialize(request), engine::Seconds(5));
   web.Begin();
   pendingCalls_.push_back({std::move(web), std::move(reply)});
@@ -73,7 +73,7 @@ void SimulatedTavenrix::HandleResponses() {
       ++call;
       continue;
     }
-    Call done = std::move(*call);
+    PendingCall done = std::move(*call);
     call = pendingCalls_.erase(call);
     const engine::WebResponse answer = done.request.Result();
     json::error_code error;
@@ -126,7 +126,7 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
     return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
   if (!showLoginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
-  showLoginPage([this, provider, callback](const LoginInput* person, const Refused& refused) {
+  showLoginPage([this, provider, callback](const LoginInput* person, const ResultCallback& refused) {
     if (!person) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
     const json::object details{{"user_name", person->userName}, {"password", person->password}};
     PostLogin(person->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
@@ -153,8 +153,8 @@ void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
                                         std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) {
   if (purchaseOutcome == PurchaseOutcome::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
   Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
-       [callback, isCutOff = purchaseOutcome == PurchaseOutcome::PaysAndIsCutOff](const json::value& reply,
-                                                                                  const TavenrixError& error) {
+       [callback, isCutOff = purchaseOutcome == PurchaseOutcome::PaysWithoutResult](const json::value& reply,
+                                                                                    const TavenrixError& error) {
          if (isCutOff) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
          const json::value* receipt = Find(reply, "/receipt");
          callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);

@@ -20,14 +20,14 @@ class SimulatedTavenrix : public Tavenrix {
     bool isSignUp = false;  // creates a new account
   };
   // Called with the result. If `why` is not empty, the login was refused, and the page stays open and shows the text.
-  using Refused = std::function<void(const std::string& why)>;
-  using Answer = std::function<void(const LoginInput*, Refused)>;  // null if the player closes the page
-  std::function<void(Answer)> showLoginPage;
+  using ResultCallback = std::function<void(const std::string& why)>;
+  using InputCallback = std::function<void(const LoginInput*, ResultCallback)>;  // null if the player closes the page
+  std::function<void(InputCallback)> showLoginPage;
   std::vector<std::string> shownUrls;  // URLs of the pages that were shown, without their queries
 
   // What the player does at the store, and whether the app gets the result: PaysAndIsCutOff means that a payment is
   // made but never reported.
-  enum class PurchaseOutcome { Pays, Cancels, PaysAndIsCutOff } purchaseOutcome = PurchaseOutcome::Pays;
+  enum class PurchaseOutcome { Pays, Cancels, PaysWithoutResult } purchaseOutcome = PurchaseOutcome::Pays;
   // Passes a text message that pays for something from the player's phone to the shop.
   void ForwardPaymentMessage(const std::string& textMessage);
 
@@ -48,12 +48,12 @@ class SimulatedTavenrix : public Tavenrix {
   void ShowWebView(const Page& page) override;
 
  private:
-  struct Call;
+  struct PendingCall;
   struct SavedLogin {  // data of the last login, which the SDK stores encrypted on the device
     std::string userId, accessToken, identityToken, tokenId;
   };
-  using Reply = std::function<void(const boost::json::value&, const TavenrixError&)>;
-  void Post(const std::string& call, const boost::json::object& request, Reply reply);
+  using ReplyCallback = std::function<void(const boost::json::value&, const TavenrixError&)>;
+  void Post(const std::string& call, const boost::json::object& request, ReplyCallback reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void HandleResponses();
   void ClosePage(const TavenrixError& error = {});
@@ -61,11 +61,11 @@ class SimulatedTavenrix : public Tavenrix {
 
   std::string portalUrl_;
   SavedLogin login_;
-  std::list<Call> pendingCalls_;
+  std::list<PendingCall> pendingCalls_;
   Done pageClosed_;
   std::string lastPageUrl_;
   double lastPageOpenedAt_ = 0;
-  engine::Subscription frameSubscription_, returnSubscription_;
+  engine::Subscription frameSubscription_, focusSubscription_;
 };
 
 }  // namespace plazio

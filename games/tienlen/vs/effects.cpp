@@ -42,7 +42,7 @@ void TienlenVSCardEffectManager::ShowCatchedCard(const std::vector<CardData>& ca
 
 Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
   const Vec2 first = catchedCardPos_.at(std::max(clientIndex, 0))->position.Flat();
-  return first - Vec2{35 * static_cast<float>(CatchedCount(std::max(clientIndex, 0))), 0};
+  return first - Vec2{35 * static_cast<float>(CountBeatenCardsOf(std::max(clientIndex, 0))), 0};
 }
 
 void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {

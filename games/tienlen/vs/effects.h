@@ -13,14 +13,14 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   void SetGameResult() override;
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
-  void SetCardCoverMode(bool isOn) { isCoverShown_ = isOn; }
-  void ShowCardCover() { cardCover_->SetActive(isCoverShown_); }
+  void SetCardCoverMode(bool isOn) { isCoverEnabled_ = isOn; }
+  void ShowCardCover() { cardCover_->SetActive(isCoverEnabled_); }
 
  private:
   Vec2 CatchedCardStartPos(int clientIndex) const override;
   Object& CatchedCardParent(int clientIndex) const override { return *catchedCardPos_.at(clientIndex); }
   void PlayLastCardAnimation(int gender) override;
-  bool isCoverShown_ = false;
+  bool isCoverEnabled_ = false;
   Ref<Object> cardCover_;
   std::vector<Ref<Object>> catchedCardPos_;  // by position on the screen
   FIELDS(TienlenVSCardEffectManager, TienlenCardEffectManager, cardCover_, catchedCardPos_)
@@ -51,7 +51,7 @@ class TienlenVSMissionManager : public TienlenMissionManager {
   Routine CoMissionStart() override;
   Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation) override;
   // Beside the mission mark, where there is space for a large number.
-  Vec2 MissionPositionOf(const TienlenPlayerUI& player) const {
+  Vec2 MissionMultiplierPosition(const TienlenPlayerUI& player) const {
     return missionPosition_.at(player.clientIndex)->position.Flat() * 0.9f;
   }
 

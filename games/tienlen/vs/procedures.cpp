@@ -64,7 +64,7 @@ Routine TienlenVSProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC) {
 
 // ---- the result ---------------------------------------------------------------------------------
 Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
-  const TienlenResult result = SplitResult(message);
+  const TienlenResult result = SplitWinnersAndLosers(message);
   const bool isDraw = result.losers.empty() || result.winners.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);
@@ -129,7 +129,7 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
     penalties.push_back({.type = Type::AllCard, .cards = cards, .multiple = 1, .position = {}});
   }
   if (winner.is_mission_success()) {
-    const Vec2 place = VSMissions().MissionPositionOf(*Seat(winner.seat_index()));
+    const Vec2 place = VSMissions().MissionMultiplierPosition(*Seat(winner.seat_index()));
     penalties.push_back({.type = Type::Mission, .cards = {}, .multiple = VSMissions().Multiple(), .position = place});
   }
   return penalties;

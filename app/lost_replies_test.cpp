@@ -1,0 +1,349 @@
+// The connection is lost between a request and its reply. After the reconnect, the player has to see what the portal
+// has booked.
+#include <gtest/gtest.h>
+
+#include "app/portal_testing.h"
+#include "lobby/gold_ranking.h"
+#include "lobby/lobby_friends.h"
+#include "lobby/missions.h"
+#include "platform/simulated/tavenrix.h"
+#include "portal/gold.h"
+#include "portal/mail.h"
+#include "portal/relationships.h"
+#include "shop/popup_shop.h"
+#include "shop/purchase.h"
+#include "shop/video_reward.h"
+#include "social/popup_friend.h"
+#include "social/popup_invite_facebook.h"
+#include "social/safe.h"
+#include "social/safe_password.h"
+
+namespace plazio {
+namespace {
+
+struct LostReplyTest : testing::Test, AppWithPortal {
+  LostReplyTest() {
+    app->SignInAsGuest("Minh Anh");
+    app->WaitForLobby("lobby");
+    playerId = portal.server.sessions.begin()->first;
+    app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
+    app->RunFor(1);
+  }
+  int64_t PortalGold() { return portal.server.accounts.Find(playerId)->gold; }
+
+  void LoseReplyAndCheckGold(const std::string& answer, const std::function<void()>& ask) {
+    const int64_t before = PortalGold();
+    portal.InjectFault({.kind = "drop", .name = answer, .variant = "before"});
+    ask();
+    app->RunUntil(answer.c_str(), [&] { return !portal.server.SessionOf(playerId)->connectionId; });
+    EXPECT_NE(PortalGold(), before) << answer;
+    app->RunUntil("the gold that is booked", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
+    app->RunUntil("the line", [] { return !AppDriver::IsBusy(); });
+  }
+  void OpenTab(PopupFriend& popup, size_t tab) {
+    app->RunFor(1);
+    app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
+  }
+  void BuyFirstPack() {  // the first pack in the shop
+    app->Tap("shop");
+    app->Tap("priceButton");
+    app->Tap("btnOK");
+  }
+
+  std::unique_ptr<AppDriver> app = StartApp();
+  int64_t playerId = 0;
+};
+
+TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
+  LoseReplyAndCheckGold("FreeGoldToC", [&] { app->Tap("gameButton"); });
+  app->RunUntil("the time until the next one", [&] { return app->IsShown("remainTimeText"); });
+
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
+  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
+  LoseReplyAndCheckGold("ReceiveMailItemReply", [&] { app->Tap("receive"); });
+  app->RunUntil("an empty box", [&] { return !app->IsShown("receive"); });
+
+  AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, 5);
+  app->Tap("mission");
+  LoseReplyAndCheckGold("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
+  app->RunUntil("missions without gold", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
+  EXPECT_FALSE(AppDriver::TopMessage()) << "a message shows although nothing has failed";
+  PopupUtil::FindPopup<PopupMission>()->Hide();
+
+  app->Tap("advertisement");
+  portal.InjectFault({.kind = "drop", .name = "ConsumeGachaReply", .variant = "before"});
+  app->Tap("btnWatchButton");
+  app->RunUntil("the video to count", [] { return MyInfo::Instance().rewardAdsCount == 11; });
+  PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
+
+  PopupInviteFacebookFriends::Open();
+  app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+  for (int three : {1, 2}) {
+    app->TapButtonCalling("OnBtnInvite");
+    app->RunFor(three);
+  }
+  LoseReplyAndCheckGold("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonCalling("OnBtnGetReward"); });
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still shows steps that have changed";
+}
+
+TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostMeanwhile) {
+  PopupInviteFacebookFriends::Open();
+  app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+  Stage::current->SetPaused(true);
+  portal.Disconnect(playerId);
+  PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();
+  Stage::current->SetPaused(false);
+  app->RunUntil("them to count", [&] {
+    return portal.server.database.QueryNumber("SELECT invited FROM invitations WHERE account = ?", playerId) == 3;
+  });
+}
+
+TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
+  portal.SetGold(playerId, 0);
+  portal.InjectFault({.kind = "late", .name = "UserInfoReply", .seconds = 9});
+  app.reset();
+  app = StartApp();
+  app->RunUntil("the lobby", [&] { return app->IsInLobby(); });
+  app->RunFor(1);
+  app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
+  app->Tap("gameButton");
+  app->ReadAndCloseMessage();
+  EXPECT_FALSE(MyInfo::Instance().isInitialized);
+  app->RunUntil("the record", [] { return MyInfo::Instance().isInitialized; });
+  app->RunFor(1);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), 10'000);
+}
+
+TEST_F(LostReplyTest, ARewardShowsAfterThePlayerStopsWaiting) {
+  PopupInviteFacebookFriends::Open();
+  app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+  for (int three : {1, 2}) {
+    app->TapButtonCalling("OnBtnInvite");
+    app->RunFor(three);
+  }
+  const int64_t before = PortalGold();
+  portal.InjectFault({.kind = "late", .name = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
+  app->TapButtonCalling("OnBtnGetReward");
+  app->Tap("giveUp");
+  EXPECT_GT(PortalGold(), before);
+  app->RunFor(10);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
+}
+
+TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
+  Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
+  const Fault lost{.kind = "drop", .name = "MailBoxReply", .variant = "before"};
+  portal.InjectFault(lost);
+  RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
+  app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
+
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  portal.InjectFault(lost);
+  OpenTab(popup, 1);
+  app->RunUntil("the letter", [&] { return popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>(false); });
+
+  portal.InjectFault({.kind = "late", .name = "MailBoxReply", .seconds = 30});
+  for (size_t tab : {0, 1}) OpenTab(popup, tab);
+  app->Tap("giveUp");
+  app->RunFor(1);
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay stays although the player has stopped waiting";
+  EXPECT_TRUE(popup.messageUI->object.FindDescendant("loadErrorItem")->IsActive());
+}
+
+TEST_F(LostReplyTest, AMissingListSaysSoUntilItIsRequestedAgain) {
+  bool isDown = true;
+  portal.server.AddHttpHandler("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
+    if (isDown) return HttpResponse{500, ""};
+    return HttpResponse{200, R"({"status":"success","data":{"totalFriendCount":1,
+                                "friendList":[{"plazioId":"lan","nickName":"Lan"}]}})"};
+  });
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  Object& list = popup.friendListUI->object;
+  auto isMissing = [&] { return list.FindDescendant("loadErrorItem")->IsActive(); };
+  auto isThere = [&] { return list.GetInChildren<PopupFriend_FriendListItem>(false); };
+  auto openAgain = [&] {
+    for (size_t tab : {2, 0}) OpenTab(popup, tab);
+  };
+  app->RunUntil("word that it did not come", isMissing);
+  EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "the list says that the player has no friends";
+  isDown = false;
+  app->RunFor(10);
+  EXPECT_TRUE(isMissing()) << "the list changed although it was not requested again";
+  openAgain();
+  app->RunUntil("the friend", isThere);
+  EXPECT_FALSE(isMissing());
+  isDown = true;
+  openAgain();
+  app->RunUntil("word that it did not come", isMissing);
+  isDown = false;
+  portal.Disconnect(playerId);
+  app->RunUntil("the friend", isThere);
+  popup.Hide();
+  app->RunUntil("the friend in the ranking", [] {
+    return std::ranges::count(LobbyFriends::Instance()->rankedFriends, "lan", &GameFriendInfo::plazioId);
+  });
+}
+
+TEST_F(LostReplyTest, ACancelledGiftStillShowsItsResult) {
+  UserDetailInfo lan;
+  lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
+  auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
+  auto give = [&](const Fault& fault) {
+    app->RunFor(1);
+    portal.InjectFault(fault);
+    popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
+  };
+  give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 15});
+  app->Tap("giveUp");
+  app->RunFor(10);
+  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@Popup_SendGoldLevelLimit"), 5))
+      << "the result of the gift does not show";
+
+  give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 60});
+  app->Tap("giveUp");
+  portal.Disconnect(playerId);
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"))
+      << "the player is not told that the reply was lost";
+}
+
+TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
+  UserDetailInfo lan;
+  lan.nickName = PlayerText("Lan");
+  lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
+  app->CreateRoom();
+  portal.InjectFault({.kind = "late", .name = "SendMailReply", .seconds = 5});
+  MailAndGiftRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
+  app->RunFor(1);
+  EXPECT_FALSE(AppDriver::IsBusy());
+  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
+}
+
+TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
+  ASSERT_TRUE(portal.server.accounts.TransferFunds(
+      "card", {{playerId, 10, BalanceKind::Zirbel}, {houseAccount, -10, BalanceKind::Zirbel}}));
+  dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
+      SimulatedTavenrix::PurchaseOutcome::PaysWithoutResult;
+  BuyFirstPack();
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1101))));
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
+  auto credits = [&] {
+    auto count = portal.server.database.Query("SELECT count(*) FROM ledger WHERE reason = 'shop'");
+    count.executeStep();
+    return count.getColumn(0).getInt();
+  };
+  for (int start : {1, 2}) {
+    app.reset();
+    app = StartApp();
+    EXPECT_TRUE(app->ReturnToLobby(160)) << "start " << start;
+    app->RunUntil("both credits", [&] { return credits() > 1 && MyInfo::Instance().GameMoney() == PortalGold(); });
+    app->RunFor(3);
+    EXPECT_EQ(credits(), 2) << "start " << start;
+    EXPECT_EQ(MyInfo::Instance().Zirbel(), 0);
+  }
+}
+
+TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
+  const int64_t before = PortalGold();
+  PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1201))));
+  app->RunUntil("what it has bought", [&] { return MyInfo::Instance().GameMoney() == before + 400'000; });
+}
+
+TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
+  LoseReplyAndCheckGold("ConsumeReply", [&] { BuyFirstPack(); });
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuySuccess"));
+  portal.MakeTopUpCard("ZIRBEL", "42", "secret", 50);
+  portal.InjectFault({.kind = "drop", .name = "ChargeZirbelReply", .variant = "before", .count = 2});
+  PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
+  AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
+  AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
+  PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyZirbel_BuySuccess"));
+  EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
+
+  portal.MakeTopUpCard("ZIRBEL", "43", "secret", 50);
+  portal.InjectFault({.kind = "drop", .name = "ChargeZirbelReply", .variant = "before", .count = 3});
+  AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
+  AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
+  PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet")) << "the reply is requested forever";
+  EXPECT_EQ(MyInfo::Instance().Zirbel(), 100);
+  PopupUtil::FindPopup<PopupShop>()->Hide();
+
+  portal.InjectFault({.kind = "drop", .name = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
+  for (int keys : {12, 6}) {  // creates the password, then finds that it already exists
+    app->RunUntil("the line", [] { return !AppDriver::IsBusy(); });
+    app->Tap("safe");
+    app->RunUntil("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
+    auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
+    for (int key = 0; key < keys; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
+    password.OnBtnOK();
+    app->RunUntil("an answer, or the end of waiting", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
+    if (keys == 12) EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupSafe_PasswordMayBeNew"));
+  }
+  auto store = [&] {
+    app->RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
+    app->RunFor(1);
+    PopupUtil::FindPopup<PopupSafe>()->SetTransferAmount(50'000);
+    app->Tap("btnMoney");
+    app->RunUntil("a question", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
+    app->RunFor(1);
+    PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
+  };
+  LoseReplyAndCheckGold("UpdateSafeMoneyReply", store);
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"));
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "the safe still shows its old balances";
+}
+
+TEST_F(LostReplyTest, AFriendIsAddedEvenIfTheReplyIsLost) {
+  const int64_t lan = portal.MakeAccount("Lan"), tu = portal.MakeAccount("Tú");
+  for (int64_t sender : {lan, tu}) {
+    Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
+  }
+  app->Tap("friends");
+  app->RunFor(1);
+  auto& popup = *PopupUtil::FindPopup<PopupFriend>();
+  OpenTab(popup, 1);
+  auto rows = [&] {
+    int count = 0;
+    popup.object.ForEachInChildren<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    return count;
+  };
+  app->RunUntil("both requests", [&] { return rows() == 2; });
+  for (const auto& [answer, press] :
+       {std::pair("AddGameFriendReply", "OnBtnAccept"), {"DeleteMailReply", "OnBtnRefuse"}}) {
+    const int before = rows();
+    portal.InjectFault({.kind = "drop", .name = answer, .variant = "before"});
+    app->TapButtonCalling(press);
+    app->RunUntil("a request less", [&] { return rows() < before; });
+    app->RunUntil("the line", [] { return !AppDriver::IsBusy(); });
+  }
+  EXPECT_EQ(Relationships(portal.server).ListPage(playerId, Relationships::Friend, 1, 20).total, 1);
+}
+
+TEST_F(LostReplyTest, MailsAndTimesAreUpToDateAfterAPause) {
+  const int64_t lan = portal.MakeAccount("Lan");
+  auto& me = MyInfo::Instance();
+  app->Tap("gameButton");
+  app->ReadAndCloseMessage();
+  app->RunUntil("thirty minutes",
+                [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
+  for (bool isLineLost : {false, true}) {
+    Stage::current->SetPaused(true);
+    if (isLineLost) portal.Disconnect(playerId);
+    if (isLineLost)
+      Mailboxes(portal.server)
+          .SendMail(playerId, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
+    portalTime += std::chrono::minutes(10);
+    Stage::current->SetPaused(false);
+    app->RunFor(3);
+    app->ReturnToLobby(10);
+    const std::string left = AppDriver::Find("remainTimeText").Get<Label>()->text;
+    EXPECT_TRUE(left.starts_with(isLineLost ? "09:" : "19:")) << left;
+    EXPECT_EQ(me.newMailBoxCount, int(isLineLost));
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,268 @@
+// Downloads the content of games from a real portal and opens their tables.
+#include "core/game_downloads.h"
+#include "core/app_build.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "core/remote_config.h"
+#include "core/testing.h"
+#include "engine/run/test_web_server.h"
+#include "portal/scene_testing.h"
+#include "toolkit/config_loader.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+namespace {
+
+namespace fs = std::filesystem;
+using enum GameType;
+
+struct Shelf {  // the folder from which the portal serves the packages' zips
+  const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
+  Shelf() { fs::create_directories(path); }
+  ~Shelf() { fs::remove_all(path); }
+  void Put(const std::string& package, const std::string& scene, const std::string& text, int size = 300'000) const {
+    const fs::path folder = path / package;
+    fs::create_directories(folder / "scenes");
+    std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='sign' text='" << text << "'/></Scene>";
+    std::ofstream art(folder / "art.bin", std::ios::binary);  // large enough to arrive in several pieces
+    for (std::mt19937 noise(1); art.tellp() < size;) art.put(static_cast<char>(noise()));
+    art.close();
+    const std::string pack = "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
+    ASSERT_EQ(std::system(pack.c_str()), 0);
+  }
+};
+
+class AllInOne : public SceneTest {
+ public:
+  AllInOne() {
+    for (auto& game : AllinOneAssetBundleManager::DownloadablePackages()) packages.Unmount(game);
+    shelf.Put("tienlen", "TienlenVSScene", "for two");
+    shelf.Put("tienlen", "TienlenScene", "first");
+    BrovikCoreInspector& core = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
+    core.targetServer = TargetServer::LOCAL;
+    core.localServer.configUrl = portal.ConfigUrl();
+    Configure();
+    Restart();
+  }
+  void Configure() {
+    bool isConfigured = false;
+    ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
+    portal.RunUntil([&] { return isConfigured; });
+    QuenvarConfigData::Instance().LoadData();
+  }
+  void Restart() {
+    if (bundles) bundles->object.DestroyNow();
+    bundles = NewObject(stage.SceneRoot()).Add<AllinOneAssetBundleManager>();
+    bundles->forceDownload = false;
+  }
+  bool Download(GameType type) {
+    std::optional<bool> end;
+    progress.clear();
+    bundles->DownloadGameScene(
+        type, [&](float part) { progress.push_back(part); }, [&](bool arrived) { end = arrived; });
+    EXPECT_TRUE(bundles->IsDownloading(type));
+    portal.RunUntil([&] { return end.has_value(); });
+    EXPECT_FALSE(bundles->IsDownloading(type));
+    EXPECT_EQ(progress.front(), 0);
+    EXPECT_EQ(progress.back(), 1);
+    return end.value_or(false);
+  }
+  std::string Play(GameType type) {  // Opens the game's scene. Returns the text of its sign, or "failed".
+    bool failed = false;
+    const std::string scene = GetSceneName(type);
+    bundles->LoadGameScene(type, false, [&] { failed = true; });
+    portal.RunUntil([&] { return failed || stage.SceneName() == scene; });
+    return failed ? "failed" : stage.Find("sign").Get<Label>()->text;
+  }
+
+  Shelf shelf;
+  PortalForScenes portal{shelf.path};
+  Ref<AllinOneAssetBundleManager> bundles;
+  std::vector<float> progress;
+};
+
+TEST_F(AllInOne, AGameIsDownloadedOnceAndThenUpdated) {
+  EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
+  EXPECT_TRUE(Download(TienlenVS));
+  EXPECT_TRUE(std::ranges::is_sorted(progress));
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the two modes of a game do not share their content";
+  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
+  EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), 17);
+  EXPECT_EQ(Play(Tienlen), "first");
+
+  portal.InjectFault({.kind = "bundle", .variant = "gone"});
+  EXPECT_TRUE(Download(Tienlen)) << "a game that is up to date was downloaded again";
+
+  shelf.Put("tienlen", "TienlenScene", "second");
+  shelf.Put("xito", "XitoScene", "another game");
+  bundles->GetServerAssetBundleVersion();
+  portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
+  EXPECT_EQ(Play(Xito), "another game");
+  EXPECT_EQ(Play(Tienlen), "second");
+
+  bundles->forceDownload = true;
+  EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
+  EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
+}
+
+TEST_F(AllInOne, InterruptedDownloadsResumeAndDamagedOnesAreDiscarded) {
+  portal.InjectFault({.kind = "bundle", .variant = "other bytes"});
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
+  EXPECT_FALSE(Packages::HasDownload("tienlen"));
+
+  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 120'000});
+  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 0});
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_FALSE(Packages::HasDownload("tienlen"));
+  portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 1});
+  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 120'000});
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_GT(progress[1], 0.3f) << "the download did not resume where the last one stopped";
+
+  PlayerPrefs::Set("AssetBundleVersiontienlen", 1);
+  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 120'000});
+  portal.InjectFault({.kind = "bundle", .variant = "cut", .number = 0});
+  EXPECT_FALSE(Download(Tienlen));
+  std::string part = *storage.cache.Read("bundles/tienlen");
+  part.back() ^= 1;
+  storage.cache.Write("bundles/tienlen", part);
+  EXPECT_TRUE(Download(Tienlen)) << "a damaged partial download was not started again";
+}
+
+TEST_F(AllInOne, ADownloadResumesAfterTheAppWasClosed) {
+  shelf.Put("tienlen", "TienlenScene", "long", 3'000'000);
+  bundles->DownloadGameScene(Tienlen, {}, {});
+  portal.RunUntil([&] { return storage.cache.Has("bundles/tienlen"); });
+  Restart();  // the system has closed the app
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_GT(progress[1], 0.3f);
+}
+
+TEST_F(AllInOne, AfterARestartATableOpensWithTheNewestContent) {
+  ASSERT_TRUE(Download(Tienlen));
+  shelf.Put("tienlen", "TienlenScene", "second");
+  Restart();
+  EXPECT_EQ(Play(Tienlen), "second");
+}
+
+TEST_F(AllInOne, ContentForANewerAppLeavesTheOldGamePlayable) {
+  ASSERT_TRUE(Download(Tienlen));
+  const fs::path part = shelf.path / "tienlen/templates/Hat.xml";
+  fs::create_directories(part.parent_path());
+  std::ofstream(part) << "<HatOfTomorrow/>";
+  shelf.Put("tienlen", "TienlenScene", "second");
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_TRUE(bundles->NeedsNewerApp(TienlenVS));
+  EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
+  EXPECT_EQ(Play(Tienlen), "first");
+
+  fs::remove(part);
+  shelf.Put("tienlen", "TienlenVSScene", "third");
+  EXPECT_TRUE(Download(Tienlen));
+  EXPECT_FALSE(bundles->NeedsNewerApp(Tienlen));
+  EXPECT_EQ(Play(TienlenVS), "third");
+}
+
+TEST_F(AllInOne, ASilentContentServerDoesNotBlockTables) {
+  ASSERT_TRUE(Download(Tienlen));
+  std::atomic<int> asked = 0;
+  TestWebServer silent([&](const TestRequest&) {
+    ++asked;
+    return std::string(TestWebServer::keepOpen);
+  });
+  portal.server.clientSettings["assetBundleURL"] = silent.url;
+  Configure();
+  Restart();
+  bundles->GetServerAssetBundleVersion();  // as the lobby does
+  portal.RunUntil([&] { return asked == 1; });
+  EXPECT_EQ(Play(Tienlen), "first");
+  EXPECT_EQ(asked, 1) << "opening a table asked the silent server again";
+}
+
+TEST_F(AllInOne, VersionsAreMatchedToGamesByName) {
+  const struct {
+    const char* file;
+    std::vector<int> versions;  // of Xi to, Tien len, Mau binh and rummy
+  } cases[] = {{"kimbo\t21\nchess\t30\r\nxito\t18\ntienlen\t 19\ntuvo\t20\n", {18, 19, 20, 21}},
+               {"tienlen\t29\ntuvo\t30\n", {17, 29, 30, 17}},
+               {"a\t18\n\r\nb\t19\nkimbo\t21\nc\t20\nd\t22", {18, 19, 17, 21}},
+               {"a\t18\nb\t19\nc\t20\nd\t21\ne\t22", {18, 19, 20, 21}}};
+  std::atomic<const char*> file;
+  TestWebServer server([&](const TestRequest&) { return TestWebServer::MakeResponse(file.load()); });
+  portal.server.clientSettings["assetBundleURL"] = server.url;
+  Configure();
+  for (const auto& c : cases) {
+    file = c.file;
+    Restart();
+    EXPECT_TRUE(Download(AIO));
+    std::vector<int> versions;
+    for (GameType game : {Xito, Tienlen, Tuvo, Kimbo}) {
+      versions.push_back(bundles->GetAssetBundleVersionFromGameType(game));
+    }
+    EXPECT_EQ(versions, c.versions) << c.file;
+  }
+}
+
+TEST_F(AllInOne, ADownloadThatClaimsAHugeSizeIsRefused) {
+  std::atomic<int> asked = 0;
+  TestWebServer boaster([&](const TestRequest& request) {
+    if (request.path.ends_with("version.txt")) {
+      return TestWebServer::MakeResponse("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t900000000000\tabc");
+    }
+    ++asked;
+    return TestWebServer::MakeResponse("");
+  });
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000'000); };
+  portal.server.clientSettings["assetBundleURL"] = boaster.url;
+  Configure();
+  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_EQ(asked, 0);
+}
+
+TEST_F(AllInOne, OpeningAGameWithoutContentReportsFailure) {
+  for (GameType type : {Xito, AIO}) {
+    ExpectError("There is no scene with name");
+    EXPECT_EQ(Play(type), "failed");
+  }
+  EXPECT_TRUE(Download(AIO)) << "downloading AIO failed; it has no content of its own, but this reads all versions";
+
+  ASSERT_TRUE(Download(Tienlen));
+  std::ofstream(storage.files.path + "/packages/tienlen.zip") << "damaged";
+  EXPECT_EQ(Play(Tienlen), "first") << "a damaged package was not downloaded again";
+}
+
+TEST_F(AllInOne, AFullDeviceRemovesTheLeastRecentlyPlayedGame) {
+  shelf.Put("xito", "XitoScene", "xito");
+  shelf.Put("rummy", "RummyScene", "rummy");
+  ASSERT_TRUE(Download(Tienlen));
+  ASSERT_TRUE(Download(Kimbo));
+  for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(Play(played), "failed");
+  AllinOneAssetBundleManager::freeSpaceOverride = [] {
+    return Packages::HasDownload("rummy") ? uintmax_t(1'000'000) : uintmax_t(100'000'000);
+  };
+  ASSERT_TRUE(Download(Xito));
+  EXPECT_FALSE(bundles->DidDownloadGame(Kimbo));
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen));
+
+  Show("<GameModeManager currentGameType='Tienlen'/>");
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1'000'000; };
+  ASSERT_TRUE(Download(Kimbo));
+  EXPECT_FALSE(bundles->DidDownloadGame(Xito));
+  EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the game that the player sits at was removed";
+
+  AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1000; };
+  for (const std::string& package : Packages::FindDownloads()) Packages::RemoveDownload(package);
+  EXPECT_FALSE(Download(Xito));
+  EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0)
+      << "a download began although there is no space for it";
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,124 @@
+#include "devtools/lan/client_and_host.h"
+
+#include "table/action_queue.h"
+#include "toolkit/const.h"
+#include "toolkit/packet_log.h"
+
+namespace plazio {
+
+COMPONENT(Client)
+COMPONENT(Host)
+COMPONENT(MBClient)
+COMPONENT(RummyHost)
+
+static constexpr const char *hostCallName = "HostRecvPacketFromClient", *clientCallName = "ClientRecvPacketFromHost";
+
+static LanNetwork& Network() { return *LanNetwork::Instance(); }
+
+std::string PlayerIdOf(const lan::LanPlayer& player) {
+  const auto found = player.data().find(Constants::playerID);
+  return found == player.data().end() ? "" : found->second;
+}
+
+// ---- the client ---------------------------------------------------------------------------------
+void Client::OnCreated() {
+  instance_ = *this;
+  ClientNetwork::GameClient = [] { return instance_.Get(); };
+  ClientNetwork::Disconnect = [] {
+    if (instance_) instance_->Disconnect();
+    ActionQueue::KillAll();
+  };
+}
+
+void Client::OnActive() {
+  Network().callHandlers[hostCallName] = [this](int, const PacketData& packet) {
+    if (Network().IsHosting()) EventHostRecvPacketFromClient(packet);
+  };
+  Network().callHandlers[clientCallName] = [this](int channel, const PacketData& packet) {
+    if (packet.playerNetWorkID == Network().HostId(channel)) ClientRecvPacketFromHost(packet);
+  };
+}
+
+void Client::OnInactive() {
+  if (!LanNetwork::HasInstance()) return;
+  Network().callHandlers.erase(hostCallName);
+  Network().callHandlers.erase(clientCallName);
+  Disconnect();  // the player has left the table's scene
+}
+
+void Client::SendPacket(const Message& message) {
+  const PacketData packet(Network().PlayerId(), Host::HostPlayerID(), message);
+  Logger::Info(Format("[Send] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Client");
+  Network().Call(lanTableChannel, hostCallName, LanNetwork::TheHost, packet);
+}
+
+void Client::ClientRecvPacketFromHost(const PacketData& packet) {
+  Logger::Info(Format("[RecvFrom] [{0}]  Cmd:{1}", packet.playerID, packet.command), "Client");
+}
+
+void Client::Disconnect() {
+  Network().Disconnect();
+  Network().StopServer();
+}
+
+// ---- the host -------------------------------------------------------------------------------------
+std::string Host::HostPlayerID() { return Network().playerData[Constants::playerID]; }
+
+void Host::Initialize(Client& client) {
+  client_ = client;
+  Listen(client.EventHostRecvPacketFromClient, &Host::ProcessPacket);
+  Listen(Network().onPlayerJoin, &Host::HandlePlayerJoin);
+  Listen(Network().onPlayerLeave, &Host::HandlePlayerLeave);
+  Listen(Network().onJoinChannel, &Host::LogJoinFailure);
+  const auto players = Network().Players(lanTableChannel);  // the host is the first
+  if (!players.empty()) networkPlayers[PlayerIdOf(players[0])] = players[0];
+  Init();
+  SetupCallBack();
+  for (auto& player : players) HandlePlayerJoin(lanTableChannel, player);
+}
+
+void Host::HandlePlayerJoin(int channelID, const lan::LanPlayer& player) {
+  // Possibly before the player's old connection has timed out.
+  if (channelID == lanTableChannel) networkPlayers[PlayerIdOf(player)] = player;
+  OnPlayerJoin(channelID, player);
+}
+
+void Host::HandlePlayerLeave(int channelID, const lan::LanPlayer& player) {
+  const auto known = networkPlayers.find(PlayerIdOf(player));
+  const bool isPresent = known != networkPlayers.end() && known->second.id() == player.id();
+  if (channelID == lanTableChannel && isPresent) networkPlayers.erase(known);
+  OnPlayerLeave(channelID, player);
+}
+
+void Host::LogJoinFailure(int, bool success, const std::string& message) {
+  if (!success) Log(this, "Join channel failed: " + message, "Host");
+}
+
+void Host::ProcessPacket(const PacketData& packet) {
+  Log(this,
+      Format("[Recv] [{0}][{1}]  Cmd:[{2}]", packet.playerID, std::to_string(packet.playerNetWorkID), packet.command),
+      "Host");
+  if (const auto handler = cache.find(packet.command); handler != cache.end()) handler->second(packet);
+}
+
+void Host::HostSendPacketToAll(const Message& message) {
+  const PacketData packet(Network().PlayerId(), HostPlayerID(), message);
+  Log(this, Format("[SendAll] Cmd:{0}  Content: {1}", packet.command, ToLogText(message)), "Host");
+  HostSendPacketToAll(packet);
+}
+void Host::HostSendPacketToAll(const PacketData& packet) {
+  Network().Call(lanTableChannel, clientCallName, LanNetwork::Everybody, packet);
+}
+
+void Host::HostSendPacketToPlayer(const std::string& playerID, const Message& message) {
+  const PacketData packet(Network().PlayerId(), HostPlayerID(), message);
+  Log(this, Format("[SendTo] [{0}]  Cmd:{1}  Content: {2}", playerID, packet.command, ToLogText(message)), "Host");
+  HostSendPacketToPlayer(playerID, packet);
+}
+void Host::HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet) {
+  const auto player = networkPlayers.find(playerID);
+  if (player == networkPlayers.end()) return Logger::Warning("this player is no longer in room: " + playerID);
+  Network().Call(lanTableChannel, clientCallName, player->second.id(), packet);
+}
+
+}  // namespace plazio

@@ -1,0 +1,30 @@
+// Sends and receives messages as datagrams on the local network. No call blocks.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "protocol/message.h"
+
+namespace plazio {
+
+class DatagramSocket {
+ public:
+  struct Address {
+    std::string host;
+    int port = 0;
+  };
+  // Port 0 chooses a free one. Throws if the port is in use. Only programs on this machine are reached unless
+  // `isForNetwork` is set.
+  explicit DatagramSocket(int port = 0, bool isForNetwork = false);
+  ~DatagramSocket();
+  int Port() const;
+
+  void Send(const Message& message, const Address& to);  // "255.255.255.255" reaches everybody
+  bool Receive(Message& message, Address& from);         // false: nothing is left; skips unknown data
+
+ private:
+  struct Impl;
+  std::unique_ptr<Impl> impl_;
+};
+
+}  // namespace plazio

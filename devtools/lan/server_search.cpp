@@ -1,0 +1,200 @@
+#include "devtools/lan/server_search.h"
+
+#include "devtools/lan/client_and_host.h"
+#include "toolkit/const.h"
+#include "toolkit/logger.h"
+#include "toolkit/random.h"
+
+namespace plazio {
+
+COMPONENT(LanLobbyClient)
+COMPONENT(ServerController)
+COMPONENT(ClickStartServer)
+COMPONENT(ClientConnect)
+COMPONENT(HostListItem)
+COMPONENT(HostList)
+COMPONENT(ClickConnect)
+
+namespace {
+
+constexpr int minUdpPort = 10000;
+
+void LogEvent(const std::string& text) { Print(LogType::Log, text); }
+
+bool SetPlayerName(const std::string& name) {
+  if (name.empty()) {
+    Logger::Error("username can not be null");
+    return false;
+  }
+  LanNetwork& network = *LanNetwork::Instance();
+  network.playerName = name;
+  network.playerData[Constants::playerID] = name + Storage::current->Id();
+  return true;
+}
+
+void HandleConnectResult(bool success, const std::string& message) {
+  LanNetwork& network = *LanNetwork::Instance();
+  LogEvent("Connected: " + ToString(success) + " " + message + " (Player ID #" + std::to_string(network.PlayerId()) +
+           ")");
+  if (success && !network.HasServer()) network.StartPulses(RandomBetween(minUdpPort, 49999));
+}
+
+void LogJoinResult(int channelID, bool success, const std::string& msg) {
+  LogEvent("Joined channel #" + std::to_string(channelID) + " " + ToString(success) + " " + msg);
+}
+
+void OpenScene(const std::string& scene) {
+  if (Stage::current->SceneName() != scene) Stage::current->LoadScene(scene);
+}
+
+}  // namespace
+
+// ---- searching for servers ----------------------------------------------------------------------
+void LanLobbyClient::OnFrame() {
+  constexpr double askEvery = 1, forgetAfter = 3.5;  // seconds
+  if (!socket_) socket_.emplace(0, reachesOtherMachines);
+  if (searchedAt_ < 0 || RealTime() - searchedAt_ >= askEvery) {
+    searchedAt_ = RealTime();
+    socket_->Send(lan::LanSearch(), {reachesOtherMachines ? "255.255.255.255" : "127.0.0.1", searchPort});
+  }
+  lan::LanFound found;
+  DatagramSocket::Address from;
+  while (socket_->Receive(found, from)) {
+    const std::string address = from.host + ":" + std::to_string(found.tcp_port());
+    const auto old = std::ranges::find(servers_, address, &LanServerEntry::internalAddress);
+    const size_t place = old - servers_.begin();
+    if (old == servers_.end()) {
+      servers_.emplace_back();
+      repliedAt_.emplace_back();
+    }
+    servers_[place] = {found.name(), found.player_count(), address};
+    repliedAt_[place] = RealTime();
+  }
+  for (size_t i = servers_.size(); i-- > 0;) {
+    if (RealTime() - repliedAt_[i] <= forgetAfter) continue;
+    servers_.erase(servers_.begin() + i);
+    repliedAt_.erase(repliedAt_.begin() + i);
+  }
+}
+
+// ---- starting a server --------------------------------------------------------------------------
+void ServerController::AwakeEx() { serverSceneName = Stage::current->SceneName(); }
+
+void ServerController::StartServer(const std::string& userName) {
+  if (!SetPlayerName(userName)) return;
+  LanNetwork& network = *LanNetwork::Instance();
+  LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
+  settings.udpPort = RandomBetween(minUdpPort, 39999);
+  settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : 0;
+  settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
+  if (network.StartServer(settings)) network.Connect("127.0.0.1", network.ServerPort());
+}
+
+void ServerController::OnConnect(bool success, const std::string& message) {
+  HandleConnectResult(success, message);
+  if (sceneGame.empty()) Logger::Error("SceneGame can not be null");
+  LanNetwork::Instance()->JoinChannel(lanTableChannel, "", false, 0, false);
+}
+
+void ServerController::OnJoinChannel(int channelID, bool success, const std::string& msg) {
+  LogJoinResult(channelID, success, msg);
+  if (Stage::current->SceneName() == *serverSceneName) Stage::current->LoadScene(sceneGame);
+}
+
+void ServerController::OnDisconnect() {
+  LogEvent("Disconnected");
+  if (Stage::current->SceneName() == *serverSceneName) return;
+  Stage::current->LoadScene(serverSceneName);
+  if (Object* server = Stage::current->Find("_Server")) server->Destroy();
+}
+
+void ServerController::OnLeaveChannel(int channelID) { LogEvent("Left channel #" + std::to_string(channelID)); }
+
+void ClickStartServer::OnClick_StartServer() {
+  name = inputName_->value;
+  LogEvent(name);
+  ServerController::Instance()->StartServer(name);
+}
+
+// ---- joining ------------------------------------------------------------------------------------
+void ClientConnect::AwakeEx() {
+  clientSceneName = Stage::current->SceneName();
+  LanNetwork::Instance()->playerData[Constants::userID] = Storage::current->Id();
+}
+
+void ClientConnect::OnFrame() {
+  const auto& known = object.Get<LanLobbyClient>()->FoundServers();
+  const auto list = HostList::Instance();
+  if (!list || list->Count() == static_cast<int>(known.size())) return;
+  list->SetData(known);
+  servers.clear();
+  for (auto& entry : known) servers.push_back(HostListItem::AddressText(entry));
+}
+
+void ClientConnect::Connect(const LanServerEntry& entry) {
+  if (!SetPlayerName(ClickConnect::nickname)) return;
+  const size_t colon = entry.internalAddress.find(':');
+  LanNetwork::Instance()->Connect(entry.internalAddress.substr(0, colon),
+                                  std::stoi(entry.internalAddress.substr(colon + 1)));
+}
+
+void ClientConnect::OnConnect(bool success, const std::string& message) {
+  HandleConnectResult(success, message);
+  if (!success) return Logger::Error("Failed Connect: " + message);
+  LanNetwork::Instance()->JoinChannel(lanTableChannel, sceneGame, true, 255, true);
+}
+
+void ClientConnect::OnDisconnect() {
+  LogEvent("Disconnected");
+  ClickConnect::returnReason = "Disconnected";
+  OpenScene(clientSceneName);
+}
+
+void ClientConnect::OnJoinChannel(int channelID, bool success, const std::string& msg) {
+  LogJoinResult(channelID, success, msg);
+}
+
+void ClientConnect::OnLeaveChannel(int channelID) {
+  LogEvent("Left channel #" + std::to_string(channelID));
+  if (!LanNetwork::Instance()->IsInChannel()) OpenScene(clientSceneName);
+}
+
+std::string HostListItem::AddressText(const LanServerEntry& server) {
+  return Format("{0}/{1}", server.internalAddress, server.internalAddress.substr(server.internalAddress.find(':') + 1));
+}
+
+void HostListItem::Show(const LanServerEntry& server) {
+  entry = server;
+  address_->text = AddressText(server);
+}
+
+void HostList::OnCreated() {
+  RecycleListController::OnCreated();
+  instance_ = *this;
+}
+
+void HostList::SetData(const std::vector<LanServerEntry>& data) {
+  data_ = data;
+  list->ReloadData();
+}
+
+void HostList::SetDataAtIndex(int index, RecycleItem& recycleItem) {
+  dynamic_cast<HostListItem&>(recycleItem).Show(data_[index]);
+}
+
+void HostList::OnClickCell(RecycleItem& item) {
+  ClientConnect::Instance()->Connect(dynamic_cast<HostListItem&>(item).entry);
+}
+
+void ClickConnect::OnFirstFrame() {
+  inputName_->value = nickname;
+  news_->text = std::exchange(*returnReason, {});
+  Listen(inputName_->changed, &ClickConnect::OnChangeNickName);
+}
+
+void ClickConnect::OnChangeNickName() {
+  nickname = inputName_->value;
+  LogEvent(nickname);
+}
+
+}  // namespace plazio

@@ -1,0 +1,114 @@
+// Lets programs on the local network find each other: one starts a server, the others see it in a list and join.
+#pragma once
+#include "devtools/kit/recycle_list.h"
+#include "devtools/lan/lan_network.h"
+#include "engine/widgets/text_input.h"
+
+namespace plazio {
+
+struct LanServerEntry {
+  std::string name;
+  int playerCount = 0;
+  std::string internalAddress;  // 192.168.1.5:5127
+};
+
+class LanLobbyClient : public Component {  // searches for servers once a second
+ public:
+  static inline PerRun<bool> reachesOtherMachines;  // false: only programs on this machine
+  static inline PerRun<int> searchPort{5129};
+  const std::vector<LanServerEntry>& FoundServers() const { return servers_; }
+  void OnFrame() override;
+
+ private:
+  std::optional<DatagramSocket> socket_;
+  std::vector<LanServerEntry> servers_;
+  std::vector<double> repliedAt_;  // time of each server's last reply
+  double searchedAt_ = -1;
+  FIELDS(LanLobbyClient, Component)
+};
+
+// ---- starting a server --------------------------------------------------------------------------
+class ServerController : public LanEventReceiver<ServerController, true> {
+ public:
+  int serverTcpPort = 5127;
+  std::string sceneGame;
+  static inline PerRun<std::string> serverSceneName;
+
+  void StartServer(const std::string& userName);
+  void AwakeEx() override;
+  void OnConnect(bool success, const std::string& message) override;
+  void OnDisconnect() override;
+  void OnJoinChannel(int channelID, bool success, const std::string& msg) override;
+  void OnLeaveChannel(int channelID) override;
+  FIELDS(ServerController, Component, serverTcpPort, sceneGame)
+};
+
+class ClickStartServer : public Component {
+ public:
+  static inline PerRun<std::string> name;
+  void OnClick_StartServer();
+  void OnFirstFrame() override { inputName_->value = name; }
+
+ private:
+  Ref<TextInput> inputName_;
+  FIELDS(ClickStartServer, Component, OnClick_StartServer, inputName_)
+};
+
+// ---- joining ------------------------------------------------------------------------------------
+class ClientConnect : public LanEventReceiver<ClientConnect, false> {  // on the same object as a LanLobbyClient
+ public:
+  std::string sceneGame = "Poker";
+  static inline PerRun<std::string> clientSceneName;
+  std::vector<std::string> servers;  // as the list shows them
+
+  void Connect(const LanServerEntry& entry);
+  void AwakeEx() override;
+  void OnFrame() override;
+  void OnConnect(bool success, const std::string& message) override;
+  void OnDisconnect() override;
+  void OnJoinChannel(int channelID, bool success, const std::string& msg) override;
+  void OnLeaveChannel(int channelID) override;
+  FIELDS(ClientConnect, Component, sceneGame)
+};
+
+class HostListItem : public RecycleItem {
+ public:
+  LanServerEntry entry;
+  void Show(const LanServerEntry& server);
+  static std::string AddressText(const LanServerEntry& server);
+
+ private:
+  Ref<Label> address_;
+  FIELDS(HostListItem, RecycleItem, address_)
+};
+
+class HostList : public RecycleListController {
+ public:
+  static Ref<HostList> Instance() { return instance_; }
+  void SetData(const std::vector<LanServerEntry>& data);
+  void OnCreated() override;
+  int NumberOfRow(RecycleList&) override { return Count(); }
+  int Count() const { return static_cast<int>(data_.size()); }
+  void SetDataAtIndex(int index, RecycleItem& recycleItem) override;
+  void OnClickCell(RecycleItem& item) override;
+
+ private:
+  static inline Ref<HostList> instance_;
+  std::vector<LanServerEntry> data_;
+  FIELDS(HostList, RecycleListController)
+};
+
+class ClickConnect : public Component {
+ public:
+  static inline PerRun<std::string> nickname;
+  static inline PerRun<std::string> returnReason;  // why the player has come back to this scene
+  void OnFirstFrame() override;
+
+ private:
+  void OnChangeNickName();
+  Ref<TextInput> inputName_;
+  Ref<Label> news_;
+  FIELDS(ClickConnect, Component, inputName_, news_)
+};
+
+}  // namespace plazio

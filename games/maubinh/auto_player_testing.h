@@ -1,0 +1,43 @@
+// For tests and demonstrations: arranges the cards as a bot would, one drag after the other.
+#pragma once
+#include "core/popup_util.h"
+#include "games/maubinh/arrange_controller.h"
+#include "games/maubinh/help.h"
+#include "games/maubinh/seat_manager.h"
+#include "table/auto_player.h"
+
+namespace plazio {
+
+class MauBinhAutoPlayer : public TableAutoPlayer {
+ public:
+  using TableAutoPlayer::TableAutoPlayer;
+
+  static MBArrangeCardController* ActiveArrangeController() {  // null while the player can't move cards
+    auto table = MBArrangeCardController::Instance();
+    const bool mayAct = table && table->IsArrangging() && !table->IsWaitingForReply() &&
+                        table->view->mySeat->object.GetInChildren<MBCardSelectAble>();
+    return mayAct ? table.Get() : nullptr;
+  }
+  static Vec2 PositionOfSlot(int slot) {
+    return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
+  }
+
+  bool HasToAct() const override { return ActiveArrangeController(); }
+  void PlayTurn() override {                                   // exchanges two cards, or presses "done"
+    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {  // the help opens by itself the first time
+      finger_.Tap(*help->object.FindDescendant("close"));
+      return wait_(0.5);
+    }
+    const CardList cards = ActiveArrangeController()->GetCardArranged().GetListCard(),
+                   wanted = ArrangeAsBot(cards).GetListCard();
+    for (int slot = 0; slot < MBSeatView::cardCount; ++slot) {
+      if (cards[slot] == wanted[slot]) continue;
+      const auto from = std::ranges::find(cards, wanted[slot]) - cards.begin();
+      return finger_.Drag({PositionOfSlot(static_cast<int>(from)), PositionOfSlot(slot)}, 0.2s);
+    }
+    finger_.Tap(ActiveArrangeController()->view->doneBtn);
+  }
+  std::string ClientSnapshot() const override;
+};
+
+}  // namespace plazio

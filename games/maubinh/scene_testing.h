@@ -1,0 +1,91 @@
+// For tests: the Mau binh table without a server. Tests pass the server's messages to the game manager.
+#pragma once
+#include "core/my_info.h"
+#include "core/testing.h"
+#include "games/maubinh/game_manager.h"
+#include "games/maubinh/rules_settlement.h"
+#include "games/maubinh/simulation.h"
+#include "protocol/card_text.h"
+#include "toolkit/indicator.h"
+
+namespace plazio {
+
+struct MauBinhSceneTest : SceneTest {
+  MauBinhSceneTest() {
+    Show("<LocalizingStringManager/>");
+    MBGameManager::isInitScene = false;  // the help does not open by itself
+    stage.LoadScene(SceneNameTuvo);
+    stage.Advance(0.1s);
+    Indicator::Instance()->RemoveAllWaits();  // no server replies
+  }
+  MBGameManager& Game() { return *MBGameManager::Instance(); }
+  MBSeatController& Seat(int seat) { return *MBSeatManager::Instance()->listSeatController.at(seat); }
+  static std::string PlazioIdOf(int seat) {
+    return seat == 0 ? MyInfo::Instance().PlazioID() : "P" + std::to_string(seat);
+  }
+
+  static Common::MBRoomPlayerInfo MakePlayer(int seat) {  // seat 0 is the player's own
+    constexpr const char* names[] = {"Minh Châu", "Quốc Bảo", "Thu Hà", "Hoàng Nam"};
+    Common::MBRoomPlayerInfo info;
+    info.set_seat_index(seat);
+    info.set_user_id(seat == 0 ? MyInfo::Instance().UserID() : std::to_string(seat));
+    info.set_plazio_id(PlazioIdOf(seat));
+    info.set_nickname(names[seat]);
+    info.set_game_money(1'284'000 / (seat + 1));
+    info.set_sex(1 + (seat + 1) % 2);
+    info.set_level(4.9f);
+    info.set_player_type(2);
+    return info;
+  }
+  static Common::RoomInfoReply MakeRoomInfo(int players, int state = 10) {
+    Common::RoomInfoReply reply;
+    Common::MBRoomInfo& room = *reply.mutable_room_info();
+    room.set_channel_type(2);
+    room.set_channel_no(1);
+    room.set_room_no(77);
+    room.set_seed_money(20'000);
+    room.set_room_state(state);
+    room.set_totaltime(60'000);
+    for (int seat = 0; seat < players; ++seat) *reply.add_room_player_infos() = MakePlayer(seat);
+    return reply;
+  }
+  void SendRoomInfo(int players, int roomType = 1) {
+    Common::RoomInfoReply room = MakeRoomInfo(players);
+    room.mutable_room_info()->set_room_type(roomType);
+    Game().UpdateRoomInfo(room);
+  }
+
+  // Deals, and waits until the panel for arranging is open. If `cards` is empty, the player only watches and sees
+  // closed cards.
+  void SendDeal(int players, const std::string& cards) {
+    MBSimulation server;
+    for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
+    server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));
+    server.Test_Recv_RemainTime();
+    stage.Advance(4s);
+  }
+  // Returns the result for the cards of each seat, written from the bottom hand to the top. An empty text stands for a
+  // player who has left or never played.
+  Common::MBEndGameNoti MakeGameResult(const std::vector<std::string>& hands) {
+    std::vector<MBCardArrangement> players;
+    std::vector<int> seats;
+    for (int seat = 0; seat < static_cast<int>(hands.size()); ++seat) {
+      if (hands[seat].empty()) continue;
+      players.emplace_back(ReadCards(hands[seat]));
+      seats.push_back(seat);
+    }
+    Common::MBEndGameNoti end;
+    const auto results = Settle(players, Game().Rules());
+    for (size_t i = 0; i < results.size(); ++i) {
+      Common::MBPlayerResult& result = *end.add_playerresult();
+      result = results[i];
+      result.set_plazioid(PlazioIdOf(seats[i]));
+      result.set_level(4.9f);
+      result.set_remainstack(1'000'000 + result.changeamount());
+    }
+    return end;
+  }
+  void SendGameResult(const std::vector<std::string>& hands) { Game().EndGameNoti(MakeGameResult(hands)); }
+};
+
+}  // namespace plazio

@@ -1,0 +1,27 @@
+#include "games/rummy/auto_player_testing.h"
+
+namespace plazio {
+
+[[maybe_unused]] static const bool isRegistered = TableAutoPlayer::Register<RummyAutoPlayer>(GameType::Kimbo);
+
+std::string RummyAutoPlayer::ClientSnapshot() const {
+  RummyTableController& table = *RummyTableController::Share();
+  std::string text;
+  for (int seat = 0; seat < RummyTableController::maxSeats; ++seat) {
+    const Kimbo::RummyPlayerInfo* player = table.GetPlayerInfo(seat);
+    if (!player) continue;
+    const RummySeatController& shown = table.GetSeatOnTable(seat);
+    text += std::to_string(seat) + ": " + player->nickname() + ", " + std::to_string(player->money()) + ", cards";
+    if (shown.IsUser()) {
+      CardIds cards = shown.Hand().Order();
+      std::ranges::sort(cards);
+      for (const std::string& card : cards) text += ' ' + card;
+    } else {
+      text += ' ' + std::to_string(shown.Hand().GetNumberOfCardsInHand());
+    }
+    text += shown.isTurn ? ", is on turn\n" : "\n";
+  }
+  return text + std::to_string(RummyGameManager::Instance()->RemainDeckCards()) + " to draw\n";
+}
+
+}  // namespace plazio

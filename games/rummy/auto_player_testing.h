@@ -1,0 +1,62 @@
+// For tests and demonstrations: plays rummy with a simulated finger. It takes every card it can, and keeps cards that
+// form a meld.
+#pragma once
+#include "core/popup_util.h"
+#include "games/rummy/game_manager.h"
+#include "games/rummy/help.h"
+#include "games/rummy/table.h"
+#include "table/auto_player.h"
+
+namespace plazio {
+
+class RummyAutoPlayer : public TableAutoPlayer {
+ public:
+  using TableAutoPlayer::TableAutoPlayer;
+
+  bool HasToAct() const override {
+    return FindHelpPopup() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
+           CanPress("laydownButton") || CanPress("discardButton") || IsPickerOpen();
+  }
+  void PlayTurn() override {  // one step of the turn
+    if (FindHelpPopup()) return finger_.Tap(*FindHelpPopup()->object.FindDescendant("close"));
+    if (IsPickerOpen()) return Tap("setButton");
+    for (const char* button : {"rummyButton", "laydownButton"}) {
+      if (CanPress(button)) return Tap(button);
+    }
+    if (CanPress("discardButton")) {
+      RummyCards left = Hand().GetUnmeldCardlist();
+      GetAllMeldsOf(left, {});
+      if (!left.empty()) TapCard(*std::ranges::max_element(left, RummyCardComparer));
+      if (CanPress("discardButton")) Tap("discardButton");
+      return;
+    }
+    TapStealPartners();
+    Tap(CanPress("createRummyButton") ? "createRummyButton" : "drawCardButton");
+  }
+  std::string ClientSnapshot() const override;
+
+ private:
+  // The help opens by itself.
+  static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
+  static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
+  bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
+  void TapStealPartners() {  // Taps two cards that form a meld with the last discard, if there are any.
+    const auto& discard = RummyGameManager::Instance()->CurrentDiscardCard();
+    const RummyCards free = Hand().GetUnmeldCardlist();
+    for (size_t i = 0; discard && i < free.size(); ++i) {
+      for (size_t j = 0; j < i; ++j) {
+        if (!IsARummy({free[i], free[j], discard->info})) continue;
+        TapCard(free[i]);
+        return TapCard(free[j]);
+      }
+    }
+  }
+  void TapCard(const RummyCard& info) {
+    if (RummyCardUI* card = Hand().FindCard(info.GetCardId())) {
+      finger_.Tap(TestFinger::MiddleOf(card->object) - Vec2{45, 0});  // the next card covers its right side
+    }
+    wait_(0.3);
+  }
+};
+
+}  // namespace plazio

@@ -1,0 +1,679 @@
+#include "games/rummy/scene_testing.h"
+
+#include "core/popup_util.h"
+#include "games/rummy/action_buttons.h"
+#include "games/rummy/help.h"
+#include "games/rummy/network.h"
+#include "games/rummy/results.h"
+#include "table/popup_room_invite.h"
+
+namespace plazio {
+namespace {
+
+using namespace Kimbo;
+
+TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
+  SendRoomState(MakeRoomState());
+  EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
+  finger.Tap(stage.Find("remainTimeBtn"));
+  stage.Advance(0.1s);
+  SaveScreenshot("room");
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  SaveScreenshot("dealt");
+  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
+  EXPECT_EQ(Game().RemainDeckCards(), 15);
+  EXPECT_FALSE(CanPress("discardButton"));
+  SendNextTurn("2", DISCARD);
+  EXPECT_TRUE(CanPress("discardButton"));
+  SendDiscard("2", "10h");
+  SendNextTurn("3", DRAW_CARD);
+  SendDraw("3");
+  SendNextTurn("3", DISCARD);
+  SendDiscard("3", "Kd");
+  SendSteal("0", "3", "Kd");
+  SendDiscard("0", "8h");
+  SendDraw("1");
+  SendDiscard("1", "9h");
+  SendNextTurn("2", DRAW_CARD);
+  EXPECT_TRUE(CanPress("drawCardButton"));
+  EXPECT_FALSE(CanPress("createRummyButton"));
+  TapCards("9c 9d");
+  EXPECT_TRUE(CanPress("createRummyButton"));
+  SaveScreenshot("steal");
+  finger.Tap(stage.Find("createRummyButton"));
+  EXPECT_FALSE(CanPress("drawCardButton"));
+  SendSteal("2", "1", "9h");
+  SendNextTurn("2", DISCARD);
+  EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
+  SaveScreenshot("stolen");
+  SendDiscard("2", "Jd");
+  for (const char* player : {"3", "0", "1", "2", "3", "0", "1", "2"}) {
+    SendDraw(player, *player == '2' ? "4h" : nullptr);
+    SendDiscard(player, *player == '2' ? "4h" : *player == '3' ? "7s" : *player == '0' ? "Ac" : "Js");
+  }
+  for (int left = 0; Game().RemainDeckCards() > 3; ++left) SendDraw("3"), SendDiscard("3", left % 2 ? "8d" : "8s");
+  EXPECT_TRUE(Game().IsAbleToLaydown());
+  SendLayDown("0", {MakeMeld("Ks Kc Kd", "Kd"), MakeMeld("3s 4s 5s")});
+  SendLayDown("3", {MakeMeld("6d 7d 8d")});
+  SendNextTurn("2", DISCARD);
+  EXPECT_TRUE(CanPress("laydownButton"));
+  SaveScreenshot("last-round");
+  SendLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 2s);
+  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c Ks Kh");
+  SaveScreenshot("fullest");
+  Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
+  stage.Advance(1.2s);
+  SaveScreenshot("result");
+  EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
+  stage.Advance(5s);
+  EXPECT_EQ(HandText(2), "");
+  EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
+  SaveScreenshot("next");
+}
+
+// After an unexpected message the table goes on with the next one. If something is missing, the client requests the
+// state of the whole room.
+TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
+  const struct {
+    const char* what;
+    std::function<void()> happens;
+    bool asksForRoom;
+  } cases[] = {
+      {"a card is taken from somebody who has left",
+       [this] {
+         SendDiscard("1", "5h", 0s);
+         RummyPlayerLeaveNoti leave;
+         leave.set_seatposition(1);
+         Game().PlayerLeave(leave);
+         SendSteal("3", "1", "5h");
+       },
+       true},
+      {"a card is taken that lies nowhere", [this] { SendSteal("3", "1", "Kh"); }, true},
+      {"a card is taken while it still flies", [this] { SendDiscard("1", "5h", 0s), SendSteal("3", "1", "5h", 0.1s); },
+       false},
+      {"two cards go at once", [this] { SendDiscard("1", "5h", 0s), SendDiscard("3", "6h", 0s); }, false},
+      {"the room is described in numbers that make no sense",
+       [this] {
+         RummyRoomStateInfo room = MakeRoomState();
+         room.set_remaindeckcard(INT32_MIN);
+         room.set_missionmulti(INT32_MAX);
+         room.set_missionseat(INT32_MAX);
+         room.mutable_rummyplayerinfo(0)->set_handcardcount(INT32_MAX);
+         room.mutable_rummyplayerinfo(1)->set_seatposition(INT32_MIN);
+         SendRoomState(room);
+       },
+       false},
+      {"somebody draws who is not here", [this] { SendDraw("9"); }, false},
+      {"somebody discards who is not here", [this] { SendDiscard("9", "5h"); }, false},
+      {"melds of nobody are laid down", [this] { SendLayDown("9", {MakeMeld("5h 6h 7h")}); }, false},
+      {"a stolen meld is laid down that was never taken", [this] { SendLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); },
+       false},
+      {"the result tells of somebody who has left",
+       [this] {
+         Game().GameEnd(MakeGameEnd({"9", "2"}, LEAVE_GAME)), stage.Advance(9s);
+       },
+       false},
+  };
+  for (const auto& [what, happens, asksForRoom] : cases) {
+    SCOPED_TRACE(what);
+    SendRoomState(MakeRoomState());
+    SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+    SendNextTurn("1", DISCARD);
+    sentMessages.clear();
+    happens();
+    stage.Advance(1s);
+    EXPECT_EQ(TakeSentMessage("RummyGetRoomStateReq"), asksForRoom);
+    SendNextTurn("3", DRAW_CARD);
+    stage.Advance(1s);
+    EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table is blocked";
+  }
+}
+
+TEST_F(RummySceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
+  SendRoomState(MakeRoomState());
+  SendDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
+  EXPECT_EQ(HandText(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
+  SendRoomState(MakeRoomState());
+  SendDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
+  SendNextTurn("1", DISCARD);
+  SendDiscard("1", "5d");
+  SendNextTurn("2", DRAW_CARD);
+  TapCards("5s 5h");
+  EXPECT_TRUE(CanPress("createRummyButton"));
+  TapCards("Kc");
+  EXPECT_FALSE(CanPress("createRummyButton")) << "three cards can take a discard";
+  sentMessages.clear();
+  finger.Tap(stage.Find("drawCardButton"));
+  EXPECT_TRUE(TakeSentMessage("RummyUserDrawCardReq"));
+  finger.Tap(stage.Find("drawCardButton"));
+  EXPECT_TRUE(sentMessages.empty()) << "the request was sent twice";
+  Game().StopWaitingForReply();
+  EXPECT_TRUE(CanPress("drawCardButton")) << "without a reply, the player can't try again";
+
+  SendDraw("2", "5d");
+  SendNextTurn("2", DISCARD);
+  EXPECT_TRUE(CanPress("discardButton"));
+  EXPECT_FALSE(CanPress("laydownButton")) << "melds can be laid down before the last round";
+  while (Game().RemainDeckCards() > 3) SendDraw("3");
+  SendNextTurn("2", DISCARD);
+  TapCards("5s 5h Kc");  // a second tap: they are no longer chosen
+  EXPECT_TRUE(CanPress("laydownButton"));
+  EXPECT_FALSE(CanPress("discardButton"));
+  sentMessages.clear();
+  finger.Tap(stage.Find("laydownButton"));
+  stage.Advance(0.3s);
+  SaveScreenshot("picker");
+  EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose one of the two for the 5d";
+  finger.Tap(stage.Find("runButton"));
+  stage.Advance(0.1s);
+  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq"));
+
+  auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), 5s);
+  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player is asked although there is nothing to choose";
+  EXPECT_FALSE(stage.Find("setButton").IsActive());
+}
+
+TEST_F(RummySceneTest, MeldsAreOfferedBeforeTheDiscard) {
+  SendRoomState(MakeRoomState());
+  SendDeal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  while (Game().RemainDeckCards() > 3) SendDraw("3");
+  SendLayDown("3", {MakeMeld("9s 9c 9h")});
+  SendNextTurn("2", DISCARD);
+  const auto offers = [this](const char* text) {
+    const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
+    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(text);
+  };
+  for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, the whole meld, and another card
+    TapCards(card);
+    EXPECT_TRUE(offers("@Ui_RummyLayDown")) << card;
+  }
+  Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
+  TapCards("8d");  // the card that the player wants to discard
+  SaveScreenshot("pick-first");
+  EXPECT_TRUE(offers("@Ui_RummyLayDown"));
+  sentMessages.clear();
+  finger.Tap(stage.Find("laydownButton"));
+  finger.TapWithoutWaiting(stage.Find("laydownButton"));
+  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << "the request was not sent exactly once";
+  SendLayDown("2", {MakeMeld("7s 7c 7h")});
+  EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
+  finger.Tap(stage.Find("laydownButton"));
+  finger.Tap(stage.Find("laydownButton"));
+  EXPECT_TRUE(TakeSentMessage("RummyUserLayOffReq"));
+  RummyPlayerLayOffNoti layoff;
+  *layoff.add_cards() = ReadRummyCards("9d")[0];
+  Game().PlayerLayOffCard(layoff);
+  stage.Advance(0.8s);
+  EXPECT_TRUE(CanPress("discardButton"));
+  EXPECT_TRUE(Table().GetUserSeat().Hand().FindCard("eight_diamond")->IsBeingTouched())
+      << "the card for the discard is no longer chosen";
+
+  SendRoomState(MakeRoomState());
+  SendDeal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
+  while (Game().RemainDeckCards() > 3) SendDraw("3");
+  SendLayDown("3", {MakeMeld("Js Jc Jd")});
+  SendLayDown("2", {MakeMeld("9s 9c 9h")});
+  SendNextTurn("2", DISCARD);
+  TapCards("Jh");
+  EXPECT_TRUE(offers("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
+
+  SendRoomState(MakeRoomState());
+  SendDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
+  SendNextTurn("2", DISCARD);
+  for (const char* card : {"4c", "4h"}) {
+    TapCards(card);
+    EXPECT_TRUE(CanPress("rummyButton")) << card;
+    EXPECT_FALSE(CanPress("discardButton"));
+  }
+  SaveScreenshot("pick-rummy");
+  while (Game().RemainDeckCards() > 3) SendDraw("3");
+  SendNextTurn("2", DISCARD);
+  EXPECT_TRUE(CanPress("rummyButton"));
+  EXPECT_FALSE(CanPress("laydownButton"))
+      << "the player can lay down, which would end their rummy as an ordinary first place";
+}
+
+TEST_F(RummySceneTest, WithoutLayingOffALongMeldIsLaidDownWhole) {
+  for (const bool isChainable : {true, false}) {
+    SendRoomState(MakeRoomState(isChainable ? 0 : 1));
+    SendDeal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
+    while (Game().RemainDeckCards() > 3) SendDraw("3");
+    SendNextTurn("2", DISCARD);
+    EXPECT_TRUE(CanPress("laydownButton"));
+    const RummyCardUI* last = Table().GetUserSeat().Hand().FindCard("seven_heart");
+    EXPECT_EQ(last->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY, !isChainable);
+  }
+}
+
+TEST_F(RummySceneTest, ATakenCardCompletesARummy) {
+  SendRoomState(MakeRoomState());
+  SendDeal("5s 5h 7s 8s 9s Jc Qc Kc 2d", "1");
+  SendNextTurn("1", DISCARD);
+  SendDiscard("1", "5d");
+  SendNextTurn("2", DRAW_CARD);
+  EXPECT_FALSE(CanPress("rummyButton"));
+  TapCards("5s 5h");
+  sentMessages.clear();
+  finger.Tap(stage.Find("rummyButton"));
+  EXPECT_EQ(sentMessages, (std::vector<std::string>{"RummyUserStealCardReq", "RummyUserRummyReq"}));
+}
+
+TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
+  for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
+    SendRoomState(MakeRoomState());
+    SendDeal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
+    while (Game().RemainDeckCards() > 3) SendDraw("3");
+    SendNextTurn("2", DISCARD);
+    TapCards(picked);
+    sentMessages.clear();
+    finger.Tap(stage.Find("laydownButton"));
+    EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << picked;
+  }
+}
+
+TEST_F(RummySceneTest, DrawingClearsTheChosenCards) {
+  for (const bool isInTime : {true, false}) {
+    SendRoomState(MakeRoomState());
+    SendDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
+    SendNextTurn("2", DRAW_CARD);
+    TapCards("9c 9d");
+    if (isInTime) finger.Tap(stage.Find("drawCardButton"));
+    SendDraw("2", "7s");
+    EXPECT_FALSE(Table().GetUserSeat().Hand().FindCard("nine_diamond")->IsBeingTouched())
+        << "the card is still chosen, so it would be discarded";
+  }
+}
+
+TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeTaken) {
+  RummyRoomStateInfo room = MakeRoomState();
+  for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
+  *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
+  SendRoomState(room);
+  SendNextTurn("2", DRAW_CARD);
+  EXPECT_TRUE(Game().CurrentDiscardCard()) << "a player who enters during a hand is not shown the last discard";
+  SendDraw("2", "7s");
+  SendNextTurn("3", DRAW_CARD);  // the player had no card left to discard
+  SendDraw("3");
+  SendNextTurn("2", DRAW_CARD);
+  EXPECT_FALSE(Game().CurrentDiscardCard());
+}
+
+TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
+  SendRoomState(MakeRoomState());
+  RummyRoomStateNoti state;
+  *state.mutable_roominfo() = MakeRoomState();
+  state.mutable_roominfo()->mutable_rummyplayerinfo()->DeleteSubrange(2, 1);
+  EXPECT_FALSE(Game().UpdateRoomState(state));
+  RummyGetRoomStateRes refused;
+  *refused.mutable_roomstate() = MakeRoomState();
+  refused.set_result(RummyGetRoomStateRes::ERROR);
+  EXPECT_FALSE(Game().UpdateRoomState(refused));
+  stage.Advance(0.1s);
+  EXPECT_EQ(Table().GetUserSeat().GetPlayerUI().player.nickname, PlayerText("Minh Châu"));
+}
+
+TEST_F(RummySceneTest, TheWinnerMayStartTheNextGame) {
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(MakeGameEnd({"2", "0", "3", "1"}, POINT));
+  stage.Advance(1s);
+  SendRoomState(MakeRoomState());
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "the start is missing when the room state arrives during the result";
+
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
+  stage.Advance(6s);
+  EXPECT_FALSE(stage.Find("start").IsActive());
+  Game().AddProc(Game().Proc_RemovePlayer(0, 2, 2));
+  stage.Advance(0.1s);
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "the player is not the next boss although the winner has left";
+}
+
+TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
+  const RummyRoomStateInfo both = MakeRoomState(0, 2);
+  SendRoomState(both);
+  SaveScreenshot("guest");
+  EXPECT_FALSE(stage.Find("start").IsActive()) << "a guest can start the game";
+  EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
+  Game().LeaveRoom();
+
+  RummyRoomStateInfo alone = both;
+  alone.mutable_rummyplayerinfo()->DeleteSubrange(0, 1);
+  SendRoomState(alone);
+  RummyPlayerJoinNoti join;
+  *join.mutable_rummyplayerinfo() = both.rummyplayerinfo(0);
+  Game().PlayerJoin(join);
+  stage.Advance(0.3s);
+  SaveScreenshot("host");
+  EXPECT_TRUE(stage.Find("start").IsActive());
+}
+
+TEST_F(RummySceneTest, TheGestureSwitchesBetweenTwoSortOrders) {
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+  EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d Jd Ks Kh");
+  for (const char* order : {"5c 6c 9c 2d 9d Jd Ah Kh Ks", "Ah 2d 5c 6c 9c 9d Jd Ks Kh"}) {
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    stage.Advance(0.6s);
+    EXPECT_EQ(HandText(2), order);
+  }
+}
+
+TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
+  SendNextTurn("1", DISCARD);
+  SendDiscard("1", "9h");
+  SendNextTurn("2", DRAW_CARD);
+  TapCards("9c 9d");
+  finger.Tap(stage.Find("createRummyButton"));
+  SendSteal("2", "1", "9h");
+  SendNextTurn("2", DISCARD);
+  TapCards("10h Jh");
+  EXPECT_TRUE(CanPress("editMeldButton"));
+  SendLayDown("2", {MakeMeld("9c 9d 9h", "9h")});
+  SendNextTurn("2", DISCARD);
+  TapCards("10h Jh");
+  EXPECT_FALSE(CanPress("editMeldButton"));
+}
+
+TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(MakeGameEnd({"2", "0", "3", "1"}, RUMMY));
+  stage.Advance(0.5s);
+  SaveScreenshot("rummy");
+  RummyRoomStateInfo room = MakeRoomState();
+  for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
+  auto& thief = *room.mutable_rummyplayerinfo(0);
+  thief.set_handcardcount(9);
+  *thief.add_stolencards() = ReadRummyCards("Qs")[0];
+  const RummyMeld taken = MakeMeld("9c 9d 9h", "9h");
+  *room.mutable_rummyplayerinfo(2)->add_stolencards() = taken.rummyCards[2];
+  Reconnect("Ah 2d", {taken}, room);
+  stage.Advance(10s);
+  SaveScreenshot("returned");
+  EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
+  EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d");
+  EXPECT_TRUE(Table().GetUserSeat().Hand().IsHaveStolenRummy());
+  EXPECT_EQ(Game().StolenCards().size(), 1u);
+  EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
+}
+
+// Otherwise "discard" would throw another card.
+TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndTheChosenCards) {
+  const struct {
+    const char *what, *picks, *told, *order, *picked;
+    std::vector<RummyMeld> held;
+  } cases[] = {
+      {"nothing has happened", "9c 2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 2d 9d Jd Ah Kh", "9c 2d", {}},
+      {"he has drawn", "2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "2d", {}},
+      {"not taken a card", "9c 9d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "", {}},
+      {"but taken one",
+       "9c 9d",
+       "2d 5c 6c Ah Jd Kh Ks",
+       "9c 9d 9h Ks 5c 6c 2d Jd Ah Kh",
+       "",
+       {MakeMeld("9c 9d 9h", "9h")}},
+      {"his discard has gone", "2d", "9c 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 9d Jd Ah Kh", "", {}},
+      {"another hand has begun", "2d", "9c 2d 3c 4s 5h 6d 10c Qh Qs", "2d 3c 4s 5h 6d 9c 10c Qs Qh", "", {}},
+  };
+  for (const auto& [what, picks, told, order, picked, held] : cases) {
+    SCOPED_TRACE(what);
+    SendRoomState(MakeRoomState());
+    SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    stage.Advance(1s);
+    TapCards(picks);
+    const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
+    finger.Press(hand.FindCard(ReadRummyCards("Ks")[0].GetCardId())->object);
+    finger.MoveTo({-600, -300}, 0.4s);  // the connection is lost during this drag
+    Reconnect(told, held);
+    finger.Release();
+    EXPECT_EQ(HandText(2), order);
+    EXPECT_EQ(CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds())), picked);
+    const auto isByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
+    const bool wasByRank = isByRank();
+    RummyUserInteractManager::Instance()->OnTwoTouchDrag();
+    stage.Advance(1s);
+    EXPECT_NE(isByRank(), wasByRank) << "the gesture did not change the order";
+  }
+}
+
+TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
+  SendRoomState(MakeRoomState());
+  RummyGetRoomStateRes state;
+  *state.mutable_roomstate() = MakeRoomState();
+  for (const RummyCard& card : ReadRummyCards("9c 2d")) *state.mutable_handinfo()->add_cards() = card;
+  *state.mutable_handinfo()->add_blockedmelds() = MakeMeld("Kc Kd Kh", "Kh");
+  for (int i = 0; i < 2; ++i) {
+    Game().UpdateRoomState(state);
+    stage.Advance(0.5s);
+  }
+  EXPECT_EQ(HandText(2), "2d 9c");
+}
+
+TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
+  SendRoomState(MakeRoomState());
+  RummyGameStartedNoti start;
+  for (const RummyCard& card : ReadRummyCards("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
+  start.set_starterid("1");
+  Game().StartGame(start);
+  stage.Advance(0.8s);
+  Reconnect("9c 2d 5c");
+  EXPECT_EQ(Table().GetUserSeat().Hand().FindCard("five_club")->object.position.x, 0);
+}
+
+TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
+  RummyRoomStateInfo room = MakeRoomState();
+  SendRoomState(room);
+  EXPECT_FALSE(stage.Find("leavesLater").IsActive());
+  // The player has asked to leave before the connection was lost.
+  room.mutable_rummyplayerinfo(2)->set_isenableseatout(true);
+  SendRoomState(room);
+  EXPECT_TRUE(stage.Find("leavesLater").IsActive());
+  bool hasLeft = false;
+  TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
+  std::string told;
+  TableExit::showInLobby = [&](const std::string& text) { told = text; };
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, RUMMY));
+  auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
+  Common::ExitRoomToC exit;
+  exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
+  exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
+  for (int seat : {3, 2}) {
+    exit.set_seat_index(seat);
+    network.ExitRoom(exit);
+  }
+  stage.Advance(6.5s);
+  EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
+  const Object& third = *stage.Find("playerResult").Children()[2];
+  EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").Escaped());
+  EXPECT_EQ(HandText(3), "Ah 7d Kc");  // everybody still sees the cards of the player who has left
+  EXPECT_FALSE(hasLeft);
+  stage.Advance(1s);
+  EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
+  EXPECT_TRUE(hasLeft);
+  EXPECT_EQ(told, "@PopupMessage_afk_30s");
+}
+
+TEST_F(RummySceneTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+  RummyPlayerDrawCardNoti draw;
+  draw.set_playerid("1");
+  Game().PlayerDrawcard(draw);  // the drawn card flies for a while
+  SendNextTurn("2", DRAW_CARD, 10000);
+  stage.Advance(0.9s);
+  EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
+  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the player is not told that it is their turn";
+}
+
+TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+  SendNextTurn("1", DISCARD);
+  SendDiscard("1", "5h");
+  SendSteal("3", "1", "5h", 2s);
+  Game().GameEnd(MakeGameEnd({"3", "2", "0", "1"}, POINT));
+  stage.Advance(1s);
+  const RummySeatController& seat = Table().GetSeatOnTable(3);
+  const Vec2 before = seat.object.WorldPosition();
+  screen.SetSize(2340, 1080);
+  stage.Advance(0.1s);
+  EXPECT_GT((seat.object.WorldPosition() - before).Length(), 0.1f);
+  EXPECT_EQ(stage.Find("missionMark").WorldPosition(), seat.GetMultiMarkPosition());
+  EXPECT_EQ(seat.GetMoneyPosition().GetInChildren<RummyMoneyChangedAnimate>()->object.WorldPosition(),
+            seat.GetMoneyPosition().WorldPosition());
+}
+
+TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterATakenCard) {
+  SendRoomState(MakeRoomState());
+  for (bool takes : {true, false}) {
+    SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+    SendNextTurn("1", DISCARD);
+    SendDiscard("1", "5h");
+    if (takes) SendSteal("3", "1", "5h", 2s);
+    Game().GameEnd(MakeGameEnd({"3", "2", "0", "1"}, POINT));
+    stage.Advance(1s);
+    EXPECT_EQ(stage.Find("missionObject").IsActive(), takes);
+    stage.Advance(6s);
+  }
+}
+
+TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
+  const auto mayInvite = [this] {
+    return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
+  };
+  for (int owner : {0, 2}) {
+    RummyRoomStateInfo room = MakeRoomState();
+    room.set_ownerindex(owner);
+    SendRoomState(room);
+    EXPECT_TRUE(mayInvite()) << "the player can't invite anybody";
+    RummyPlayerLeaveNoti leave;
+    leave.set_seatposition(1);
+    Game().PlayerLeave(leave);
+    stage.Advance(0.1s);
+    EXPECT_EQ(mayInvite(), owner == 2) << "only the owner may invite now";
+    ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
+    RummyPlayerJoinNoti join;
+    *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
+    Game().PlayerJoin(join);
+    stage.Advance(0.1s);
+    EXPECT_FALSE(mayInvite()) << "the player can invite although no seat is free";
+    EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
+  }
+}
+
+TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
+  RummyRoomStateInfo room = MakeRoomState();
+  room.set_ownerindex(3);
+  SendRoomState(room);
+  RummyPlayerLeaveNoti leave;
+  leave.set_seatposition(3);
+  Game().PlayerLeave(leave);
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  RummyPlayerJoinNoti join;
+  *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
+  Game().PlayerJoin(join);
+  stage.Advance(0.1s);
+  EXPECT_FALSE(CanPress("start"));
+  EXPECT_EQ(Game().RemainDeckCards(), 11) << "the cards were not dealt to three players";
+  EXPECT_EQ(HandText(3), "");
+  EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive())
+      << "the owner lost their room by leaving it for a moment";
+}
+
+TEST_F(RummySceneTest, OtherPlayersComingAndGoingDoNotBlockATap) {
+  const RummyRoomStateInfo room = MakeRoomState();
+  SendRoomState(room);
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  SendNextTurn("2", DISCARD);
+  stage.Advance(1s);
+  RummyPlayerLeaveNoti leave;
+  leave.set_seatposition(3);
+  RummyPlayerJoinNoti join;
+  *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
+  const std::function<void()> others[] = {[&] { Game().PlayerLeave(leave); }, [&] { Game().PlayerJoin(join); }};
+  for (const auto& act : others) {
+    act();
+    stage.Step();
+    sentMessages.clear();
+    finger.TapWithoutWaiting(stage.Find("discardButton"));
+    EXPECT_TRUE(TakeSentMessage("RummyUserDiscardReq"));
+    Game().StopWaitingForReply();
+    stage.Advance(1s);
+  }
+}
+
+TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
+  const auto discards = [this] {
+    sentMessages.clear();
+    finger.TapWithoutWaiting(stage.Find("discardButton"));
+    return TakeSentMessage("RummyUserDiscardReq");
+  };
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+  SendNextTurn("2", DRAW_CARD);
+  finger.Tap(stage.Find("drawCardButton"));
+  SendDraw("2", "4h");
+  SendNextTurn("2", DISCARD);
+  EXPECT_TRUE(discards()) << "no discard right after drawing a card";
+
+  SendDiscard("2", "4h");
+  SendDiscard("1", "9h");
+  SendNextTurn("2", DRAW_CARD);
+  TapCards("9c 9d");
+  finger.Tap(stage.Find("createRummyButton"));
+  RummyUserStealCardRes taken;
+  taken.set_result(RummyUserStealCardRes::SUCCESS);
+  Game().UserStealCard(taken);
+  SendSteal("2", "1", "9h", 0.1s);
+  EXPECT_TRUE(discards()) << "no discard right after taking a card";
+
+  SendDiscard("2", "Jd");
+  while (Game().RemainDeckCards() > 3) SendDraw("3");
+  SendNextTurn("2", DISCARD);
+  finger.Tap(stage.Find("laydownButton"));
+  SendLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
+  EXPECT_TRUE(discards()) << "no discard right after laying down melds";
+}
+
+TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
+  const auto help = [] { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); };
+  PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 0);
+  OpenTable();
+  ASSERT_TRUE(help());
+  for (Language language : {Language::English, Language::Vietnamese}) {
+    LocalizingStringManager::ChangeLanguage(language);
+    LocalizingStringManager::Localize();
+    for (int page = 1; page <= 5; ++page) {
+      stage.Advance(1s);
+      SaveScreenshot("help-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
+      finger.Tap(*help()->object.FindDescendant(language == Language::English ? "moveNext" : "movePrevious"));
+    }
+  }
+  finger.Tap(*help()->object.FindDescendant("dontShowAgainToggle"));
+  finger.Tap(*help()->object.FindDescendant("close"));
+  OpenTable();
+  EXPECT_FALSE(help());
+  stage.Advance(0.5s);
+  SendRoomState(MakeRoomState());
+  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  const auto open = [&] {
+    finger.Tap(stage.Find("help"));
+    stage.Advance(0.5s);
+    EXPECT_TRUE(help());
+  };
+  open();
+  SendNextTurn("2", DRAW_CARD, 15000);
+  EXPECT_FALSE(help()) << "the help covers the cards when the player's turn begins";
+  stage.Advance(0.5s);
+  open();
+  stage.Advance(9s);
+  EXPECT_FALSE(help()) << "the help still covers the player's last seconds";
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,181 @@
+// For tests: a rummy table without a server. Tests pass any messages to the game manager.
+#pragma once
+#include "core/game_mode.h"
+#include "core/my_info.h"
+#include "core/popup_button.h"
+#include "games/rummy/card_text_testing.h"
+#include "games/rummy/constants.h"
+#include "games/rummy/game_manager.h"
+#include "games/rummy/table.h"
+#include "toolkit/logger.h"
+#include "toolkit/preferences.h"
+
+namespace plazio {
+
+struct RummySceneTest : SceneTest {
+  RummySceneTest() {
+    Common::UserInfo me;
+    me.set_plazio_id("2");
+    me.set_user_id("2");
+    MyInfo::Instance().SetUserInfo(me);
+    Show(
+        R"(<Object> <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/> </Object>)");
+    PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
+    OpenTable();
+  }
+  void OpenTable() {
+    stage.LoadScene(SceneNameRummy);
+    stage.Advance(0.1s);
+  }
+  ~RummySceneTest() override { logSubscription_.end(); }
+
+  std::vector<std::string> sentMessages;  // messages that the client wanted to send; no server receives them
+  bool TakeSentMessage(const std::string& message) {
+    return std::ranges::count(std::exchange(sentMessages, {}), message) == 1;
+  }
+
+  RummyGameManager& Game() { return *RummyGameManager::Instance(); }
+  RummyTableController& Table() { return *RummyTableController::Share(); }
+  std::string HandText(int seat) {  // from left to right
+    const RummySeatCardsUI& hand = Table().GetSeatOnTable(seat).Hand();
+    return CardsToText(hand.GetListCardFromIDs(hand.Order()));
+  }
+  bool CanPress(const char* button) {
+    Object& found = *stage.SceneRoot().FindDescendant(button);
+    return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
+  }
+  void TapCards(const char* cards) {  // in the player's own hand
+    for (const RummyCard& card : ReadRummyCards(cards)) {
+      const Vec2 place = Table().GetUserSeat().Hand().FindCard(card.GetCardId())->object.WorldPosition();
+      finger.Tap(place * (1 / stage.SceneRoot().scale.x) - Vec2{45, 0});  // the next card covers its right side
+      stage.Advance(0.15s);
+    }
+  }
+
+  // The player has the id 2 and sits on seat 2.
+  static Kimbo::RummyRoomStateInfo MakeRoomState(int type = 0, int players = 4) {
+    static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
+    Kimbo::RummyRoomStateInfo room;
+    room.set_drawcardduration(15000);
+    room.set_discardcardduration(20000);
+    room.set_stake(5000);
+    room.set_gamestate(Kimbo::WAITING);
+    room.set_missionmulti(1);
+    room.set_missionseat(-1);
+    room.set_roomtype(type);
+    room.set_channeltype(7);
+    room.set_channelno(1);
+    room.set_roomno(19);
+    room.set_remaindeckcard(52);
+    room.set_ownerindex(2);
+    for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
+      auto& player = *room.add_rummyplayerinfo();
+      player.set_playerid(std::to_string(seat));
+      player.set_userid(std::to_string(seat));
+      player.set_seatposition(seat);
+      player.set_nickname(names[seat]);
+      player.set_money(1'284'000 + seat * 310'000);
+      player.set_sex(1 + seat % 2);
+      player.set_level(12.4f);
+    }
+    return room;
+  }
+  void SendRoomState(const Kimbo::RummyRoomStateInfo& room) {
+    Kimbo::RummyRoomStateNoti state;
+    *state.mutable_roominfo() = room;
+    Game().UpdateRoomState(state);
+    stage.Advance(0.3s);
+  }
+  void Reconnect(const char* cards, const std::vector<RummyMeld>& held = {},
+                 Kimbo::RummyRoomStateInfo room = MakeRoomState()) {
+    Kimbo::RummyGetRoomStateRes state;
+    *state.mutable_roomstate() = std::move(room);
+    RummyCards hand = ReadRummyCards(cards);
+    for (const RummyMeld& meld : held) {
+      hand.insert(hand.end(), meld.rummyCards.begin(), meld.rummyCards.end());
+      *state.mutable_handinfo()->add_blockedmelds() = meld;
+    }
+    *state.mutable_handinfo()->mutable_cards() = {hand.begin(), hand.end()};
+    Game().UpdateRoomState(state);
+    stage.Advance(0.5s);
+  }
+  void SendDeal(const char* own, const char* starter = "2", int multi = 2) {
+    Kimbo::RummyGameStartedNoti start;
+    const RummyCards cards = ReadRummyCards(own);
+    *start.mutable_mycards() = {cards.begin(), cards.end()};
+    start.set_starterid(starter);
+    start.set_missionmulti(multi);
+    Game().StartGame(start);
+    stage.Advance(3.5s);
+  }
+  void SendNextTurn(const char* player, Kimbo::RummyPlayerState state, int left = 10000) {
+    Kimbo::RummyPlayerNextTurnNoti turn;
+    turn.set_playerid(player);
+    turn.set_starterid("2");
+    turn.set_playerstate(state);
+    turn.set_remainturnduration(left);
+    Game().NextTurn(turn);
+    stage.Advance(0.1s);
+  }
+  void SendDraw(const char* player, const char* card = nullptr) {
+    Kimbo::RummyPlayerDrawCardNoti draw;
+    draw.set_playerid(player);
+    *draw.mutable_newcarddraw() = card ? ReadRummyCards(card)[0] : RummyCard::Hidden();
+    Game().PlayerDrawcard(draw);
+    stage.Advance(0.8s);
+  }
+  void SendDiscard(const char* player, const char* card, Seconds time = 0.8s) {
+    Kimbo::RummyPlayerDiscardNoti discard;
+    discard.set_playerdiscardid(player);
+    *discard.mutable_discardedcard() = ReadRummyCards(card)[0];
+    Game().PlayerDiscardCard(discard);
+    stage.Advance(time);
+  }
+  void SendSteal(const char* thief, const char* owner, const char* card, Seconds time = 0.8s) {
+    Kimbo::RummyPlayerStealCardNoti steal;
+    steal.set_thiefid(thief);
+    steal.set_stolencardownerid(owner);
+    steal.set_starterid("2");
+    *steal.mutable_stolencard() = ReadRummyCards(card)[0];
+    Game().PlayerStealCard(steal);
+    stage.Advance(time);
+  }
+  static RummyMeld MakeMeld(const char* cards, const char* stolen = "") {
+    RummyMeld meld{Kimbo::NONE, ReadRummyCards(cards)};
+    meld.type = GetRummyType(meld.rummyCards);
+    for (RummyCard& card : meld.rummyCards)
+      card.isStolenCard = *stolen && card.IsSameRankAndSuit(ReadRummyCards(stolen)[0]);
+    return meld;
+  }
+  void SendLayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds time = 0.8s) {
+    Kimbo::RummyPlayerLayDownNoti lay;
+    lay.set_playerlaydownid(player);
+    *lay.mutable_rummymelds() = {melds.begin(), melds.end()};
+    Game().PlayerLaydownCard(lay);
+    stage.Advance(time);
+  }
+  Kimbo::RummyGameEndNoti MakeGameEnd(std::initializer_list<const char*> order, Kimbo::RummyPlayerResultType best) {
+    Kimbo::RummyGameEndNoti end;
+    int rank = 0;
+    for (const char* player : order) {
+      auto& result = *end.add_playerresults();
+      result.set_playerid(player);
+      result.set_rank(++rank);
+      result.set_resulttype(rank == 1 ? best : rank == 4 ? Kimbo::BURNED : Kimbo::POINT);
+      result.set_changeamount(rank == 1 ? 30000 : -5000 * (rank - 1));
+      result.set_remainmoney(1'000'000 + rank);
+      result.set_level(12.6f);
+      for (const RummyCard card : ReadRummyCards(rank == 1 ? "" : "Ah 7d Kc")) *result.add_remaincard() = card;
+    }
+    return end;
+  }
+
+ private:
+  Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
+    const size_t end = line.text.find(" Send Error Server Not Connected");
+    if (end != std::string::npos)
+      sentMessages.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
+  });
+};
+
+}  // namespace plazio

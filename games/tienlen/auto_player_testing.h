@@ -1,0 +1,72 @@
+// For tests and demonstrations: plays as a bot would, at the tables for four and for two.
+#pragma once
+#include <sstream>
+
+#include "games/tienlen/missions.h"
+#include "games/tienlen/player_manager.h"
+#include "games/tienlen/rules_bot.h"
+#include "table/auto_player.h"
+
+namespace plazio {
+
+class TienlenAutoPlayer : public TableAutoPlayer {
+ public:
+  using TableAutoPlayer::TableAutoPlayer;
+
+  bool HasToAct() const override {  // a player who leads has no button to press before choosing cards
+    auto* bar = Stage::current->SceneRoot().GetInChildren<TienlenUserAddUI>();
+    return bar && (bar->IsTurn() || FindPickableCard());
+  }
+  void PlayTurn() override {
+    if (CardUI* card = FindPickableCard()) return finger_.Tap(card->object);
+    const auto& seats = *Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>();
+    PlayOrPass(ChoosePlay(seats.User().Cards(), seats.CardsToBeat()));
+  }
+  void PlayOrPass(const std::vector<CardData>& cards) {  // passes if there are no cards
+    if (cards.empty()) return Tap("pass");
+    for (const CardData& card : cards) {
+      TapCard(card);
+      wait_(0.3);
+    }
+    if (CanPress("throw")) Tap("throw");
+  }
+
+  std::string ClientSnapshot() const override {
+    std::ostringstream text;
+    text << TableAutoPlayer::ClientSnapshot() << "to beat";
+    for (const CardData& card : Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>()->CardsToBeat()) {
+      text << ' ' << FacePictureName(card);
+    }
+    Stage::current->ForEach<SmallCard>([&](SmallCard& card) {
+      if (card.isUsed) text << ", caught at " << std::round(card.object.position.x);
+    });
+    Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
+      if (mark.isUsed) text << ", mission at " << std::round(mark.object.WorldPosition().x);
+    });
+    const Object& bomb = *Find("bombSetEffect");
+    if (bomb.IsActive())
+      text << ", bomb " << bomb.GetInChildren<Label>()->text << " at " << std::round(bomb.WorldPosition().x);
+    return text.str();
+  }
+
+ private:
+  // One of the closed cards that decide who begins. The player's own closed cards can't be touched.
+  static CardUI* FindPickableCard() {
+    CardUI* free = nullptr;
+    Stage::current->ForEach<CardUI>([&](CardUI& card) {
+      if (card.isUsed && card.CanBeTouched() && card.Get().IsDefaultCard()) free = &card;
+    });
+    return free;
+  }
+  void TapCard(const CardData& card) {
+    CardUI* touched = nullptr;
+    Stage::current->ForEach<CardUI>([&](CardUI& shown) {
+      if (shown.isUsed && shown.Get() == card) touched = &shown;
+    });
+    if (!touched) return;
+    // The next card covers the right side of this one.
+    finger_.Tap(touched->object.position.Flat() - Vec2{50, 0});
+  }
+};
+
+}  // namespace plazio

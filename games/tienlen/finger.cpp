@@ -1,8 +1,0 @@
-#include "games/tienlen/finger_testing.h"
-
-namespace plazio {
-
-[[maybe_unused]] static const bool isRegistered = TableAutoPlayer::Register<TienlenAutoPlayer>(GameType::Tienlen) &&
-                                                  TableAutoPlayer::Register<TienlenAutoPlayer>(GameType::TienlenVS);
-
-}  // namespace plazio

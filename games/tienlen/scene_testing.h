@@ -1,0 +1,139 @@
+// For tests: a Tien len table without a server. Tests run its procedures with any message.
+#pragma once
+#include "games/tienlen/procedures.h"
+#include "table/cards_from_text.h"
+#include "table/testing.h"
+
+namespace plazio {
+
+struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
+  explicit TienlenSceneTest(const char* scene = SceneNameTienlen) : TableSceneTest(scene) {}
+
+  bool CanPress(const char* button) {
+    Object& found = *stage.SceneRoot().FindDescendant("actions")->FindDescendant(button);
+    return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
+  }
+  void TapCards(const char* cards) {  // in the player's own hand
+    for (const CardData& card : Cards(cards)) {
+      const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& held) { return held->Get(); });
+      finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // the next card covers its right side
+      stage.Advance(0.2s);
+    }
+  }
+
+  // Interrupts a sequence of messages with a reconnect, at every moment. Then the table has to show the new room info
+  // and nothing else.
+  void ExpectCleanReconnect(const std::vector<std::function<Routine()>>& course, const Tienlen::RoomInfoReply& back,
+                            Seconds length) {
+    Run(Table().Proc_SetRoomInfo(back), 1s);
+    const std::string whole = ScreenSnapshot();
+    for (Seconds moment = 0.4s; moment < length; moment += 0.9s) {
+      SCOPED_TRACE(moment.count());
+      for (auto& step : course) Table().AddProc(step());
+      stage.Advance(moment);
+      Table().StopProcedure(true);
+      Run(Table().Proc_SetRoomInfo(back), 0.1s);
+      EXPECT_EQ(ScreenSnapshot(), whole);
+      stage.Advance(2s);
+      EXPECT_EQ(ScreenSnapshot(), whole) << "something changed later";
+    }
+  }
+  std::string ScreenSnapshot() {  // all visible widgets with their places
+    std::string text;
+    stage.ForEach<Widget>([&](Widget& widget) {
+      if (dynamic_cast<Panel*>(&widget)) return;  // a panel itself shows nothing
+      const Object& object = widget.object;
+      const Vec2 place = object.WorldPosition();
+      text += object.Parent()->name + '/' + widget.DebugName();
+      for (float number : {place.x, place.y, object.scale.x, object.rotation.z, widget.alpha}) {
+        text += ' ' + std::to_string(std::lround(number * 100));
+      }
+      text += '\n';
+    });
+    return text;
+  }
+
+  // The player has the user id 2 and sits on seat 2.
+  static Tienlen::RoomInfoReply MakeRoomInfo(int type, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
+    static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
+    Tienlen::RoomInfoReply reply;
+    auto& room = *reply.mutable_room_info();
+    room.set_room_type(type);
+    room.set_room_no(128);
+    room.set_max_player_count(players);
+    room.set_room_state(state);
+    room.set_seed_money(10'000);
+    room.set_boss_seat_index(1);
+    room.set_bomb_seat_index(-1);
+    room.set_mission_seat_index(-1);
+    room.set_current_turn_index(-1);
+    reply.set_max_throw_timer_count(20);
+    for (int seat = players == 2 ? 1 : 0; seat < (players == 2 ? 3 : players); ++seat) {
+      FillPlayerInfo(*reply.add_room_player_infos(), seat, names[seat], 1'284'000 + seat * 310'000);
+    }
+    return reply;
+  }
+  static Tienlen::SelectTurnCardToC MakeSelectTurnCard() {
+    Tienlen::SelectTurnCardToC pick;
+    for (int i = 0; i < 10; ++i) {
+      auto& card = *pick.add_suncardinfos();
+      card.set_card_index(i);
+      card.set_card(-1);
+      card.set_select_seat_index(-1);
+    }
+    for (int seat = 0; seat < 4; ++seat) pick.add_seat_indexes(seat);
+    pick.set_max_select_timer_count(10);
+    return pick;
+  }
+  static Tienlen::StartGameToC MakeStartGame(const char* own) {
+    Tienlen::StartGameToC start;
+    start.set_seed_money(10'000);
+    start.set_boss_seat_index(1);
+    for (int seat = 0; seat < 4; ++seat) {
+      auto& info = *start.add_start_infos();
+      info.set_seat_index(seat);
+      info.set_game_money(1'000'000);
+      const auto cards = Cards(own);
+      for (const CardData& card : cards) info.add_cards(seat == 2 ? card.GetServerData() : -1);
+    }
+    return start;
+  }
+  static Tienlen::NoticeTurnToC MakeNoticeTurn(int seat, int secondsGone = 0) {
+    Tienlen::NoticeTurnToC turn;
+    turn.set_turn_seat_index(seat);
+    turn.set_timer_count(secondsGone);
+    return turn;
+  }
+  static Tienlen::TurnResultToC MakeTurnResult(int seat, const char* cards) {
+    Tienlen::TurnResultToC turn;
+    turn.set_turn_seat_index(seat);
+    turn.set_mission_completer(-1);
+    for (const CardData& card : Cards(cards)) turn.add_throw_cards(card.GetServerData());
+    return turn;
+  }
+  struct SeatResult {
+    int seat, rank;
+    int64_t money;
+    const char* cards;
+    int handCode = 0;  // the server's code of a hand that wins at once; 0 if it is none
+  };
+  static Tienlen::GameResultToC MakeGameResult(std::vector<SeatResult> parts) {
+    Tienlen::GameResultToC result;
+    for (const SeatResult& part : parts) {
+      auto& info = *result.add_game_result_infos();
+      info.set_seat_index(part.seat);
+      info.set_rank(part.rank);
+      info.set_room_change_money(part.money);
+      info.set_change_money(part.money);
+      info.set_result_money(1'000'000 + part.money);
+      info.set_level(12.5f);
+      for (const CardData& card : Cards(part.cards)) info.add_hand_cards(card.GetServerData());
+      if (!part.handCode) continue;
+      info.mutable_handstrength()->set_handstrength(part.handCode);
+      *info.mutable_handstrength()->mutable_handstrength_cards() = info.hand_cards();
+    }
+    return result;
+  }
+};
+
+}  // namespace plazio

@@ -1,0 +1,100 @@
+// Plays Xi to by itself, for tests and demonstrations. It decides like a bot, by what the screen shows.
+#include "table/auto_player.h"
+#include "core/money.h"
+#include "games/xito/procedures.h"
+#include "games/xito/rules_bot.h"
+
+namespace plazio {
+
+class XitoAutoPlayer : public TableAutoPlayer {
+ public:
+  using TableAutoPlayer::TableAutoPlayer;
+
+  bool HasToAct() const override {
+    if (!ProcedureManager::Instance<XitoProcedureManager>()) return false;  // the player has left the table
+    return Own().ForUserUI().SelectionPopup() || !PressableBets().empty();
+  }
+
+  void PlayTurn() override {
+    if (PopupSelectCard* popup = Own().ForUserUI().SelectionPopup()) return SelectCard(*popup);
+    if (!Own().Cards().empty() && Own().Cards().back().IsDefaultCard()) {
+      finger_.Tap(Own().CardList().back()->object);
+      wait_(0.5);
+    }
+    if (PressableBets().empty()) return;  // the player's time was over
+    const XitoBet bet = ChooseXitoBet(MakeView(), XitoBotStyle::FromPreset(3), random_);
+    for (auto& [button, offer] : PressableBets()) {
+      if (offer.bet == bet) return finger_.Tap(button->object);
+    }
+  }
+
+  std::string ClientSnapshot() const override {
+    std::string text = TableAutoPlayer::ClientSnapshot();
+    // Until players have opened a card, their own cards show only in the popup where they choose, or after a reconnect.
+    bool haveOpened = false;
+    Players().ForEachPlayer([&](XitoPlayerUI& seat) {
+      const auto cards = seat.Cards();
+      haveOpened |= !seat.IsUser() && std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
+    });
+    Players().ForEachPlayer([&](XitoPlayerUI& seat) {
+      const auto cards = seat.Cards();
+      const bool mayBeClosed = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
+      text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
+      for (size_t i = 0; haveOpened && i + mayBeClosed < cards.size(); ++i) text += ' ' + FacePictureName(cards[i]);
+      text += '\n';
+    });
+    for (auto& [button, offer] : PressableBets())
+      text += std::to_string(int(offer.bet)) + " for " + ToCommaString(offer.cost) + ", ";
+    return text + "pot " + Find("moneyTableTotal")->Get<Label>()->text + ", to call " +
+           Find("moneyTableCall")->Get<Label>()->text + ", chips " +
+           ToCommaString(ChipManager::Instance()->TotalMoney());
+  }
+
+ private:
+  static const XitoPlayerManager& Players() { return ProcedureManager::Instance<XitoProcedureManager>()->Players(); }
+  static XitoPlayerUI& Own() { return Players().User(); }
+
+  void SelectCard(PopupSelectCard& popup) {
+    std::vector<CardUI*> shown;
+    std::vector<CardData> cards;
+    popup.object.ForEachInChildren<CardUI>([&](CardUI& card) {
+      shown.push_back(&card);
+      cards.push_back(card.Get());
+    });
+    if (cards.empty()) return;
+    const XitoCardSelection choice = ChooseXitoCards(cards, Players().mode);
+    const bool isDiscard = popup.Phase() == PopupSelectCard::SelectPhase::Discard;
+    const auto wanted = std::ranges::find(cards, isDiscard ? choice.discarded : choice.shown) - cards.begin();
+    finger_.Tap(shown[static_cast<size_t>(wanted)]->object);
+    wait_(0.5);
+  }
+
+  static std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> PressableBets() {  // those that can be pressed
+    std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> offers;
+    Stage::current->ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
+      if (!button.IsUsable() || !button.KeyPressAble()) return;
+      offers.push_back({&button, {XitoBet(ParseToInt(button.GetBettType())), button.Money()}});
+    });
+    return offers;
+  }
+
+  static XitoBotView MakeView() {
+    XitoBotView sight{.mode = Players().mode, .ownCards = Own().Cards()};
+    Players().ForEachPlayer([&](XitoPlayerUI& seat) {
+      if (seat.IsUser() || !seat.IsPlaying()) return;
+      sight.opponentsOpenCards.push_back(seat.Cards());
+      std::erase(sight.opponentsOpenCards.back(), CardData::DefaultCard);
+    });
+    for (auto& [button, offer] : PressableBets()) sight.offeredBets.push_back(offer);
+    sight.winnablePot = ChipManager::Instance()->TotalMoney();
+    for (char figure : Find("seedMoney")->Get<Label>()->text) {
+      if (std::isdigit(figure)) sight.stake = sight.stake * 10 + figure - '0';
+    }
+    return sight;
+  }
+  std::mt19937 random_{1};
+};
+
+[[maybe_unused]] static const bool isRegistered = TableAutoPlayer::Register<XitoAutoPlayer>(GameType::Xito);
+
+}  // namespace plazio

@@ -1,0 +1,193 @@
+#include "lobby/lobby_bars.h"
+
+#include "core/game_mode.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "core/times.h"
+#include "lobby/free_gold.h"
+#include "lobby/gift_box.h"
+#include "lobby/missions.h"
+#include "protocol/numbers.h"
+#include "session/ask.h"
+#include "toolkit/countdown_timer.h"
+#include "toolkit/json_records.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+COMPONENT(LobbyTopBottomUI)
+COMPONENT(SpreadRow)
+
+SpreadRow::LineOptions SpreadRow::GetLineOptions() const {
+  float free = size.x, count = 0;
+  for (auto& place : object.Children()) {
+    Widget* face = place->IsActiveSelf() ? MainWidgetOf(*place) : nullptr;
+    if (!face) continue;
+    free -= face->Extent().x;
+    ++count;
+  }
+  return {0, {count > 0 ? free / count : 0, 0}, {}, false};
+}
+
+void SpreadRow::OnActive() {
+  Layout::OnActive();
+  CallEveryFrameEnd(*this, &SpreadRow::ExtendTouchAreas);
+}
+
+void SpreadRow::ExtendTouchAreas() {  // a tap between two buttons goes to the nearer one
+  const float gap = GetLineOptions().gap.x;
+  for (auto& place : object.Children()) {
+    Button* button = place->GetInChildren<Button>();
+    if (Widget* face = MainWidgetOf(*place); button && face) button->area.x = face->Extent().x + gap;
+  }
+}
+
+// ---- buttons; those that open a web page are in lobby/web_pages.cpp -------------------------------------
+void LobbyTopBottomUI::OnBtnFriends() { PopupUtil::ShowPopup<>("PopupFriend"); }
+void LobbyTopBottomUI::OnBtnSetting() { PopupUtil::ShowPopup<>("PopupOption"); }
+void LobbyTopBottomUI::OnBtnMissionInfo() { LobbyMission::Instance()->LoadMissionRequest(); }
+void LobbyTopBottomUI::OnBtnVIPInfo() {
+  SendWithBusyOverlay<Common::UserVipInfoReply>(*this, Common::UserVipInfoRequest());
+}
+void LobbyTopBottomUI::OnBtnSevenBonus() {
+  SendWithBusyOverlay<Common::EventLoginBonusNoti>(*this, Common::GetEventLoginBonusInfoReq());
+}
+void LobbyTopBottomUI::OnBtnAdvertisement() {
+  Logger::Info("Advertisement OnBtnAdvertisement");
+  SendWithBusyOverlay<Common::GetAdsRewardListReply>(*this, Common::GetAdsRewardListRequest());
+}
+void LobbyTopBottomUI::OnBtnSafe() {
+  SendWithBusyOverlay<Common::EnterSafeMoneyServiceReply>(*this, Common::EnterSafeMoneyServiceRequest());
+}
+
+void LobbyTopBottomUI::OnBtnLinkFacebook() {
+  if (!connectFacebook) return;
+  connectFacebook([](FacebookLoginState result) {
+    const char* texts[] = {"@Popup_AlreadyConnectFacebook", "@Popup_ConnectFacebookSuccess",
+                           "@Popup_ConnectFacebookFail"};
+    PopupUtil::ShowAlert(Translate(texts[static_cast<int>(result)]));
+  });
+}
+
+void LobbyTopBottomUI::OnActive() {
+  BindEmptyFields(*this);  // to buttons that higher layers have added
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
+  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
+  Listen(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdsReady_, mustWaitForNextAd_); }));
+  Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
+  Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
+  CheckSafeEffect();
+  UpdateMailBadges();
+  SetInfoMissionIcon();
+  FillEventIcons(*this);
+}
+
+// ---- badges ----------------------------------------------------------------------------------------
+void LobbyTopBottomUI::CheckSafeEffect() {
+  const auto* player = MyInfo::Instance().GetUserInfo();
+  if (!player) return;
+  if (safeEffect_) safeEffect_->SetActive(player->currency_info().safe_money() > 0);
+  if (!safeTitle_) return;
+  const bool isPremium = player->safe_type() == Common::SafeMoneyInfo::PREMIUM;
+  safeTitle_->object.SetActive(isPremium || player->safe_type() == Common::SafeMoneyInfo::SILVER);
+  safeTitle_->picture = isPremium ? "fx_safe_premium" : "fx_safe_silver";
+}
+
+void LobbyTopBottomUI::SetFriendMessageCount(int count) {
+  if (!friendsBadge_) return;
+  friendsBadge_->SetActive(count > 0);
+  friendsBadge_->GetInChildren<Label>()->text = std::to_string(count);
+}
+
+void LobbyTopBottomUI::UpdateMailBadges() {
+  SetFriendMessageCount(MyInfo::Instance().newMailBoxCount);
+  if (giftsBadge_) UpdateNewGiftsBadge(*giftsBadge_);
+}
+
+void LobbyTopBottomUI::SetInfoMissionIcon() {
+  if (missionBadge_) missionBadge_->SetActive(MyInfo::Instance().checkMissionCount > 0);
+}
+
+void LobbyTopBottomUI::RcvSevenBonus(const Common::EventLoginBonusNoti& bonus) {
+  if (sevenDaysButton_) sevenDaysButton_->SetActive(bonus.status() == 0);
+}
+
+void LobbyTopBottomUI::RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info) {
+  LobbyFreeGoldComponent::SetInfo(info.remain_count(), double(info.next_time()) - double(info.server_time()));
+}
+
+void LobbyTopBottomUI::FillEventIcons(Component& icons) {
+  std::vector<LobbyEventIconInfo> events;
+  if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("eventMonthlyInfo")) {
+    TryOrLog(icons, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
+  }
+  for (auto& event : events) Logger::Info("eventMonthlyInfo--->" + event.eventName);
+  std::erase_if(events, [](auto& event) { return !QuenvarConfigData::IsForThisGame(event.isEnableEvent); });
+  size_t next = 0;
+  icons.object.ForEachInChildren<LobbyEventUI>([&](LobbyEventUI& icon) {
+    const bool isUsed = next < events.size();
+    icon.object.SetActive(isUsed);
+    if (isUsed) icon.SetInfo(events[next++]);
+  });
+}
+
+// ---- videos that earn gold -------------------------------------------------------------------------
+void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView) {
+  Logger::Info("Advertisement ShowAdvertisementButton isShow " + std::to_string(waitTime));
+  if (adsButton_) adsButton_->SetActive(true);
+  StopCountdown();
+  const bool mustWait = waitTime > 0 && canViewVideo && !maxView;
+  ShowAdvertisementNotify(waitTime <= 0 && canViewVideo, mustWait);
+  if (!mustWait || !adsRemainTime_) return;
+  countdownId_ = CountdownTimer::Instance()->AddCountdown(
+      {static_cast<float>(waitTime),
+       [this](float left) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(left)); },
+       [this] { ShowAdvertisementNotify(true, true); }});
+}
+
+void LobbyTopBottomUI::StopCountdown() {
+  if (auto timer = CountdownTimer::Instance()) timer->RemoveCountdown(std::exchange(countdownId_, -1));
+}
+
+void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
+  Logger::Info("Advertisement ShowAdvertisementNotify");
+  isAdsReady_ = isReady;
+  mustWaitForNextAd_ = isWaiting;
+  if (!adsReadyBadge_ || !adsRemainTime_) return;
+  const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
+  adsReadyBadge_->SetActive(isLoaded);
+  adsRemainTime_->object.SetActive(isWaiting && !isLoaded);
+}
+
+// ---- VIP -------------------------------------------------------------------------------------------
+namespace {
+
+void ShowVipMessage(const char* key, int64_t gold, int level) {
+  auto tell = [](const char* title, const std::string& text) {
+    PopupUtil::ShowMessagePopup(Translate(title), text, Translate("@Popup_Close"), nullptr);
+  };
+  if (level < 1) return tell("@Vip_Notification", Translate("@Vip_NotifiVIp0"));
+  if (gold == 0) return tell("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));  // a lower level
+  tell("@PopupMessage_VipRewardTitle", Format(Translate(key), ToMoneyString(gold), level));
+}
+
+}  // namespace
+
+void LobbyTopBottomUI::ShowPopupVipLevelUp(int level, int64_t gold) {
+  if (!showVipLevelUp) return ShowPopupVipReward(level, gold);
+  showVipLevelUp(level, gold, [level, gold] {
+    if (gold) ShowPopupVipReward(level, gold);
+  });
+}
+
+void LobbyTopBottomUI::ShowPopupVipReward(int level, int64_t gold) {
+  ShowVipMessage("@PopupMessage_VipLevelUpReward", gold, level);
+}
+
+void LobbyTopBottomUI::ShowVipDailyReward(int64_t gold, int level) {
+  ShowVipMessage("@PopupMessage_VipDailyReward", gold, level);
+}
+
+}  // namespace plazio

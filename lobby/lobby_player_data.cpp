@@ -1,0 +1,137 @@
+// The lobby's requests and messages about the player's own data.
+#include "core/app_build.h"
+#include "core/game_mode.h"
+#include "core/localizing.h"
+#include "core/money.h"
+#include "core/popup_util.h"
+#include "lobby/free_gold.h"
+#include "lobby/gold_ranking.h"
+#include "lobby/lobby_bars.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/vip.h"
+#include "protocol/numbers.h"
+#include "session/network.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+static PerRun<std::optional<int64_t>> goldInLastReply;  // from the last reply since the last user record
+
+void LobbySceneManager::ListenToUserRecord() {
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
+  // A reply may arrive before an older user record. If their gold differs, the balances are requested again.
+  Listen(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
+    const auto told = std::exchange(*goldInLastReply, {});
+    if (told && *told != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
+  }));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDowngradeVip));
+  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDailyVipBonus));
+}
+
+void LobbySceneManager::ReqUserInfo() { BrovikNetworkSender::Send(Common::UserInfoRequest()); }
+
+void LobbySceneManager::ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type,
+                                           const std::string& gameID) {
+  Common::UserInfoRefreshRequest request;
+  request.set_request_type(type);
+  request.set_game_id(gameID);
+  Logger::Info(Format("ReqUserInfoRefresh: {0}", plazio::ToLogText(request)));
+  BrovikNetworkSender::Send(request);
+}
+
+void LobbySceneManager::RequestCurrencyRefresh() {
+  auto reconnect = ReconnectManager::Instance();
+  if (reconnect && !reconnect->IsRestoreComplete()) return;
+  ReqUserInfoRefresh(Common::UserInfoRefreshRequest::CURRENCY,
+                     GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
+}
+
+void RequestCurrencyRefresh() {
+  if (auto lobby = LobbySceneManager::Instance()) lobby->RequestCurrencyRefresh();
+}
+
+void LobbySceneManager::ReqSettingUpdate(const Common::SettingInfo& settings) {
+  MyInfo::Instance().settingInfo = settings;
+  MyInfo::Instance().changed();
+  Common::SettingUpdateToS request;
+  *request.mutable_setting_info() = settings;
+  BrovikNetworkSender::Send(request);
+}
+
+void LobbySceneManager::ReqFreeGold() { Start(LobbyFreeGoldComponent::Claim()); }
+
+void LobbySceneManager::OnBtnGiftBoxTab() {
+  if (auto tabs = RankingGiftTabs::Instance()) tabs->OnBtnGiftBoxTab();
+}
+
+void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
+  MyInfo::Instance().SetComment(comment);
+  Common::CommentUpdateToS request;
+  request.set_comment(comment);
+  BrovikNetworkSender::Send(request);
+}
+
+// ---- messages from the server ----------------------------------------------------------------------
+void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToString(MyInfo::Instance().isGuestLogin)); }
+
+void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
+  Logger::Info("UpdateUserCurrencyInfo " +
+               (AppBuild::isAllInOne ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
+  goldInLastReply = currency.game_money();
+  MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+}
+
+void LobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply) {
+  if (reply.has_user_currency_info()) UpdateUserCurrencyInfo(reply.user_currency_info());
+}
+
+void UpdateCurrency(const Common::UserCurrencyInfo& currency) {
+  auto lobby = LobbySceneManager::Instance();
+  lobby ? lobby->UpdateUserCurrencyInfo(currency) : MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+}
+
+std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& currency) {
+  return [currency, known = MyInfo::Instance().GameMoney()] {
+    auto lobby = LobbySceneManager::Instance();
+    const bool hasMoved = MyInfo::Instance().GameMoney() != known;
+    if (lobby && hasMoved) return lobby->RequestCurrencyRefresh();
+    UpdateCurrency(currency);
+  };
+}
+
+void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // the result of a missed hand
+  const int64_t change = reply.change_money();
+  if (change == 0) return;
+  isSkipRankChangePopup = true;
+  const char* key = change > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose";
+  PopupUtil::ShowAlert(Format(Translate(key), ToMoneyString(std::max(change, SaturatingMultiply(change, -1)))));
+}
+
+// ---- VIP -------------------------------------------------------------------------------------------
+void LobbySceneManager::ReqCurrentVIP() {
+  Logger::Warning("=======> ReqCurrentVIP");
+  VipRequests::SendGetCurrentVIP();
+}
+
+void LobbySceneManager::RcvUpgradeVip(const Common::UpGradeVipReply& reply) {
+  friendRankingRequested();
+  LobbyTopBottomUI::ShowPopupVipLevelUp(reply.new_vip_level(), reply.bonusgold());
+  ReqCurrentVIP();
+}
+
+void LobbySceneManager::RcvDowngradeVip(const Common::DownGradeVipReply& reply) {
+  friendRankingRequested();
+  Logger::Info(Format("RcvDowngradeVip {0} {1}", reply.new_vip_level(), reply.bonusgold()));
+  LobbyTopBottomUI::ShowPopupVipReward(reply.new_vip_level(), reply.bonusgold());
+  ReqCurrentVIP();
+}
+
+void LobbySceneManager::RcvDailyVipBonus(const Common::DailyVipBonusReply& reply) {
+  Logger::Info(Format("RcvDailyVipBonus {0} {1}", reply.current_level(), reply.bonusgold()));
+  if (reply.bonusgold()) LobbyTopBottomUI::ShowVipDailyReward(reply.bonusgold(), reply.current_level());
+}
+
+}  // namespace plazio

@@ -1,0 +1,110 @@
+#include "lobby/web_pages.h"
+
+#include "core/app_build.h"
+#include "core/game_mode.h"
+#include "core/grades.h"
+#include "core/localizing.h"
+#include "core/my_info.h"
+#include "core/popup_util.h"
+#include "core/remote_config.h"
+#include "lobby/lobby_bars.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/top_popup.h"
+#include "session/tavenrix_manager.h"
+#include "session/web_api.h"
+#include "toolkit/logger.h"
+
+namespace plazio {
+
+namespace {
+
+void OpenPage(const std::string& url, Tavenrix::Done closed = {}) {
+  TavenrixManager::ShowWebview(url, std::move(closed));
+}
+
+// usual: the page's path on the portal, if the configuration has no address for it.
+void OpenConfiguredPlayerPage(const char* setting, const char* usual) {
+  const auto& config = QuenvarConfigData::Instance();
+  const std::string address = config.GetClientText(setting, config.GetClientText("wepApiURL") + usual);
+  OpenPlayerPage(address);
+}
+
+}  // namespace
+
+void OpenPlayerPage(const std::string& address) {
+  TavenrixManager::ShowWebview(
+      Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), LocalizingStringManager::IsEnglish() ? "en" : "vi",
+             "mobile"),
+      [](const TavenrixError& error) { Logger::Info("CloseCallback--->" + error.message); },
+      {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"},
+      [](const std::string& scheme) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + scheme); });
+}
+
+PopupBase* OpenShopPopup() {
+  const char* shop = AppBuild::isAllInOne          ? "PopupShopAIO"
+                     : Device::Platform() == "iOS" ? "PopupShop_IOS"
+                                                   : "PopupShop";
+  if (!Templates::current->FindOrLoad(shop)) {  // this app has no shop
+    PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
+    return nullptr;
+  }
+  return PopupUtil::ShowPopup<>(shop);
+}
+
+void OpenShop() {
+  OpenShopPopup();
+  TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
+}
+
+void OpenZirbelShop() {
+  if (auto* shop = OpenShopPopup()) CallMethodInParents(shop->object, "SetZirbelOpen");
+}
+
+void LobbyTopBottomUI::OnBtnShop() { OpenShop(); }
+void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
+
+void LobbyTopBottomUI::OnBtnLeaderboard() {
+  OpenConfiguredPlayerPage("leaderboardWepURL", "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}");
+}
+
+void LobbyTopBottomUI::OnBtnMonthlyEvent() {
+  if (!QuenvarConfigData::Instance().GetClientSetting("monthlyeventWepURL")) {
+    Logger::Info("Get link error: monthlyeventWepURL is not there");
+  }
+  OpenConfiguredPlayerPage("monthlyeventWepURL", "/page/event-month/index?userId={0}&language={1}&targetOs={2}");
+}
+
+void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
+  const auto& config = QuenvarConfigData::Instance();
+  const auto closed = [](const TavenrixError&) { Logger::Info("WebShop Closed--->"); };
+  if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
+    return OpenPage(config.GetClientText("eventWepURL"), closed);
+  }
+  OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
+                  LocalizingStringManager::IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
+                  EncodeQuery(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS"),
+           [closed](const TavenrixError& error) {
+             closed(error);
+             Logger::Info("WebShop Closed");
+             auto lobby = LobbySceneManager::Instance();
+             if (lobby)
+               lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);  // the page may have given gold
+           });
+}
+
+void OpenChangePassword() {
+  const std::string back = EncodeQuery("http://localhost");  // when the page goes to this address, it closes
+  OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
+                  QuenvarConfigData::Instance().GetClientText("changePasswordURL"),
+                  LocalizingStringManager::IsEnglish() ? "en" : "vn", back,
+                  EncodeQuery(TavenrixManager::GetAuthProviderProfile())));
+}
+
+void OpenPolicy() {
+  const auto& config = QuenvarConfigData::Instance();
+  OpenPage(config.GetClientText("policyWepURL", config.GetClientText("wepApiURL") + "/page/policy"));
+}
+
+void OpenSupport() { OpenPage(QuenvarConfigData::Instance().GetClientText("supportWepURL")); }
+
+}  // namespace plazio

@@ -1,0 +1,201 @@
+#include "portal/maubinh_table.h"
+#include "games/maubinh/rules_settlement.h"
+#include "portal/gambler_testing.h"
+#include "protocol/card_text.h"
+
+namespace plazio {
+namespace {
+
+class MauBinhGambler : public Gambler {  // exchanges some cards at random, and sometimes misses the time limit
+ public:
+  MauBinhGambler(PortalTest& test, int64_t account, const std::string& run)
+      : Gambler(test, account, run, Common::TUVO), random(static_cast<unsigned>(account)) {
+    user->AddListener<Common::RoomInfoReply>([this](auto&, Common::RoomInfoReply info) {
+      ReadOwnSeat(info, seat, hand);
+      room = info;
+    });
+    user->AddListener<Common::StartGameToC>([this](auto&, Common::StartGameToC start) {
+      const bool plays = std::ranges::count(start.playingplayers(), "G" + std::to_string(this->account));
+      hand = plays ? start.playercards() : Common::MBCardArrangement();
+    });
+    user->AddListener<Common::MBRemainTimeNoti>([this](auto&, Common::MBRemainTimeNoti notice) {
+      remainingMs = notice.remaintime();
+      if (!isIdle && hand.GetListCard().size() == 13) SwapCards(RandomBelow(13), RandomBelow(13));
+    });
+    user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes answer) {
+      replyLetters += answer.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
+      if (answer.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = sentArrangement;
+      if (isIdle || RandomBelow(8) == 0) return;  // This player misses the time limit.
+      RandomBelow(3) ? SubmitCards(ArrangeAsBot(hand.GetListCard())) : SwapCards(RandomBelow(13), RandomBelow(13));
+    });
+    user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes answer) {
+      replyLetters += answer.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
+      if (answer.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortHands(sentArrangement);
+    });
+    user->AddListener<Common::MBSubmitCardUpdateNoti>(
+        [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedCount; });
+    user->AddListener<Common::MBEndGameNoti>([this](auto&, Common::MBEndGameNoti end) {
+      hand = {};
+      results.push_back(end);
+      int64_t sum = 0;
+      float level = 0;
+      for (auto& result : end.playerresult()) {
+        sum += result.changeamount();
+        if (result.plazioid() == "G" + std::to_string(this->account)) level = result.level();
+      }
+      FinishHand(sum, level);
+    });
+  }
+  void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
+  void SwapCards(int first, int second) {
+    CardList cards = hand.GetListCard();
+    if (cards.empty()) return;  // the game has ended meanwhile
+    std::swap(cards[first], cards[second]);
+    Common::MBCardArangementUpdateReq request;
+    *request.mutable_cardarrangement() = sentArrangement = MBCardArrangement(cards);
+    user->Send(request);
+  }
+  void SubmitCards(const MBCardArrangement& cards) {
+    Common::MBSubmitCardReq request;
+    *request.mutable_cardarrangement() = sentArrangement = cards;
+    user->Send(request);
+  }
+  std::string ClientSnapshot() const override { return CardsToText(hand.GetListCard()); }
+  std::string TableSnapshot(Table& table) override {
+    MBCardArrangement held;
+    int ignored;
+    ReadOwnSeat(dynamic_cast<MauBinhTable&>(table).ToRoomInfo(seat), ignored, held);
+    return CardsToText(held.GetListCard());
+  }
+
+  std::mt19937 random;
+  int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
+  bool isIdle = false;
+  int remainingMs = 0, submittedCount = 0;
+  std::string replyLetters;
+  MBCardArrangement hand, sentArrangement;
+  Common::RoomInfoReply room;
+  std::vector<Common::MBEndGameNoti> results;
+
+ private:
+  void ReadOwnSeat(const Common::RoomInfoReply& info, int& index, MBCardArrangement& cards) const {
+    for (auto& player : info.room_player_infos()) {
+      if (player.user_id() != std::to_string(account)) continue;
+      index = player.seat_index();
+      cards = player.hand_cards();
+    }
+  }
+};
+
+TEST_F(TableTest, AMauBinhTableGoesOnThroughAllDisruptions) {
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
+  for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 12 * (type + 1));
+}
+
+// Returns the cards' numbers in the deck: 0 is the ace of spades, 13 the ace of clubs; each suit ends with its king.
+std::vector<int> DeckNumbers(const char* cards) {
+  std::vector<int> numbers;
+  for (const Card& card : ReadCards(cards)) numbers.push_back((card.cardSuit - 1) * 13 + card.cardRank - 1);
+  return numbers;
+}
+
+TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
+  one.isIdle = two.isIdle = true;
+  one.EnterChannel();
+  two.EnterChannel();
+  const std::string room = one.CreateRoom(MakeJoinInfo(100, 0, 2)).substr(5);
+  one.OpenTable();
+  two.JoinRoom(room.substr(0, room.find(' ')));
+  two.OpenTable();
+  portal.AddPresetDeal(
+      {DeckNumbers("Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s"), DeckNumbers("9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d")},
+      0);
+  ASSERT_TRUE(RunUntil([&] { return one.remainingMs && two.remainingMs; }));
+  EXPECT_EQ(CardsToText(one.hand.GetListCard()), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s");
+
+  // The player does not hold the ace of spades.
+  one.SubmitCards(MBCardArrangement(ReadCards("As Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s")));
+  one.SubmitCards(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
+  one.SubmitCards(one.hand);
+  one.SwapCards(0, 1);  // too late
+  ASSERT_TRUE(RunUntil([&] { return one.replyLetters.size() == 4 && two.submittedCount; }, 5));
+  EXPECT_EQ(one.replyLetters, "nny-");
+  EXPECT_EQ(two.submittedCount, 1);
+  EXPECT_TRUE(one.results.empty()) << "the other player still has time";
+  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 70));
+  const auto& result = one.results[0].playerresult(0);
+  EXPECT_EQ(result.changeamount(), 600);
+  EXPECT_EQ(result.remainstack(), portal.server.accounts.Find(minh)->gold);
+  EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
+}
+
+// The invalid arrangement of a disconnected player is corrected. For a player who stays, or who disconnects in the last
+// seconds, it counts as a foul.
+TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
+  MauBinhGambler there(*this, minh, "there"), gone(*this, lan, "gone"), late(*this, portal.MakeAccount("Tú"), "late");
+  for (MauBinhGambler* player : {&there, &gone, &late}) {
+    player->isIdle = true;
+    player->EnterChannel("FRIEND-1");  // no bot comes here
+  }
+  there.CreateRoom(MakeJoinInfo(100, 0, 3));
+  gone.JoinRoom("TUVO:FRIEND-1#1");
+  late.JoinRoom("TUVO:FRIEND-1#1");
+  const char* const foul = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
+  const char* const other = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
+  portal.AddPresetDeal({DeckNumbers(foul), DeckNumbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), DeckNumbers(other)},
+                       0);
+  for (MauBinhGambler* player : {&there, &gone, &late}) player->OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return there.remainingMs && gone.remainingMs; }));
+  gone.CloseSocket();
+  EXPECT_FALSE(RunUntil([&] { return there.finishedHands > 0; }, 57));
+  late.CloseSocket();
+  ASSERT_TRUE(RunUntil([&] { return there.finishedHands > 0; }, 10));
+  const char* const expected[] = {foul, "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h", other};
+  for (int seat : {0, 1, 2}) {
+    const auto& result = there.results[0].playerresult(seat);
+    EXPECT_EQ(CardsToText(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
+    EXPECT_EQ(result.changeamount(), seat == 1 ? 1200 : -600);
+  }
+}
+
+TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
+  one.EnterChannel("FRIEND-1");  // no bot comes here
+  two.EnterChannel("FRIEND-1");
+  one.CreateRoom(MakeJoinInfo(100, 0, 2));
+  one.OpenTable();
+  two.JoinRoom("TUVO:FRIEND-1#1");
+  two.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return one.finishedHands == 1; }));
+  two.user->Send(Common::ExitRoomToS());
+  EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 300));
+  EXPECT_FALSE(portal.server.rooms->FindSeat(lan));
+}
+
+TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
+  const int64_t tu = portal.MakeAccount("Tú");
+  MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two"), three(*this, tu, "three");
+  for (MauBinhGambler* player : {&one, &two, &three}) {
+    player->isIdle = true;
+    player->EnterChannel();
+  }
+  portal.SetGold(minh, 3500);
+  one.CreateRoom(MakeJoinInfo(500, 0, 3));
+  two.JoinRoom("TUVO:FREE-1#8");
+  three.JoinRoom("TUVO:FREE-1#8");
+  // The other two hands are equal and beat the first one in all three rows. The first player owes each of them 6
+  // stakes.
+  portal.AddPresetDeal(
+      {DeckNumbers("7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d"), DeckNumbers("10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As"),
+       DeckNumbers("10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac")},
+      0);
+  for (MauBinhGambler* player : {&one, &two, &three}) player->OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return one.finishedHands == 1; }));
+  std::vector<int64_t> won;
+  for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());
+  EXPECT_EQ(won, (std::vector<int64_t>{-3500, 1750, 1750}));
+}
+
+}  // namespace
+}  // namespace plazio

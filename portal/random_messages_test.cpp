@@ -1,0 +1,100 @@
+// Players of every game send random messages with random values. The server must report no unexpected error, and the
+// ledger must account for all gold.
+#include <google/protobuf/descriptor_database.h>
+
+#include "engine/run/environment.h"
+#include "portal/gambler_testing.h"
+#include "protocol/KimboRoomProto.pb.h"
+#include "protocol/TienLenRoomProto.pb.h"
+#include "protocol/random_messages_testing.h"
+
+namespace plazio {
+namespace {
+
+std::vector<const Descriptor*> AllRequestTypes() {  // of all games and services
+  using google::protobuf::DescriptorPool;
+  std::vector<std::string> files;
+  DescriptorPool::internal_generated_database()->FindAllFileNames(&files);
+  std::vector<const Descriptor*> requests;
+  for (const std::string& name : files) {
+    const FileDescriptor* file = DescriptorPool::generated_pool()->FindFileByName(name);
+    if (file == Base::Header::descriptor()->file()) continue;  // messages of the connection itself
+    std::ranges::copy_if(TopLevelMessageTypes({file}), std::back_inserter(requests), [](auto* type) {
+      return std::ranges::any_of(std::array{"ToS", "Req", "Request"},
+                                 [&](auto* end) { return type->name().ends_with(end); });
+    });
+  }
+  return requests;
+}
+
+struct RandomMessageClient : TestClient {
+  RandomMessageClient(PortalTest& test, int64_t account, const Game& game)
+      : TestClient(test, "rogue" + std::to_string(account), game.type),
+        account(account),
+        channel(game.channelPrefix + ":FREE-1") {}
+  void Reconnect() {
+    CloseSocket();
+    EXPECT_TRUE(test_.WaitUntil([this] { return !IsConnected(); }));
+    test_.RunFrame();
+    events.clear();
+    Connect();
+    Authenticate(account, test_.portal.IssueLoginToken(account));
+    Login(true);
+  }
+  void JoinTable(const Common::JoinRoomInfo& wish) {
+    Common::EnterChannelToS enter;
+    enter.set_channel_id(channel);
+    user->Send(enter);
+    user->AutoJoinRoom(true, Payload().Add(wish));
+    user->Send(Tienlen::RoomInfoRequest());
+    user->Send(Kimbo::RummyGetRoomStateReq());
+    user->Send(Aiocommon::AIOReadyGameToS());
+  }
+  const int64_t account;
+  const std::string channel;
+};
+
+// Plays for one minute, or for PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
+TEST_F(TableTest, RandomMessagesOfPlayersBreakNothing) {
+  const auto seed = unsigned(engine::IntFromEnvironment("PLAZIO_HOSTILE", 1));
+  RandomMessages values(seed);
+  random.seed(seed);
+  const auto requests = AllRequestTypes();
+  std::vector<std::unique_ptr<RandomMessageClient>> rogues;
+  for (const Game& game : Games()) {
+    for (int i = 0; i < 2; ++i) {
+      Account player = *portal.server.accounts.Find(portal.MakeAccount(game.channelPrefix + std::to_string(i)));
+      player.level = 20;  // high enough for every feature
+      portal.server.accounts.Save(player);
+      portal.SetGold(player.id, 50'000'000);
+      values.textValues.insert(values.textValues.end(), {std::to_string(player.id), player.plazioId});
+      rogues.push_back(std::make_unique<RandomMessageClient>(*this, player.id, game));
+      rogues.back()->SignIn(player.id);
+    }
+  }
+  for (double left = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1); left > 0; left -= 0.2) {
+    for (auto& rogue : rogues) {
+      if (!rogue->user->IsLogind()) rogue->Reconnect();
+      if (!RandomInt(0, 50)) rogue->JoinTable(MakeJoinInfo(RandomInt(0, 1) ? 100 : 500, RandomInt(0, 3)));
+      if (!RandomInt(0, 5)) rogue->user->Send(*values.Make(*values.PickFrom(requests)));
+    }
+    DeliverAllMessages();
+    Advance(0.2);
+  }
+  std::erase_if(portal.Errors(), [](const std::string& error) {
+    return error.find(" is not offered") != error.npos || error.starts_with("line closed: frame of ") ||
+           error == "there is no such dice game";
+  });
+  for (auto [purse, column] :
+       {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::Safe, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
+    EXPECT_EQ(portal.server.database.QueryNumber(
+                  std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
+                      "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
+                  purse),
+              0)
+        << column;
+  }
+}
+
+}  // namespace
+}  // namespace plazio

@@ -1,0 +1,20 @@
+#include "portal/read_file.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+namespace plazio {
+namespace {
+
+TEST(ReadFile, ThrowsWhenNoFileDescriptorIsFree) {
+  EXPECT_EQ(ReadFile("/not-there"), "");
+  rlimit usual;
+  getrlimit(RLIMIT_NOFILE, &usual);
+  const rlimit none{0, usual.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  EXPECT_THROW(ReadFile("/proc/self/exe"), std::runtime_error);
+  setrlimit(RLIMIT_NOFILE, &usual);
+}
+
+}  // namespace
+}  // namespace plazio

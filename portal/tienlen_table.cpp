@@ -1,0 +1,64 @@
+// What players are told about a Tien len table when they come or return.
+#include "portal/tienlen_table.h"
+
+namespace plazio {
+
+static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
+  kind.turnSeconds = 20;
+  kind.shownTurnSeconds = 15;
+  return TableRegistration<TienlenTable>(kind, &TienlenTable::HandleLeaderPick<Tienlen::SelectCardToS>,
+                                         &TienlenTable::HandleLeaderPick<Tienlen::TienLenSelectCardToS>,
+                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRound);
+}
+const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
+           tienlenForTwoRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
+
+void TienlenTable::AnnouncePlayer(int seat) {
+  Tienlen::AddRoomPlayerInfoToC notice;
+  hands_[seat] = {};
+  if (winnerSeat_ == seat) winnerSeat_ = -1;  // the winner has left; this is a new player
+  FillPlayerInfo(*notice.mutable_room_player_info(), seat);
+  TellAll(notice, seat);
+}
+
+Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int own) const {
+  Tienlen::RoomInfoReply reply;
+  Tienlen::TienLenRoomInfo& info = *reply.mutable_room_info();
+  FillRoomInfo(info);
+  info.set_max_player_count(SeatCount());
+  info.set_mission_seat_index(missionSeat_);
+  if (handMission_ != MissionType::None) *info.mutable_mission_info() = ToHandMissionInfo();
+  info.set_room_state(state_ == State::Waiting  ? Tienlen::ROOM_STATE_WAITING
+                      : state_ <= State::Picked ? Tienlen::ROOM_STATE_SUN_SELECT
+                                                : Tienlen::ROOM_STATE_THROW_CARD);
+  info.set_current_turn_index(state_ == State::Turn ? turnSeat_ : -1);
+  for (const CardData& card : cardsToBeat_) info.add_bottom_cards(card.GetServerData());
+  info.set_bomb_seat_index(pendingBomb_.payerSeat);
+  info.set_bomb_multi(pendingBomb_.priceInStakes);
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!room_.seats[seat]) continue;
+    const Hand& hand = hands_[seat];
+    auto& player = *reply.add_room_player_infos();
+    FillPlayerInfo(player, seat);
+    player.set_game_money(GoldAfterBombs(seat));
+    player.set_is_pass(hand.hasPassed);
+    player.set_rank(hand.rank);
+    for (const CardData& card : hand.cards) player.add_hand_cards(seat == own ? card.GetServerData() : -1);
+    for (const CardData& card : hand.bombedCards) {
+      player.add_my_bomb_cards(card.GetServerData());
+      info.add_bomb_cards(card.GetServerData());
+    }
+  }
+  reply.set_max_throw_timer_count(int(kind.turnSeconds));
+  return reply;
+}
+
+void TienlenTable::SendCurrentStep(int seat) {
+  if (state_ == State::Turn) return TellOne(seat, ToTurnNotice());
+  if (state_ != State::Pick && state_ != State::Picked) return;
+  Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();  // a count of 0 would restart the pick on the client
+  pick.set_timer_count(std::max(1, pick.timer_count()));
+  TellOne(seat, pick);
+}
+
+}  // namespace plazio

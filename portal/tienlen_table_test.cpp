@@ -1,0 +1,234 @@
+#include "portal/tienlen_gambler_testing.h"
+
+namespace plazio {
+namespace {
+
+using TienlenHandTest = TableTest;
+
+TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
+  for (int type = 0; type < 3; ++type) {
+    portal.SetGold(minh, 100000);
+    portal.SetGold(lan, 100000);
+    TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
+    one.EnterChannel();
+    two.EnterChannel();
+    const std::string room = one.CreateRoom(MakeJoinInfo(500, type)).substr(5, 16);
+    one.OpenTable();
+    two.JoinRoom(room);
+    two.OpenTable();
+    for (size_t hands = 1; hands <= 4; ++hands) {
+      ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << type;
+      int64_t sum = 0;
+      for (auto& result : one.results.back().game_result_infos()) {
+        sum += result.change_money();
+        if (result.seat_index() == one.seat) {
+          EXPECT_EQ(result.result_money(), portal.server.accounts.Find(minh)->gold);
+        }
+      }
+      EXPECT_EQ(sum, 0);
+      one.user->Send(Aiocommon::AIOReadyGameToS());
+      two.user->Send(Aiocommon::AIOReadyGameToS());
+    }
+    one.user->Send(Common::ExitRoomToS());
+    two.user->Send(Common::ExitRoomToS());
+    EXPECT_TRUE(RunUntil([&] {
+      return !portal.server.SessionOf(minh)->location.roomNo && !portal.server.SessionOf(lan)->location.roomNo;
+    }));
+  }
+}
+
+TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  int hidden = 0, leader = -1, taken = -1;
+  std::map<int, int> picked;  // card by seat
+  player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, Tienlen::SelectTurnCardToC pick) {
+    for (auto& card : pick.suncardinfos()) hidden += card.card() == -1;
+    EXPECT_EQ(pick.seat_indexes_size(), 4);
+  });
+  player.user->AddListener<Tienlen::SelectCardToC>([&](auto&, Tienlen::SelectCardToC card) {
+    if (card.ret_code()) taken = player.seat;
+    if (card.ret_code()) return;
+    picked[card.selectinfo().select_seat_index()] = card.selectinfo().card();
+    Tienlen::SelectCardToS same;  // The player picks the card that the first bot has taken.
+    same.set_card_index(card.selectinfo().card_index());
+    if (picked.size() == 1) player.user->Send(same);
+  });
+  player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
+      [&](auto&, auto result) { leader = result.boss_seat_index(); });
+  player.CreateRoom(MakeJoinInfo(100, 0));
+  player.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return leader >= 0; }));
+  EXPECT_EQ(hidden, 10);
+  EXPECT_EQ(taken, player.seat);
+  ASSERT_EQ(picked.size(), 4u);  // The server has picked for the player.
+  for (auto [seat, card] : picked) EXPECT_FALSE(SortTienlenCard(CardData(picked[leader]), CardData(card)));
+}
+
+// Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
+TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
+  TienlenGambler player(*this, minh, "phone");
+  player.isIdle = true;
+  int asked = 0;
+  player.user->AddListener<Tienlen::NoticeTurnToC>(
+      [&](auto&, auto turn) { asked += turn.turn_seat_index() == player.seat; });
+  player.EnterChannel();
+  portal.AddPresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
+  player.CreateRoom(MakeJoinInfo(100, 1, 2));
+  player.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return asked == 1; }));
+  const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
+  for (auto& cards : wrong) {
+    const int before = asked;
+    player.ThrowCards(cards);
+    EXPECT_TRUE(RunUntil([&] { return asked == before + 1; }, 5));
+  }
+  EXPECT_EQ(player.hand.size(), 3u);
+  const int before = asked;
+  player.ThrowCards({30});
+  ASSERT_TRUE(RunUntil([&] { return asked > before; }));  // The opponent has played the six.
+  player.ThrowCards({});
+  ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
+  EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
+}
+
+TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
+  TienlenGambler player(*this, minh, "phone");
+  player.isIdle = true;
+  std::string turns;
+  player.user->AddListener<Tienlen::NoticeTurnToC>(
+      [&](auto&, auto turn) { turns += std::to_string(turn.turn_seat_index()); });
+  player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
+  player.EnterChannel();
+  portal.AddPresetDeal({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
+  player.CreateRoom(MakeJoinInfo(100, 2, 3));
+  player.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return turns == "0"; }));
+  player.ThrowCards({6});
+  ASSERT_TRUE(RunUntil([&] { return turns == "0120"; }));
+  player.ThrowCards({});
+  ASSERT_TRUE(RunUntil([&] { return turns == "01201"; }));
+  player.user->Send(Tienlen::ResumedGameToS());
+  EXPECT_TRUE(RunUntil([&] { return turns == "01201!20"; })) << turns;
+}
+
+// ---- what a hand of Tien len costs beside its stake ------------------------------------------------
+struct PriceTest : TableTest {
+  // Both players play the given cards in turn. Returns the reported missions and bombs, then what the first player won,
+  // in stakes.
+  std::string PlayHand(Common::GameType game, int type, std::vector<std::vector<int>> hands,
+                       std::vector<std::initializer_list<int>> plays, int mission = -1) {
+    TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
+    portal.SetGold(minh, 100000);
+    portal.SetGold(lan, 100000);
+    one.isIdle = two.isIdle = true;
+    std::string told;
+    one.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto result) {
+      const auto& bomb = result.bomb_info();
+      if (result.mission_completer() >= 0) told += "mission " + std::to_string(result.mission_completer()) + ", ";
+      if (result.isroundend()) {
+        const auto& table = dynamic_cast<const TienlenTable&>(*portal.server.rooms->FindSeat(minh).room->table);
+        EXPECT_EQ(table.ToRoomInfo(0).room_info().bomb_cards_size(), 0)
+            << "a returning player sees the same as the others";
+      }
+      if (!result.has_bomb_info()) return;
+      told += (bomb.bomb_sate() == 1 ? "laid x" : "fired x") + std::to_string(bomb.multi()) + " on " +
+              std::to_string(bomb.bomb_seat_index()) + ", ";
+    });
+    one.EnterChannel();
+    two.EnterChannel();
+    portal.AddPresetDeal(hands, 0, mission);
+    const std::string room = one.CreateRoom(MakeJoinInfo(100, type, 2));
+    two.JoinRoom(room.substr(5, room.rfind(' ') - 5));
+    one.OpenTable();
+    two.OpenTable();
+    for (auto& cards : plays) {
+      TienlenGambler* player = nullptr;
+      EXPECT_TRUE(TableTest::RunUntil([&] {
+        player = one.turnSeat >= 0 && one.turnSeat == one.seat   ? &one
+                 : two.turnSeat >= 0 && two.turnSeat == two.seat ? &two
+                                                                 : nullptr;
+        return player != nullptr;
+      })) << told;
+      if (player) player->ThrowCards(cards);
+      one.turnSeat = two.turnSeat = -1;
+    }
+    EXPECT_TRUE(TableTest::RunUntil([&] { return one.finishedHands == 1; })) << told;
+    const auto won = portal.server.accounts.Find(minh)->gold - 100000;
+    EXPECT_EQ(portal.server.accounts.Find(lan)->gold, 100000 - won);
+    for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
+    EXPECT_TRUE(TableTest::RunUntil(
+        [&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60));
+    return told + std::to_string(won / 100);
+  }
+};
+
+// Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
+TEST_F(PriceTest, ACutCostsExtraAndTheLastCutterTakesAll) {
+  constexpr int winner = 2;
+  // A red two, cut by four fours, cut by four fives: 2 + 4 for the fives, and 1 for the hand.
+  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
+                     {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
+            "laid x2 on 0, laid x6 on 1, fired x6 on 1, 7");
+  // The cut also ends the hand, so it is paid at once. A black two that is left over costs one more.
+  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
+            "fired x1 on 0, -3");
+}
+
+TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
+  constexpr int winner = 2, forTwo = 3, pair = 30;
+  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
+  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2, 15}, {3, 4}}, {{2, 15}}, pair), "mission 0, 2");
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 5}}, {{2}}), "3");  // one stake for each remaining card
+  // The price doubles for the lowest card, for a two and for the mission.
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 41, 40}}, {{2}}, 0), "32");
+  const std::vector<int> whole{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, whole}, {{2}}), "26");
+  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
+  // A full hand with twos costs more than if the player had played a card.
+  const std::vector<int> withTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, withTwos}, {{2}}), "130");
+  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, withTwos}, {{2}}), "7");
+}
+
+TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
+  enum { Ranking, Point, Winner };
+  const struct {
+    int type;
+    std::vector<int> second;  // the second player's hand; the others hold one card each, in rising order
+    std::vector<int64_t> stakes;
+  } cases[] = {{Ranking, {3}, {2, 1, -1, -2}}, {Winner, {3}, {3, -1, -1, -1}}, {Point, {3, 24, 27}, {42, -5, -6, -31}}};
+  TienlenGambler player(*this, minh, "phone");
+  for (const auto& [type, second, stakes] : cases) {
+    player.EnterChannel();
+    player.results.clear();
+    portal.AddPresetDeal({{2}, second, {4}, {5}}, 0);
+    player.CreateRoom(MakeJoinInfo(100, type));
+    player.OpenTable();
+    ASSERT_TRUE(TableTest::RunUntil([&] { return !player.results.empty(); }));
+    std::vector<int64_t> won;
+    for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
+    EXPECT_EQ(won, stakes) << type;
+    player.user->Send(Common::ExitRoomToS());
+    ASSERT_TRUE(TableTest::RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+  }
+}
+
+TEST_F(PriceTest, SomeHandsWinAsSoonAsTheyAreDealt) {
+  const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
+      twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
+  for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {
+    EXPECT_EQ(PlayHand(game, type, {twelve, dragon}, {}), "-26");
+  }
+  TienlenGambler player(*this, minh, "phone");
+  player.EnterChannel();
+  portal.AddPresetDeal({dragon, twelve}, 0);
+  player.CreateRoom(MakeJoinInfo(100, 1, 2));
+  player.OpenTable();
+  ASSERT_TRUE(TableTest::RunUntil([&] { return !player.hand.empty(); }));
+  const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
+  for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "no player has a rank before the result";
+}
+
+}  // namespace
+}  // namespace plazio

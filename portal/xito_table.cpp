@@ -1,0 +1,71 @@
+// What players are told about a Xi to table when they come or return.
+#include "portal/xito_table.h"
+
+namespace plazio {
+
+const TableRegistration<XitoTable> xitoRegistration(
+    {.game = Common::XITO, .maxPlayers = 5, .roomTypes = {0, 1, 2, 3}, .turnSeconds = 15, .shownTurnSeconds = 12},
+    &XitoTable::SelectCard, &XitoTable::RegisterDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
+
+void XitoTable::AnnouncePlayer(int seat) {
+  Xito::AddRoomPlayerInfoToC notice;
+  FillPlayerInfo(*notice.mutable_room_player_info(), seat);
+  TellAll(notice, seat);
+}
+
+bool XitoTable::IsFaceUp(int seat, int card) const {
+  return state_ > State::Opening && HasNotFolded(seat) && !game_.mode.IsFaceDown(card);
+}
+
+Xito::RoomInfoReply XitoTable::ToRoomInfo(int own) const {
+  Xito::RoomInfoReply reply;
+  Xito::XitoRoomInfo& info = *reply.mutable_room_info();
+  FillRoomInfo(info);
+  info.set_max_player_count(SeatCount());
+  info.set_betting_rule(room_.hasAutomaticFirstBets);
+  info.set_room_state(state_ == State::Waiting   ? Common::ROOM_STATE_WAITING
+                      : state_ == State::Dealing ? Common::ROOM_STATE_START_GAME
+                      : game_.round == 0         ? Common::ROOM_STATE_OPEN_CARD
+                                                 : Common::ROOM_STATE_BET_FIRST + game_.round - 1);
+  info.set_pot_money(game_.bets.pot);
+  info.set_current_betting_index(state_ == State::Turn ? game_.turnSeat : -1);
+  if (game_.turnSeat >= 0) info.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
+  if (state_ != State::Waiting) info.set_boss_seat_index(announcedLeaderSeat_);
+  for (int seat = 0; seat < SeatCount(); ++seat) {
+    if (!room_.seats[seat]) continue;
+    auto& player = *reply.add_room_player_infos();
+    FillPlayerInfo(player, seat);
+    if (!IsInHand(seat)) continue;
+    const auto& cards = game_.hands[seat].cards;
+    player.set_game_money(game_.bets.seats[seat].gold);
+    player.set_is_die(!HasNotFolded(seat));
+    player.set_betting_type(int(lastBets_[seat]));
+    for (int card = 0; card < std::ssize(cards); ++card) {
+      player.add_hand_cards(seat == own || IsFaceUp(seat, card) ? cards[card].GetServerData() : -1);
+    }
+    const bool isThrowing = state_ == State::Opening && seat != own && game_.hands[seat].discarded;
+    if (isThrowing) player.add_hand_cards(-1);  // the client removes it when SendRemainingTime reports the choice
+    // Until the player has chosen, the discard could still change the hand's strength.
+    if (seat == own && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = StrengthOf(seat);
+  }
+  reply.set_max_opencard_timer_count(cardSelectionSeconds);
+  reply.set_max_betting_timer_count(int(kind.turnSeconds));
+  return reply;
+}
+
+void XitoTable::SendCurrentStep(int seat) {
+  if (state_ == State::Turn) return TellOne(seat, ToTurnNotice(seat));
+  if (state_ != State::Opening) return;
+  TellOne(seat, ToCardChoices(seat));
+  if (const auto& hand = game_.hands[seat]; hand.markedDiscard && !hand.hasOpenedCard) {
+    Xito::RegisterDiscardCardToC mark;
+    mark.set_ret_code(Xito::RET_OK);
+    mark.set_current_register_card_number(hand.markedDiscard->GetServerData());
+    TellOne(seat, mark);
+  }
+  for (int other : game_.ActiveSeatsFromLeader()) {
+    if (other != seat && game_.hands[other].hasOpenedCard) TellOne(seat, ToSelectionNotice(other));
+  }
+}
+
+}  // namespace plazio

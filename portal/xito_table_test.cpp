@@ -1,0 +1,164 @@
+#include "engine/run/environment.h"
+#include "portal/xito_gambler_testing.h"
+
+namespace plazio {
+namespace {
+
+struct XitoTableTest : TableTest {
+  XitoGambler one{*this, minh, "phone"}, two{*this, lan, "tablet"};
+};
+
+struct SilentPlayers : XitoTableTest {  // players who never act
+  SilentPlayers() {
+    one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
+    one.isAutoReady = one.isIdle = two.isIdle = true;
+    one.EnterChannel();
+    const std::string room = one.CreateRoom(MakeJoinInfo(100, 1, 2));
+    two.EnterChannel();
+    two.JoinRoom(room.substr(5, room.find(' ', 5) - 5));
+    two.OpenTable();
+    one.OpenTable();
+  }
+  bool IsAskedForBet(const XitoGambler& player) { return !player.offeredBets.betting_infos().empty(); }
+  void SendAfkMessage(XitoGambler& player, bool isAway) {
+    Xito::XitoTimeOutExitToS away;
+    away.set_istimeoutexit(isAway);
+    player.user->Send(away);
+  }
+  void SendTurnTimeout(XitoGambler& player) {  // as the app does when its countdown has ended
+    Xito::BettingToS late;
+    late.set_selected_button(int(XitoBet::Die));
+    late.set_is_timeout_die(true);
+    player.user->Send(late);
+  }
+  int betCount = 0;
+};
+
+TEST_F(XitoTableTest, XiToTablesGoOnThroughAllDisruptions) {
+  const int hands = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
+  for (int type = 0; type < 4; ++type) {
+    Common::JoinRoomInfo wish = MakeJoinInfo(100, type, 5);
+    wish.set_betting_rule(type == 1 || type == 2);
+    PlayWithDisruptions(one, two, wish, (type + 1) * hands);
+  }
+}
+
+TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
+  Common::JoinRoomInfo wish = MakeJoinInfo(100, 1, 2);
+  wish.set_betting_rule(1);
+  one.isAutoReady = true;
+  one.EnterChannel();
+  one.CreateRoom(wish);
+  one.OpenTable();
+  portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);  // a pair of kings takes the lead
+  for (bool isIdle : {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
+    one.isIdle = isIdle;
+    one.automaticRounds = 0;
+    one.offeredBets.Clear();
+    ASSERT_TRUE(RunUntil([&] { return one.automaticRounds > 0; }));
+    EXPECT_TRUE(one.offeredBets.betting_infos().empty()) << "no player was asked for a bet";
+    EXPECT_TRUE(one.ClientSnapshot().starts_with("pot 400,"))
+        << "the pot holds the stakes and equal automatic bets: " << one.ClientSnapshot();
+    EXPECT_EQ(one.ClientSnapshot(), one.TableSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
+        << "a returning player sees the same";
+    const size_t before = one.results.size();
+    ASSERT_TRUE(RunUntil([&] { return one.results.size() > before; }));
+  }
+}
+
+TEST_F(XitoTableTest, TheCardChoiceEndsWhenEverybodyHasChosen) {
+  bool isOver = false;
+  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isOver = true; });
+  one.isAutoReady = one.isIdle = true;
+  one.EnterChannel();
+  one.CreateRoom(MakeJoinInfo(100, 0, 5));
+  one.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
+  EXPECT_FALSE(RunUntil([&] { return isOver; }, 20)) << "a new player needs time to read the cards";
+  one.SendCardSelection(one.offeredCards[0], {});
+  EXPECT_TRUE(RunUntil([&] { return isOver; }, 0.5));
+}
+
+TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
+  int thrown = -1;
+  std::vector<int> marks;
+  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto& result) { thrown = result.discarded_card(); });
+  one.user->AddListener<Xito::RegisterDiscardCardToC>(
+      [&](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
+  one.isAutoReady = one.isIdle = true;
+  one.EnterChannel();
+  one.CreateRoom(MakeJoinInfo(100, 2, 5));
+  one.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
+  const int card = one.offeredCards[0].GetServerData();
+  Xito::RegisterDiscardCardToS mark;
+  mark.set_card_number(card);
+  one.user->Send(mark);
+  ASSERT_TRUE(RunUntil([&] { return marks.size() == 1; }));
+  one.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return marks.size() == 2; })) << "a returning player sees the mark again";
+  const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
+  EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
+      << "the strength may change with the discarded card";
+  ASSERT_TRUE(RunUntil([&] { return thrown >= 0; }));
+  EXPECT_EQ(thrown, card);
+}
+
+TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
+  one.isAutoReady = one.isIdle = true;
+  one.EnterChannel();
+  one.CreateRoom(MakeJoinInfo(100, 2, 5));
+  one.OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
+  const auto cards = std::exchange(one.offeredCards, {});
+  one.SendCardSelection(cards[0], cards[0]);
+  ASSERT_TRUE(RunUntil([&] { return one.refusedSelections == 1 && one.offeredCards == cards; }))
+      << "the player can choose again";
+  one.SendCardSelection(cards[0], cards[1]);
+  ASSERT_TRUE(
+      RunUntil([&] { return one.offeredBets.seat_index() == one.seat && !one.offeredBets.betting_infos().empty(); }));
+  one.offeredBets.Clear();
+  for (int bet : {3, 16, 0, int(XitoBet::Check) | int(XitoBet::Call)}) {
+    one.SendBet(bet);
+    ASSERT_TRUE(RunUntil([&] { return !one.offeredBets.betting_infos().empty(); }))
+        << bet << ": the app must get the choice of bets again";
+    one.offeredBets.Clear();
+  }
+  one.SendBet(int(XitoBet::Die));
+  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }));
+  const auto& infos = one.results[0].game_result_infos();
+  const auto own = std::ranges::find(infos, one.seat, &Common::GameResultInfo::seat_index);
+  EXPECT_TRUE(own->is_die());
+  EXPECT_TRUE(own->cards().empty()) << "a folded hand stays hidden";
+  EXPECT_LT(own->change_money(), 0);
+}
+
+TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
+  ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
+  Advance(12);
+  for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);
+  ASSERT_TRUE(RunUntil([&] { return betCount == 1; }, 1));
+  EXPECT_FALSE(RunUntil([&] { return betCount == 2; }, 14)) << "the other player has the full time";
+  for (XitoGambler* player : {&one, &two}) SendAfkMessage(*player, true);
+  ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 60)) << "the table does not wait long for AFK players";
+  EXPECT_FALSE(one.results[0].is_give_up());
+}
+
+TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
+  ASSERT_TRUE(RunUntil([&] { return !two.offeredCards.empty(); }));
+  for (XitoGambler* player : {&one, &two}) SendAfkMessage(*player, true);
+  ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
+  XitoGambler& player = IsAskedForBet(one) ? one : two;
+  EXPECT_EQ(player.offeredBets.timer_count(), 9) << "the clock of 12 seconds starts at 9";
+  EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 4)) << "over a slow connection, a touch arrives later";
+  SendAfkMessage(player, false);
+  SendTurnTimeout(player);  // before the app learns that there is more time
+  DeliverAllMessages();
+  EXPECT_TRUE(IsAskedForBet(player));
+  for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->offeredBets.timer_count(), 0);
+  EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 14));
+  EXPECT_TRUE(RunUntil([&] { return betCount == 1; }, 1.5));
+}
+
+}  // namespace
+}  // namespace plazio

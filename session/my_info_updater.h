@@ -1,0 +1,24 @@
+// Updates MyInfo, in every scene, with what the server sends about the player. Created in the loading scene.
+#pragma once
+#include "protocol/PlazioGameProto.pb.h"
+#include "protocol/names.h"
+#include "toolkit/singleton.h"
+
+namespace plazio {
+
+class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
+ public:
+  void OnFirstFrame() override;
+
+ private:
+  void RcvUserInfo(const Common::UserInfoReply& reply);
+  void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  void RcvSettingInfo(const Common::SettingInfoReply& reply);
+  void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);
+  void RcvVipType(const Common::VipTypeInfoReply& reply);
+  void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
+  void RcvEventInfo(const Common::EventInfoReply& reply);
+  FIELDS(MyInfoUpdater, Component)
+};
+
+}  // namespace plazio

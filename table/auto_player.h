@@ -1,0 +1,60 @@
+// Automatic players for tests and demonstrations. They play at a table by tapping on the screen. Each game has its own
+// in games/…/finger.cpp, which is a module of its own: room(xito_finger FILES finger.cpp …).
+#pragma once
+#include <map>
+
+#include "core/game_ids.h"
+#include "engine/run/test_finger.h"
+#include "table/player_manager.h"
+
+namespace plazio {
+
+class TableAutoPlayer {
+ public:
+  using Wait = std::function<void(double seconds)>;
+  TableAutoPlayer(TestFinger& finger, Wait wait) : finger_(finger), wait_(std::move(wait)) {}
+  virtual ~TableAutoPlayer() = default;
+
+  virtual bool HasToAct() const = 0;  // the player has something to decide
+  virtual void PlayTurn() = 0;
+  // Returns the table as text: each seat in its order, with all texts and marks that it shows. Two clients that show
+  // the same table return the same text. Games add what they show elsewhere.
+  virtual std::string ClientSnapshot() const;
+
+  static Object* Find(const char* name) { return Stage::current->SceneRoot().FindDescendant(name); }
+  bool CanPress(const char* name) const;
+  void Tap(const char* name) { finger_.Tap(*Find(name)); }
+  void StartHandOrPlayTurn() {
+    if (CanPress("start")) return Tap("start");
+    if (HasToAct()) PlayTurn();
+  }
+
+  // For finger.cpp: static const bool isRegistered = TableAutoPlayer::Register<XitoAutoPlayer>(GameType::Xito);
+  template <class Finger> static bool Register(GameType game) {
+    FactoriesByGame()[game] = [](TestFinger& finger, Wait wait) {
+      return std::make_unique<Finger>(finger, std::move(wait));
+    };
+    return true;
+  }
+  using Factory = std::function<std::unique_ptr<TableAutoPlayer>(TestFinger&, Wait)>;
+  static std::map<GameType, Factory>& FactoriesByGame();  // only games that have an automatic player
+
+ protected:
+  TestFinger& finger_;
+  Wait wait_;
+};
+
+// Plays the game that runs at the moment.
+class AnyGameAutoPlayer : public TableAutoPlayer {
+ public:
+  using TableAutoPlayer::TableAutoPlayer;
+  bool HasToAct() const override;
+  void PlayTurn() override;
+  std::string ClientSnapshot() const override;
+
+ private:
+  TableAutoPlayer* CurrentAutoPlayer() const;  // null if the game has no automatic player
+  mutable std::map<GameType, std::unique_ptr<TableAutoPlayer>> autoPlayers_;
+};
+
+}  // namespace plazio

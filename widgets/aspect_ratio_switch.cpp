@@ -1,0 +1,19 @@
+#include "widgets/aspect_ratio_switch.h"
+
+namespace plazio {
+
+COMPONENT(AspectRatioSwitch)
+
+void AspectRatioSwitch::OnActive() {
+  ShowFittingChild();
+  CallEveryFrameEnd(*this, &AspectRatioSwitch::ShowFittingChild);
+}
+
+void AspectRatioSwitch::ShowFittingChild() {
+  const Vec2 screen = Screen::current->VisibleSize();
+  const bool isSquare = screen.x < 1.5f * screen.y;
+  object.Children()[0]->SetActive(!isSquare);
+  object.Children()[1]->SetActive(isSquare);
+}
+
+}  // namespace plazio
