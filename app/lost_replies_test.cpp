@@ -70,7 +70,7 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   EXPECT_FALSE(AppDriver::TopMessage()) << "a message shows although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
-  app->Tap("advertisement");
+  app->Tap("adsButton");
   portal.InjectFault({.kind = "drop", .name = "ConsumeGachaReply", .variant = "before"});
   app->Tap("btnWatchButton");
   app->RunUntil("the video to count", [] { return MyInfo::Instance().rewardAdsCount == 11; });

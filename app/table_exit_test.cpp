@@ -141,7 +141,7 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
     PlayUntil("a hand", [&] { return IsInHand(); });
     portal.InjectFault({.kind = "late", .name = table, .seconds = 30});
     isNewStart ? RestartApp(GetParam()) : LoseConnection();
-    app->Tap("giveUp");
+    app->Tap("cancelButton");
     app->RunUntil("the table, or the lobby",
                   [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
     app->RunFor(3);

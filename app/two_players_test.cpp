@@ -119,7 +119,7 @@ struct TwoPlayersTest : PortalTest {
 TEST_F(TwoPlayersTest, AFriendCanGetMailsAndGoldAndBeBlocked) {
   Relationships friends(portal.server);
   EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), 0);
-  app.RunUntil("the mark at the friends", [&] { return app.IsShown("friendsMark"); });
+  app.RunUntil("the mark at the friends", [&] { return app.IsShown("friendsBadge"); });
   app.Tap("friends");
   OpenFriendsTab(1);
   app.TapButtonCalling("OnBtnAccept");
