@@ -12,12 +12,12 @@ bool Communicator::IsLoggedIn(const std::string& serviceId, const std::string& s
 }
 
 void Communicator::ForEachManager(void (PacketManager::*step)()) {
-  // No iterators: a step may add an agent.
+  // Without iterators, because a step may add an agent.
   for (size_t i = 0; i < packetManagers.size(); ++i) (packetManagers[i]->*step)();
 }
 
-void Communicator::QueueInternalMessage(const Message& record) {
-  internalMessages_.emplace_back(record).header.set_seq(connectSeq_);
+void Communicator::QueueInternalMessage(const Message& message) {
+  internalMessages_.emplace_back(message).header.set_seq(connectSeq_);
 }
 
 void Communicator::QueueConnectResult(bool result) {
@@ -29,7 +29,7 @@ void Communicator::QueueConnectResult(bool result) {
 void Communicator::Connect(const std::string& ip, int port) {
   Log(NetLogLevel::LV4, "[ReqConnect] Called");
   Log(NetLogLevel::LV4, "[Brovik Server IP >> ", ip, "] [ Port >> ", port, "]");
-  if (!IsConnected()) Clear();  // so that nothing of an earlier connection is left
+  if (!IsConnected()) Clear();  // drops what is left of an earlier connection
   --connectSeq_;
   if (IsConnected()) {
     if (socket_->wasConnected) QueueConnectResult(true);  // otherwise the next Update reports the connect anyway
@@ -71,10 +71,11 @@ void Communicator::Receiver() {
 }
 
 void Communicator::Dispatcher() {
-  for (size_t now = internalMessages_.size(); now > 0 && !internalMessages_.empty(); --now) {
-    NexlowPacket record = std::move(internalMessages_.front());
+  const size_t count = internalMessages_.size();  // messages that listeners add now are dispatched in the next frame
+  for (size_t i = 0; i < count && !internalMessages_.empty(); ++i) {
+    NexlowPacket message = std::move(internalMessages_.front());
     internalMessages_.pop_front();
-    connector.GetSession()->OnDispatch(record);
+    connector.GetSession()->OnDispatch(message);
   }
   DispatchFrames();
   // Frames that arrived before the end are dispatched first, because they often contain the reason.

@@ -1,4 +1,4 @@
-// Owns the connection behind a Connector and does the work of each Connector::Update.
+// Owns a Connector's connection to the server, and does the work of Connector::Update.
 #pragma once
 #include <deque>
 #include <optional>
@@ -16,23 +16,23 @@ class Connector;
 
 class Communicator : public LogHooks {
  public:
-  // Copies the connector's log hooks; ones that are added later are not called.
+  // Copies the connector's log hooks. Hooks that are added to the connector later are not called.
   explicit Communicator(Connector& connector);
 
   bool IsConnected() const { return socket_ && socket_->IsConnected(); }
   bool IsLoggedIn(const std::string& serviceId, const std::string& subId) const;
 
-  void Connect(const std::string& ip, int port);  // the session gets the result as a Base.InternalConnect
+  void Connect(const std::string& ip, int port);  // the session receives the result as a Base.InternalConnect
   void Write(const std::string& frame) { socket_->Send(frame); }
   void Disconnect(const std::string& reason);
-  // Called when an established connection ends. By default it logs out all users and queues a Base.InternalSocketClose
-  // for the session.
+  // Called when an established connection ends. By default, this logs out all users and queues a
+  // Base.InternalSocketClose for the session.
   std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
   void DefaultDisconnect(const std::string& reason);
   void Clear();  // disconnects; drops all queued and pending requests
 
   // Returns whether an internal message belongs to the last Connect.
-  bool IsFromLastConnect(const Base::Header& record) const { return record.seq() == connectSeq_; }
+  bool IsFromLastConnect(const Base::Header& header) const { return header.seq() == connectSeq_; }
 
   // The steps of Connector::Update, in this order.
   void Sender();
@@ -48,7 +48,7 @@ class Communicator : public LogHooks {
 
  private:
   void ForEachManager(void (PacketManager::*step)());
-  void QueueInternalMessage(const Message& record);
+  void QueueInternalMessage(const Message& message);
   void QueueConnectResult(bool result);
   void DispatchFrames();
   void HandleSocketEnd(std::string error);  // error is empty if the server closed the connection
@@ -57,7 +57,7 @@ class Communicator : public LogHooks {
   std::optional<NexlowSocket> socket_;
   Clock::time_point connectTime_;
   int connectSeq_ = -1;  // number of the last Connect; counts down
-  // For the session. Clear keeps them: otherwise the loss of a connection could go unreported.
+  // For the session. Clear keeps them, because one of them may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;
   NexlowPacket frameBuffer_;  // the last frame, kept so that its memory is used again
   int expectPongCnt_ = 0;     // pings sent since the last byte was received

@@ -15,17 +15,17 @@ namespace plazio {
 
 class Connector : public LogHooks {
  public:
-  // Set these before Init. Add log hooks before it, too, because it copies them.
+  // Set these and add log hooks before Init, which copies the hooks.
   int defaultReqestTimeout = 15;  // seconds; also the limit for a connect
   int defaultRetryCount = 0;      // how often a request without a reply is sent again
   int pingInterval = 3;           // seconds; 0 turns pings off
-  int pingDisconnectCount = 5;    // more unanswered pings than this close the connection
+  int pingDisconnectCount = 5;    // with more unanswered pings, the connection is closed
   std::function<Clock::time_point()> clock = Clock::now;
   Event<UserAgent&> registerUser;  // called for each new user agent
 
   void Init();
-  // Called once per frame. An exception from an on…Listeners handler reaches the caller; the next call continues after
-  // that message.
+  // Call this once per frame. If a handler in one of the on…Listeners throws, the exception reaches the caller, and the
+  // next call continues with the next message.
   void Update();
 
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }

@@ -8,7 +8,8 @@
 
 #include "net/testing.h"
 
-// Replaces the system's function. For silent.example it blocks until `nameServer` is released, but at most 5 seconds.
+// Replaces the system's function. For silent.example it blocks until the test releases `lookUpMayEnd`, but at most for
+// 5 seconds.
 static std::counting_semaphore<> lookUpStarted(0), lookUpMayEnd(0);
 static std::atomic<bool> hasLookUpTimedOut = false;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* wanted, addrinfo** found) {
@@ -71,8 +72,8 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
 }
 
 TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
-  std::vector<std::string> late;  // added after Init, so it gets only Connector's own warnings
-  client.logger.Add([&](LogLevel, const std::string& text) { late.push_back(text); });
+  std::vector<std::string> connectorTexts;  // this hook is added after Init, so it gets only Connector's own warnings
+  client.logger.Add([&](LogLevel, const std::string& text) { connectorTexts.push_back(text); });
   client.user->Request(Base::SnapshotReq());
   client.Connect(server);
   client.user->Login({}, "", "");
@@ -86,7 +87,7 @@ TEST_F(ConnectorTest, DropsMessagesThatAreNotAllowedYet) {
               ElementsAre("Not Connected Brovik Server. Need Connection For Request : msgName=SnapshotReq",
                           "Communicator.SendPacket Error : game message before Authenticate-done : sendMsg =LoginReq",
                           "Communicator.SendPacket Error : game message before Login-done : sendMsg =SnapshotReq"));
-  EXPECT_EQ(late, std::vector{client.logTexts[1]});
+  EXPECT_EQ(connectorTexts, std::vector{client.logTexts[1]});
 }
 
 TEST_F(ConnectorTest, SendsMoreDataThanTheSocketTakesAtOnce) {
@@ -124,17 +125,16 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
 TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
   client.SignIn(server);
   struct {
-    int asked, header, waited;
+    int requested, sent, seconds;
   } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};  // the last two are milliseconds
-  for (const auto& [asked, header, waited] : cases) {
-    client.user->Request({Base::Ping(), asked});
+  for (const auto& [requested, sent, seconds] : cases) {
+    client.user->Request({Base::Ping(), requested});
     client.Update();
-    const Base::Header sent = server.Read().header;
-    EXPECT_EQ(sent.timeout(), header);
+    EXPECT_EQ(server.Read().header.timeout(), sent);
     client.pingInterval = 0;
-    client.now += std::chrono::seconds(waited) - 1ms;
+    client.now += std::chrono::seconds(seconds) - 1ms;
     client.Update();
-    EXPECT_TRUE(client.events.empty()) << asked;
+    EXPECT_TRUE(client.events.empty()) << requested;
     client.now += 1ms;
     client.ExpectEvents({"error -1 Ping"});
   }
@@ -189,11 +189,11 @@ TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
 
 TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
   client.SignIn(server);
-  client.user->Request(Base::SnapshotReq());  // is never answered, and its timeout is not reported either
+  client.user->Request(Base::SnapshotReq());  // gets no reply; its timeout must not be reported after the disconnect
   client.Update();
-  Base::ForceLogoutNoti why;
-  *why.add_payload() = MakeEntry("LoginResult", "elsewhere");
-  server.Push(why);
+  Base::ForceLogoutNoti logout;
+  *logout.add_payload() = MakeEntry("LoginResult", "elsewhere");
+  server.Push(logout);
   server.CloseConnection();
   client.ExpectEvents({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
   EXPECT_FALSE(client.user->IsLogind());
@@ -222,10 +222,10 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
 
 TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
   client.SignIn(server);
-  client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("over", reason); };
+  client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("replaced", reason); };
   server.CloseConnection();
-  client.ExpectEvents({"over Disconnected"});
-  EXPECT_TRUE(client.user->IsLogind()) << "the default handling ran, too, and logged the user out";
+  client.ExpectEvents({"replaced Disconnected"});
+  EXPECT_TRUE(client.user->IsLogind()) << "the default handling would log the user out";
 }
 
 TEST_F(ConnectorTest, ReportsAConnectionOnceWhenConnectIsCalledTwice) {
@@ -269,17 +269,17 @@ TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
 
 TEST_F(ConnectorTest, ASilentNameServerDoesNotBlockOtherConnections) {
   {
-    RecordingClient leaving;
+    RecordingClient otherClient;
     for (const char* host : {"silent.example", "ws://silent.example"}) {
-      leaving.session->Connect(host, server.Port());
+      otherClient.session->Connect(host, server.Port());
       lookUpStarted.acquire();
-      leaving.CloseSocket();
+      otherClient.CloseSocket();
     }
-    leaving.session->Connect("localhost", server.Port());
+    otherClient.session->Connect("localhost", server.Port());
     server.Accept();
-    leaving.ExpectEvents({"connect 1"});
+    otherClient.ExpectEvents({"connect 1"});
   }
-  EXPECT_FALSE(hasLookUpTimedOut) << "the next attempt or the destructor waited for the name server";
+  EXPECT_FALSE(hasLookUpTimedOut) << "neither the next attempt nor the destructor may wait for the name server";
   lookUpMayEnd.release(2);
 }
 
@@ -293,8 +293,8 @@ TEST_F(ConnectorTest, AnUnreadableFrameEndsTheConnection) {
 TEST_F(ConnectorTest, DisconnectsWhenTooMuchDataIsUnread) {
   client.SignIn(server);
   const std::string megabyte = EncodeFrame(NexlowPacket(Base::Pong()).header, std::string(1 << 20, ' '));
-  for (int i = 0; i < 80; ++i) server.Write(megabyte);  // the system buffers some of them
-  client.ExpectEvents({"disconnect more was received than is read"});
+  for (int i = 0; i < 80; ++i) server.Write(megabyte);  // more than the limit, because the system buffers some of them
+  client.ExpectEvents({"disconnect too many unread bytes"});
 }
 
 TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {

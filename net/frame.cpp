@@ -14,7 +14,7 @@ std::string EncodeFrame(Base::Header header, std::string_view body) {
   return frame;
 }
 
-NexlowPacket::NexlowPacket(const Message& record) : NexlowPacket(Packet(record)) {}
+NexlowPacket::NexlowPacket(const Message& message) : NexlowPacket(Packet(message)) {}
 
 NexlowPacket::NexlowPacket(Packet from) : packet(std::move(from)) { header.set_msg_name(packet.command); }
 

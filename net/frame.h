@@ -13,46 +13,46 @@ namespace plazio {
 constexpr int maxBodyBytes = 16 << 20;  // limit for a received body, both compressed and decompressed
 
 struct HeaderTooLongError : std::length_error {
-  HeaderTooLongError() : std::length_error("PacketSizeOverException") {}
+  HeaderTooLongError() : std::length_error("a frame's header is longer than 255 bytes") {}
 };
-// The received bytes are no valid frame. Nothing more can be read from this connection.
+// The received bytes are not a valid frame. Nothing more can be read from this connection.
 struct FrameError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Returns the bytes of one frame, with the header's body_size filled in. Throws PacketSizeOverException if the header
+// Returns the bytes of one frame, with the header's body_size filled in. Throws HeaderTooLongError if the header
 // is longer than 255 bytes.
 std::string EncodeFrame(Base::Header header, std::string_view body);
 
 // A received frame, or a message that the library sends to its own session.
 struct NexlowPacket {
   NexlowPacket() = default;
-  explicit NexlowPacket(const Message& record);
+  explicit NexlowPacket(const Message& message);
   explicit NexlowPacket(Packet packet);
 
   Base::Header header;
   Packet packet;
 };
 
-// Returns why a reply's result is ERROR; UNKNOWN if the number has no name.
+// Returns the reason for a reply whose result is ERROR; UNKNOWN if the number has no name.
 ErrorCode GetHeaderErrorCode(const Base::Header& header);
 
 // Splits the received bytes into frames. Frames may arrive in pieces or several at once.
 class PacketParser {
  public:
-  explicit PacketParser(int largestBody = maxBodyBytes) : maxBodyBytes_(largestBody) {}
+  explicit PacketParser(int maxBody = maxBodyBytes) : maxBodyBytes_(maxBody) {}
   void Receive(std::string_view bytes);
 
   // Fills `packet` with the next frame, reusing its memory. Returns false if no frame is complete yet.
   //
-  // Throws FrameError as soon as a header is unreadable or announces a body above the limit. The parser cannot be used
-  // after that.
+  // Throws FrameError if a header is unreadable or announces a body above the limit. The parser can't be used after
+  // that.
   bool GetMessage(NexlowPacket& packet);
 
  private:
   int maxBodyBytes_;
   std::string memStream_;
-  size_t nextFrame_ = 0;  // position in memStream_ of the first frame that was not returned yet
+  size_t nextFrame_ = 0;  // position in memStream_ of the next frame to return
 };
 
 }  // namespace plazio

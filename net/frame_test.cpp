@@ -21,13 +21,13 @@ const std::string pingFrame = "\x06\x12\x04Ping"s;
 const std::string loginFrame =
     "\x1a\x08\x14\x12\x08LoginReq\x1a\x04serv\x22\x02id\x30\x05\x38\x0c"s + std::string(20, 'b');
 
-// Returns the packets that a parser reads when the stream arrives in pieces of this size.
-std::vector<std::string> ParseInPieces(const std::string& stream, size_t piece) {
+// Returns the packets that a parser reads if the stream arrives in pieces of this size.
+std::vector<std::string> ParseInPieces(const std::string& stream, size_t pieceSize) {
   std::vector<std::string> read;
   PacketParser parser;
   NexlowPacket frame;
-  for (size_t i = 0; i < stream.size(); i += piece) {
-    parser.Receive(std::string_view(stream).substr(i, piece));
+  for (size_t i = 0; i < stream.size(); i += pieceSize) {
+    parser.Receive(std::string_view(stream).substr(i, pieceSize));
     while (parser.GetMessage(frame)) read.push_back(frame.packet.command + ":" + frame.packet.buf);
   }
   return read;
@@ -52,7 +52,8 @@ TEST(Frame, AHeaderHasAtMost255Bytes) {
 TEST(Frame, IsReadCorrectlyInPiecesOfAnySize) {
   const std::string stream = pingFrame + loginFrame + "\0"s + pingFrame;  // the third frame is empty
   const std::vector<std::string> expected{"Ping:", "LoginReq:" + std::string(20, 'b'), ":", "Ping:"};
-  for (size_t piece = 1; piece <= stream.size(); ++piece) EXPECT_EQ(ParseInPieces(stream, piece), expected) << piece;
+  for (size_t pieceSize = 1; pieceSize <= stream.size(); ++pieceSize)
+    EXPECT_EQ(ParseInPieces(stream, pieceSize), expected) << pieceSize;
 }
 
 TEST(Frame, LeavesACompressedBodyCompressed) {
@@ -67,15 +68,15 @@ TEST(Frame, LeavesACompressedBodyCompressed) {
 }
 
 TEST(Frame, RejectsInvalidHeadersAndSizes) {
-  const auto frame = [](int bodySize, int uncompressSize) {
+  const auto makeFrame = [](int bodySize, int uncompressSize) {
     Base::Header header;
     header.set_body_size(bodySize);
     header.set_uncompress_size(uncompressSize);
     const std::string bytes = header.SerializeAsString();
     return static_cast<char>(bytes.size()) + bytes;
   };
-  for (const std::string& bytes : {"\x02\xff\xff"s, frame(-1, 0), frame(maxBodyBytes + 1, 0), frame(0x7fffffff, 0),
-                                   frame(0, -1), frame(0, maxBodyBytes + 1)}) {
+  for (const std::string& bytes : {"\x02\xff\xff"s, makeFrame(-1, 0), makeFrame(maxBodyBytes + 1, 0),
+                                   makeFrame(0x7fffffff, 0), makeFrame(0, -1), makeFrame(0, maxBodyBytes + 1)}) {
     PacketParser parser;
     parser.Receive(pingFrame + bytes);
     NexlowPacket packet;
@@ -83,7 +84,7 @@ TEST(Frame, RejectsInvalidHeadersAndSizes) {
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
   EXPECT_TRUE(
-      ParseInPieces(frame(maxBodyBytes, maxBodyBytes), 100).empty());  // the largest valid size: waits for the rest
+      ParseInPieces(makeFrame(maxBodyBytes, maxBodyBytes), 100).empty());  // the largest valid size: waits for the rest
 }
 
 }  // namespace plazio

@@ -12,7 +12,7 @@ namespace plazio {
 class IoThread {
  public:
   IoThread();
-  ~IoThread();  // stops all socket operations that still run
+  ~IoThread();  // stops all socket operations
 
   boost::asio::io_context& Context() { return *context_; }
 

@@ -10,7 +10,7 @@ namespace plazio {
 using engine::Event, engine::HandlerKey, engine::Subscription;
 
 enum class LogLevel { Trace, Debug, Info, Warn, Error };
-// LV1: frames and the connection. LV2: request queues. LV3: agents. LV4: commands and listeners.
+// What is logged. LV1: frames and the connection. LV2: request queues. LV3: agents. LV4: calls and listeners.
 enum class NetLogLevel { NONE, LV1, LV2, LV3, LV4 };
 enum class Direction { Sent, Received };
 

@@ -1,5 +1,4 @@
-// A serialized message with its sending options, and the collections of messages that the library's own messages
-// contain.
+// A serialized message with its sending options, and lists of such messages. The library's own messages contain them.
 #pragma once
 #include <functional>
 #include <map>
@@ -56,7 +55,7 @@ class Payload {
 
  private:
   std::vector<Packet> packets_;
-  // A map, because a received payload can have thousands of entries.
+  // A map is fast enough for payloads with thousands of entries.
   std::map<std::string, size_t, std::less<>> indexByName_;
 };
 
@@ -65,7 +64,7 @@ using PayloadEntries = google::protobuf::RepeatedPtrField<Base::Payload>;
 Base::Payload ToPayloadEntry(const Packet& packet);
 PayloadEntries ToPayloadEntries(const std::vector<Packet>& packets);
 std::vector<Packet> ToPackets(const PayloadEntries& entries);
-Packet ToPayload(const Base::Payload& entry);
+Packet ToPayload(const Base::Payload& entry);      // returns a Packet, in spite of its name
 Payload ToPayload(const PayloadEntries& entries);  // throws ParseError if two entries have the same name
 
 }  // namespace plazio

@@ -14,8 +14,10 @@ namespace plazio {
 template <class TAgent> class PacketDispatcher {
  public:
   // Calls target->method(agent, message) for every received message of the class that the method takes. Each listener
-  // gets its own copy. Two classes with the same name cannot have listeners at the same time: the second AddListener
-  // throws std::logic_error. An exception of a listener is logged, and the other listeners are still called.
+  // gets its own copy. If a listener throws, the error is logged and the other listeners are still called.
+  //
+  // Messages of two packages can have the same wire name. Only one of these classes can have listeners at a time.
+  // AddListener throws std::logic_error for the other one.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
     return LogWhenEnded<Type>(
@@ -33,19 +35,21 @@ template <class TAgent> class PacketDispatcher {
   explicit PacketDispatcher(const LogHooks& log) : log_(log), lifetime_(&log, [](auto*) {}) {}
 
   // Sets the library's own handler for messages of class M.
-  template <class M, class F> void SetLibraryHandler(const char* name, F command) {
-    handlersByName_[WireName<M>()].libraryHandler = [this, name, command](const NexlowPacket& frame) {
-      log_.Log(NetLogLevel::LV4, "[", name, "][Receive] Called");
-      command(frame.header, Parse<M>(frame.packet.buf));
+  template <class M, class F> void SetLibraryHandler(const char* logName, F handler) {
+    handlersByName_[WireName<M>()].libraryHandler = [this, logName, handler](const NexlowPacket& frame) {
+      log_.Log(NetLogLevel::LV4, "[", logName, "][Receive] Called");
+      handler(frame.header, Parse<M>(frame.packet.buf));
     };
   }
-  // The same for replies. A reply whose result is ERROR goes to the agent's onErrorCommandListeners instead.
-  template <class M, class Kind, class F> void SetLibraryReplyHandler(const char* name, Kind kind, F command) {
-    SetLibraryHandler<M>(name, [this, kind, command](const Base::Header& header, const M& reply) {
+  // The same for the reply to `request`. If its result is ERROR, the agent's onErrorCommandListeners are called
+  // instead.
+  template <class M, class Command, class F>
+  void SetLibraryReplyHandler(const char* logName, Command request, F handler) {
+    SetLibraryHandler<M>(logName, [this, request, handler](const Base::Header& header, const M& reply) {
       if (reply.result_code() == Base::ERROR) {
-        Agent().onErrorCommandListeners(Agent(), GetHeaderErrorCode(header), kind);
+        Agent().onErrorCommandListeners(Agent(), GetHeaderErrorCode(header), request);
       } else {
-        command(reply);
+        handler(reply);
       }
     });
   }
@@ -53,9 +57,9 @@ template <class TAgent> class PacketDispatcher {
   void Dispatch(const NexlowPacket& frame) {
     const auto found = handlersByName_.find(frame.packet.command);
     if (found == handlersByName_.end()) return;
-    const MessageHandlers& receivers = found->second;  // remains valid if a listener adds handlers
-    receivers.listeners(Agent(), frame.packet);
-    if (receivers.libraryHandler) receivers.libraryHandler(frame);
+    const MessageHandlers& handlers = found->second;  // remains valid if a listener adds handlers
+    handlers.listeners(Agent(), frame.packet);
+    if (handlers.libraryHandler) handlers.libraryHandler(frame);
   }
 
  private:
@@ -63,11 +67,12 @@ template <class TAgent> class PacketDispatcher {
 
   using Listeners = Event<TAgent&, const Packet&>;
   struct MessageHandlers {
-    const std::type_info* type = nullptr;  // the class that the listeners expect; only valid while there are any
+    const std::type_info* type = nullptr;  // the message class that the listeners expect; ignored if there are none
     Listeners listeners;
     std::function<void(const NexlowPacket&)> libraryHandler;
   };
 
+  // Listeners of Packet get the messages whose wire name is "Packet", without parsing.
   template <class M> static std::string NameOf() {
     if constexpr (std::is_same_v<M, Packet>) {
       return "Packet";
@@ -78,14 +83,14 @@ template <class TAgent> class PacketDispatcher {
 
   template <class M> Listeners& ListenersOf(const char* operation) {
     const std::string name = NameOf<M>();
-    MessageHandlers& receivers = handlersByName_[name];
-    if (!receivers.listeners.IsEmpty() && *receivers.type != typeid(M)) {
+    MessageHandlers& handlers = handlersByName_[name];
+    if (!handlers.listeners.IsEmpty() && *handlers.type != typeid(M)) {
       throw std::logic_error(std::string(operation) + ": another class named " + name +
                              " has listeners; remove them first");
     }
-    receivers.type = &typeid(M);
+    handlers.type = &typeid(M);
     log_.Log(NetLogLevel::LV4, "[PacketDispatcher.", operation, "] [", name, "]");
-    return receivers.listeners;
+    return handlers.listeners;
   }
 
   template <class M> Subscription LogWhenEnded(Subscription subscription) {

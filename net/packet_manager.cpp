@@ -28,8 +28,8 @@ std::string MakeFrame(const Packet& packet, int seq, int timeout) {
   return EncodeFrame(std::move(header), packet.buf);
 }
 
-// Returns how long the client waits for a reply: the given time, but not longer than the default. Some callers pass
-// milliseconds; these may wait longer.
+// Returns how long the client waits for a reply. Some callers pass milliseconds instead of seconds. So a timeout above
+// the default counts as the default, or as a thousandth of itself if that is longer.
 std::chrono::seconds ReplyTimeout(int timeout, int defaultTimeout) {
   return std::chrono::seconds(std::min(timeout, std::max(defaultTimeout, timeout / 1000)));
 }
@@ -110,13 +110,13 @@ void PacketManager::Receive(NexlowPacket& frame) {
   const int seq = frame.header.seq();
   communicator_.Log(NetLogLevel::LV1, "[RCV] << [service:", frame.header.service(), "] [seq:", seq, "] [msg:", name,
                     "]");
-  std::string answered;
+  std::string requestName;  // if the frame is a reply
   if (seq != 0) {
     if (!sendRequest_ || seq != sendRequest_->seq) {
       communicator_.Log(NetLogLevel::LV1, "[RCV] << this un-awaited packet will be ignored. msg:", name);
       return;
     }
-    answered = std::move(sendRequest_->msgName);
+    requestName = std::move(sendRequest_->msgName);
     sendRequest_.reset();
   }
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Dispatch] [", name, "]");
@@ -124,7 +124,7 @@ void PacketManager::Receive(NexlowPacket& frame) {
     agent_.OnDispatch(frame);
   } catch (const ParseError& error) {
     communicator_.Log(LogLevel::Error, name, " cannot be read: ", error.what());
-    if (!answered.empty()) agent_.OnTimeout(answered, seq);
+    if (!requestName.empty()) agent_.OnTimeout(requestName, seq);
   }
 }
 

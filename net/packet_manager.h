@@ -1,4 +1,4 @@
-// Sends the requests of one agent, one at a time: each waits until the one before has its reply or has failed.
+// Sends the requests of one agent, one at a time. Each request waits until the one before has its reply or has failed.
 #pragma once
 #include <chrono>
 #include <deque>
@@ -26,10 +26,10 @@ class PacketManager {
  public:
   PacketManager(Communicator& communicator, IAgent& agent);
 
-  // Both drop a message, with a warning in the log, if the client is not connected, authenticated or logged in as the
-  // message requires.
+  // Request and Send drop the message if the client is not connected, authenticated or logged in as the message
+  // requires. The log then has a warning.
   int Request(const Packet& packet);  // queues the request; returns its sequence number, or 0 if it was dropped
-  void Send(const Packet& packet);    // sends at once, whatever is queued; no reply is expected
+  void Send(const Packet& packet);    // sends immediately, before all queued requests; no reply is expected
   // Drops the pending request, all queued requests, and the received frames that the current dispatch has not reached
   // yet.
   void FlushQueue();
@@ -39,7 +39,7 @@ class PacketManager {
   // Passes the frame to the agent. Drops a reply to any request but the pending one. An unreadable reply counts as a
   // timeout.
   void Receive(NexlowPacket& frame);
-  void Timeout();  // sends a request without a reply again, or gives it up after the last retry
+  void Timeout();  // if the pending request has timed out, sends it again, or reports its failure after the last retry
 
  private:
   struct RequestObject {

@@ -57,7 +57,7 @@ TEST(Payload, AddsThousandsOfEntriesQuickly) {
       << "adding is slow, as if each entry were compared with all others";
 }
 
-TEST(Payload, DistinguishesAMissingRecordFromAnEmptyOne) {
+TEST(Payload, DistinguishesAMissingMessageFromAnEmptyOne) {
   const Payload payload = Payload().Add(Base::LoginRes());
   EXPECT_TRUE(payload.Read<Base::LoginRes>());
   EXPECT_FALSE(payload.Read<Base::LogoutRes>());

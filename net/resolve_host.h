@@ -1,5 +1,5 @@
-// Finds a host's addresses for the transports. Each lookup has its own thread, so that a name server without a response
-// delays neither the next attempt nor the end of the app.
+// Finds a host's IP addresses for the transports. Each look-up has its own thread. So a name server that does not
+// respond delays neither the next attempt nor the end of the app.
 #pragma once
 #include <fcntl.h>
 #include <unistd.h>
@@ -19,19 +19,20 @@ inline boost::asio::awaitable<boost::asio::ip::tcp::resolver::results_type> Reso
                                                                                         std::string port) {
   using namespace boost::asio;
   std::packaged_task<ip::tcp::resolver::results_type()> lookUp([host, port] {
-    io_context own;
-    return ip::tcp::resolver(own).resolve(host, port);
+    io_context context;
+    return ip::tcp::resolver(context).resolve(host, port);
   });
   auto found = lookUp.get_future();
-  // The thread closes a pipe when it is done. It cannot call back, because the caller may not exist any more.
-  std::array<int, 2> ends;
-  if (pipe2(ends.data(), O_CLOEXEC) != 0) throw boost::system::system_error(errno, boost::system::system_category());
-  posix::stream_descriptor over(co_await this_coro::executor, ends[0]);
-  std::thread([lookUp = std::move(lookUp), end = ends[1]]() mutable {
+  // The thread closes a pipe when it is done. It can't call this coroutine, which may be destroyed by then.
+  std::array<int, 2> pipeEnds;
+  if (pipe2(pipeEnds.data(), O_CLOEXEC) != 0)
+    throw boost::system::system_error(errno, boost::system::system_category());
+  posix::stream_descriptor readEnd(co_await this_coro::executor, pipeEnds[0]);
+  std::thread([lookUp = std::move(lookUp), writeEnd = pipeEnds[1]]() mutable {
     lookUp();
-    close(end);
+    close(writeEnd);
   }).detach();
-  co_await over.async_wait(posix::stream_descriptor::wait_read, use_awaitable);
+  co_await readEnd.async_wait(posix::stream_descriptor::wait_read, use_awaitable);
   co_return found.get();
 }
 

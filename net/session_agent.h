@@ -13,7 +13,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
  public:
   explicit SessionAgent(Communicator& communicator);
 
-  // By TCP to an IP address or host name; by WebSocket if the address begins with "ws://" or "wss://".
+  // Connects to an IP address or host name by TCP, or by WebSocket if `ip` begins with "ws://" or "wss://".
   void Connect(const std::string& ip, int port);
   void Authenticate(const std::string& deviceId, const std::string& accountId, const std::string& passwd,
                     const Payload& inPayload = {});
@@ -22,15 +22,15 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   void FlushQueue() { packetManager_.FlushQueue(); }
   const std::string& GetAccountId() const { return accountId_; }  // from the last authentication
 
-  // False if the connect has failed. A listener must not call Connect then: the new connection would be closed together
-  // with the failed one.
+  // False if the attempt has failed. A listener must not call Connect then, because the new connection would be closed
+  // together with the failed one.
   Event<SessionAgent&, bool> onConnectListeners;
   Event<SessionAgent&, bool, const Payload&> onAuthenticationListeners;
   Event<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;  // channel ids
   Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
   Event<SessionAgent&, const std::string&> onDisconnectListeners;  // the text is the reason
-  // Called if a request has failed or has timed out. The first is for the library's own requests, the second gets the
-  // wire name of any other request.
+  // Called if a request has failed or has timed out. The first event reports the library's own requests. The second one
+  // reports all other requests, with their wire name.
   Event<SessionAgent&, ErrorCode, SessionCommands> onErrorCommandListeners;
   Event<SessionAgent&, ErrorCode, const std::string&> onErrorCustomCommandListeners;
 

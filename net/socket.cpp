@@ -2,8 +2,8 @@
 
 namespace plazio {
 
-// Above this many unread bytes the connection is closed: a caller who has not read for that long does better to
-// reconnect.
+// If there are more unread bytes, the connection is closed. A client that has not read for so long should reconnect,
+// and not handle all of these messages.
 constexpr size_t maxUnreadBytes = 4 * maxBodyBytes;
 
 void SocketEvents::ReportConnected() {
@@ -18,7 +18,7 @@ void SocketEvents::ReportReceived(std::string_view bytes) {
   if (endReason_) return;
   if (unreadBytes_.size() + bytes.size() > maxUnreadBytes) {
     lock.unlock();
-    ReportEnd("more was received than is read");
+    ReportEnd("too many unread bytes");
     return;
   }
   unreadBytes_ += bytes;

@@ -1,6 +1,6 @@
 // One connection to the game server, over TCP or WebSocket.
 //
-// The transport runs on the I/O thread and only transfers bytes. NexlowSocket is the interface for the caller's thread.
+// The caller uses NexlowSocket. Its transport transfers the bytes, mostly on the I/O thread.
 #pragma once
 #include <atomic>
 #include <memory>
@@ -17,7 +17,7 @@ class io_context;
 
 namespace plazio {
 
-// What a transport reports to the caller's thread. Both threads may use it at the same time.
+// Passes what happens to a connection from the I/O thread to the caller's thread. Both may use it at the same time.
 class SocketEvents {
  public:
   // Called on the I/O thread.
@@ -31,16 +31,17 @@ class SocketEvents {
   std::atomic<bool> hasUnreadEvents_ = false;
   std::mutex mutex_;  // protects the members below
   bool wasConnected_ = false;
-  std::string unreadBytes_;  // received, but not taken over by Poll yet
+  std::string unreadBytes_;  // received since the last Poll
   std::optional<std::string> endReason_;
 };
 
-class INexlowSocket {  // the interface of a transport; called from the caller's thread
+// A transport: the TCP or WebSocket connection that NexlowSocket uses. Its methods are called on the caller's thread.
+class INexlowSocket {
  public:
   virtual ~INexlowSocket() = default;
-  virtual void Connect(const std::string& ip, int port) = 0;
-  virtual void Send(std::string_view frame) = 0;  // only after Connected was reported
-  virtual void Close() = 0;                       // must be the last call
+  virtual void Connect(const std::string& ip, int port) = 0;  // `ip` can also be a host name or a URL
+  virtual void Send(std::string_view frame) = 0;              // only after the transport has called ReportConnected
+  virtual void Close() = 0;                                   // must be the last call
 };
 using SocketEventsPtr = std::shared_ptr<SocketEvents>;
 std::shared_ptr<INexlowSocket> MakeTcpSocket(boost::asio::io_context& io, SocketEventsPtr events);
@@ -49,8 +50,7 @@ std::shared_ptr<INexlowSocket> MakeSecureWebSocket(boost::asio::io_context& io, 
 
 class NexlowSocket {
  public:
-  // Starts to connect: by WebSocket if the address begins with "ws://" or "wss://", otherwise by TCP to an IP address
-  // or host name.
+  // Starts to connect to an IP address or host name by TCP, or by WebSocket if `ip` begins with "ws://" or "wss://".
   NexlowSocket(boost::asio::io_context& io, const std::string& ip, int port);
   ~NexlowSocket() { transport_->Close(); }
   NexlowSocket(const NexlowSocket&) = delete;
@@ -58,12 +58,13 @@ class NexlowSocket {
   bool IsConnected() const { return events_->isConnected_; }
   void Send(std::string_view frame) { transport_->Send(frame); }
 
-  // Takes over what the transport has reported since the last call, and updates the three members below. Returns
-  // whether any bytes were received.
+  // Passes the bytes that have arrived since the last call to `parser`, and updates the two members after it. Returns
+  // whether there were any bytes.
   bool Poll();
   PacketParser parser;
-  bool wasConnected = false;             // the connect has succeeded, so the end is a disconnect and no failed connect
-  std::optional<std::string> endReason;  // set when the connection is over; empty if the server closed it
+  bool wasConnected = false;  // the connection was established; it may be lost by now
+  // Has a value when the connection is lost or could not be established: the error, or "" if the server closed it.
+  std::optional<std::string> endReason;
 
  private:
   SocketEventsPtr events_ = std::make_shared<SocketEvents>();

@@ -26,7 +26,8 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     asio::co_spawn(socket_.get_executor(), Run(shared_from_this(), ip, std::to_string(port)), asio::detached);
   }
 
-  // Writes on the caller's thread, without delay. The I/O thread only writes what the system does not accept at once.
+  // Writes on the caller's thread, without delay. If the system can't take all bytes now, the I/O thread writes the
+  // rest.
   void Send(std::string_view frame) override {
     const std::lock_guard lock(mutex_);
     const bool isWaiting = !unsent_.empty();
@@ -44,7 +45,8 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   }
 
  private:
-  // Both coroutines keep the socket alive, because its owner may be destroyed before they end.
+  // Connects, then reads until the connection ends. `self` keeps this object alive, because its owner may be destroyed
+  // before the coroutine ends. The same is true for WriteRest.
   static asio::awaitable<void> Run(std::shared_ptr<NexlowTcpSocket> self, std::string host, std::string port) {
     tcp::socket& socket = self->socket_;
     try {

@@ -1,4 +1,4 @@
-// Helpers for tests: a client that records its callbacks as text, and a server whose replies the test writes.
+// For tests: a client that records its callbacks as text, and a server whose messages the test sends itself.
 #pragma once
 #include <poll.h>
 
@@ -16,7 +16,7 @@ namespace plazio {
 
 using namespace std::chrono_literals;
 
-// Serves one connection at a time. Each call blocks until it is done, while the client's I/O thread runs.
+// Serves one connection at a time. Each call blocks until it is done. The client's I/O thread continues to run.
 class FakeServer {
  public:
   int Port() const { return acceptor_.local_endpoint().port(); }
@@ -33,7 +33,7 @@ class FakeServer {
     header.set_msg_name(WireName(message));
     Write(EncodeFrame(header, message.SerializeAsString()));
   }
-  // Service "serv" is the client's user, "" its session.
+  // Sends a message to the client's user (service "serv") or to its session (service "").
   void Push(const Message& message, const std::string& service = "serv") {
     Base::Header header;
     header.set_service(service);
@@ -50,9 +50,9 @@ class FakeServer {
   const NexlowPacket& Read() {
     char bytes[4096];
     while (!parser_.GetMessage(lastFrame_)) {
-      constexpr int patience = 30'000;  // ms
+      constexpr int timeoutMs = 30'000;
       pollfd ready{socket_.native_handle(), POLLIN, 0};
-      if (poll(&ready, 1, patience) <= 0) throw std::runtime_error("the client has sent nothing");
+      if (poll(&ready, 1, timeoutMs) <= 0) throw std::runtime_error("the client has sent nothing");
       parser_.Receive({bytes, socket_.read_some(boost::asio::buffer(bytes))});
     }
     return lastFrame_;
@@ -71,13 +71,14 @@ class FakeServer {
   NexlowPacket lastFrame_;
 };
 
+// Records each callback as a text such as "connect 1", with the values that the callback gets.
 class RecordingClient : public Connector {
  public:
   RecordingClient() {
     clock = [this] { return now; };
     logger.Add([this](LogLevel, const std::string& text) { logTexts.push_back(text); });
-    messageLogger.Add([this](Direction way, const std::string& name) {
-      messageLog.push_back((way == Direction::Sent ? "> " : "< ") + name);
+    messageLogger.Add([this](Direction direction, const std::string& name) {
+      messageLog.push_back((direction == Direction::Sent ? "> " : "< ") + name);
     });
     Init();
     session = GetSession();
@@ -126,7 +127,7 @@ class RecordingClient : public Connector {
     ExpectEvents({"login 0   {}"});
   }
 
-  // Updates until there are as many events as expected, compares them, and clears the list.
+  // Waits until there are as many events as expected, but at most 10 s. Then compares them and clears the list.
   void ExpectEvents(const std::vector<std::string>& expected) {
     const auto limit = Clock::now() + 10s;
     while (events.size() < expected.size() && Clock::now() < limit) Update();
@@ -139,7 +140,7 @@ class RecordingClient : public Connector {
     events.push_back(text.str().substr(1));
   }
 
-  Clock::time_point now{};
+  Clock::time_point now{};  // the client's clock
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;  // "id" of the service "serv"
   std::vector<std::string> events, logTexts, messageLog;

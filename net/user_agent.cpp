@@ -90,7 +90,7 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   }
   std::vector<Packet> packets = ToPackets(batch.payload());
   std::sort(packets.begin(), packets.end());
-  currentSeq_ = 0;  // the sequence number belongs to the reply only, which is dispatched last
+  currentSeq_ = 0;  // only the reply has the frame's sequence number; it is dispatched last
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
   currentSeq_ = frame.header.seq();
   if (batch.has_reply()) {
@@ -109,10 +109,11 @@ void UserAgent::SingleDispatch(const NexlowPacket& frame) {
   Dispatch(frame);
 }
 
-bool UserAgent::ClaimReply(int number, bool isWanted) {
-  if (isReplyClaimed_ || (currentSeq_ && currentSeq_ != number)) return false;
+bool UserAgent::ClaimReply(int seq, bool isWanted) {
+  if (isReplyClaimed_ || (currentSeq_ && currentSeq_ != seq)) return false;
+  isReplyClaimed_ = true;
   isReplyAmbiguous_ = !isWanted;
-  return isReplyClaimed_ = true;
+  return true;
 }
 
 void UserAgent::OnTimeout(const std::string& msgName, int seq) {

@@ -16,20 +16,20 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string& GetSubId() const { return subId_; }
   std::string GetUserId() const;  // "account:subId", or only the account if the sub id is empty
 
-  // Queues a request, which waits until the one before has its reply. Returns its sequence number, or 0 if it was
+  // Queues a request. It is sent when the request before it has its reply. Returns its sequence number, or 0 if it was
   // dropped.
   int Request(Packet packet);
   void Send(Packet packet);  // sends at once; no reply is expected
   void FlushQueue() { packetManager_.FlushQueue(); }
 
-  // For listeners that wait for the reply to a request, whose sequence number they pass: returns whether the message
-  // that is being dispatched is that reply. A message without a sequence number belongs to the first listener that
-  // calls this. isWanted is false if the request was given up.
+  // For listeners that wait for the reply to a request. Returns whether the message that is being dispatched is that
+  // reply. `seq` is the request's sequence number. A message without a number belongs to the first listener that calls
+  // this. Pass false for `isWanted` if the request was cancelled.
   //
-  // Listeners of onErrorCustomCommandListeners call it to learn whether their request is the one that has timed out.
-  bool ClaimReply(int number, bool isWanted = true);
-  // Whether a request that was given up has claimed the reply. If the server never replied to that request, the reply
-  // belongs to the next one.
+  // In onErrorCustomCommandListeners, this returns whether the listener's request is the one that has timed out.
+  bool ClaimReply(int seq, bool isWanted = true);
+  // Returns whether the reply was claimed for a cancelled request. It may belong to a later request of the same kind,
+  // because the server may never have replied to the cancelled one.
   bool IsReplyAmbiguous() const { return isReplyAmbiguous_; }
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
@@ -67,8 +67,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   Listeners<bool, const Payload&> onMoveChannelListeners;
   Listeners<bool, const Payload&> onSnapshotListeners;
 
-  // Called if a request has failed or has timed out. The first is for the library's own requests, the second gets the
-  // wire name of any other request.
+  // Called if a request has failed or has timed out. The first event reports the library's own requests. The second one
+  // reports all other requests, with their wire name.
   Listeners<ErrorCode, UserCommands> onErrorCommandListeners;
   Listeners<ErrorCode, Text> onErrorCustomCommandListeners;
 
@@ -85,8 +85,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string serviceId_;
   const std::string subId_;
   bool isLogin_ = false;
-  int currentSeq_ = 0;  // sequence number of the message that is being dispatched, or of the request that has timed out
-  bool isReplyClaimed_ = false;  // a listener has claimed the message that is being dispatched
+  int currentSeq_ = 0;  // of the message that is being dispatched, or of the request that has timed out; 0: none
+  bool isReplyClaimed_ = false;  // by a listener of the message that is being dispatched
   bool isReplyAmbiguous_ = false;
 };
 

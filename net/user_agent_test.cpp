@@ -23,8 +23,9 @@ class UserAgentTest : public testing::Test {
  protected:
   UserAgentTest() { client.SignIn(server); }
 
-  // Sends this reply as successful, as refused and as failed, and expects one event for each.
-  template <class M> void ExpectReplies(const std::string& done, const std::string& refused, const std::string& error) {
+  // Sends this reply with each result: success, refused and error. Expects one event for each.
+  template <class M>
+  void ExpectReplies(const std::string& success, const std::string& refused, const std::string& error) {
     M reply;
     if constexpr (requires { reply.set_room_id(""); }) reply.set_room_id("7");
     if constexpr (requires { reply.add_payload(); }) *reply.add_payload() = MakeEntry("R", "x");
@@ -36,7 +37,7 @@ class UserAgentTest : public testing::Test {
       reply.set_result_code(result);
       server.Write(reply, header);
     }
-    client.ExpectEvents({done, refused, error});
+    client.ExpectEvents({success, refused, error});
   }
 
   FakeServer server;
@@ -109,12 +110,12 @@ TEST_F(UserAgentTest, ABatchIsDeliveredByPriorityWithItsReplyLast) {
   client.ExpectEvents({"leave 1  {}", "snapshot 1 {}", "move 1 {}", "logout 1"});
 }
 
-TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasItsNumber) {
-  const int asked = client.user->Request(Base::LogoutReq());
+TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
+  const int seq = client.user->Request(Base::LogoutReq());
   client.user->AddListener<Base::MoveChannelNoti>(
-      [&](UserAgent& user, const auto&) { client.RecordEvent("plain question", user.ClaimReply(0)); });
+      [&](UserAgent& user, const auto&) { client.RecordEvent("push claimed", user.ClaimReply(0)); });
   client.user->AddListener<Base::LogoutRes>([&](UserAgent& user, const auto&) {
-    client.RecordEvent("numbered", user.ClaimReply(0), user.ClaimReply(asked));
+    client.RecordEvent("reply claimed", user.ClaimReply(0), user.ClaimReply(seq));
   });
   client.Update();
   server.Read<Base::LogoutReq>();
@@ -122,7 +123,7 @@ TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasItsNumber) {
   *batch.add_payload() = MakeEntry("MoveChannelNoti", "");
   *batch.mutable_reply() = MakeEntry("LogoutRes", "");
   server.Reply(batch);
-  client.ExpectEvents({"plain question 1", "move 1 {}", "numbered 0 1", "logout 1"});
+  client.ExpectEvents({"push claimed 1", "move 1 {}", "reply claimed 0 1", "logout 1"});
 }
 
 TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
@@ -155,6 +156,7 @@ TEST_F(UserAgentTest, ReadsCompressedBodies) {
   client.ExpectEvents({"leave 1  {}"});
 }
 
+// Has listener methods, like the components of the app.
 struct RecordingListener {
   void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti& push) {
     client.RecordEvent(name, user.IsLogind(), push.connection_close());
@@ -167,10 +169,10 @@ struct RecordingListener {
   std::function<void()> afterLogout{};
 };
 
-TEST_F(UserAgentTest, ListenersRunBeforeTheBuiltInCallbacks) {
+TEST_F(UserAgentTest, ListenersRunBeforeTheLibrarysCallbacks) {
   RecordingListener a{client, "a"};
   RecordingListener b{client, "b"};
-  for (RecordingListener* screen : {&a, &b, &a}) client.user->AddListener(screen, &RecordingListener::RcvLogout);
+  for (RecordingListener* listener : {&a, &b, &a}) client.user->AddListener(listener, &RecordingListener::RcvLogout);
   a.afterLogout = [&] {  // takes effect with the next message
     client.user->RemoveListener(&a, &RecordingListener::RcvLogout);
     a.afterLogout = nullptr;
@@ -187,25 +189,25 @@ TEST_F(UserAgentTest, AMessageNameBelongsToOneClassAtATime) {
   const auto other = [&](UserAgent&, const Xito::JoinRoomInfo&) { client.RecordEvent("other"); };
   EXPECT_THROW(client.user->AddListener<Xito::JoinRoomInfo>(other), std::logic_error);
   client.user->RemoveListener(&a, &RecordingListener::RcvJoinInfo);
-  const Subscription hearing = client.user->AddListener<Xito::JoinRoomInfo>(other);
+  const Subscription subscription = client.user->AddListener<Xito::JoinRoomInfo>(other);
   server.Push(Common::JoinRoomInfo());
   client.ExpectEvents({"other"});
-  hearing.end();
-  hearing.end();
+  subscription.end();
+  subscription.end();
   EXPECT_NO_THROW(client.user->AddListener(&a, &RecordingListener::RcvJoinInfo));
 }
 
 TEST_F(UserAgentTest, AFailingListenerDoesNotStopTheOthers) {
   client.user->AddListener<Base::LeaveRoomRes>([&](UserAgent& user, const Base::LeaveRoomRes&) {
     for (int i = 0; i < 100; ++i) user.AddListener<Packet>([](UserAgent&, const Packet&) {});
-    throw std::runtime_error("odd");
+    throw std::runtime_error("broken");
   });
   RecordingListener next{client, "next"};
   client.user->AddListener(&next, &RecordingListener::RcvLogout);
   server.Push(Base::LeaveRoomRes());
   server.Push(Base::ForceLogoutNoti());
   client.ExpectEvents({"leave 1  {}", "next 1 0", "force logout {}"});
-  EXPECT_EQ(client.logTexts, std::vector<std::string>{"A listener of LeaveRoomRes has failed: odd"});
+  EXPECT_EQ(client.logTexts, std::vector<std::string>{"A listener of LeaveRoomRes has failed: broken"});
 }
 
 TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
@@ -225,9 +227,9 @@ TEST_F(UserAgentTest, AFailingCallbackLosesOnlyItsOwnMessage) {
 }
 
 TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
-  Base::SnapshotRes doubled;
-  for (int i = 0; i < 2; ++i) *doubled.add_payload() = MakeEntry("R", "");
-  for (const std::string& body : {std::string("\xff"), doubled.SerializeAsString()}) {
+  Base::SnapshotRes withTwoEqualNames;
+  for (int i = 0; i < 2; ++i) *withTwoEqualNames.add_payload() = MakeEntry("R", "");
+  for (const std::string& body : {std::string("\xff"), withTwoEqualNames.SerializeAsString()}) {
     client.user->Request(Base::SnapshotReq());
     client.user->Request(Base::LeaveRoomReq());  // must not wait forever
     client.Update();

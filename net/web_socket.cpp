@@ -17,10 +17,10 @@
 namespace plazio {
 namespace {
 
-// Under is the layer below the WebSocket. It has the type of the Stream, Make to create one, and Handshake, which runs
-// after the TCP connect.
-template <class Under>
-class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_this<NexlowWebSocket<Under>> {
+// LowerLayer is the protocol below the WebSocket: TcpLayer or TlsLayer. Its Handshake runs after the TCP connection is
+// established.
+template <class LowerLayer>
+class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_this<NexlowWebSocket<LowerLayer>> {
   using Self = std::shared_ptr<NexlowWebSocket>;
   using Error = boost::system::error_code;
   static constexpr auto& use_awaitable = boost::asio::use_awaitable;
@@ -58,10 +58,10 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
     try {
       const auto found = co_await ResolveHost(host.starts_with('[') ? host.substr(1, host.find(']') - 1) : host, port);
       if (self->isClosed_) co_return;
-      auto& stream = self->stream_.emplace(Under::Make(self->io_));
+      auto& stream = self->stream_.emplace(LowerLayer::Make(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), found, use_awaitable);
       get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
-      co_await Under::Handshake(stream.next_layer(), host);
+      co_await LowerLayer::Handshake(stream.next_layer(), host);
       stream.set_option(websocket::stream_base::timeout::suggested(role_type::client));
       stream.read_message_max(0);  // no limit: one WebSocket message may contain any number of frames
       stream.binary(true);
@@ -94,7 +94,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   boost::asio::io_context& io_;
   SocketEventsPtr events_;
   // The members below are used by the I/O thread only.
-  std::optional<boost::beast::websocket::stream<typename Under::Stream>> stream_;
+  std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> stream_;
   std::deque<std::string> unsent_;
   bool isOpen_ = false;
   bool isClosed_ = false;
@@ -108,7 +108,8 @@ struct TcpLayer {
 
 namespace ssl = boost::asio::ssl;
 
-ssl::context& TlsContext() {  // created once, because reading the system's hundreds of certificates takes time
+// The context is created only once, because reading the system's hundreds of certificates takes time.
+ssl::context& TlsContext() {
   static ssl::context context = [] {
     ssl::context trusted(ssl::context::tls_client);
     trusted.set_default_verify_paths();

@@ -30,7 +30,7 @@ ssl::context& LocalhostTlsContext() {
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
-    static const struct Trusted {  // The file with the trusted certificate, removed when this program ends.
+    static const struct Trusted {  // the file with the trusted certificate; removed when this program ends
       std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
       ~Trusted() { std::remove(path.c_str()); }
     } trusted;
@@ -39,12 +39,12 @@ ssl::context& LocalhostTlsContext() {
     std::fclose(file);
     setenv("SSL_CERT_FILE", trusted.path.c_str(), 1);
 
-    ssl::context made(ssl::context::tls_server);
-    SSL_CTX_use_certificate(made.native_handle(), certificate);
-    SSL_CTX_use_PrivateKey(made.native_handle(), key);
+    ssl::context result(ssl::context::tls_server);
+    SSL_CTX_use_certificate(result.native_handle(), certificate);
+    SSL_CTX_use_PrivateKey(result.native_handle(), key);
     X509_free(certificate);
     EVP_PKEY_free(key);
-    return made;
+    return result;
   }();
   return context;
 }
@@ -64,12 +64,12 @@ struct SecureServer {
   }
 };
 
-template <class Under> class WebSocketTest : public testing::Test {
+template <class ServerType> class WebSocketTest : public testing::Test {
  protected:
   static void SetUpTestSuite() { LocalhostTlsContext(); }  // before any client loads the trusted certificates
 
   void Connect(const std::string& host) {
-    client.session->Connect(Under::scheme + host, acceptor.local_endpoint().port());
+    client.session->Connect(ServerType::scheme + host, acceptor.local_endpoint().port());
   }
 
   boost::asio::io_context io;
@@ -111,7 +111,6 @@ TYPED_TEST(WebSocketTest, CarriesFramesInBinaryMessages) {
   server.write(boost::asio::buffer(list.substr(5)));
   client.ExpectEvents({"auth 1 {}", "channel list 1 []"});
 
-  server.next_layer();
   client.CloseSocket();
   client.ExpectEvents({"disconnect Disconnected"});
   boost::system::error_code end;

@@ -1,22 +1,31 @@
 // For tests: protocol cards as short text, such as "4s 10h Ac 2d".
 #pragma once
+#include <algorithm>
+#include <iterator>
 #include <sstream>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "protocol/card.h"
 
 namespace plazio {
 
+// Indexed by Common::CardRank and Common::CardSuit. Index 0 means no rank or suit.
+inline constexpr std::string_view cardRankTexts[] = {"",  "A", "2", "3",  "4", "5", "6",
+                                                     "7", "8", "9", "10", "J", "Q", "K"};
+inline constexpr std::string_view cardSuitLetters = " scdh";
+
 inline std::vector<Card> ReadCards(const std::string& text) {
   std::vector<Card> cards;
   std::istringstream words(text);
   for (std::string word; words >> word;) {
-    const size_t rank = std::string("  A 2 3 4 5 6 7 8 9 10J Q K ").find(word.substr(0, word.size() - 1));
-    const size_t suit = std::string(" scdh").find(word.back());
-    if (word.size() < 2 || rank % 2 || suit > 4) throw std::invalid_argument("no card is called " + word);
-    cards.emplace_back(Common::CardRank(rank / 2), Common::CardSuit(suit));
+    const auto rank = std::ranges::find(cardRankTexts, word.substr(0, word.size() - 1)) - std::begin(cardRankTexts);
+    const size_t suit = cardSuitLetters.find(word.back());
+    const bool isCard = word.size() >= 2 && rank < std::ssize(cardRankTexts) && suit != std::string_view::npos;
+    if (!isCard) throw std::invalid_argument("no card is called " + word);
+    cards.emplace_back(Common::CardRank(rank), Common::CardSuit(suit));
   }
   return cards;
 }
@@ -24,10 +33,9 @@ inline std::vector<Card> ReadCards(const std::string& text) {
 inline std::string CardsToText(const std::vector<Card>& cards) {
   std::string text;
   for (const Card& card : cards) {
-    const int rank = card.cardRank;
-    text += text.empty() ? "" : " ";
-    text += rank == 1 ? "A" : rank <= 10 ? std::to_string(rank) : std::string(1, "JQK"[rank - 11]);
-    text += " scdh"[card.cardSuit];
+    if (!text.empty()) text += ' ';
+    text += cardRankTexts[card.cardRank];
+    text += cardSuitLetters[card.cardSuit];
   }
   return text;
 }

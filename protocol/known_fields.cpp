@@ -5,10 +5,11 @@
 namespace plazio {
 namespace {
 
-uint64_t ReadVarint(const char*& at) {
+// Returns the number at `position`, and moves `position` behind it.
+uint64_t ReadVarint(const char*& position) {
   uint64_t value = 0;
   for (int shift = 0;; shift += 7) {
-    const auto byte = static_cast<unsigned char>(*at++);
+    const auto byte = static_cast<unsigned char>(*position++);
     value |= static_cast<uint64_t>(byte & 0x7f) << shift;
     if (byte < 0x80) return value;
   }
@@ -17,9 +18,10 @@ uint64_t ReadVarint(const char*& at) {
 }  // namespace
 
 const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descriptor& type) {
-  const auto [at, isNew] = fieldsByType_.try_emplace(&type);
-  Fields& fields = at->second;
-  for (int i = 0; isNew && i < type.field_count(); ++i) {
+  const auto [entry, isNew] = fieldsByType_.try_emplace(&type);
+  Fields& fields = entry->second;
+  if (!isNew) return fields;
+  for (int i = 0; i < type.field_count(); ++i) {
     const auto& field = *type.field(i);
     const size_t number = field.number();
     if (fields.size() <= number) fields.resize(number + 1);
@@ -33,19 +35,20 @@ bool KnownFields::ContainsAllOf(std::string_view encoding) const {
   return ContainsAllOf(fields_, encoding.data(), encoding.data() + encoding.size());
 }
 
-bool KnownFields::ContainsAllOf(const Fields& fields, const char* at, const char* end) {
-  while (at < end) {
-    const uint64_t tag = ReadVarint(at);
+bool KnownFields::ContainsAllOf(const Fields& fields, const char* position, const char* end) {
+  while (position < end) {
+    const uint64_t tag = ReadVarint(position);
     const uint64_t number = tag >> 3;
     if (number >= fields.size() || fields[number].wireType != static_cast<int>(tag & 7)) return false;
     switch (fields[number].wireType) {
-      case 0: ReadVarint(at); break;
-      case 1: at += 8; break;
-      case 5: at += 4; break;
+      case 0: ReadVarint(position); break;
+      case 1: position += 8; break;
+      case 5: position += 4; break;
       default: {  // 2: a length and that many bytes
-        const uint64_t size = ReadVarint(at);
-        if (fields[number].nestedFields && !ContainsAllOf(*fields[number].nestedFields, at, at + size)) return false;
-        at += size;
+        const uint64_t size = ReadVarint(position);
+        const Fields* nested = fields[number].nestedFields;
+        if (nested && !ContainsAllOf(*nested, position, position + size)) return false;
+        position += size;
       }
     }
   }

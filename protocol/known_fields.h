@@ -1,7 +1,7 @@
 // Finds out whether a serialized message has fields that its class does not know.
 //
-// Protobuf keeps unknown fields, and looking for them in a parsed message takes as long as parsing it. A look at the
-// bytes is fast, and usually shows that there are none, because both sides have the same schema.
+// Protobuf keeps unknown fields, and searching a parsed message for them takes as long as parsing it. Searching the
+// serialized bytes is fast. It usually finds none, because client and server have the same schema.
 #pragma once
 #include <google/protobuf/descriptor.h>
 
@@ -14,20 +14,21 @@ namespace plazio {
 class KnownFields {
  public:
   explicit KnownFields(const google::protobuf::Descriptor& type) : fields_(FieldsOf(type)) {}
-  // Only for bytes that protobuf has parsed without an error: there are no bounds checks.
+  // Returns whether all fields in the serialized message are known. Only call this for bytes that protobuf has parsed
+  // without an error, because there are no bounds checks.
   bool ContainsAllOf(std::string_view encoding) const;
 
  private:
   struct Field {
     int wireType = -1;                                 // -1 if there is no such field
-    const std::vector<Field>* nestedFields = nullptr;  // the fields of a nested message
+    const std::vector<Field>* nestedFields = nullptr;  // of a nested message; null for any other field
   };
   using Fields = std::vector<Field>;  // indexed by field number
 
+  // Collects the fields of this class and of all nested messages at the first call.
   const Fields& FieldsOf(const google::protobuf::Descriptor& type);
-  static bool ContainsAllOf(const Fields& fields, const char* at, const char* end);
+  static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);
 
-  // Of the class and of all nested messages.
   std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;
   const Fields& fields_;
 };

@@ -18,6 +18,7 @@ bool IsSecret(const FieldDescriptor& field) {
   return field.type() == FieldDescriptor::TYPE_BYTES || std::ranges::find(names, field.name()) != std::end(names);
 }
 
+// Returns the text as a JSON string, with quotes.
 std::string Quoted(std::string_view text) {
   static constexpr char hex[] = "0123456789abcdef";
   std::string result = "\"";
@@ -50,7 +51,7 @@ std::string ToLogValue(const Message& message, const FieldDescriptor* field, int
   }
   std::string text;
   google::protobuf::TextFormat::PrintFieldValueToString(message, field, index, &text);
-  // Enum names, inf and nan are no JSON numbers. 64-bit numbers are quoted, too, because many JSON parsers round them.
+  // Enum names, inf and nan are not JSON numbers. 64-bit numbers are quoted, too, because many JSON parsers round them.
   const bool isNumber = text.find_first_not_of("+-.e0123456789") == text.npos;
   const bool isPlain = isNumber ? field->cpp_type() != FieldDescriptor::CPPTYPE_INT64
                                 : field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL;
@@ -59,14 +60,14 @@ std::string ToLogValue(const Message& message, const FieldDescriptor* field, int
 
 // Returns the length of the prefix that only repeats the enum's name: "DEVICE_TYPE_" for DeviceType's DEVICE_TYPE_WEB.
 size_t EnumPrefixLength(std::string_view value, std::string_view type) {
-  size_t at = 0;
+  size_t length = 0;
   for (const char c : type) {
     if (c == '_') continue;
-    while (at < value.size() && value[at] == '_') ++at;
-    if (at == value.size() || std::tolower(value[at]) != std::tolower(c)) return 0;
-    ++at;
+    while (length < value.size() && value[length] == '_') ++length;
+    if (length == value.size() || std::tolower(value[length]) != std::tolower(c)) return 0;
+    ++length;
   }
-  return at < value.size() && value[at] == '_' ? at + 1 : 0;
+  return length < value.size() && value[length] == '_' ? length + 1 : 0;
 }
 
 }  // namespace
@@ -104,11 +105,11 @@ std::string ToLogText(const Message& message) {
 }
 
 std::string EnumValueName(const google::protobuf::EnumDescriptor& type, int value) {
-  const auto* named = type.FindValueByNumber(value);
-  if (!named) return std::to_string(value);
+  const auto* descriptor = type.FindValueByNumber(value);
+  if (!descriptor) return std::to_string(value);
   std::string result;
   bool isFirst = true;
-  for (const char c : named->name().substr(EnumPrefixLength(named->name(), type.name()))) {
+  for (const char c : descriptor->name().substr(EnumPrefixLength(descriptor->name(), type.name()))) {
     if (c != '_') result += static_cast<char>(isFirst ? std::toupper(c) : std::tolower(c));
     isFirst = c == '_';
   }

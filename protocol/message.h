@@ -31,11 +31,13 @@ template <class M> M Parse(std::string_view bytes) {
   return message;
 }
 
-// Whether both have the same class and equal fields. A missing nested message does not equal an empty one.
+// Returns whether both messages have the same class and equal fields. A missing nested message does not equal an empty
+// one.
 bool Equals(const Message& a, const Message& b);
 
 // Returns the message as JSON for logs, without fields that have their default value. Passwords, numbers of top-up
-// cards, sign-in data and raw bytes, which may contain any of these, are hidden. So never log a message in another way.
+// cards and sign-in data are hidden. So are raw bytes, because they may contain any of these. Always use this function
+// to log a message.
 std::string ToLogText(const Message& message);
 
 // Returns an enum value's name for logs and texts: RetOk for RET_OK, VndCard for ePayType_VND_CARD; its number if it

@@ -39,8 +39,8 @@ std::string ToHex(std::string_view bytes) {
 // If two schema files declare the same name in one package, this program does not build, or it aborts here.
 TEST(Message, AllSchemaFilesCanBeUsedTogether) {
   struct {
-    const google::protobuf::Descriptor* any;
-    int messages;
+    const google::protobuf::Descriptor* anyType;
+    int messageCount;
   } const files[] = {
       {Common::LoginResult::descriptor(), 47},    {Common::EventInfoReply::descriptor(), 8},
       {Common::AuthInfo::descriptor(), 2},        {Common::EnterGameReq::descriptor(), 4},
@@ -50,7 +50,7 @@ TEST(Message, AllSchemaFilesCanBeUsedTogether) {
       {Kimbo::RummyCard::descriptor(), 40},       {Overunder::GameRule::descriptor(), 42},
   };
   for (const auto& file : files) {
-    EXPECT_EQ(file.any->file()->message_type_count(), file.messages) << file.any->file()->name();
+    EXPECT_EQ(file.anyType->file()->message_type_count(), file.messageCount) << file.anyType->file()->name();
   }
   EXPECT_EQ(WireName<Common::JoinRoomInfo>(), WireName<Xito::JoinRoomInfo>());
 }
@@ -119,11 +119,11 @@ TEST(Message, IsComparedByValue) {
   player.add_hand_cards(3);
   player.add_hand_cards(5);
   const std::pair<const char*, void (*)(Common::RoomPlayerInfo&)> changes[] = {
-      {"another text", [](auto& m) { m.set_nickname("lan"); }},
+      {"another letter case", [](auto& m) { m.set_nickname("lan"); }},
       {"another order", [](auto& m) { m.mutable_hand_cards()->SwapElements(0, 1); }},
-      {"one more", [](auto& m) { m.add_hand_cards(5); }},
-      {"an empty record where there was none", [](auto& m) { m.mutable_handstrength_info(); }},
-      {"not a number, which equals nothing", [](auto& m) { m.set_level(NAN); }},
+      {"one element more", [](auto& m) { m.add_hand_cards(5); }},
+      {"an empty nested message instead of a missing one", [](auto& m) { m.mutable_handstrength_info(); }},
+      {"NaN, which equals nothing", [](auto& m) { m.set_level(NAN); }},
   };
   EXPECT_TRUE(Equals(player, Common::RoomPlayerInfo(player)));
   for (const auto& [what, change] : changes) {

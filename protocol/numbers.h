@@ -19,22 +19,24 @@ template <std::integral Number = int64_t> std::optional<Number> ParseInteger(std
   return error == std::errc() && read == end ? std::optional(number) : std::nullopt;
 }
 
-template <std::integral Number> Number SaturatingAdd(Number one, std::type_identity_t<Number> other) {
+template <std::integral Number> Number SaturatingAdd(Number a, std::type_identity_t<Number> b) {
   Number sum;
-  if (!__builtin_add_overflow(one, other, &sum)) return sum;
-  return other < 0 ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
+  if (!__builtin_add_overflow(a, b, &sum)) return sum;
+  return b < 0 ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
 }
 
-template <std::integral Number> Number SaturatingMultiply(Number one, std::type_identity_t<Number> other) {
+template <std::integral Number> Number SaturatingMultiply(Number a, std::type_identity_t<Number> b) {
   Number product;
-  if (!__builtin_mul_overflow(one, other, &product)) return product;
-  return (one < 0) != (other < 0) ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
+  if (!__builtin_mul_overflow(a, b, &product)) return product;
+  return (a < 0) != (b < 0) ? std::numeric_limits<Number>::min() : std::numeric_limits<Number>::max();
 }
 
 template <std::integral Number = int> Number SaturatingCast(double value) {  // drops the fraction; 0 for NaN
-  constexpr auto least = std::numeric_limits<Number>::min(), most = std::numeric_limits<Number>::max();
+  constexpr auto min = std::numeric_limits<Number>::min(), max = std::numeric_limits<Number>::max();
   if (std::isnan(value)) return 0;
-  return value <= double(least) ? least : value >= double(most) ? most : static_cast<Number>(value);
+  if (value <= double(min)) return min;
+  if (value >= double(max)) return max;
+  return static_cast<Number>(value);
 }
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// Random messages for tests, as only a broken or hostile program sends them: with values of any size, or without any.
+// For tests: random messages, as a broken or hostile program may send them. Fields have extreme values, or are missing.
 #pragma once
 #include <google/protobuf/dynamic_message.h>
 
@@ -27,7 +27,7 @@ class RandomMessages {
   std::vector<std::string> textValues{
       "", "0", "-1", "99999999999999999999", "@Ui_Shop", "[b]{0}{9}", std::string(20'000, 'W')};
 
-  int RandomInt(int least, int most) { return std::uniform_int_distribution(least, most)(random_); }
+  int RandomInt(int min, int max) { return std::uniform_int_distribution(min, max)(random_); }
   template <class T> const T& PickFrom(const std::vector<T>& all) {
     return all[size_t(RandomInt(0, int(all.size()) - 1))];
   }
@@ -39,9 +39,9 @@ class RandomMessages {
 
  private:
   int64_t RandomNumber() {
-    static const std::vector<int64_t> odd{
+    static const std::vector<int64_t> extremes{
         -1, 52, 1000, 1'000'000, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, 1'000'000'000'000'000};
-    return RandomInt(0, 1) ? RandomInt(0, 4) : PickFrom(odd);
+    return RandomInt(0, 1) ? RandomInt(0, 4) : PickFrom(extremes);
   }
   double RandomDouble() {
     using Limits = std::numeric_limits<double>;
@@ -52,16 +52,23 @@ class RandomMessages {
     const auto& type = *message.GetDescriptor();
     for (int i = 0; i < type.field_count(); ++i) {
       const FieldDescriptor& field = *type.field(i);
-      const int most = depth < 2 ? 5 : 1;
-      int count =
-          field.is_repeated() ? RandomInt(0, 9) ? RandomInt(0, most) : 200 / (1 + depth * 20) : RandomInt(0, 3) > 0;
-      while (count-- > 0) AddValue(message, field, depth);
+      const int count = field.is_repeated() ? RandomElementCount(depth) : RandomInt(0, 3) > 0;
+      for (int added = 0; added < count; ++added) AddValue(message, field, depth);
     }
+  }
+  // Usually few. One repeated field in ten has as many as a hostile program might send.
+  int RandomElementCount(int depth) {
+    if (RandomInt(0, 9) == 0) return 200 / (1 + depth * 20);
+    return RandomInt(0, depth < 2 ? 5 : 1);
   }
   void AddValue(Message& message, const FieldDescriptor& field, int depth) {
     const auto& fields = *message.GetReflection();
     auto put = [&](auto set, auto add, auto value) {
-      field.is_repeated() ? (fields.*add)(&message, &field, value) : (fields.*set)(&message, &field, value);
+      if (field.is_repeated()) {
+        (fields.*add)(&message, &field, value);
+      } else {
+        (fields.*set)(&message, &field, value);
+      }
     };
     using R = google::protobuf::Reflection;
     switch (field.cpp_type()) {
@@ -76,9 +83,9 @@ class RandomMessages {
       case FieldDescriptor::CPPTYPE_STRING: return put(&R::SetString, &R::AddString, PickFrom(textValues));
       case FieldDescriptor::CPPTYPE_MESSAGE:
         if (depth > 5) return;
-        return FillFields(
-            field.is_repeated() ? *fields.AddMessage(&message, &field) : *fields.MutableMessage(&message, &field),
-            depth + 1);
+        Message* nested =
+            field.is_repeated() ? fields.AddMessage(&message, &field) : fields.MutableMessage(&message, &field);
+        return FillFields(*nested, depth + 1);
     }
   }
   std::minstd_rand random_;

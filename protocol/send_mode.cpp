@@ -17,8 +17,8 @@ template <class... Types> const auto& DescriptorsOf() {
   return all;
 }
 
-// All other types are sent at once. A type only belongs here if its reply is known to repeat the sequence number:
-// otherwise the next queued message has to wait until the request times out.
+// All other types are sent immediately. A type only belongs here if its reply is known to repeat the sequence number.
+// Without that number, the next queued message would wait until the request times out.
 const auto& QueuedTypes() {
   return DescriptorsOf<
       // The lobby

@@ -1,4 +1,5 @@
-// How a message is sent to the game server. Its type decides this, unless the caller passes another mode.
+// Which messages to the game server wait for the reply to the one before. The message's type decides this, unless the
+// caller passes another mode.
 #pragma once
 #include "protocol/message.h"
 

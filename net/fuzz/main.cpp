@@ -1,5 +1,5 @@
-// Passes random bytes to the frame parser in pieces of any size. The parser must not crash, hang or store more than the
-// largest frame, and the result must be the same as for all bytes at once. ./dev fuzz runs this program.
+// Passes random bytes to the frame parser in pieces of any size. The parser must not crash, hang, or store more than
+// the largest frame. The result must be the same as for all bytes at once. ./dev fuzz runs this program.
 #include <cstdlib>
 
 #include "net/frame.h"
@@ -7,14 +7,14 @@
 namespace plazio {
 namespace {
 
-// Returns everything that the parser reads from the stream. `piece` is the number of bytes per call.
-std::string ParseInPieces(std::string_view stream, size_t piece) {
+// Returns everything that the parser reads from the stream. It gets `pieceSize` bytes per call.
+std::string ParseInPieces(std::string_view stream, size_t pieceSize) {
   std::string read;
   PacketParser parser;
   NexlowPacket frame;
   try {
-    for (; !stream.empty(); stream.remove_prefix(std::min(piece, stream.size()))) {
-      parser.Receive(stream.substr(0, piece));
+    for (; !stream.empty(); stream.remove_prefix(std::min(pieceSize, stream.size()))) {
+      parser.Receive(stream.substr(0, pieceSize));
       while (parser.GetMessage(frame)) {
         read += frame.header.SerializeAsString() + frame.packet.buf;
         try {
