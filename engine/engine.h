@@ -1,4 +1,4 @@
-// What game code uses every day; precompiled for every room above the engine.
+// The headers that most game code needs. They are precompiled for all higher modules.
 #pragma once
 #include "engine/content/animator.h"
 #include "engine/content/fields.h"

@@ -1,1 +1,1 @@
-// Nothing but a place for the precompiled engine/engine.h to belong to.
+// CMake precompiles engine/engine.h only for a target with a source file. This is that file.

@@ -30,13 +30,14 @@ bool Animator::BindClip() {
 namespace {
 
 // Reads the numbers of each key, and the ease that leads to it. Returns how many numbers a key has.
-template <class Value> size_t ReadValues(const Clip::Track& track, std::vector<Value>& values, const ReadContext& at) {
+template <class Value>
+size_t ReadValues(const Clip::Track& track, std::vector<Value>& values, const ReadContext& context) {
   size_t count = 0;
   for (auto& key : track.keys) {
     auto words = SplitWords(key.text);
     Value& value = values.emplace_back(Value{{}, Linear});
     if (words.size() > 1 && std::isalpha(words.back()[0])) {
-      Read(words.back(), value.ease, at);
+      Read(words.back(), value.ease, context);
       words.pop_back();
     }
     if (&key == &track.keys.front()) count = words.size();
@@ -51,19 +52,19 @@ template <class Value> size_t ReadValues(const Clip::Track& track, std::vector<V
 }  // namespace
 
 Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
-  bool self = track.object == "self" || track.object == object.name;
-  Object* found = self ? &object : object.FindDescendant(track.object);
-  if (!found) throw BadFile(track.errorPrefix + "no object \"" + track.object + "\"");
+  bool isSelf = track.object == "self" || track.object == object.name;
+  Object* target = isSelf ? &object : object.FindDescendant(track.object);
+  if (!target) throw BadFile(track.errorPrefix + "no object \"" + track.object + "\"");
 
-  BoundTrack bound{&track, found, nullptr, found, nullptr, {}, {}, track.keys.size()};
+  BoundTrack bound{&track, target, nullptr, target, nullptr, {}, {}, track.keys.size()};
   if (track.field == "at") {
-    bound.numbers = NumbersOf(found->position);
+    bound.numbers = NumbersOf(target->position);
   } else if (track.field == "turn") {
-    bound.numbers = NumbersOf(found->rotation);
+    bound.numbers = NumbersOf(target->rotation);
   } else if (track.field == "scale") {
-    bound.numbers = NumbersOf(found->scale);
+    bound.numbers = NumbersOf(target->scale);
   } else if (track.field != "active") {
-    for (auto& component : found->Components()) {
+    for (auto& component : target->Components()) {
       bound.field = component->Info().FindField(track.field);
       if (!bound.field) continue;
       bound.component = component.get();
@@ -77,14 +78,14 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 
   size_t count = 0;
   try {
-    count = ReadValues(track, bound.values, {*found, *found, {}});
+    count = ReadValues(track, bound.values, {*target, *target, {}});
     if (count > bound.numbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
   }
   // As in templates, a single number rotates the object on the screen, or scales its width and height.
   if (track.field == "turn" && count == 1) {
-    bound.numbers = NumbersOf(found->rotation.z);
+    bound.numbers = NumbersOf(target->rotation.z);
   } else if (track.field == "scale" && count == 1) {
     for (auto& value : bound.values) value.numbers[1] = value.numbers[0];
     bound.numbers = bound.numbers.first(2);
@@ -96,9 +97,9 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 
 // ---- playing ------------------------------------------------------------------------------------------
 void Animator::ApplyTracks() {
-  uint32_t run = playNumber_;
+  uint32_t playNumber = playNumber_;
   // ApplyKey may activate components, which may play another clip. Then this loop ends.
-  for (size_t i = 0; i < tracks_.size() && run == playNumber_; ++i) {
+  for (size_t i = 0; i < tracks_.size() && playNumber == playNumber_; ++i) {
     BoundTrack& bound = tracks_[i];
     if (!bound.owner) continue;
     auto& keys = bound.track->keys;
@@ -112,24 +113,25 @@ void Animator::ApplyTracks() {
     next = std::min(next, keys.size() - 1);
     const NumberKey &from = bound.values[last], &to = bound.values[next];
     float length = keys[next].time - keys[last].time;
-    float part = length > 0 ? to.ease((time - keys[last].time) / length) : 0;
+    float progress = length > 0 ? to.ease((time - keys[last].time) / length) : 0;
     for (size_t k = 0; k < bound.numbers.size(); ++k) {
-      bound.numbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * part;
+      bound.numbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * progress;
     }
   }
 }
 
 void Animator::ApplyKey(BoundTrack& bound, size_t key) {
   bound.shownKey = key;
-  auto played = boundClip_;  // keeps the clip alive if a component that becomes active plays another one
+  auto playingClip = boundClip_;  // keeps the clip alive if a component that becomes active plays another one
   const Clip::Track& track = *bound.track;
-  ReadContext at{object, *bound.object, [](std::string_view name) { return Templates::current->FindOrLoad(name); }};
+  ReadContext context{object, *bound.object,
+                      [](std::string_view name) { return Templates::current->FindOrLoad(name); }};
   TryOrLog(*this, "clip", [&] {
     try {
       if (bound.field)
-        return bound.field->type->read(bound.field->addressIn(*bound.component), track.keys[key].text, at);
+        return bound.field->type->read(bound.field->addressIn(*bound.component), track.keys[key].text, context);
       bool on = true;
-      Read(track.keys[key].text, on, at);
+      Read(track.keys[key].text, on, context);
       bound.object->SetActive(on);
     } catch (const BadValue& error) {
       throw BadFile(track.errorPrefix + error.what());
@@ -174,22 +176,22 @@ void Animator::OnFrame() {
   lastStepAt_ = GameTime();
   if (!playing || step <= 0) return;
   if (time != std::max(callsRaisedUntil_, 0.f)) callsRaisedUntil_ = time;  // other code has set `time`
-  auto played = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
-  uint32_t run = playNumber_;
-  auto goesOn = [&] { return run == playNumber_ && playing && IsActive(); };
+  auto playingClip = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
+  uint32_t playNumber = playNumber_;
+  auto isStillPlaying = [&] { return playNumber == playNumber_ && playing && IsActive(); };
   for (float to = time + step;;) {
-    bool over = to + timeTolerance >= played->seconds;
-    time = over ? played->seconds : to;
+    bool isOver = to + timeTolerance >= playingClip->seconds;
+    time = isOver ? playingClip->seconds : to;
     ApplyTracks();
-    for (auto& call : played->calls) {
-      if (goesOn() && call.time > callsRaisedUntil_ + timeTolerance && call.time <= time + timeTolerance)
+    for (auto& call : playingClip->calls) {
+      if (isStillPlaying() && call.time > callsRaisedUntil_ + timeTolerance && call.time <= time + timeTolerance)
         callReached(call.name);
     }
-    if (!goesOn()) return;
+    if (!isStillPlaying()) return;
     callsRaisedUntil_ = time;
-    if (!over) return;
-    if (!played->loop || played->seconds <= 0) return Stop();
-    to -= played->seconds;
+    if (!isOver) return;
+    if (!playingClip->loop || playingClip->seconds <= 0) return Stop();
+    to -= playingClip->seconds;
     callsRaisedUntil_ = -1;
   }
 }

@@ -9,8 +9,8 @@ struct Field;
 
 class Animator : public Component {
  public:
-  // Templates set these for a clip that plays as soon as it is shown. Code can set `time`, which skips the calls in
-  // between.
+  // A template sets `clip` and `playing` for a clip that plays as soon as it is shown. Code can set `time`; calls
+  // before the new time are skipped.
   std::string clip;
   bool playing = false;
   float time = 0;  // seconds

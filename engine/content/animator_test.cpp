@@ -7,19 +7,19 @@
 namespace engine {
 namespace {
 
-struct Ear : Component {
-  std::string heard;
-  void Hear(const std::string& name) { heard += name + " "; }
-  FIELDS(Ear, Component)
+struct CallRecorder : Component {
+  std::string calls;
+  void Record(const std::string& name) { calls += name + " "; }
+  FIELDS(CallRecorder, Component)
 };
-COMPONENT(Ear)
+COMPONENT(CallRecorder)
 
-struct Played {  // a card with a face, and a component that records the clip's calls
+struct TestCard {  // a card with a face, and a component that records the clip's calls
   Animator& animator = NewObject(Stage::current->SceneRoot(), "card").Add<Animator>();
   Object& card = animator.object;
   Sprite& face = NewObject(card, "face").Add<Sprite>();
-  Ear& ear = card.Add<Ear>();
-  Played() { ear.Listen(animator.callReached, &Ear::Hear); }
+  CallRecorder& recorder = card.Add<CallRecorder>();
+  TestCard() { recorder.Listen(animator.callReached, &CallRecorder::Record); }
 };
 
 constexpr auto flip = R"(<Clip seconds="0.5">
@@ -32,8 +32,8 @@ constexpr auto flip = R"(<Clip seconds="0.5">
 
 TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
   templates.clips.Add("CardFlip", flip);
-  Played it;
-  auto [animator, card, face, ear] = std::tie(it.animator, it.card, it.face, it.ear);
+  TestCard test;
+  auto [animator, card, face, recorder] = std::tie(test.animator, test.card, test.face, test.recorder);
   EXPECT_EQ(Animator::ClipDuration("CardFlip"), 0.5s);
   EXPECT_EQ(Animator::ClipDuration("none"), 0s);
 
@@ -42,17 +42,17 @@ TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
   EXPECT_EQ(face.picture, "card-back");
   clock.Advance(0.125s);
   EXPECT_NEAR(card.rotation.y, -135, 7);
-  EXPECT_EQ(ear.heard, "start ");
-  Step("somebody else dresses the card", [&] { face.picture = "card-shade"; });
+  EXPECT_EQ(recorder.calls, "start ");
+  Step("other code changes the picture", [&] { face.picture = "card-shade"; });
   EXPECT_EQ(face.picture, "card-shade");
   clock.Advance(0.2s);
   EXPECT_EQ(face.picture, "card-front");
-  EXPECT_EQ(ear.heard, "start half ");
+  EXPECT_EQ(recorder.calls, "start half ");
   EXPECT_FALSE(run.IsOver());
   clock.Advance(0.3s);
   EXPECT_EQ(card.rotation.y, 0);
   EXPECT_EQ(face.alpha, 1);
-  EXPECT_EQ(ear.heard, "start half end ");
+  EXPECT_EQ(recorder.calls, "start half end ");
   EXPECT_FALSE(animator.playing);
   EXPECT_TRUE(run.IsOver());
 
@@ -96,23 +96,23 @@ COMPONENT(Dealer)
 
 TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
   templates.clips.Add("CardFlip", flip);
-  Played it;
+  TestCard test;
   Dealer& dealer = stage.Add<Dealer>();
-  dealer.Start(dealer.Deal(it.animator));
+  dealer.Start(dealer.Deal(test.animator));
   clock.Advance(0.4s);
   EXPECT_EQ(dealer.done, "");
   clock.Advance(0.2s);
   EXPECT_EQ(dealer.done, "flip ");
   clock.Advance(0.3s);
   EXPECT_EQ(dealer.done, "flip move ");
-  it.animator.Stop();
+  test.animator.Stop();
   clock.Advance(0.1s);
   EXPECT_EQ(dealer.done, "flip move stopped");
 }
 
 TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   templates.clips.Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
-  Played first, second;
+  TestCard first, second;
   first.animator.Play("Wait");
   clock.Advance(3.3s);
   second.animator.Play("Wait");
@@ -120,8 +120,8 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   clock.Advance(0.1s);
   EXPECT_NEAR(first.face.alpha, 0.2, 0.05);
   EXPECT_FLOAT_EQ(first.face.alpha, second.face.alpha);
-  EXPECT_EQ(first.ear.heard, "on on on on ");
-  EXPECT_EQ(second.ear.heard, "");  // calls before the new time are skipped
+  EXPECT_EQ(first.recorder.calls, "on on on on ");
+  EXPECT_EQ(second.recorder.calls, "");  // calls before the new time are skipped
 }
 
 TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
@@ -148,16 +148,16 @@ TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
       "A", R"(<Clip seconds="1"><self at="0: 0; 1: 10"/><Call at="0.5" name="b"/><Call at="0.5" name="lost"/></Clip>)");
   templates.clips.Add(
       "B", R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="lost"/></Clip>)");
-  Played it;
-  it.animator.callReached.Add([&](const std::string& name) { it.animator.Play(name == "b" ? "B" : ""); });
-  it.animator.Play("A");
+  TestCard test;
+  test.animator.callReached.Add([&](const std::string& name) { test.animator.Play(name == "b" ? "B" : ""); });
+  test.animator.Play("A");
   clock.Advance(0.6s);
-  EXPECT_NEAR(it.card.position.x, 52, 0.5);
+  EXPECT_NEAR(test.card.position.x, 52, 0.5);
   clock.Advance(1s);
-  EXPECT_FALSE(it.card.IsActive());  // the clip deactivated its object, so its last call was skipped
-  EXPECT_EQ(it.ear.heard, "b ");
+  EXPECT_FALSE(test.card.IsActive());  // the clip deactivated its object, so its last call was skipped
+  EXPECT_EQ(test.recorder.calls, "b ");
 
-  Played gone;
+  TestCard gone;
   gone.animator.callReached.Add([&](const std::string&) { gone.card.DestroyNow(); });
   gone.animator.Play("A");
   Step("the face goes first", [&] { gone.face.Remove(); });
@@ -174,7 +174,7 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
       {"<Clip>\n<card at='0: 1; x: 2'/></Clip>", "C.xml:2: \"x\" is not a number"},
       {"<Clip>\n\n<card at='0 1'/></Clip>", "C.xml:3: \"0 1\" is not a key"},
       {"<Clip><card at='1: 1; 0: 2'/></Clip>", "C.xml:1: keys go back in time"},
-      {"<Clip seconds='1'><Call at='2' name='a'/></Clip>", "stand after the end"},
+      {"<Clip seconds='1'><Call at='2' name='a'/></Clip>", "keys or calls after the end"},
   };
   for (auto [text, error] : unreadable) {
     try {
@@ -185,7 +185,7 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
     }
   }
 
-  Played it;
+  TestCard test;
   templates.clips.Add("C", R"(<Clip seconds="1">
     <hand at="0: 1"/>
     <face colur="0: ffffff"/>
@@ -195,11 +195,11 @@ TEST_SCENE(ErrorsInAClipNameTheirLine) {
   for (auto part : {"C.xml:2: no object \"hand\"", "C.xml:3: no field \"colur\"", "C.xml:4: ", "C.xml:5: \"yes\""}) {
     ExpectError(part);
   }
-  it.animator.Play("C");
-  EXPECT_EQ(it.card.position.x, 5);  // the correct tracks still play
+  test.animator.Play("C");
+  EXPECT_EQ(test.card.position.x, 5);  // the correct tracks still play
   ExpectError("card/Animator: no clip D.xml");
-  it.animator.Play("D");
-  EXPECT_FALSE(it.animator.playing);
+  test.animator.Play("D");
+  EXPECT_FALSE(test.animator.playing);
 }
 
 }  // namespace

@@ -35,23 +35,23 @@ Clip::Clip(std::string_view file, std::string_view text) {
   auto result = document.load_buffer(text.data(), text.size());
   if (!result) throw BadFile(ErrorPrefix(file, text, result.offset) + result.description());
   pugi::xml_node node = document.document_element();
-  auto only = [&](std::initializer_list<std::string_view> known) {
+  auto checkAttributes = [&](std::initializer_list<std::string_view> allowed) {
     for (auto& attribute : node.attributes()) {
-      if (std::ranges::find(known, attribute.name()) == known.end()) {
+      if (std::ranges::find(allowed, attribute.name()) == allowed.end()) {
         throw BadValue("no \"" + std::string(attribute.name()) + "\" in <" + node.name() + ">");
       }
     }
   };
   try {
     if (node.name() != std::string_view("Clip")) throw BadValue("a clip begins with <Clip>");
-    only({"seconds", "loop"});
-    float given = node.attribute("seconds") ? ReadNumber(node.attribute("seconds").value()) : 0;
+    checkAttributes({"seconds", "loop"});
+    float givenSeconds = node.attribute("seconds") ? ReadNumber(node.attribute("seconds").value()) : 0;
     loop = node.attribute("loop").as_bool();
     for (auto& child : document.document_element().children()) {
       if (child.type() != pugi::node_element) continue;
       node = child;
       if (node.name() == std::string_view("Call")) {
-        only({"at", "name"});
+        checkAttributes({"at", "name"});
         calls.push_back({ReadNumber(node.attribute("at").value()), node.attribute("name").value()});
         seconds = std::max(seconds, calls.back().time);
         continue;
@@ -62,8 +62,8 @@ Clip::Clip(std::string_view file, std::string_view text) {
         seconds = std::max(seconds, tracks.back().keys.back().time);
       }
     }
-    if (given && given < seconds) throw BadValue("keys or calls stand after the end");
-    seconds = std::max(seconds, given);
+    if (givenSeconds && givenSeconds < seconds) throw BadValue("there are keys or calls after the end");
+    seconds = std::max(seconds, givenSeconds);
   } catch (const BadValue& error) {
     throw BadFile(ErrorPrefix(file, text, node.offset_debug()) + error.what());
   }

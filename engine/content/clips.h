@@ -46,7 +46,7 @@ class Clips {  // each file is read once
 
   std::shared_ptr<const Clip> FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
   std::shared_ptr<const Clip> Add(std::string_view name, std::string_view text);
-  void Unload(std::string_view name) { loaded_.erase(std::string(name)); }  // an Animator that plays the clip goes on
+  void Unload(std::string_view name) { loaded_.erase(std::string(name)); }  // an Animator can still finish the clip
 
  private:
   std::map<std::string, std::shared_ptr<const Clip>, std::less<>> loaded_;

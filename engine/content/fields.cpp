@@ -63,32 +63,32 @@ void Read(std::string_view text, Colour& value, const ReadContext&) {
            static_cast<uint8_t>(rgba)};
 }
 void Read(std::string_view text, Ease& value, const ReadContext&) {
-  static const std::map<std::string_view, float (*)(float)> named{
+  static const std::map<std::string_view, float (*)(float)> easesByName{
       {"Linear", Linear}, {"InOutQuad", InOutQuad}, {"InQuad", InQuad},       {"OutQuad", OutQuad},
       {"InBack", InBack}, {"OutBack", OutBack},     {"InOutBack", InOutBack}, {"OutElastic", OutElastic}};
-  if (auto known = named.find(text); known != named.end()) {
+  if (auto known = easesByName.find(text); known != easesByName.end()) {
     value = known->second;
     return;
   }
   auto words = SplitWords(text);
   std::vector<Vec2> points;
   for (size_t i = 0; i + 1 < words.size(); i += 2) points.push_back({ReadNumber(words[i]), ReadNumber(words[i + 1])});
-  auto goesBack = [](Vec2 a, Vec2 b) { return a.x >= b.x; };
-  if (words.size() % 2 || points.size() < 2 || std::ranges::adjacent_find(points, goesBack) != points.end()) {
+  auto isNotAscending = [](Vec2 a, Vec2 b) { return a.x >= b.x; };
+  if (words.size() % 2 || points.size() < 2 || std::ranges::adjacent_find(points, isNotAscending) != points.end()) {
     throw BadValue("\"" + std::string(text) + "\" is neither an ease nor a curve like \"0 0, 0.4 1.2, 1 1\"");
   }
   value = Curve(std::move(points));
 }
-void Read(std::string_view text, TemplateRef& value, const ReadContext& at) {
-  Object* found = at.Find(text);
-  if (!found && at.findTemplate) found = at.findTemplate(text);
+void Read(std::string_view text, TemplateRef& value, const ReadContext& context) {
+  Object* found = context.Find(text);
+  if (!found && context.findTemplate) found = context.findTemplate(text);
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
   value.prototype = found;
 }
-void Read(std::string_view text, Ref<Object>& value, const ReadContext& at) { value = ReadObject(text, at); }
+void Read(std::string_view text, Ref<Object>& value, const ReadContext& context) { value = ReadObject(text, context); }
 
-Object& ReadObject(std::string_view text, const ReadContext& at) {
-  if (Object* found = at.Find(text)) return *found;
+Object& ReadObject(std::string_view text, const ReadContext& context) {
+  if (Object* found = context.Find(text)) return *found;
   throw BadValue("no object \"" + std::string(text) + "\"");
 }
 void ThrowNoComponent(std::string_view object, const std::type_info& wanted) {
@@ -106,8 +106,8 @@ const ClassInfo* ClassInfo::FindClass(std::string_view name) {
   return found->second;
 }
 bool RegisterClass(const ClassInfo& info) {
-  auto [known, isNew] = ClassesByName().emplace(info.name, &info);
-  if (!isNew) known->second = nullptr;
+  auto [registered, isNew] = ClassesByName().emplace(info.name, &info);
+  if (!isNew) registered->second = nullptr;
   return isNew;
 }
 
@@ -116,33 +116,34 @@ void BindEmptyFields(Component& component) {
     field.type->bindByName(field.addressIn(component), field.name, component.object);
 }
 
-static const Method* FindMethod(const Component& component, std::string_view operation) {
+static const Method* FindMethod(const Component& component, std::string_view method) {
   auto& all = component.Info().methods;
-  auto found = std::ranges::find(all, operation, &Method::name);
+  auto found = std::ranges::find(all, method, &Method::name);
   return found == all.end() ? nullptr : &*found;
 }
 
-bool CallMethod(Component& component, std::string_view operation) {
-  const Method* found = FindMethod(component, operation);
+bool CallMethod(Component& component, std::string_view method) {
+  const Method* found = FindMethod(component, method);
   if (found) found->call(component);
   return found;
 }
 
-Component* FindComponentWithMethod(const Object& from, std::string_view operation) {
+Component* FindComponentWithMethod(const Object& from, std::string_view method) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
-      if (component->IsAlive() && FindMethod(*component, operation)) return component.get();
+      if (component->IsAlive() && FindMethod(*component, method)) return component.get();
     }
   }
   return nullptr;
 }
 
-void CallMethodInParents(const Object& from, std::string_view operation) {
-  if (operation.empty()) return;
-  if (Component* owner = FindComponentWithMethod(from, operation)) {
-    TryOrLog(*owner, std::string(operation).c_str(), [&] { CallMethod(*owner, operation); });
+void CallMethodInParents(const Object& from, std::string_view method) {
+  if (method.empty()) return;
+  if (Component* owner = FindComponentWithMethod(from, method)) {
+    TryOrLog(*owner, std::string(method).c_str(), [&] { CallMethod(*owner, method); });
   } else {
-    Print(LogType::Error, from.name + ": nothing above has an operation " + std::string(operation));
+    Print(LogType::Error,
+          from.name + ": no component on this object or an ancestor has a method " + std::string(method));
   }
 }
 

@@ -16,12 +16,13 @@ struct BadValue : std::runtime_error {
 
 struct ReadContext {  // where to look for objects that a value names
   Object& root;       // the root object of the file
-  Object& holder;     // the object whose field is read
+  Object& holder;     // the object with the field that is read
   std::function<Object*(std::string_view)> findTemplate;
   Object* Find(std::string_view name) const;  // searches `holder` and its descendants, then the whole file
 };
 
-struct TemplateRef {  // a field that names what code will copy: an inactive object in the file, or another template
+// A field that names the object that code will copy: an inactive object in the same file, or another template.
+struct TemplateRef {
   Ref<Object> prototype;
 };
 
@@ -39,9 +40,9 @@ void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);
 void Read(std::string_view text, Ease& value, const ReadContext&);  // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
-void Read(std::string_view text, TemplateRef& value, const ReadContext& at);
-void Read(std::string_view text, Ref<Object>& value, const ReadContext& at);
-Object& ReadObject(std::string_view text, const ReadContext& at);
+void Read(std::string_view text, TemplateRef& value, const ReadContext& context);
+void Read(std::string_view text, Ref<Object>& value, const ReadContext& context);
+Object& ReadObject(std::string_view text, const ReadContext& context);
 [[noreturn]] void ThrowNoComponent(std::string_view object, const std::type_info& wanted);
 
 template <class T>
@@ -60,15 +61,15 @@ void Read(std::string_view text, E& value, const ReadContext&) {
       [&](auto e) { choices.append(" ").append(e.name); });
   throw BadValue("\"" + std::string(text) + "\" is none of" + choices);
 }
-template <class T> void Read(std::string_view text, Ref<T>& value, const ReadContext& at) {
-  value = ReadObject(text, at).Get<T>();
+template <class T> void Read(std::string_view text, Ref<T>& value, const ReadContext& context) {
+  value = ReadObject(text, context).Get<T>();
   if (!value) ThrowNoComponent(text, typeid(T));
 }
-template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& at) {
+template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& context) {
   values.clear();
   for (auto word : SplitWords(text)) {
     T value{};
-    Read(word, value, at);
+    Read(word, value, context);
     values.push_back(std::move(value));
   }
 }
@@ -90,15 +91,15 @@ template <class T>
 using MethodsOf = boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_function |
                                                            boost::describe::mod_inherited>;
 
-template <class T> void ReadElement(const XmlElement& entry, T& record, const ReadContext& at) {
-  for (auto [name, text] : entry.values) {
+template <class T> void ReadElement(const XmlElement& element, T& record, const ReadContext& context) {
+  for (auto [name, text] : element.values) {
     bool found = false;
     boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) {
       if (name != StripUnderscore(field.name)) return;
-      Read(text, record.*field.pointer, at);
+      Read(text, record.*field.pointer, context);
       found = true;
     });
-    if (!found) throw BadValue("no field \"" + std::string(name) + "\" in <" + std::string(entry.name) + ">");
+    if (!found) throw BadValue("no field \"" + std::string(name) + "\" in <" + std::string(element.name) + ">");
   }
 }
 
@@ -106,14 +107,14 @@ template <class T> void ReadElement(const XmlElement& entry, T& record, const Re
 template <class T> void Copy(T& to, const T& from) { to = from; }
 // If the target is copied, too, the new reference points to its copy.
 template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {
-  const T* old = from.Get();
-  const Entity* twin = nullptr;
+  const T* target = from.Get();
+  const Entity* copy = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
-    if (old) twin = static_cast<const Entity*>(old)->currentCopy;
+    if (target) copy = static_cast<const Entity*>(target)->currentCopy;
   } else {
-    if (old) twin = dynamic_cast<const Entity&>(*old).currentCopy;
+    if (target) copy = dynamic_cast<const Entity&>(*target).currentCopy;
   }
-  to = twin ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(twin))) : from;
+  to = copy ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(copy))) : from;
 }
 template <class T> void Copy(OptionalRef<T>& to, const OptionalRef<T>& from) {
   Copy(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
@@ -165,9 +166,10 @@ inline std::span<float> NumbersOf(Vec2& value) { return {&value.x, 2}; }
 inline std::span<float> NumbersOf(Vec3& value) { return {&value.x, 3}; }
 
 // ---- the functions above, for fields that are found by name --------------------------------------
-struct FieldType {  // one for each C++ type
-  void (*read)(void* value, std::string_view text, const ReadContext& at);
-  bool (*readElement)(void* value, const XmlElement& entry, const ReadContext& at);  // false if the field is no record
+struct FieldType {  // one for each C++ type of a field
+  void (*read)(void* value, std::string_view text, const ReadContext& context);
+  // Returns false if the field is neither a record nor a list of records.
+  bool (*readElement)(void* value, const XmlElement& element, const ReadContext& context);
   void (*bindByName)(void* value, std::string_view name, Object& holder);
   void (*copy)(void* to, const void* from);
   std::span<float> (*numbers)(void* value);
@@ -179,21 +181,21 @@ template <class T> struct ListItem<std::vector<T>> { using Type = T; };
 
 template <class T> const FieldType& FieldTypeOf() {
   static constexpr FieldType type{
-      [](void* value, std::string_view text, const ReadContext& at) {
+      [](void* value, std::string_view text, const ReadContext& context) {
         if constexpr (isRecord<T> || isRecord<typename ListItem<T>::Type>) {
-          throw BadValue("\"" + std::string(text) + "\" stands where lines of their own belong");
-        } else if constexpr (requires { Read(text, std::declval<T&>(), at); }) {
-          Read(text, *static_cast<T*>(value), at);
+          throw BadValue("\"" + std::string(text) + "\" cannot set this field; use an element of its own");
+        } else if constexpr (requires { Read(text, std::declval<T&>(), context); }) {
+          Read(text, *static_cast<T*>(value), context);
         } else {
-          throw BadValue("is set by code; only copies keep it");
+          throw BadValue("can only be set by code");
         }
       },
-      [](void* value, const XmlElement& entry, const ReadContext& at) {
+      [](void* value, const XmlElement& element, const ReadContext& context) {
         if constexpr (isRecord<T>) {
-          ReadElement(entry, *static_cast<T*>(value), at);
+          ReadElement(element, *static_cast<T*>(value), context);
           return true;
         } else if constexpr (isRecord<typename ListItem<T>::Type>) {
-          ReadElement(entry, static_cast<T*>(value)->emplace_back(), at);
+          ReadElement(element, static_cast<T*>(value)->emplace_back(), context);
           return true;
         } else {
           return false;
@@ -225,13 +227,15 @@ struct ClassInfo {
   const Field* FindField(std::string_view field) const;
   static const ClassInfo* FindClass(std::string_view name);
 };
-bool RegisterClass(const ClassInfo& info);
-void BindEmptyFields(Component& component);                         // calls BindByName for each field
-bool CallMethod(Component& component, std::string_view operation);  // false if the component has no such method
+bool RegisterClass(const ClassInfo& info);   // returns false if there is a class with this name already
+void BindEmptyFields(Component& component);  // calls BindByName for each field
+
+// ---- methods that are called by their name ------------------------------------------------------
+bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method
 // Returns the nearest component, on this object or an ancestor, that has such a method.
-Component* FindComponentWithMethod(const Object& from, std::string_view operation);
-void CallMethodInParents(const Object& from,
-                         std::string_view operation);  // on that component; an empty name does nothing
+Component* FindComponentWithMethod(const Object& from, std::string_view method);
+// Calls the method of that component. Logs an error if there is none. Does nothing if the name is empty.
+void CallMethodInParents(const Object& from, std::string_view method);
 
 template <class T> ClassInfo MakeClassInfo(std::string_view name) {
   ClassInfo info{name};

@@ -30,24 +30,31 @@ bool IsTemplate(std::string_view path) {
 std::string FileName(std::string_view path) { return fs::path(path).filename().string(); }
 std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
 
-int64_t ModifiedAt(const std::string& place, const std::string& path) {
+int64_t ModifiedAt(const std::string& folder, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
   std::error_code inZip;
-  auto time = fs::last_write_time(fs::path(place) / path, inZip);  // for a link, the time of its target
+  auto time = fs::last_write_time(fs::path(folder) / path, inZip);  // for a link, the time of its target
   return inZip ? 0 : time.time_since_epoch().count();
 }
 
 // Mounting takes time for each file and each folder in its path: minutes for a malicious zip.
 bool IsSafeToMount(std::string_view zip) {
   constexpr int maxEntries = 5000;  // our largest game has a tenth of this
-  constexpr std::string_view file = "PK\3\4", entry = "PK\1\2";
-  constexpr size_t length = 28, name = 46;  // offsets in an entry of the zip's directory
+  constexpr std::string_view fileSignature = "PK\3\4", entrySignature = "PK\1\2";
+  // An entry of the zip's directory has the length of the file's name and the name itself at these offsets.
+  constexpr size_t lengthOffset = 28, nameOffset = 46;
+  if (!zip.starts_with(fileSignature)) return false;  // it could be mounted as another kind of archive
   int count = 0;
-  for (size_t at = 0; count <= maxEntries && (at = zip.find(entry, at)) != zip.npos && at + name < zip.size(); ++at) {
-    const size_t size = static_cast<uint8_t>(zip[at + length]) | static_cast<uint8_t>(zip[at + length + 1]) << 8;
-    count += 1 + std::ranges::count_if(zip.substr(at + name, size), [](char c) { return c == '/' || c == '\\'; });
+  size_t entry = zip.find(entrySignature);
+  while (entry != zip.npos && entry + nameOffset < zip.size()) {
+    const size_t length =
+        static_cast<uint8_t>(zip[entry + lengthOffset]) | static_cast<uint8_t>(zip[entry + lengthOffset + 1]) << 8;
+    const auto isSeparator = [](char c) { return c == '/' || c == '\\'; };
+    count += 1 + static_cast<int>(std::ranges::count_if(zip.substr(entry + nameOffset, length), isSeparator));
+    if (count > maxEntries) return false;
+    entry = zip.find(entrySignature, entry + 1);
   }
-  return count <= maxEntries && zip.starts_with(file);  // otherwise it could be mounted as another kind of archive
+  return true;
 }
 
 constexpr int64_t maxPackageBytes = 256 << 20;  // our largest game has a fifth of this
@@ -56,7 +63,7 @@ constexpr int64_t maxPackageBytes = 256 << 20;  // our largest game has a fifth 
 // their sizes; no more than that is ever unpacked.
 std::optional<int64_t> UnpackedSize(const std::string& folder) {
   constexpr size_t maxPathLength = 255;  // six times our longest; each further level of folders takes more time
-  constexpr std::string_view texts[] = {".xml", ".txt", ".tsv"};
+  constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};
   constexpr int loadedBytesPerTextByte = 100;            // for the objects or names that a text file describes
   constexpr int64_t loadedBytesPerTextFile = 1'000'000;  // for the templates that it contains
   if (folder.size() > maxPathLength) return {};
@@ -64,17 +71,17 @@ std::optional<int64_t> UnpackedSize(const std::string& folder) {
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
     const std::string path = folder + "/" + *name;
-    PHYSFS_Stat about{};
-    if (!PHYSFS_stat(path.c_str(), &about)) return {};
-    std::optional<int64_t> more;
-    if (about.filetype == PHYSFS_FILETYPE_DIRECTORY) {
-      more = UnpackedSize(path);
-    } else if (about.filesize >= 0 && about.filesize <= maxPackageBytes) {
-      const bool isText = std::ranges::any_of(texts, [&](auto kind) { return path.ends_with(kind); });
-      more = isText ? about.filesize * loadedBytesPerTextByte + loadedBytesPerTextFile : about.filesize;
+    PHYSFS_Stat info{};
+    if (!PHYSFS_stat(path.c_str(), &info)) return {};
+    std::optional<int64_t> entrySize;
+    if (info.filetype == PHYSFS_FILETYPE_DIRECTORY) {
+      entrySize = UnpackedSize(path);
+    } else if (info.filesize >= 0 && info.filesize <= maxPackageBytes) {
+      const bool isText = std::ranges::any_of(textFileTypes, [&](auto type) { return path.ends_with(type); });
+      entrySize = isText ? info.filesize * loadedBytesPerTextByte + loadedBytesPerTextFile : info.filesize;
     }
-    if (!more) return {};
-    size += *more;
+    if (!entrySize) return {};
+    size += *entrySize;
   }
   return size;
 }
@@ -98,11 +105,11 @@ Folder DownloadFolder() { return Folder(Storage::current->files.path + "/package
 
 std::string Packages::DefaultFolder() {
   std::unique_ptr<char, decltype(&SDL_free)> base(SDL_GetBasePath(), SDL_free);
-  for (fs::path at = base ? base.get() : ""; !at.empty(); at = at.parent_path()) {
-    if (fs::exists(at / "packages/order.txt")) return (at / "packages").string();
-    if (at == at.root_path()) break;
+  for (fs::path folder = base ? base.get() : ""; !folder.empty(); folder = folder.parent_path()) {
+    if (fs::exists(folder / "packages/order.txt")) return (folder / "packages").string();
+    if (folder == folder.root_path()) break;
   }
-  throw std::runtime_error("no packages/ beside the program; build the target packages");
+  throw std::runtime_error("no packages/ beside the program; build the target \"packages\"");
 }
 
 Packages::Packages(std::string folder) : folder_(std::move(folder)) {
@@ -154,15 +161,15 @@ bool Packages::IsMounted(const std::string& name) const {
 }
 
 void Packages::Mount(const std::string& name) {
-  std::string place = folder_ + "/" + name;
-  if (fs::exists(place + ".zip")) place += ".zip";
+  std::string path = folder_ + "/" + name;
+  if (fs::exists(path + ".zip")) path += ".zip";
   if (Storage::current && HasDownload(name)) {
-    place = DownloadFolder().path + "/" + name + ".zip";
+    path = DownloadFolder().path + "/" + name + ".zip";
     std::error_code failed;
     // FindDownloads sorts by this time.
-    fs::last_write_time(place, fs::file_time_type::clock::now(), failed);
+    fs::last_write_time(path, fs::file_time_type::clock::now(), failed);
   }
-  if (!IsMounted(name)) AddPackage({name, place});
+  if (!IsMounted(name)) AddPackage({name, path});
 }
 
 void Packages::AddPackage(const MountedPackage& package) {
@@ -174,24 +181,24 @@ void Packages::AddPackage(const MountedPackage& package) {
 
 bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
   const Folder downloads = DownloadFolder();
-  const std::string fresh = name + ".new", path = downloads.path + "/" + fresh;
-  const auto refuse = [&](const char* why) {
-    Print(LogType::Warning, "package " + name + " was downloaded, but " + why);
-    downloads.Delete(fresh);
+  const std::string newFile = name + ".new", path = downloads.path + "/" + newFile;
+  const auto refuse = [&](const char* reason) {
+    Print(LogType::Warning, "package " + name + " was downloaded, but " + reason);
+    downloads.Delete(newFile);
     return false;
   };
-  if (!IsSafeToMount(zip)) return refuse("is no game's");
-  if (!downloads.Write(fresh, zip)) return refuse("cannot be written");
+  if (!IsSafeToMount(zip)) return refuse("has too many files, or is no zip");
+  if (!downloads.Write(newFile, zip)) return refuse("cannot be written");
   if (!IsValidDownload(path, scene)) return refuse("is broken");
   Unmount(name);
   try {
     AddPackage({name, path});
     ValidateFiles(name);
     Unmount(name);
-  } catch (const std::exception& unknown) {  // the package needs a newer app
+  } catch (const std::exception& error) {  // the package needs a newer app
     Unmount(name);
-    downloads.Delete(fresh);
-    throw BadFile(unknown.what());
+    downloads.Delete(newFile);
+    throw BadFile(error.what());
   }
   std::error_code failed;
   fs::rename(path, downloads.path + "/" + name + ".zip", failed);
@@ -217,23 +224,23 @@ void Packages::Unmount(const std::string& name) {
   auto package = std::ranges::find(mounted_, name, &MountedPackage::name);
   if (package == mounted_.end()) return;
   RetireTemplates(name);
-  std::vector<Ref<Object>> shown;
+  std::vector<Ref<Object>> objects;
   auto search = [&](auto& self, Object& object) -> void {
-    auto isOrigin = [&](const RetiredTemplate& old) {
-      return old.package == name && object.sourceTemplate == old.tree.get();
+    auto isSource = [&](const RetiredTemplate& retired) {
+      return retired.package == name && object.sourceTemplate == retired.tree.get();
     };
-    if (std::ranges::any_of(retiredTemplates_, isOrigin)) {
-      shown.push_back(object);
+    if (std::ranges::any_of(retiredTemplates_, isSource)) {
+      objects.push_back(object);
     } else {
       for (auto& child : object.Children()) self(self, *child);
     }
   };
   search(search, Stage::current->SceneRoot());
   search(search, Stage::current->PersistentRoot());
-  for (auto& object : shown) {
+  for (auto& object : objects) {
     if (object) object->DestroyNow();
   }
-  std::erase_if(retiredTemplates_, [&](const RetiredTemplate& old) { return old.package == name; });
+  std::erase_if(retiredTemplates_, [&](const RetiredTemplate& retired) { return retired.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndex(name);
   for (auto& [path, file] : files_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/")) Sound::current->Unload(FileName(path));
@@ -250,15 +257,16 @@ void Packages::AddFiles(const MountedPackage& package, const std::string& folder
                                                            PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
     std::string path = folder + *name;
-    PHYSFS_Stat about{};
-    PHYSFS_stat((package.name + "/" + path).c_str(), &about);
-    if (about.filetype == PHYSFS_FILETYPE_DIRECTORY) {
+    PHYSFS_Stat info{};
+    PHYSFS_stat((package.name + "/" + path).c_str(), &info);
+    if (info.filetype == PHYSFS_FILETYPE_DIRECTORY) {
       AddFiles(package, path + "/");
       continue;
     }
     auto& file = files_[path];
     if (path.ends_with(".xml") && !file.package.empty()) {
-      Print(LogType::Error, path + " stands in " + file.package + " and in " + package.name + ": rename one of them");
+      Print(LogType::Error,
+            path + " is in two packages, " + file.package + " and " + package.name + "; rename one of them");
     }
     file = {package.name, ModifiedAt(package.path, path)};
   }
@@ -304,7 +312,7 @@ static void CheckRequiredParts(const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
       if (!field.type->isMissing(field.addressIn(*component))) continue;
-      throw BadFile(component->DebugName() + " finds no \"" + std::string(field.name) + "\" below it");
+      throw BadFile(component->DebugName() + ": no descendant \"" + std::string(field.name) + "\" of the right type");
     }
   }
   for (auto& child : object.Children()) CheckRequiredParts(*child);
@@ -327,13 +335,15 @@ void Packages::BuildScene(const std::string& name, Object& root) {
 
 // Shows developers their changes when they open a scene again.
 void Packages::RetireChangedTemplates() {
-  bool anything = false;
+  bool hasChanges = false;
   for (auto& [path, file] : files_) {
     if (!file.modifiedAt) continue;
     auto package = std::ranges::find(mounted_, file.package, &MountedPackage::name);
-    anything |= std::exchange(file.modifiedAt, ModifiedAt(package->path, path)) != file.modifiedAt;
+    const int64_t modifiedAt = ModifiedAt(package->path, path);
+    if (modifiedAt != file.modifiedAt) hasChanges = true;
+    file.modifiedAt = modifiedAt;
   }
-  if (anything) RetireTemplates("");  // all of them, since templates contain copies of others
+  if (hasChanges) RetireTemplates("");  // all of them, since templates contain copies of others
 }
 
 void Packages::RetireTemplates(std::string_view package) {

@@ -147,7 +147,7 @@ TEST_F(PackagesTest, MissingPackagesAndDuplicateTemplatesAreReported) {
   EXPECT_THROW(packages.Mount("xito"), std::runtime_error);
   EXPECT_FALSE(packages.IsMounted("xito"));
   Write("xito/templates/Chip.xml", "<Sprite/>");
-  ExpectError("templates/Chip.xml stands in core and in xito");
+  ExpectError("templates/Chip.xml is in two packages, core and xito");
   packages.Mount("xito");
 }
 

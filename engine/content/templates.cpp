@@ -39,7 +39,8 @@ class Builder {
     if (!result) Fail(result.offset, result.description());
     sourceTemplate_ = holder;
     auto root = document.document_element();
-    if (auto next = root.next_sibling()) Fail(next.offset_debug(), "a file is one object with all others inside it");
+    if (auto next = root.next_sibling())
+      Fail(next.offset_debug(), "a file must have one object that contains all others");
     CreateTree(root, holder);
     Object& made = *holder.Children().front();
     if (made.name.empty()) made.name = file_;
@@ -65,26 +66,26 @@ class Builder {
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another template.
-  void CreateTree(const pugi::xml_node& node, Object& parent, int floor = 1) {
-    Object* made = nullptr;
-    WithErrorPrefix(node, [&] { made = &CreateObject(node.name(), parent, floor); });
-    if (auto name = node.attribute("name")) made->name = name.value();
-    elements_.push_back({node, made});
-    if (!made->sourceTemplate) made->sourceTemplate = sourceTemplate_;
+  void CreateTree(const pugi::xml_node& node, Object& parent, int depth = 1) {
+    Object* object = nullptr;
+    WithErrorPrefix(node, [&] { object = &CreateObject(node.name(), parent, depth); });
+    if (auto nameAttribute = node.attribute("name")) object->name = nameAttribute.value();
+    elements_.push_back({node, object});
+    if (!object->sourceTemplate) object->sourceTemplate = sourceTemplate_;
     for (auto& child : node.children()) {
       if (child.type() != pugi::node_element) {
-        Fail(node.offset_debug(), "\"" + std::string(child.value()) + "\" stands in no attribute");
+        Fail(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
       }
-      if (!StartsLower(child.name())) CreateTree(child, *made, floor + 1);
+      if (!StartsLower(child.name())) CreateTree(child, *object, depth + 1);
     }
   }
 
-  Object& CreateObject(std::string_view tag, Object& parent, int floor) {
-    Object* file = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> means the class
-    const TreeSize more = file ? TreeSizeOf(*file) : TreeSize();
-    objectCount_ += more.objectCount;
-    if (objectCount_ > maxObjects || floor + more.depth > maxDepth) throw BadValue("holds too much");
-    if (file) return CopyTree(*file, parent);
+  Object& CreateObject(std::string_view tag, Object& parent, int depth) {
+    Object* otherTemplate = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> is the class
+    const TreeSize size = otherTemplate ? TreeSizeOf(*otherTemplate) : TreeSize();
+    objectCount_ += size.objectCount;
+    if (objectCount_ > maxObjects || depth + size.depth > maxDepth) throw BadValue("contains too many objects");
+    if (otherTemplate) return CopyTree(*otherTemplate, parent);
     Object& made = NewObject(parent);
     if (tag == "Object") return made;
     while (!tag.empty()) {
@@ -97,19 +98,20 @@ class Builder {
     return made;
   }
 
-  void SetAllFields(Object& scope) {  // fields refer to objects by name, so all must exist
+  void SetAllFields(Object& root) {  // fields refer to objects by name, so all objects must exist by now
     for (auto& [node, object] : elements_) {
-      ReadContext at{scope, *object, [this](std::string_view name) { return templates_.FindOrLoad(name); }};
+      ReadContext context{root, *object, [this](std::string_view name) { return templates_.FindOrLoad(name); }};
       WithErrorPrefix(node, [&, &node = node, &object = *object] {
         for (auto& attribute : node.attributes()) {
           if (node.attribute(attribute.name()) != attribute) {
             throw BadValue("\"" + std::string(attribute.name()) + "\" is written twice");
           }
-          SetAttribute(object, attribute.name(), attribute.value(), at);
+          SetAttribute(object, attribute.name(), attribute.value(), context);
         }
       });
       for (auto& child : node.children()) {
-        if (StartsLower(child.name())) WithErrorPrefix(child, [&, &object = *object] { SetRecord(object, child, at); });
+        if (StartsLower(child.name()))
+          WithErrorPrefix(child, [&, &object = *object] { SetRecord(object, child, context); });
       }
     }
     for (auto& [node, object] : elements_) {
@@ -117,44 +119,44 @@ class Builder {
     }
   }
 
-  void SetAttribute(Object& object, std::string_view name, std::string_view value, const ReadContext& at) {
+  void SetAttribute(Object& object, std::string_view name, std::string_view value, const ReadContext& context) {
     if (name == "name") return;
-    if (name == "tag") return Read(value, object.tag, at);
-    if (name == "at") return Read(value, object.position, at);
+    if (name == "tag") return Read(value, object.tag, context);
+    if (name == "at") return Read(value, object.position, context);
     if (name == "turn") {
-      if (SplitWords(value).size() == 1) return Read(value, object.rotation.z, at);
-      return Read(value, object.rotation, at);
+      if (SplitWords(value).size() == 1) return Read(value, object.rotation.z, context);
+      return Read(value, object.rotation, context);
     }
     if (name == "scale") {
-      Read(value, object.scale, at);
+      Read(value, object.scale, context);
       if (SplitWords(value).size() == 1) object.scale.y = object.scale.x;
       return;
     }
     if (name == "active") {
-      bool on = true;
-      Read(value, on, at);
-      return object.SetActive(on);
+      bool isActive = true;
+      Read(value, isActive, context);
+      return object.SetActive(isActive);
     }
     if (size_t dot = name.find('.'); dot != name.npos) {  // caption.text="..." sets a field of the descendant "caption"
-      Object* inner = object.FindDescendant(name.substr(0, dot));
-      if (!inner) throw BadValue("no object \"" + std::string(name.substr(0, dot)) + "\" below");
-      return SetAttribute(*inner, name.substr(dot + 1), value, at);
+      Object* descendant = object.FindDescendant(name.substr(0, dot));
+      if (!descendant) throw BadValue("no object \"" + std::string(name.substr(0, dot)) + "\" among its descendants");
+      return SetAttribute(*descendant, name.substr(dot + 1), value, context);
     }
     for (auto& component : object.Components()) {
       if (auto* field = component->Info().FindField(name))
-        return field->type->read(field->addressIn(*component), value, at);
+        return field->type->read(field->addressIn(*component), value, context);
     }
     throw BadValue("no field \"" + std::string(name) + "\"");
   }
 
-  void SetRecord(Object& object, const pugi::xml_node& node, const ReadContext& at) {
-    XmlElement entry{node.name(), {}};
-    for (auto& attribute : node.attributes()) entry.values.push_back({attribute.name(), attribute.value()});
+  void SetRecord(Object& object, const pugi::xml_node& node, const ReadContext& context) {
+    XmlElement element{node.name(), {}};
+    for (auto& attribute : node.attributes()) element.values.push_back({attribute.name(), attribute.value()});
     for (auto& component : object.Components()) {
-      auto* field = component->Info().FindField(entry.name);
-      if (field && field->type->readElement(field->addressIn(*component), entry, at)) return;
+      auto* field = component->Info().FindField(element.name);
+      if (field && field->type->readElement(field->addressIn(*component), element, context)) return;
     }
-    throw BadValue("no list \"" + std::string(entry.name) + "\"; an object begins with a capital");
+    throw BadValue("no list \"" + std::string(element.name) + "\"; an object begins with a capital");
   }
 
   Templates& templates_;
@@ -173,13 +175,13 @@ std::string ErrorPrefix(std::string_view file, std::string_view text, ptrdiff_t 
 
 Object& Templates::Add(std::string_view name, std::string_view text) {
   if (std::ranges::find(filesBeingRead_, name) != filesBeingRead_.end()) {
-    throw BadValue(std::string(name) + ".xml holds itself");
+    throw BadValue(std::string(name) + ".xml contains itself");
   }
   struct ReadingScope {
     ReadingScope(std::vector<std::string>& list, std::string_view name) : list(list) { list.emplace_back(name); }
     ~ReadingScope() { list.pop_back(); }
     std::vector<std::string>& list;
-  } mark(filesBeingRead_, name);
+  } scope(filesBeingRead_, name);
   auto holder = std::make_unique<Object>();  // stays inactive with its descendants
   Object& root = Builder(*this, name, text).Build(*holder);
   loaded_[std::string(name)] = std::move(holder);
@@ -189,9 +191,9 @@ Object& Templates::Add(std::string_view name, std::string_view text) {
 std::unique_ptr<Object> Templates::Unload(std::string_view name) {
   auto found = loaded_.find(name);
   if (found == loaded_.end()) return nullptr;
-  auto taken = std::move(found->second);
+  auto unloaded = std::move(found->second);
   loaded_.erase(found);
-  return taken;
+  return unloaded;
 }
 
 Object* Templates::FindOrLoad(std::string_view name) {
@@ -209,18 +211,18 @@ Object& Templates::Get(std::string_view name) {
 std::string_view NameOf(const ClassInfo& info) { return info.name; }
 
 Object& CopyTree(const Object& from, Object& parent, std::string name) {
-  if (parent.IsInTreeOf(from)) throw std::logic_error("\"" + from.name + "\" cannot hold a copy of itself");
-  auto make = [](auto& self, const Object& old, Object& parent) -> Object& {
-    Object& made = NewObject(parent, old.name);
+  if (parent.IsInTreeOf(from)) throw std::logic_error("\"" + from.name + "\" cannot contain a copy of itself");
+  auto copyObjects = [](auto& self, const Object& original, Object& parent) -> Object& {
+    Object& made = NewObject(parent, original.name);
     made.active_ = false;  // the copy becomes active when it is complete
-    made.activeSelf_ = old.activeSelf_;
-    made.tag = old.tag;
-    made.sourceTemplate = old.sourceTemplate;
-    made.position = old.position;
-    made.rotation = old.rotation;
-    made.scale = old.scale;
-    old.currentCopy = &made;
-    for (auto& component : old.components_) {
+    made.activeSelf_ = original.activeSelf_;
+    made.tag = original.tag;
+    made.sourceTemplate = original.sourceTemplate;
+    made.position = original.position;
+    made.rotation = original.rotation;
+    made.scale = original.scale;
+    original.currentCopy = &made;
+    for (auto& component : original.components_) {
       if (!component->IsAlive()) continue;
       const ClassInfo& info = component->Info();
       if (!info.type || *info.type != typeid(*component)) {
@@ -231,27 +233,27 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
       copy.enabled_ = component->enabled_;
       component->currentCopy = &copy;
     }
-    for (auto& child : old.children_) {
+    for (auto& child : original.children_) {
       if (child->IsAlive()) self(self, *child, made);
     }
     return made;
   };
-  Object& made = make(make, from, parent);
+  Object& made = copyObjects(copyObjects, from, parent);
 
-  auto each = [](auto& self, const Object& old, auto&& f) -> void {
-    f(old);
-    for (auto& child : old.children_) self(self, *child, f);
+  auto forEachObject = [](auto& self, const Object& original, auto&& f) -> void {
+    f(original);
+    for (auto& child : original.children_) self(self, *child, f);
   };
-  each(each, from, [](const Object& old) {
-    for (auto& component : old.components_) {
+  forEachObject(forEachObject, from, [](const Object& original) {
+    for (auto& component : original.components_) {
       if (!component->currentCopy) continue;
       auto& copy = static_cast<Component&>(*component->currentCopy);
       for (auto& field : component->Info().fields) field.type->copy(field.addressIn(copy), field.addressIn(*component));
     }
   });
-  each(each, from, [](const Object& old) {
-    old.currentCopy = nullptr;
-    for (auto& component : old.components_) component->currentCopy = nullptr;
+  forEachObject(forEachObject, from, [](const Object& original) {
+    original.currentCopy = nullptr;
+    for (auto& component : original.components_) component->currentCopy = nullptr;
   });
   if (!name.empty()) made.name = std::move(name);
   if (made.activeSelf_ && parent.active_) made.Activate();

@@ -20,11 +20,11 @@ void ThrowIfFailed(UErrorCode error) {
 
 icu::StringPiece ToStringPiece(std::string_view text) { return {text.data(), static_cast<int32_t>(text.size())}; }
 
-template <class Change> std::string CollectText(Change change) {
+template <class Write> std::string CollectText(Write write) {
   std::string result;
   icu::StringByteSink<std::string> sink(&result);
   UErrorCode error = U_ZERO_ERROR;
-  change(sink, error);
+  write(sink, error);
   ThrowIfFailed(error);
   return result;
 }
@@ -32,9 +32,9 @@ template <class Change> std::string CollectText(Change change) {
 std::string UnescapeLineBreaks(std::string_view text) {
   std::string result;
   for (size_t i = 0; i < text.size(); ++i) {
-    bool isBreak = text.substr(i, 2) == "\\n";
-    result += isBreak ? '\n' : text[i];
-    i += isBreak;
+    bool isLineBreak = text.substr(i, 2) == "\\n";
+    result += isLineBreak ? '\n' : text[i];
+    i += isLineBreak;
   }
   return result;
 }
@@ -71,9 +71,9 @@ std::string Format(std::string_view text, std::initializer_list<NamedValue> valu
     size_t close = text.find('}');
     auto* value =
         close == text.npos ? values.end() : std::ranges::find(values, text.substr(1, close - 1), &NamedValue::first);
-    bool filled = value != values.end();
-    result += filled ? value->second : text.substr(0, 1);  // without a value, the brace stays
-    text.remove_prefix(filled ? close + 1 : std::min<size_t>(1, text.size()));
+    bool hasValue = value != values.end();
+    result += hasValue ? value->second : text.substr(0, 1);  // without a value, the brace stays
+    text.remove_prefix(hasValue ? close + 1 : std::min<size_t>(1, text.size()));
   }
   return result;
 }
@@ -93,25 +93,26 @@ std::string LowerCase(std::string_view text) {
 
 int CompareAlphabetically(std::string_view left, std::string_view right) {
   UErrorCode error = U_ZERO_ERROR;
-  static const std::unique_ptr<icu::Collator> order(icu::Collator::createInstance(icu::Locale("vi"), error));
+  static const std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(icu::Locale("vi"), error));
   ThrowIfFailed(error);
-  return order->compareUTF8(ToStringPiece(left), ToStringPiece(right), error);
+  return collator->compareUTF8(ToStringPiece(left), ToStringPiece(right), error);
 }
 
 std::vector<std::string_view> SplitCharacters(std::string_view text) {
   UErrorCode error = U_ZERO_ERROR;
-  static const std::unique_ptr<icu::BreakIterator> breaks(
+  static const std::unique_ptr<icu::BreakIterator> boundaries(
       icu::BreakIterator::createCharacterInstance(icu::Locale("vi"), error));
-  UText* read = utext_openUTF8(nullptr, text.data(), static_cast<int64_t>(text.size()), &error);
+  UText* source = utext_openUTF8(nullptr, text.data(), static_cast<int64_t>(text.size()), &error);
   ThrowIfFailed(error);
-  breaks->setText(read, error);
-  std::vector<std::string_view> letters;
-  for (int32_t from = breaks->first(), to = breaks->next(); to != icu::BreakIterator::DONE; to = breaks->next()) {
-    letters.push_back(text.substr(from, to - from));
+  boundaries->setText(source, error);
+  std::vector<std::string_view> characters;
+  for (int32_t from = boundaries->first(), to = boundaries->next(); to != icu::BreakIterator::DONE;
+       to = boundaries->next()) {
+    characters.push_back(text.substr(from, to - from));
     from = to;
   }
-  utext_close(read);
-  return letters;
+  utext_close(source);
+  return characters;
 }
 
 }  // namespace engine

@@ -38,7 +38,7 @@ template <class... Values> std::string Format(std::string_view text, const Value
   return [&](const auto&... words) { return Format(text, {NamedValue{names[next++], words}...}); }(ToText(values)...);
 }
 
-std::string NormalizeUnicode(std::string_view text);  // to NFC: letter and separate diacritic become one
+std::string NormalizeUnicode(std::string_view text);  // to NFC: a separate diacritic is joined with its character
 std::string LowerCase(std::string_view text);
 // Negative: `left` comes first in a Vietnamese dictionary.
 int CompareAlphabetically(std::string_view left, std::string_view right);

@@ -47,31 +47,31 @@ void DebugGui::Text(Rect place, const std::string& text, const DebugTextStyle& l
 void DebugGui::Picture(Rect place, const std::string& name) { current->AddElement(place).picture = name; }
 
 void DebugGui::Box(Rect place) {
-  Element& part = current->AddElement(place);
-  part.background = boxColour;
-  part.blocksGame = true;
+  Element& element = current->AddElement(place);
+  element.background = boxColour;
+  element.blocksGame = true;
 }
 
 bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle& look) {
   DebugGui& gui = *current;
   Label& label = gui.PrepareLabel(text, place.w, look);
-  Element& part = gui.AddElement(place);
-  part.label = &label;
-  part.blocksGame = true;
-  part.background = gui.pressedId_ == part.id ? pressedButtonColour : buttonColour;
-  return gui.TakeClick(part.id);
+  Element& element = gui.AddElement(place);
+  element.label = &label;
+  element.blocksGame = true;
+  element.background = gui.pressedId_ == element.id ? pressedButtonColour : buttonColour;
+  return gui.TakeClick(element.id);
 }
 
 bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& look) {
   DebugGui& gui = *current;
-  Element& part = gui.AddElement(place);
-  part.blocksGame = true;
-  part.background = fieldColour;
-  if (gui.TakeClick(part.id)) {
-    gui.focusedId_ = part.id;
+  Element& element = gui.AddElement(place);
+  element.blocksGame = true;
+  element.background = fieldColour;
+  if (gui.TakeClick(element.id)) {
+    gui.focusedId_ = element.id;
     SDL_StartTextInput();
   }
-  bool isFocused = gui.focusedId_ == part.id, changed = isFocused && !gui.typedText_.empty();
+  bool isFocused = gui.focusedId_ == element.id, changed = isFocused && !gui.typedText_.empty();
   if (changed) {
     for (char c : std::exchange(gui.typedText_, {})) {
       if (c == '\b') {
@@ -81,7 +81,7 @@ bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& l
       }
     }
   }
-  part.label = &gui.PrepareLabel(isFocused ? value + "|" : value, place.w, look);
+  element.label = &gui.PrepareLabel(isFocused ? value + "|" : value, place.w, look);
   return changed;
 }
 
@@ -96,15 +96,18 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& in
   float end = 0;
   for (size_t i = first; i < gui.elements_.size(); ++i)
     end = std::max(end, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
-  if (gui.scrolledId_ == id) offset -= std::exchange(gui.scrolledBy_, 0.f);
+  if (gui.scrolledId_ == id) {
+    offset -= gui.scrolledBy_;
+    gui.scrolledBy_ = 0;
+  }
   offset = std::clamp(offset, 0.f, std::max(0.f, end - place.h));
   for (size_t i = first; i < gui.elements_.size(); ++i) {
-    Element& part = gui.elements_[i];
-    part.rect.x += place.x;
-    part.rect.y += place.y - offset;
-    part.clip.x += place.x;
-    part.clip.y += place.y - offset;
-    part.clip = Intersection(part.clip, place);
+    Element& element = gui.elements_[i];
+    element.rect.x += place.x;
+    element.rect.y += place.y - offset;
+    element.clip.x += place.x;
+    element.clip.y += place.y - offset;
+    element.clip = Intersection(element.clip, place);
   }
   if (end <= place.h) return;
   constexpr float bar = 6;
@@ -113,12 +116,12 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& in
 }
 
 DebugGui::Element& DebugGui::AddElement(Rect place) {
-  Element& part = elements_.emplace_back();
+  Element& element = elements_.emplace_back();
   ++lastId_.number;
-  part.id = lastId_;
-  part.isInFront = isInFront_;
-  part.rect = part.clip = place;
-  return part;
+  element.id = lastId_;
+  element.isInFront = isInFront_;
+  element.rect = element.clip = place;
+  return element;
 }
 
 Label& DebugGui::PrepareLabel(const std::string& text, float width, const DebugTextStyle& look) {
@@ -173,46 +176,48 @@ void DebugGui::RunPanels() {
   }
   clickedId_ = {};
   typedText_.clear();
-  std::ranges::stable_partition(elements_, [](const Element& part) { return !part.isInFront; });
+  std::ranges::stable_partition(elements_, [](const Element& element) { return !element.isInFront; });
 }
 
 void DebugGui::Draw() {
   Painter& painter = screen_.painter;
-  for (const Element& part : elements_) {
-    const Rect &p = part.rect, &clip = part.clip;
+  for (const Element& element : elements_) {
+    const Rect &p = element.rect, &clip = element.clip;
     if (clip.w <= 0 || clip.h <= 0) continue;
     SDL_Rect cut{static_cast<int>(clip.x), static_cast<int>(clip.y), static_cast<int>(std::ceil(clip.w)),
                  static_cast<int>(std::ceil(clip.h))};
     painter.SetClip(cut);
-    if (part.background.a) {  // 1 pixel smaller, which separates neighbours
-      painter.AddQuad({}, p.x, p.y + p.h - 1, p.x + p.w - 1, p.y, painter.atlas.WhiteRegion(), part.background);
+    if (element.background.a) {  // 1 pixel smaller, which separates neighbours
+      painter.AddQuad({}, p.x, p.y + p.h - 1, p.x + p.w - 1, p.y, painter.atlas.WhiteRegion(), element.background);
     }
-    if (!part.picture.empty()) {
-      painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.Get(part.picture).region, {});
+    if (!element.picture.empty()) {
+      painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.Get(element.picture).region, {});
     }
-    if (!part.label) continue;
-    float high = part.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + margin;
+    if (!element.label) continue;
+    float high = element.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + margin;
     Matrix at{painter.pixelScale, 0, 0, -painter.pixelScale, std::round(p.x + margin), std::round(high)};
-    part.label->Draw(painter, at, part.label->colour);
+    element.label->Draw(painter, at, element.label->colour);
   }
   painter.SetClip({});
 }
 
 const DebugGui::Element* DebugGui::ElementAt(Vec2 place, bool scrolling) const {
   for (size_t i = elements_.size(); i-- > 0;) {
-    const Element& part = elements_[i];
-    if ((scrolling ? part.isScrollArea : part.blocksGame) && Covers(part.rect, place) && Covers(part.clip, place))
-      return &part;
+    const Element& element = elements_[i];
+    if ((scrolling ? element.isScrollArea : element.blocksGame) && Covers(element.rect, place) &&
+        Covers(element.clip, place))
+      return &element;
   }
   return nullptr;
 }
 
 bool DebugGui::Down(int64_t finger, Vec2 place) {
-  const Element* part = ElementAt(place);
-  if (pressedId_ != Id{}) return part;
-  if (std::exchange(focusedId_, Id{}) != Id{}) SDL_StopTextInput();
-  if (!part) return false;
-  pressedId_ = part->id;
+  const Element* element = ElementAt(place);
+  if (pressedId_ != Id{}) return element;
+  if (focusedId_ != Id{}) SDL_StopTextInput();
+  focusedId_ = {};
+  if (!element) return false;
+  pressedId_ = element->id;
   fingerNumber_ = finger;
   fingerStart_ = fingerPlace_ = place;
   isScrolling_ = false;
@@ -233,8 +238,8 @@ bool DebugGui::Move(int64_t finger, Vec2 place) {
 
 bool DebugGui::Up(int64_t finger, Vec2 place) {
   if (!Move(finger, place)) return false;
-  const Element* part = ElementAt(place);
-  if (part && part->id == pressedId_ && !isScrolling_) clickedId_ = pressedId_;
+  const Element* element = ElementAt(place);
+  if (element && element->id == pressedId_ && !isScrolling_) clickedId_ = pressedId_;
   pressedId_ = {};
   return true;
 }
@@ -254,9 +259,9 @@ bool DebugGui::Type(std::string_view text) {
 }
 
 void DebugGui::Tap(std::string_view text) {
-  for (const Element& part : elements_) {
-    if (!part.blocksGame || !part.label || part.label->text != text) continue;
-    clickedId_ = part.id;
+  for (const Element& element : elements_) {
+    if (!element.blocksGame || !element.label || element.label->text != text) continue;
+    clickedId_ = element.id;
     return;
   }
   throw std::runtime_error("no panel shows a button \"" + std::string(text) + "\"");

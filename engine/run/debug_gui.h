@@ -44,7 +44,7 @@ class DebugGui {
   DebugGui(Stage& stage, Screen& screen);
   ~DebugGui();
   static inline DebugGui* current = nullptr;
-  // Each returns whether a panel has taken the event. If not, it is meant for the game. Places are real pixels.
+  // Each returns whether a panel has used the event. If not, it is meant for the game. Places are real pixels.
   bool Down(int64_t finger, Vec2 place);
   bool Move(int64_t finger, Vec2 place);
   bool Up(int64_t finger, Vec2 place);
@@ -77,12 +77,12 @@ class DebugGui {
   Screen& screen_;
   Subscription frameSubscription_, drawSubscription_;
   std::vector<Element> elements_;
-  Object labelOwner_;  // its labels are reused in each frame, so that a text is laid out only if it changes
+  Object labelOwner_;  // each frame reuses its labels, so that a text is laid out only after a change
   std::vector<Label*> labels_;
   size_t usedLabels_ = 0;
   Id lastId_, pressedId_, clickedId_, focusedId_, scrolledId_;
   int64_t fingerNumber_ = 0;
-  Vec2 fingerStart_, fingerPlace_;  // of the finger
+  Vec2 fingerStart_, fingerPlace_;
   float scrolledBy_ = 0;
   bool isInFront_ = false, isScrolling_ = false;
   std::string typedText_;

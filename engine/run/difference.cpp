@@ -36,16 +36,16 @@ double Difference(const Image& picture, const Image& expected, Image* marks) {
   int width = picture.Width(), height = picture.Height(), count = 0;
   if (marks) *marks = Image(width, height);
   if (expected.Width() != width || expected.Height() != height) return 1;
-  const SDL_Surface &one = *picture.Surface(), &other = *expected.Surface();
+  const SDL_Surface &first = *picture.Surface(), &second = *expected.Surface();
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
       bool differs =
-          !HasMatchNearby(PixelAt(one, x, y), other, x, y) || !HasMatchNearby(PixelAt(other, x, y), one, x, y);
+          !HasMatchNearby(PixelAt(first, x, y), second, x, y) || !HasMatchNearby(PixelAt(second, x, y), first, x, y);
       count += differs;
       if (!marks) continue;
       uint8_t* mark = PixelAt(*marks->Surface(), x, y);
       for (int c = 0; c < 3; ++c)
-        mark[c] = static_cast<uint8_t>(differs ? (c ? 0 : 255) : 192 + PixelAt(one, x, y)[c] / 4);
+        mark[c] = static_cast<uint8_t>(differs ? (c ? 0 : 255) : 192 + PixelAt(first, x, y)[c] / 4);
       mark[3] = 255;
     }
   }

@@ -23,15 +23,15 @@ void FramePacer::BeginFrame(double now) {
   lastFrameAt_ = now;
 }
 
-void FramePacer::RunSteps(int least, const std::function<void()>& listen) {
+void FramePacer::RunSteps(int minSteps, const std::function<void()>& beforeStep) {
   Stage& stage = *Stage::current;
-  uint32_t scene = stage.SceneRoot().Id();
+  uint32_t sceneId = stage.SceneRoot().Id();
   const int steps =
-      std::min(std::max(static_cast<int>(std::ceil(frameSeconds_ / maxStepSeconds)), least), maxStepsPerFrame);
-  for (int left = steps; left-- > 0 && !stage.hasQuit && stage.SceneRoot().Id() == scene;) {
-    secondsBehind = left * frameSeconds_ / steps;
-    isCatchUpStep = left + 1 < steps;
-    if (listen) listen();
+      std::min(std::max(static_cast<int>(std::ceil(frameSeconds_ / maxStepSeconds)), minSteps), maxStepsPerFrame);
+  for (int remaining = steps; remaining-- > 0 && !stage.hasQuit && stage.SceneRoot().Id() == sceneId;) {
+    secondsBehind = remaining * frameSeconds_ / steps;
+    isCatchUpStep = remaining + 1 < steps;
+    if (beforeStep) beforeStep();
     stage.Step(Seconds(frameSeconds_ / steps));
   }
   secondsBehind = 0;

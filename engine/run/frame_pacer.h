@@ -5,7 +5,7 @@
 
 namespace engine {
 
-class FramePacer {  // all times are real seconds since any fixed moment
+class FramePacer {  // all times are real seconds, counted from any fixed moment
  public:
   static constexpr int idleFrameRate = 20, hiddenFrameRate = 5;  // frames a second
   static constexpr double idleAfterSeconds = 0.5;                // without a change on the screen or a touch
@@ -14,7 +14,8 @@ class FramePacer {  // all times are real seconds since any fixed moment
   static constexpr int maxStepsPerFrame = 20;     // a phone is too slow for more; a long delay gets longer steps
   static constexpr double maxCatchUpSeconds = 5;  // longer delays count as this long
 
-  // Seconds that the remaining steps of a late frame still have to make up for. Until then the player sees nothing new.
+  // How many seconds the stage's clock is behind real time, in the steps of a late frame. The player sees nothing new
+  // before the last of these steps.
   static inline PerRun<double> secondsBehind;
   static inline PerRun<bool> isCatchUpStep;  // not the first step of its frame: nothing was drawn before it
 
@@ -23,9 +24,9 @@ class FramePacer {  // all times are real seconds since any fixed moment
   void NoteActivity(double now);  // something has changed or was touched: uses the full frame rate
   double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }
   void BeginFrame(double now);
-  // Runs the stage's steps of this frame, at least `least` of them, and calls `listen` before each. Stops when another
-  // scene begins.
-  void RunSteps(int least = 1, const std::function<void()>& listen = {});
+  // Runs the stage's steps of this frame, at least `minSteps` of them, and calls `beforeStep` before each. Stops when
+  // another scene begins.
+  void RunSteps(int minSteps = 1, const std::function<void()>& beforeStep = {});
 
  private:
   int FrameRate() const;

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-class Busy : public Component {
+class WaitingComponent : public Component {
  public:
   void OnActive() override { Start(Wait()); }
   void OnFrame() override { ++frames; }
@@ -20,14 +20,14 @@ class Busy : public Component {
 };
 
 TEST_SCENE(FramesAllocateNoMemory) {
-  std::vector<Busy*> all;
+  std::vector<WaitingComponent*> all;
   for (int i = 0; i < 50; ++i) {
     Object& object = NewObject(NewObject(stage.SceneRoot()).Add<Panel>().object);
     object.position = {i * 20.f - 500, 0};
     object.Add<PlainRectangle>().size = {40, 40};
     object.Add<Button>();
-    all.push_back(&object.Add<Busy>());
-    all.back()->CallEvery(0.03s, &Busy::Tick);
+    all.push_back(&object.Add<WaitingComponent>());
+    all.back()->CallEvery(0.03s, &WaitingComponent::Tick);
   }
   auto frames = [&] {
     for (int i = 0; i < 20; ++i) {
@@ -41,7 +41,7 @@ TEST_SCENE(FramesAllocateNoMemory) {
   EXPECT_GT(all[0]->ticks, 10);
   EXPECT_FALSE(screen.Draw());
 
-  for (Busy* busy : all) busy->MoveTo({0, 300}, 1s).Loop();
+  for (WaitingComponent* component : all) component->MoveTo({0, 300}, 1s).Loop();
   frames();
   frames();  // the snapshots of recent frames, which taps are checked against, are allocated now
   EXPECT_EQ(CountAllocations(frames), 0u);

@@ -11,8 +11,10 @@ namespace engine {
 
 namespace {
 
-template <class ToGui, class ToGame> void SendTouch(ToGui gui, ToGame game, int64_t finger, Vec2 place, uint32_t ago) {
-  if (!(DebugGui::current->*gui)(finger, place)) (Input::current->*game)(finger, place, Seconds(ago / 1000.0));
+template <class ToGui, class ToGame>
+void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 place, uint32_t ago) {
+  if (!(DebugGui::current->*guiFunction)(finger, place))
+    (Input::current->*gameFunction)(finger, place, Seconds(ago / 1000.0));
 }
 
 void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t ago) {
@@ -29,20 +31,20 @@ void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t ago) {
 // All other input comes from fingers or the mouse.
 bool IsKeyboardEvent(const SDL_Event& event) { return event.type < SDL_MOUSEMOTION; }
 
-template <class F> void WithFocusedField(F&& type) {
-  if (TextInput* field = TextInput::Focused()) TryOrLog(*field, "typing", [&] { type(*field); });
+template <class F> void WithFocusedField(F&& function) {
+  if (TextInput* field = TextInput::Focused()) TryOrLog(*field, "typing", [&] { function(*field); });
 }
 
 void DispatchKey(const SDL_Keysym& key) {
   if (key.sym == SDLK_BACKSPACE && DebugGui::current->Type("\b")) return;
-  bool taken = false;
-  WithFocusedField([&](TextInput& field) { taken = field.PressKey(key.sym, key.mod); });
-  Input::current->KeyDown(taken ? SDLK_UNKNOWN : key.sym);  // typing also shows that the player is active
-  if (taken) Input::current->KeyUp(SDLK_UNKNOWN);
+  bool isUsed = false;
+  WithFocusedField([&](TextInput& field) { isUsed = field.PressKey(key.sym, key.mod); });
+  Input::current->KeyDown(isUsed ? SDLK_UNKNOWN : key.sym);  // typing also shows that the player is active
+  if (isUsed) Input::current->KeyUp(SDLK_UNKNOWN);
 }
 
-void DispatchEvent(const SDL_Event& event, Vec2 pixels, uint32_t ago) {
-  auto real = [&](int x, int y) { return Vec2{x * pixels.x, y * pixels.y}; };
+void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t ago) {
+  auto toRealPixels = [&](int x, int y) { return Vec2{x * pixelsPerMouseUnit.x, y * pixelsPerMouseUnit.y}; };
   Vec2 size = DebugGui::ScreenSize();
   switch (event.type) {
     case SDL_FINGERDOWN:
@@ -54,17 +56,17 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixels, uint32_t ago) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {  // a button counts as a finger; the left one is -1
       const SDL_MouseButtonEvent& mouse = event.button;
-      return DispatchTouch(event.type, -mouse.button, real(mouse.x, mouse.y), ago);
+      return DispatchTouch(event.type, -mouse.button, toRealPixels(mouse.x, mouse.y), ago);
     }
     case SDL_MOUSEMOTION:
       for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_RIGHT; ++button) {
         const SDL_MouseMotionEvent& mouse = event.motion;
-        if (mouse.state & SDL_BUTTON(button)) DispatchTouch(event.type, -button, real(mouse.x, mouse.y), ago);
+        if (mouse.state & SDL_BUTTON(button)) DispatchTouch(event.type, -button, toRealPixels(mouse.x, mouse.y), ago);
       }
       return;
     case SDL_MOUSEWHEEL: {
       const SDL_MouseWheelEvent& wheel = event.wheel;
-      Vec2 place = real(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
+      Vec2 place = toRealPixels(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
       if (!DebugGui::current->Wheel(place, steps.y)) Input::current->Wheel(place, steps);
       return;
     }
@@ -76,8 +78,8 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixels, uint32_t ago) {
       return;
     case SDL_TEXTEDITING: WithFocusedField([&](TextInput& field) { field.SetComposition(event.edit.text); }); return;
     case SDL_TEXTEDITING_EXT: {
-      const std::unique_ptr<char, decltype(&SDL_free)> words(event.editExt.text, SDL_free);
-      WithFocusedField([&](TextInput& field) { field.SetComposition(words.get()); });
+      const std::unique_ptr<char, decltype(&SDL_free)> text(event.editExt.text, SDL_free);
+      WithFocusedField([&](TextInput& field) { field.SetComposition(text.get()); });
     }
   }
 }
@@ -108,28 +110,30 @@ int CountInputSteps(std::span<const SDL_Event> events) {
   return steps;
 }
 
-void DispatchInput(std::vector<SDL_Event>& events, Vec2 pixels, uint32_t now) {
+void DispatchInput(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t now) {
   const auto isKey = [](const SDL_Event& event) { return event.type == SDL_KEYDOWN; };
-  const auto isWord = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
-  const auto last = std::ranges::find_if(
+  const auto isText = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
+  const auto stepEnd = std::ranges::find_if(
       events, [&](const SDL_Event& event) { return IsKeyboardEvent(event) != IsKeyboardEvent(events.front()); });
-  for (auto next = events.begin(); next != last; ++next) {
+  for (auto next = events.begin(); next != stepEnd; ++next) {
     const TextInput* field = TextInput::Focused();
     // When a key ends a composed word, the word is reported after the key and the key's own text. It has to come first.
     if (isKey(*next) && field && field->IsComposing()) {
-      const auto end = std::find_if(next + 1, last, isKey);
-      auto own = next + 1;  // behind the text that the key itself types
-      if (own != end && isWord(*own) && !field->IsComposing(own->text.text)) ++own;
-      const auto word = std::find_if(own, end, isWord), told = std::find_if_not(word, end, isWord);
-      if (word == end) {
-        std::rotate(next, next + 1, own);
+      const auto nextKey = std::find_if(next + 1, stepEnd, isKey);
+      auto afterOwnText = next + 1;  // behind the text that the key itself types
+      if (afterOwnText != nextKey && isText(*afterOwnText) && !field->IsComposing(afterOwnText->text.text))
+        ++afterOwnText;
+      const auto composedText = std::find_if(afterOwnText, nextKey, isText),
+                 afterComposedText = std::find_if_not(composedText, nextKey, isText);
+      if (composedText == nextKey) {
+        std::rotate(next, next + 1, afterOwnText);
       } else {
-        std::rotate(next, own, told);
+        std::rotate(next, afterOwnText, afterComposedText);
       }
     }
-    DispatchEvent(*next, pixels, now - next->common.timestamp);
+    DispatchEvent(*next, pixelsPerMouseUnit, now - next->common.timestamp);
   }
-  events.erase(events.begin(), last);
+  events.erase(events.begin(), stepEnd);
 }
 
 }  // namespace engine

@@ -8,9 +8,9 @@
 
 namespace engine {
 
-struct FeedTest : SceneTest {  // a player types and taps at their own speed, however long a frame takes
-  SDL_Event& Do(uint32_t type) {
-    SDL_Event& event = done.emplace_back();
+struct InputDispatchTest : SceneTest {  // a player types and taps at their own speed, however long a frame takes
+  SDL_Event& AddEvent(uint32_t type) {
+    SDL_Event& event = events.emplace_back();
     event.type = type;
     event.common.timestamp = time += 10;
     return event;
@@ -18,39 +18,40 @@ struct FeedTest : SceneTest {  // a player types and taps at their own speed, ho
   void Click(const Component& component) {
     const Vec2 place = screen.ToReal(TestFinger::MiddleOf(component.object));
     for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
-      SDL_MouseButtonEvent& button = Do(type).button;
+      SDL_MouseButtonEvent& button = AddEvent(type).button;
       button.button = SDL_BUTTON_LEFT;
       button.x = static_cast<int>(place.x);
       button.y = static_cast<int>(place.y);
     }
   }
-  void Type(std::string_view words) {  // including control keys such as \b
-    for (const std::string_view letter : SplitCharacters(words)) {
-      Do(SDL_KEYDOWN).key.keysym.sym = letter[0];
-      if (letter.size() > 1 || letter[0] >= ' ') letter.copy(Do(SDL_TEXTINPUT).text.text, letter.size());
-      Do(SDL_KEYUP).key.keysym.sym = letter[0];
+  void Type(std::string_view text) {  // including control keys such as \b
+    for (const std::string_view character : SplitCharacters(text)) {
+      AddEvent(SDL_KEYDOWN).key.keysym.sym = character[0];
+      if (character.size() > 1 || character[0] >= ' ')
+        character.copy(AddEvent(SDL_TEXTINPUT).text.text, character.size());
+      AddEvent(SDL_KEYUP).key.keysym.sym = character[0];
     }
   }
-  void Play(uint32_t each) {  // milliseconds that a frame takes
-    FramePacer pace;
-    pace.Restart(0);
+  void RunFrames(uint32_t frameMilliseconds) {  // milliseconds that a frame takes
+    FramePacer pacer;
+    pacer.Restart(0);
     time = 0;
-    for (uint32_t now = each; !done.empty(); now += each) {
+    for (uint32_t now = frameMilliseconds; !events.empty(); now += frameMilliseconds) {
       const auto later =
-          std::ranges::find_if(done, [&](const SDL_Event& event) { return event.common.timestamp > now; });
-      std::vector<SDL_Event> heard(done.begin(), later);
-      done.erase(done.begin(), later);
-      pace.BeginFrame(now / 1000.);
-      pace.RunSteps(CountInputSteps(heard), [&] { DispatchInput(heard, {1, 1}, now); });
-      EXPECT_TRUE(heard.empty()) << "a frame left events for the next one";
+          std::ranges::find_if(events, [&](const SDL_Event& event) { return event.common.timestamp > now; });
+      std::vector<SDL_Event> arrived(events.begin(), later);
+      events.erase(events.begin(), later);
+      pacer.BeginFrame(now / 1000.);
+      pacer.RunSteps(CountInputSteps(arrived), [&] { DispatchInput(arrived, {1, 1}, now); });
+      EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
       screen.Draw();
     }
   }
-  std::vector<SDL_Event> done;
+  std::vector<SDL_Event> events;
   uint32_t time = 0;  // milliseconds
 };
 
-TEST_F(FeedTest, TypedTextReachesTheFieldThatWasTappedBefore) {
+TEST_F(InputDispatchTest, TypedTextReachesTheFieldThatWasTappedBefore) {
   Show(R"(
     <Object>
       <Sprite.TextInput name="account" at="0 200" picture="input" size="300 68"/>
@@ -61,62 +62,62 @@ TEST_F(FeedTest, TypedTextReachesTheFieldThatWasTappedBefore) {
   Button& join = *stage.Find("join").Get<Button>();
   std::string sent;
   join.clicked.Add([&] { sent = std::exchange(account.value, "") + '/' + std::exchange(password.value, ""); });
-  for (const uint32_t each : {16, 120, 5000}) {
+  for (const uint32_t frameMilliseconds : {16, 120, 5000}) {
     Click(account);
     Type("thuy\bỳ");
     Click(password);
     Type("mat khau");
     Click(join);
     Type("x");
-    Play(each);
-    EXPECT_EQ(std::exchange(sent, ""), "thuỳ/mat khau") << each;
-    EXPECT_EQ(account.value + password.value, "") << each;
+    RunFrames(frameMilliseconds);
+    EXPECT_EQ(std::exchange(sent, ""), "thuỳ/mat khau") << frameMilliseconds;
+    EXPECT_EQ(account.value + password.value, "") << frameMilliseconds;
   }
 }
 
-TEST_F(FeedTest, TwoQuickTapsReachTwoNeighbouringButtons) {
+TEST_F(InputDispatchTest, TwoQuickTapsReachTwoNeighbouringButtons) {
   Show(R"(
     <Object>
       <Sprite.Button name="card" at="-16 0" picture="input" size="30 90"/>
       <Sprite.Button name="partner" at="16 0" picture="input" size="30 90"/>
     </Object>)");
   Button &card = *stage.Find("card").Get<Button>(), &partner = *stage.Find("partner").Get<Button>();
-  std::string heard;
-  card.clicked.Add([&] { heard += "card "; });
-  partner.clicked.Add([&] { heard += "partner "; });
-  for (const uint32_t each : {16, 200, 1000}) {
+  std::string clicked;
+  card.clicked.Add([&] { clicked += "card "; });
+  partner.clicked.Add([&] { clicked += "partner "; });
+  for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
     stage.Advance(1s);
     Click(card);
     Click(partner);
-    Play(each);
-    EXPECT_EQ(std::exchange(heard, ""), "card partner ") << each;
+    RunFrames(frameMilliseconds);
+    EXPECT_EQ(std::exchange(clicked, ""), "card partner ") << frameMilliseconds;
   }
 }
 
-TEST_F(FeedTest, TwoSlowTapsDoNotSelectAWord) {
+TEST_F(InputDispatchTest, TwoSlowTapsDoNotSelectAWord) {
   Show(R"(<Object><Sprite.TextInput name="name" at="0 0" picture="input" size="300 68"/></Object>)");
   TextInput& name = *stage.Find("name").Get<TextInput>();
-  for (const uint32_t each : {16, 200, 1000}) {
+  for (const uint32_t frameMilliseconds : {16, 200, 1000}) {
     stage.Advance(1s);
     name.value = "thu";
     Click(name);
     time += 450;
     Click(name);
     Type("y");
-    Play(each);
-    EXPECT_EQ(name.value, "thuy") << each;
+    RunFrames(frameMilliseconds);
+    EXPECT_EQ(name.value, "thuy") << frameMilliseconds;
   }
 }
 
-TEST_F(FeedTest, TheBackKeyClosesOnlyWhatThePlayerSees) {
+TEST_F(InputDispatchTest, TheBackKeyClosesOnlyWhatThePlayerSees) {
   struct Scene : Component {
     Ref<Button> cross;  // closes the popup in front of the scene
-    std::string heard;
+    std::string calls;
     void OnFrame() override {
       if (Keys::WasBackReleased()) Close();
     }
     void Close() {
-      heard += cross->IsActive() ? "closed " : "quit? ";
+      calls += cross->IsActive() ? "closed " : "quit? ";
       cross->object.SetActive(false);
     }
   };
@@ -125,8 +126,8 @@ TEST_F(FeedTest, TheBackKeyClosesOnlyWhatThePlayerSees) {
   scene.cross->clicked.Add([&] { scene.Close(); });
   Type("\x1b");
   Click(*scene.cross);
-  Play(800);
-  EXPECT_EQ(scene.heard, "closed ");
+  RunFrames(800);
+  EXPECT_EQ(scene.calls, "closed ");
 }
 
 }  // namespace engine

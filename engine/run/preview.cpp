@@ -17,19 +17,19 @@ int totalFrames = -1;  // not known yet
 struct PreviewSize {
   int width = 1280, height = 720;
   PreviewSize() {
-    if (const char* asked = std::getenv("PLAZIO_SCENE_SIZE")) std::sscanf(asked, "%dx%d", &width, &height);
+    if (const char* size = std::getenv("PLAZIO_SCENE_SIZE")) std::sscanf(size, "%dx%d", &width, &height);
   }
 };
 
 }  // namespace
 
 std::unique_ptr<Preview> Preview::CreateIfRequested() {
-  const char* asked = std::getenv("PLAZIO_SCENE");  // "window", or the file that gets the picture
-  if (!asked) return nullptr;
+  const char* requested = std::getenv("PLAZIO_SCENE");  // "window", or the file that gets the picture
+  if (!requested) return nullptr;
   auto preview = std::make_unique<Preview>();
   preview->name_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
-  if (std::string(asked) != "window") {
-    preview->pictureFile_ = asked;
+  if (std::string(requested) != "window") {
+    preview->pictureFile_ = requested;
   } else if (totalFrames >= 0) {
     preview->window_ = std::make_unique<Window>(preview->name_, PreviewSize().width, PreviewSize().height);
   }

@@ -36,7 +36,8 @@ void PackageTest::CheckReferences(const std::string& file, const Object& object)
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
       if (field.type->isMissing(field.addressIn(*component))) {
-        ADD_FAILURE() << file << ": " << component->DebugName() << " finds no \"" << field.name << "\" below it";
+        ADD_FAILURE() << file << ": " << component->DebugName() << " has no descendant \"" << field.name
+                      << "\" of the right type";
       }
       if (field.type != &FieldTypeOf<std::string>()) continue;
       auto& value = *static_cast<std::string*>(field.addressIn(*component));
@@ -45,7 +46,7 @@ void PackageTest::CheckReferences(const std::string& file, const Object& object)
       if (field.name == "font" && !screen.fonts.Has(value)) missing = "text style";
       if (field.name == "calls" && !value.empty() && HasCallableMethods(object) &&
           !FindComponentWithMethod(object, value)) {
-        missing = "operation";
+        missing = "method";
       }
       if (value.starts_with('@') && !texts.Find(value, Language::English)) missing = "text";
       if (missing)

@@ -17,4 +17,4 @@ class PackageTest : public SceneTest {
 
 #define PACKAGE_TEST(package)                         \
   struct package##Package : ::engine::PackageTest {}; \
-  TEST_F(package##Package, IsWhole) { CheckPackage(#package); }
+  TEST_F(package##Package, HasNoMissingParts) { CheckPackage(#package); }

@@ -33,7 +33,7 @@ TestRequest Parse(const std::string& bytes, size_t head) {
 }
 
 size_t ContentLength(std::string head) {
-  for (char& letter : head) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  for (char& c : head) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
   size_t at = head.find("content-length: ");
   return at == head.npos ? 0 : std::stoul(head.substr(at + 16));
 }
@@ -50,7 +50,9 @@ struct TestWebServer::Impl {
   std::thread acceptThread;
 
   void Accept() {
-    for (int client; (client = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;) {
+    while (true) {
+      const int client = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC);
+      if (client < 0) return;
       connections.push_back(client);
       connectionThreads.emplace_back([this, client] { Serve(client); });
     }
@@ -63,48 +65,48 @@ struct TestWebServer::Impl {
       if (SSL_accept(secure.get()) != 1) return End(client);
     }
     std::string bytes;
-    size_t head;
-    while ((head = bytes.find("\r\n\r\n")) == bytes.npos ||
-           bytes.size() < head + 4 + ContentLength(bytes.substr(0, head))) {
-      char piece[4096];
-      int size =
-          secure ? SSL_read(secure.get(), piece, sizeof piece) : static_cast<int>(recv(client, piece, sizeof piece, 0));
+    size_t head = bytes.npos;  // length of the request line and the headers, once they have arrived
+    while (head == bytes.npos || bytes.size() < head + 4 + ContentLength(bytes.substr(0, head))) {
+      char buffer[4096];
+      const auto size = secure ? SSL_read(secure.get(), buffer, sizeof buffer)
+                               : static_cast<int>(recv(client, buffer, sizeof buffer, 0));
       if (size <= 0) return End(client);
-      bytes.append(piece, size);
+      bytes.append(buffer, size);
+      head = bytes.find("\r\n\r\n");
     }
-    std::string reply;
+    std::string response;
     {
       std::lock_guard lock(handlerMutex);
-      reply = handler(Parse(bytes, head));
+      response = handler(Parse(bytes, head));
     }
-    bool holds = reply.ends_with(keepOpen);
-    if (holds) reply.resize(reply.size() - keepOpen.size());
-    for (size_t sent = 0; sent < reply.size();) {
-      int size = secure ? SSL_write(secure.get(), reply.data() + sent, static_cast<int>(reply.size() - sent))
-                        : static_cast<int>(send(client, reply.data() + sent, reply.size() - sent, MSG_NOSIGNAL));
+    bool staysOpen = response.ends_with(keepOpen);
+    if (staysOpen) response.resize(response.size() - keepOpen.size());
+    for (size_t sent = 0; sent < response.size();) {
+      int size = secure ? SSL_write(secure.get(), response.data() + sent, static_cast<int>(response.size() - sent))
+                        : static_cast<int>(send(client, response.data() + sent, response.size() - sent, MSG_NOSIGNAL));
       if (size <= 0) break;
       sent += size;
     }
-    if (!holds) End(client);
+    if (!staysOpen) End(client);
   }
   // Only the destructor closes the sockets, so that their numbers are not reused before.
   static void End(int client) { shutdown(client, SHUT_RDWR); }
 };
 
-TestWebServer::TestWebServer(Handler answer, Kind kind) : impl_(std::make_unique<Impl>()) {
-  impl_->handler = std::move(answer);
+TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_unique<Impl>()) {
+  impl_->handler = std::move(handler);
   if (kind == Secure) impl_->certificate = SelfSignedContext();
-  sockaddr_in place{};
-  place.sin_family = AF_INET;
-  place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  socklen_t size = sizeof place;
-  auto* address = reinterpret_cast<sockaddr*>(&place);
+  sockaddr_in socketAddress{};
+  socketAddress.sin_family = AF_INET;
+  socketAddress.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t size = sizeof socketAddress;
+  auto* address = reinterpret_cast<sockaddr*>(&socketAddress);
   if (bind(impl_->listeningSocket, address, size) || listen(impl_->listeningSocket, 64) ||
       getsockname(impl_->listeningSocket, address, &size)) {
     throw std::runtime_error("the test server finds no port");
   }
-  url = (kind == Secure ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(ntohs(place.sin_port));
-  impl_->acceptThread = std::thread([line = impl_.get()] { line->Accept(); });
+  url = (kind == Secure ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(ntohs(socketAddress.sin_port));
+  impl_->acceptThread = std::thread([server = impl_.get()] { server->Accept(); });
 }
 
 TestWebServer::~TestWebServer() {

@@ -20,7 +20,7 @@ class TestWebServer {
   using Handler = std::function<std::string(const TestRequest&)>;
   static constexpr std::string_view keepOpen = "\xff\xff";
   enum Kind { Plain, Secure };  // Secure: HTTPS, with a certificate that no client trusts
-  explicit TestWebServer(Handler answer, Kind kind = Plain);
+  explicit TestWebServer(Handler handler, Kind kind = Plain);
   ~TestWebServer();
 
   std::string url;  // "http://127.0.0.1:43210", to be followed by a path

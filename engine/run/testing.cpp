@@ -68,39 +68,39 @@ void SceneTest::SaveScreenshot(const std::string& name) {
   if (const char* folder = std::getenv("PLAZIO_PICTURES")) screen.SaveScreenshot(folder + ('/' + name + ".png"));
 }
 
-void PlainRectangle::Draw(Painter& painter, const Matrix& at, Colour tint) {
+void PlainRectangle::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   Vec2 low{-size.x * pivot.x, -size.y * pivot.y};
-  painter.AddQuad(at, low.x, low.y, low.x + size.x, low.y + size.y, painter.atlas.WhiteRegion(), tint);
+  painter.AddQuad(transform, low.x, low.y, low.x + size.x, low.y + size.y, painter.atlas.WhiteRegion(), tint);
 }
 
-size_t CountAllocations(const std::function<void()>& act) {
+size_t CountAllocations(const std::function<void()>& action) {
   static size_t count = 0;
   static bool counts = __sanitizer_install_malloc_and_free_hooks &&
                        __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++count; },
                                                                  [](const volatile void*) {});
   if (!counts) throw std::runtime_error("only a build with sanitizers counts allocations");
   size_t before = count;
-  act();
+  action();
   return count - before;
 }
 
 Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("Shown", xml), stage.SceneRoot()); }
 
-void SceneTest::Step(const char* what, const std::function<void()>& act) {
+void SceneTest::Step(const char* what, const std::function<void()>& action) {
   SCOPED_TRACE(what);
   if (preview_) preview_->ShowStepName(what);
-  act();
+  action();
   stage.Step();
 }
 
-void SceneTest::ExpectScreenshot(const std::string& file, double most) {
+void SceneTest::ExpectScreenshot(const std::string& file, double maxDifference) {
   auto& test = *testing::UnitTest::GetInstance()->current_test_info();
   std::ifstream in(std::filesystem::path(test.file()).parent_path() / file);
   Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {})), seen = screen.TakeScreenshot(),
         marks;
   if (!expected) throw std::runtime_error("no picture " + file + " beside " + test.file());
   double difference = Difference(seen, expected, &marks);
-  if (difference <= most) return;
+  if (difference <= maxDifference) return;
   std::filesystem::create_directory("pictures");
   std::string saved = std::string("pictures/") + test.test_suite_name();
   std::ofstream(saved + ".png") << seen.EncodePng();
@@ -109,14 +109,14 @@ void SceneTest::ExpectScreenshot(const std::string& file, double most) {
                 << std::filesystem::absolute(saved).string() << ".png and -marks.png";
 }
 
-void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& holds, Seconds patience) {
+void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout) {
   if (preview_) preview_->ShowStepName(what);
-  for (double end = RealTime() + patience.count(); !holds() && RealTime() < end;) {
+  for (double end = RealTime() + timeout.count(); !condition() && RealTime() < end;) {
     Web::WaitForResponse(0.02s);  // real servers are slower than the stage's clock
     WaitForBackgroundWork();
     stage.Step();
   }
-  EXPECT_TRUE(holds()) << what;
+  EXPECT_TRUE(condition()) << what;
 }
 
 }  // namespace engine

@@ -66,12 +66,13 @@ class SceneTest : public StageTest {
 
   void EndScene();                     // Called when the scene is over.
   Object& Show(std::string_view xml);  // Adds the objects that this XML describes to the stage.
-  void Step(const char* what, const std::function<void()>& act);
+  void Step(const char* what, const std::function<void()>& action);  // runs the action and one frame
   // Fails if a larger part of the screen than `maxDifference`, from 0 to 1, differs from this picture. The picture is
   // in the folder of the test file. After a failure, the screen and the differences are in pictures/ in the build
   // folder.
   void ExpectScreenshot(const std::string& file, double maxDifference = 0.005);
-  void ExpectSoon(const char* what, const std::function<bool()>& holds, Seconds patience = 5s);
+  // Runs frames until the condition holds. Fails if it does not hold within this time.
+  void ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
   // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
   // screen size.
   void SaveScreenshot(const std::string& name);
@@ -91,11 +92,11 @@ class SceneTest : public StageTest {
 
 class PlainRectangle : public Widget {  // for scenes without art
  public:
-  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 };
 
-// Returns how often `act` allocates memory. Needs a build with sanitizers.
-size_t CountAllocations(const std::function<void()>& act);
+// Returns how often the action allocates memory. Needs a build with sanitizers.
+size_t CountAllocations(const std::function<void()>& action);
 
 #define TEST_SCENE(Name)                     \
   struct Name##Scene : ::engine::SceneTest { \

@@ -1,6 +1,6 @@
 // Drives the whole program with a finger, as a player would, for tests and demonstrations.
 // A Demo shows the features of one module. It is written in the module's demo.cpp, which is a module of its own:
-//   const Demo safe("safe", [](UIDriver& guide) { guide.Tap("safe"); … guide.Save("safe"); });
+//   const Demo safe("safe", [](UIDriver& driver) { driver.Tap("safe"); … driver.SaveScreenshot("safe"); });
 #pragma once
 #include <cstdio>
 #include <cstdlib>
@@ -27,11 +27,12 @@ class UIDriver {
   virtual ~UIDriver() = default;
   virtual void RunFrame() = 0;
 
-  void RunUntil(const char* what, const std::function<bool()>& holds, double seconds = 160) {
-    for (double end = RealTime() + seconds; !holds();) {
+  // Runs frames until the condition condition. Throws after so many seconds.
+  void RunUntil(const char* what, const std::function<bool()>& condition, double seconds = 160) {
+    for (double end = RealTime() + seconds; !condition();) {
       if (RealTime() > end) {
         SaveScreenshot("stuck");
-        throw std::runtime_error(std::string("waited in vain for ") + what);
+        throw std::runtime_error(std::string("this has not happened in time: ") + what);
       }
       RunFrame();
     }
@@ -55,17 +56,16 @@ class UIDriver {
     RunFor(1);
     finger.Tap(Find(name));
   }
-  void TapButtonCalling(
-      const std::string& operation) {  // taps the topmost usable button that calls it, once there is one
+  void TapButtonCalling(const std::string& method) {  // taps the topmost usable button that calls it, once there is one
     Ref<Button> found;
     auto isThere = [&] {
       found = nullptr;
       Stage::current->ForEach<Button>([&](Button& button) {
-        if (button.calls == operation && button.enabled) found = button;
+        if (button.calls == method && button.enabled) found = button;
       });
       return !!found;
     };
-    RunUntil(operation.c_str(), isThere);
+    RunUntil(method.c_str(), isThere);
     RunFor(0.6);
     finger.Tap(found->object);
   }
@@ -74,7 +74,7 @@ class UIDriver {
 };
 
 struct Demo {  // begins and ends in the lobby, before a channel is chosen
-  using Play = void (*)(UIDriver& guide);
+  using Play = void (*)(UIDriver& driver);
   Demo(const char* name, Play play) { All()[name] = play; }
   static std::map<std::string, Play>& All() {  // by name; each demo adds itself before main()
     static std::map<std::string, Play> all;

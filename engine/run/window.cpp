@@ -72,20 +72,21 @@ void Window::Draw() {
 }
 
 void Window::WaitForNextFrame() {
-  const uint32_t asked = SDL_GetTicks();
+  const uint32_t pumpBeganTicks = SDL_GetTicks();
   SDL_PumpEvents();
-  const uint32_t told = SDL_GetTicks();
-  auto next = [this](SDL_Event& event) {
-    double left = framePacer_.NextFrameTime() - MonotonicSeconds();
+  const uint32_t pumpEndedTicks = SDL_GetTicks();
+  auto waitForEvent = [this](SDL_Event& event) {
+    double remaining = framePacer_.NextFrameTime() - MonotonicSeconds();
     if (isPaused_) return SDL_WaitEvent(&event);
-    return left > 0 ? SDL_WaitEventTimeout(&event, static_cast<int>(std::ceil(left * 1000))) : SDL_PollEvent(&event);
+    return remaining > 0 ? SDL_WaitEventTimeout(&event, static_cast<int>(std::ceil(remaining * 1000)))
+                         : SDL_PollEvent(&event);
   };
-  for (SDL_Event event; !Stage::current->hasQuit && next(event);) {
+  for (SDL_Event event; !Stage::current->hasQuit && waitForEvent(event);) {
     if (IsInput(event)) {
       // Input may arrive while a frame is computed, but most systems give it the time of SDL_PumpEvents. It belongs to
       // the frame's beginning, when the player still saw the picture before it.
-      uint32_t& made = event.common.timestamp;
-      if (made >= asked && made <= told) made = frameBeganTicks_;
+      uint32_t& timestamp = event.common.timestamp;
+      if (timestamp >= pumpBeganTicks && timestamp <= pumpEndedTicks) timestamp = frameBeganTicks_;
       pendingInput_.push_back(event);
       framePacer_.NoteActivity(MonotonicSeconds());
     } else {
@@ -101,10 +102,10 @@ void Window::BeginFrame() {
 }
 
 void Window::RunSteps() {
-  const uint32_t scene = Stage::current->SceneRoot().Id();
+  const uint32_t sceneId = Stage::current->SceneRoot().Id();
   framePacer_.RunSteps(CountInputSteps(pendingInput_),
                        [this] { DispatchInput(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
-  if (Stage::current->SceneRoot().Id() != scene)
+  if (Stage::current->SceneRoot().Id() != sceneId)
     framePacer_.Restart(MonotonicSeconds());  // the loading time does not count for the new scene's animations
 }
 

@@ -1,4 +1,4 @@
-// The window. Shows the screen, gives real time and input to the stage, and sleeps until the next frame.
+// The window. Shows the screen, gives real time and input to the stage, and waits for the next frame.
 #pragma once
 #include <SDL_events.h>
 #include <SDL_render.h>

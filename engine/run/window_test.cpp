@@ -11,29 +11,29 @@
 namespace engine {
 namespace {
 
-TEST(Pace, TheFrameRateDropsWhileNothingMoves) {
+TEST(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
   Stage stage;
-  FramePacer pace;
+  FramePacer pacer;
   auto rate = [&](double now) {
-    pace.BeginFrame(now);
-    return std::lround(1 / (pace.NextFrameTime() - now));
+    pacer.BeginFrame(now);
+    return std::lround(1 / (pacer.NextFrameTime() - now));
   };
-  pace.Restart(10);
+  pacer.Restart(10);
   EXPECT_EQ(rate(10), 60);
   EXPECT_EQ(rate(10.4), 60);
   EXPECT_EQ(rate(10.6), 20);
-  pace.NoteActivity(10.7);
+  pacer.NoteActivity(10.7);
   EXPECT_EQ(rate(10.7), 60);
   stage.frameRate = 5;  // a scene can ask for fewer frames
   EXPECT_EQ(rate(10.8), 5);
   stage.frameRate = 60;
-  pace.isHidden = true;
+  pacer.isHidden = true;
   EXPECT_EQ(rate(10.9), 5);
 }
 
-TEST(Pace, ALateFrameIsCaughtUpInSmallSteps) {
+TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   Stage stage;
-  FramePacer pace;
+  FramePacer pacer;
   std::vector<float> steps;
   stage.frameBegan.Add([&] { steps.push_back(FrameTime()); });
   const struct {
@@ -42,26 +42,26 @@ TEST(Pace, ALateFrameIsCaughtUpInSmallSteps) {
     float each;
   } cases[] = {{0.016, 1, 0.016f}, {0.1, 3, 0.1f / 3}, {1, 20, 0.05f}, {3600, 20, 0.25f}};
   double now = 0;
-  pace.Restart(now);
+  pacer.Restart(now);
   for (auto& [passed, count, each] : cases) {
     steps.clear();
-    pace.BeginFrame(now += passed);
-    pace.RunSteps();
+    pacer.BeginFrame(now += passed);
+    pacer.RunSteps();
     EXPECT_EQ(steps.size(), count) << passed;
     EXPECT_FLOAT_EQ(steps[0], each) << passed;
   }
   stage.buildScene = [](const std::string&, Object&) {};
   stage.LoadScene("next");  // the new scene does not catch up on time before it was loaded
   steps.clear();
-  pace.BeginFrame(now += 1);
-  pace.RunSteps();
+  pacer.BeginFrame(now += 1);
+  pacer.RunSteps();
   EXPECT_EQ(steps.size(), 1u);
 }
 
 class WindowTest : public testing::Test {  // uses SDL's dummy video driver, so it needs no display
  public:
-  static int Prepare() { return SDL_setenv("SDL_VIDEODRIVER", "dummy", 1); }
-  int prepared = Prepare();
+  static int ChooseDummyDriver() { return SDL_setenv("SDL_VIDEODRIVER", "dummy", 1); }
+  int driverResult = ChooseDummyDriver();  // before the window opens
   Window window{"test"};
   Stage stage;
   Screen screen{window.Renderer()};
@@ -87,22 +87,22 @@ TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
   object.Add<Widget>().size = {100, 100};
   int clicks = 0;
   object.Add<Button>().clicked.Add([&] { ++clicks; });
-  FramePacer pace;
+  FramePacer pacer;
   const auto frame = [&](double now) {
-    pace.BeginFrame(now);
-    pace.RunSteps();
+    pacer.BeginFrame(now);
+    pacer.RunSteps();
     screen.Draw();
   };
-  const auto tap = [&](double made, double now) {
-    input.Down(1, screen.ToReal({}), Seconds(now - made));
-    input.Up(1, screen.ToReal({}), Seconds(now - made));
+  const auto tap = [&](double tappedAt, double now) {
+    input.Down(1, screen.ToReal({}), Seconds(now - tappedAt));
+    input.Up(1, screen.ToReal({}), Seconds(now - tappedAt));
     frame(now);
     return std::exchange(clicks, 0);
   };
-  pace.Restart(0);
-  bool isNews = true;
+  pacer.Restart(0);
+  bool isFirstStep = true;
   stage.frameBegan.Add([&] {
-    if (std::exchange(isNews, false)) RejectStaleTaps(object);
+    if (std::exchange(isFirstStep, false)) RejectStaleTaps(object);
   });
   frame(0.1);  // runs in several steps; drawing it takes until 0.2
   frame(0.2);
@@ -117,24 +117,24 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
     object.Add<Widget>().size = {300, 100};
     return object;
   };
-  std::string heard;
+  std::string clicks;
   Object &table = add(0), &popup = add(1);
-  table.Add<Button>().clicked.Add([&] { heard += "table "; });
+  table.Add<Button>().clicked.Add([&] { clicks += "table "; });
   popup.Add<Button>().clicked.Add([&] {
-    heard += "popup ";
+    clicks += "popup ";
     popup.SetActive(false);
   });
-  FramePacer pace;
-  pace.Restart(0);
+  FramePacer pacer;
+  pacer.Restart(0);
   const auto frame = [&](double now, std::initializer_list<std::pair<double, float>> taps) {
-    for (auto [made, x] : taps) {
-      input.Down(1, screen.ToReal({x, 0}), Seconds(now - made));
-      input.Up(1, screen.ToReal({x, 0}), Seconds(now - made - 0.05));
+    for (auto [tappedAt, x] : taps) {
+      input.Down(1, screen.ToReal({x, 0}), Seconds(now - tappedAt));
+      input.Up(1, screen.ToReal({x, 0}), Seconds(now - tappedAt - 0.05));
     }
-    pace.BeginFrame(now);
-    pace.RunSteps();
+    pacer.BeginFrame(now);
+    pacer.RunSteps();
     screen.Draw();
-    return std::exchange(heard, {});
+    return std::exchange(clicks, {});
   };
   frame(0.1, {});
   EXPECT_EQ(frame(1.5, {{0.3, 0}, {0.8, 0}, {1.2, 100}}), "popup ");
@@ -152,36 +152,36 @@ TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
   List& list = object.Add<List>();
-  FramePacer pace;
-  pace.Restart(0);
-  int made = 50;  // milliseconds
+  FramePacer pacer;
+  pacer.Restart(0);
+  int movedAt = 50;  // milliseconds
   for (const int now : {100, 116, 250}) {
-    for (; made <= std::min(now, 170); made += 10) {
-      const auto tell = made == 50 ? &Input::Down : made == 170 ? &Input::Up : &Input::Move;
-      (input.*tell)(1, screen.ToReal({static_cast<float>(made), 0}), Seconds((now - made) / 1000.));
+    for (; movedAt <= std::min(now, 170); movedAt += 10) {
+      const auto sendEvent = movedAt == 50 ? &Input::Down : movedAt == 170 ? &Input::Up : &Input::Move;
+      (input.*sendEvent)(1, screen.ToReal({static_cast<float>(movedAt), 0}), Seconds((now - movedAt) / 1000.));
     }
-    pace.BeginFrame(now / 1000.);
-    pace.RunSteps();
+    pacer.BeginFrame(now / 1000.);
+    pacer.RunSteps();
   }
   EXPECT_NEAR(list.speed, 1000, 1);
 }
 
 TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
   struct Listener : Component {
-    std::string heard;
-    void OnPause(bool paused) override { heard += paused ? "paused " : "back "; }
-    void OnQuit() override { heard += "quit"; }
+    std::string calls;
+    void OnPause(bool paused) override { calls += paused ? "paused " : "back "; }
+    void OnQuit() override { calls += "quit"; }
   };
   auto& listener = NewObject(stage.SceneRoot()).Add<Listener>();
   listener.object.Add<Widget>().size = {9999, 9999};
-  listener.object.Add<Button>().clicked.Add([&] { listener.heard += "tapped "; });
+  listener.object.Add<Button>().clicked.Add([&] { listener.calls += "tapped "; });
   EachFrame([&](int frame) {
     if (frame == 2) {  // the player has tapped, then switched to another app
       Push(SDL_FINGERDOWN);
       Push(SDL_FINGERUP);
       Push(SDL_APP_WILLENTERBACKGROUND);
     }
-    if (frame == 4) {  // the last frame before the app sleeps
+    if (frame == 4) {  // the last frame before the app is paused
       EXPECT_EQ(FrameTime(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
@@ -189,7 +189,7 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
     EXPECT_LT(frame, 6);
   });
   window.Run();
-  EXPECT_EQ(listener.heard, "tapped paused back quit");
+  EXPECT_EQ(listener.calls, "tapped paused back quit");
 }
 
 TEST_F(WindowTest, PicturesAreReloadedWhenTexturesAreLost) {

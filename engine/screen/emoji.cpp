@@ -20,7 +20,8 @@ const Picture* Emoji::Find(uint32_t code) {
   generation_ = atlas_.Generation();
   auto found = pictures_.find(code);
   if (found == pictures_.end()) {
-    if (!std::exchange(hasTriedFont_, true)) fontFile_ = OpenSystemFont();
+    if (!hasTriedFont_) fontFile_ = OpenSystemFont();
+    hasTriedFont_ = true;
     const Image image = fontFile_ ? fontFile_->ColourGlyph(code) : Image();
     if (!image) return nullptr;
     const Image small = image.Halved();  // still larger than any text

@@ -10,7 +10,7 @@ namespace engine {
 
 class Emoji {
  public:
-  explicit Emoji(TextureAtlas& pages) : atlas_(pages) {}
+  explicit Emoji(TextureAtlas& atlas) : atlas_(atlas) {}
   const Picture* Find(uint32_t code);  // null: not an emoji, or the system has no emoji font
 
   // Whether a character only joins, colours or varies emoji. These are not drawn: a family shows as its members.

@@ -22,7 +22,7 @@ constexpr int loadFlags = FT_LOAD_NO_HINTING;  // hinting would flatten the acce
 FT_Library FreeTypeLibrary() {
   static FT_Library library = [] {
     FT_Library made = nullptr;
-    if (FT_Init_FreeType(&made)) throw std::runtime_error("no letters: FreeType does not start");
+    if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType does not start");
     return made;
   }();
   return library;
@@ -77,13 +77,13 @@ float FontFile::ReadKerning(uint32_t left, uint32_t right) const {
   unsigned count = 0;
   const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-  int closer = count == 2 ? places[0].x_advance - hb_font_get_glyph_h_advance(shaper_, glyphs[0].codepoint) : 0;
+  int change = count == 2 ? places[0].x_advance - hb_font_get_glyph_h_advance(shaper_, glyphs[0].codepoint) : 0;
   hb_buffer_destroy(buffer);
-  return static_cast<float>(closer) / static_cast<float>(face_->units_per_EM);
+  return static_cast<float>(change) / static_cast<float>(face_->units_per_EM);
 }
 
-Font::Font(TextureAtlas& pages, FontFile& file, GlyphStyle shape) : file(file), glyphStyle(shape), atlas_(pages) {
-  FT_Set_Char_Size(file.face_, 0, std::lround(shape.size * 64), 72, 72);
+Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), glyphStyle(style), atlas_(atlas) {
+  FT_Set_Char_Size(file.face_, 0, std::lround(style.size * 64), 72, 72);
   if (!FT_Load_Char(file.face_, 'H', loadFlags)) capitalHeight = file.face_->glyph->metrics.horiBearingY / 64.f;
 }
 
@@ -96,17 +96,17 @@ const Glyph& Font::AddGlyph(uint32_t code) {
   if (code > maxCode || (code != maxCode && !file.Has(code))) return Get(maxCode);
   auto& block = glyphBlocks_[code >> 8];
   if (!block) block = std::make_unique<std::array<Glyph, 256>>();
-  Glyph& letter = (*block)[code & 255];
-  if (!letter.isRendered) RenderGlyph(code, letter);
-  letter.isRendered = true;
-  return letter;
+  Glyph& glyph = (*block)[code & 255];
+  if (!glyph.isRendered) RenderGlyph(code, glyph);
+  glyph.isRendered = true;
+  return glyph;
 }
 
-void Font::RenderGlyph(uint32_t code, Glyph& letter) {
+void Font::RenderGlyph(uint32_t code, Glyph& result) {
   FT_Face face = file.face_;
   FT_Set_Char_Size(face, 0, std::lround(glyphStyle.size * 64), 72, 72);
   if (FT_Load_Char(face, code, loadFlags)) return;
-  letter.advance = face->glyph->linearHoriAdvance / 65536.f;
+  result.advance = face->glyph->linearHoriAdvance / 65536.f;
   if (glyphStyle.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(glyphStyle.size * 64 / 24));
 
   FT_Glyph glyph = nullptr;
@@ -120,8 +120,8 @@ void Font::RenderGlyph(uint32_t code, Glyph& letter) {
     FT_Stroker_Done(stroker);
   }
   if (!FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true)) {
-    auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
-    const FT_Bitmap& bitmap = drawn->bitmap;
+    auto* bitmapGlyph = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    const FT_Bitmap& bitmap = bitmapGlyph->bitmap;
     int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
     if (width && height) {  // a transparent border keeps edges smooth when a text moves or rotates
       std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> picture(
@@ -131,9 +131,9 @@ void Font::RenderGlyph(uint32_t code, Glyph& letter) {
         auto* alpha = static_cast<uint8_t*>(picture->pixels) + (y + 1) * picture->pitch + 4 + 3;
         for (int x = 0; x < width; ++x) alpha[x * 4] = bitmap.buffer[y * bitmap.pitch + x];
       }
-      letter.region = atlas_.Add(picture.get());
-      letter.x = static_cast<float>(drawn->left - 1);
-      letter.y = static_cast<float>(drawn->top + 1);
+      result.region = atlas_.Add(picture.get());
+      result.x = static_cast<float>(bitmapGlyph->left - 1);
+      result.y = static_cast<float>(bitmapGlyph->top + 1);
     }
   }
   FT_Done_Glyph(glyph);
@@ -151,9 +151,9 @@ void Fonts::AddStyles(std::string_view text) {
     words >> name >> style.file >> style.size >> colour;
     uint32_t rgb = 0;
     auto [end, error] = std::from_chars(colour.data(), colour.data() + colour.size(), rgb, 16);
-    bool right = words && error == std::errc{} && end == colour.data() + 6 && colour.size() == 6;
-    if (right && !(words >> std::ws).eof()) right = !!(words >> style.lineHeight);
-    if (!right) {
+    bool isValid = words && error == std::errc{} && end == colour.data() + 6 && colour.size() == 6;
+    if (isValid && !(words >> std::ws).eof()) isValid = !!(words >> style.lineHeight);
+    if (!isValid) {
       throw std::runtime_error("fonts.txt:" + std::to_string(number) +
                                ": a line is name, file, size, rrggbb and perhaps the height of a line");
     }
@@ -171,15 +171,15 @@ const TextStyle& Fonts::Style(const std::string& name) {
   return styles_[name] = plain->second;
 }
 
-Font& Fonts::Get(const std::string& name, GlyphStyle shape) {
+Font& Fonts::Get(const std::string& name, GlyphStyle style) {
   auto& file = files_[name];
   if (!file) {
     std::string bytes = load ? load(name) : "";
     if (bytes.empty()) throw std::runtime_error("no font " + name);
     file = std::make_unique<FontFile>(std::move(bytes));
   }
-  auto& font = fonts_[{file.get(), shape}];
-  if (!font) font = std::make_unique<Font>(atlas_, *file, shape);
+  auto& font = fonts_[{file.get(), style}];
+  if (!font) font = std::make_unique<Font>(atlas_, *file, style);
   return *font;
 }
 

@@ -53,7 +53,7 @@ struct GlyphStyle {  // real pixels
 
 class Font {  // the glyphs of one file in one style
  public:
-  Font(TextureAtlas& pages, FontFile& file, GlyphStyle shape);
+  Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style);
   const Glyph& Get(uint32_t code) {
     if (generation_ == atlas_.Generation()) {
       if (auto* block = glyphBlocks_[std::min(code, maxCode) >> 8].get(); block && (*block)[code & 255].isRendered) {
@@ -70,28 +70,28 @@ class Font {  // the glyphs of one file in one style
  private:
   static constexpr uint32_t maxCode = 0x1ffff;  // characters above it are drawn as a missing one
   const Glyph& AddGlyph(uint32_t code);
-  void RenderGlyph(uint32_t code, Glyph& letter);
+  void RenderGlyph(uint32_t code, Glyph& result);
   TextureAtlas& atlas_;
   uint32_t generation_ = 0;
   std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxCode >> 8) + 1> glyphBlocks_;
 };
 
-struct TextStyle {  // a line of fonts.txt: name, file, size, colour, perhaps line height
+struct TextStyle {  // a line of fonts.txt: name, file, size, colour, and optionally the line height
   std::string file;
   float size = 0;
   Colour colour;
-  float lineHeight = 1.35f;  // times the size; leaves room for capitals with two accents
+  float lineHeight = 1.35f;  // a factor to the size; leaves space for capitals with two accents
 };
 
 class Fonts {
  public:
-  explicit Fonts(TextureAtlas& pages) : atlas_(pages) {}
+  explicit Fonts(TextureAtlas& atlas) : atlas_(atlas) {}
   std::function<std::string(const std::string& file)> load;  // returns a font file's bytes
 
   void AddStyles(std::string_view text);
   bool Has(const std::string& style) const { return styles_.contains(style); }
   const TextStyle& Style(const std::string& name);  // "label" for an unknown name, which is logged once
-  Font& Get(const std::string& file, GlyphStyle shape);
+  Font& Get(const std::string& file, GlyphStyle style);
   void Clear() { fonts_.clear(); }  // together with the atlas, when the pixel scale changes
 
  private:

@@ -21,10 +21,10 @@ struct ImageHeader {
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : bytes_(bytes) {}
-  int64_t Read(size_t at, int count, bool smallEndFirst = false) const {  // bytes behind the end count as 0
+  int64_t Read(size_t at, int count, bool isLittleEndian = false) const {  // bytes behind the end count as 0
     int64_t value = 0;
     for (int i = 0; i < count; ++i) {
-      size_t byte = at + (smallEndFirst ? count - 1 - i : i);
+      size_t byte = at + (isLittleEndian ? count - 1 - i : i);
       value = value << 8 | (byte < bytes_.size() ? static_cast<uint8_t>(bytes_[byte]) : 0);
     }
     return value;
@@ -42,11 +42,12 @@ class ByteReader {
 };
 
 int ReadExifOrientation(const ByteReader& bytes, size_t at) {  // `at`: where the Exif data begin
-  bool small = bytes.Has(at, "II");
-  size_t list = at + bytes.Read(at + 4, 4, small);
-  for (int i = 0, count = bytes.Read(list, 2, small); i < count; ++i) {
+  bool isLittleEndian = bytes.Has(at, "II");
+  size_t list = at + bytes.Read(at + 4, 4, isLittleEndian);
+  for (int i = 0, count = bytes.Read(list, 2, isLittleEndian); i < count; ++i) {
     size_t entry = list + 2 + i * 12;
-    if (bytes.Read(entry, 2, small) == 0x112) return static_cast<int>(bytes.Read(entry + 8, 2, small));
+    if (bytes.Read(entry, 2, isLittleEndian) == 0x112)
+      return static_cast<int>(bytes.Read(entry + 8, 2, isLittleEndian));
   }
   return 1;
 }
@@ -100,19 +101,21 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
 // can unpack to a thousand times its size.
 std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view kinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
-  constexpr size_t mark = 8, size = 4, sum = 4;  // bytes of the file's signature, a chunk's length, its checksum
-  std::string picture(png.substr(0, mark)), pixels;
-  std::set<std::string_view> taken;
-  for (size_t at = mark; at + size < png.size();) {
-    const std::string_view kind = png.substr(at + size, 4);
-    const std::string_view part = png.substr(at, size + kind.size() + ByteReader(png).Read(at, size) + sum);
+  constexpr size_t signatureBytes = 8;                  // at the beginning of the file
+  constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
+  std::string picture(png.substr(0, signatureBytes)), pixels;
+  std::set<std::string_view> addedKinds;
+  for (size_t at = signatureBytes; at + lengthBytes < png.size();) {
+    const std::string_view kind = png.substr(at + lengthBytes, 4);
+    const std::string_view chunk =
+        png.substr(at, lengthBytes + kind.size() + ByteReader(png).Read(at, lengthBytes) + checksumBytes);
     const bool isPixels = kind == "IDAT";
-    if (isPixels) pixels += part.substr(size + kind.size(), ByteReader(png).Read(at, size));
-    if (std::ranges::count(kinds, kind) && (isPixels || taken.insert(kind).second)) picture += part;
-    at += part.size();
+    if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), ByteReader(png).Read(at, lengthBytes));
+    if (std::ranges::count(kinds, kind) && (isPixels || addedKinds.insert(kind).second)) picture += chunk;
+    at += chunk.size();
   }
-  const int64_t most = 8 * (header.width + 1) * (header.height + 8);  // bytes, with the filter type of each row
-  return InflatesToMoreThan(pixels, most) ? "" : picture;
+  const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);  // with the filter type of each row
+  return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
 }
 
 // The old pixels that make one pixel of the new row or column, and their weights: two neighbours when the picture
@@ -121,22 +124,22 @@ struct PixelWeights {
   int first;
   std::vector<float> weights;
 };
-std::vector<PixelWeights> ResampleWeights(int before, int now) {
-  std::vector<PixelWeights> shares;
-  float step = static_cast<float>(before) / now, reach = std::max(step, 1.f);
-  for (int i = 0; i < now; ++i) {
+std::vector<PixelWeights> ResampleWeights(int oldSize, int newSize) {
+  std::vector<PixelWeights> all;
+  float step = static_cast<float>(oldSize) / newSize, reach = std::max(step, 1.f);
+  for (int i = 0; i < newSize; ++i) {
     float middle = (i + 0.5f) * step, sum = 0;
     int from = std::max(0, static_cast<int>(middle - reach)),
-        to = std::min(before, static_cast<int>(middle + reach) + 1);
-    PixelWeights share{from, {}};
+        to = std::min(oldSize, static_cast<int>(middle + reach) + 1);
+    PixelWeights pixel{from, {}};
     for (int k = from; k < to; ++k) {
-      share.weights.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
-      sum += share.weights.back();
+      pixel.weights.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
+      sum += pixel.weights.back();
     }
-    for (float& part : share.weights) part /= sum;
-    shares.push_back(std::move(share));
+    for (float& weight : pixel.weights) weight /= sum;
+    all.push_back(std::move(pixel));
   }
-  return shares;
+  return all;
 }
 
 }  // namespace
@@ -150,10 +153,10 @@ Pixel& Image::At(int x, int y) const {
   return reinterpret_cast<Pixel*>(static_cast<char*>(surface_->pixels) + y * surface_->pitch)[x];
 }
 
-Image Image::Decode(std::string_view bytes, int mostPixels) {
+Image Image::Decode(std::string_view bytes, int maxPixels) {
   constexpr int maxSidePixels = 16384;  // decoders allocate a list of all rows
   ImageHeader header = ReadHeader(ByteReader(bytes));
-  if (!header.type || !header.width || !header.height || header.width * header.height > mostPixels) return {};
+  if (!header.type || !header.width || !header.height || header.width * header.height > maxPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;
   if (std::string_view(header.type) == "PNG") bytes = picture = StripExtraChunks(bytes, header);
@@ -164,16 +167,18 @@ Image Image::Decode(std::string_view bytes, int mostPixels) {
   return image ? image.ApplyOrientation(header.orientation) : image;
 }
 
-Image Image::ApplyOrientation(int turn) const {
-  if (turn < 2 || turn > 8) return *this;
-  bool lies = turn >= 5;
-  Image upright(lies ? Height() : Width(), lies ? Width() : Height());
+Image Image::ApplyOrientation(int exifOrientation) const {
+  if (exifOrientation < 2 || exifOrientation > 8) return *this;
+  bool isOnSide = exifOrientation >= 5;
+  Image upright(isOnSide ? Height() : Width(), isOnSide ? Width() : Height());
   for (int y = 0; y < upright.Height(); ++y) {
     for (int x = 0; x < upright.Width(); ++x) {
-      int across = lies ? y : x, down = lies ? x : y;
-      if (turn == 2 || turn == 3 || turn == 7 || turn == 8) across = Width() - 1 - across;
-      if (turn == 3 || turn == 4 || turn == 6 || turn == 7) down = Height() - 1 - down;
-      upright.At(x, y) = At(across, down);
+      int fromX = isOnSide ? y : x, fromY = isOnSide ? x : y;
+      if (exifOrientation == 2 || exifOrientation == 3 || exifOrientation == 7 || exifOrientation == 8)
+        fromX = Width() - 1 - fromX;
+      if (exifOrientation == 3 || exifOrientation == 4 || exifOrientation == 6 || exifOrientation == 7)
+        fromY = Height() - 1 - fromY;
+      upright.At(x, y) = At(fromX, fromY);
     }
   }
   return upright;

@@ -40,7 +40,7 @@ class Image {
   Image Crop(int x, int y, int width, int height) const;  // pixels outside the picture are transparent
 
  private:
-  Image ApplyOrientation(int turn) const;
+  Image ApplyOrientation(int exifOrientation) const;
   explicit Image(SDL_Surface* surface) : surface_(surface, SDL_FreeSurface) {}
   std::shared_ptr<SDL_Surface> surface_;
 };

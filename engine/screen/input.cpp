@@ -12,8 +12,9 @@ namespace {
 constexpr double speedWindowSeconds = 0.08;     // a finger's speed is measured over this time
 constexpr double fingerRestSeconds = 0.05;      // a finger that has not moved for so long has no speed
 constexpr double listPressDelaySeconds = 0.08;  // a press in a list waits for this time: the finger may scroll instead
-constexpr double tapPauseSeconds = 0.6;         // in a pause this long the player sees what the last tap has done
-constexpr double maxIgnoredTapSeconds = 2;      // for players who never pause
+// After a missed tap, taps are ignored until the player has paused for this time, and so has seen that it did nothing.
+constexpr double tapPauseSeconds = 0.6;
+constexpr double maxIgnoredTapSeconds = 2;  // for players who never pause; since IgnoreTapsAfterMissedTap was called
 
 // Calls f for the usable touch areas of an object and its ancestors, until f returns true.
 template <class F> void EachAreaUpwards(Object* object, F&& f) {
@@ -83,8 +84,8 @@ Finger* Input::FindFinger(int64_t number) {
 }
 
 void Input::HandleDown(const QueuedEvent& event) {
-  bool another = std::ranges::any_of(fingers_, [](Finger& finger) { return !finger.ended; });
-  if (FindFinger(event.number) || (another && !isMultiTouch)) return;
+  const bool isAnotherDown = std::ranges::any_of(fingers_, [](Finger& finger) { return !finger.ended; });
+  if (FindFinger(event.number) || (isAnotherDown && !isMultiTouch)) return;
   Finger& finger = fingers_.emplace_back();
   finger.number = event.number;
   finger.place = finger.start = event.place;
@@ -94,29 +95,33 @@ void Input::HandleDown(const QueuedEvent& event) {
   if (event.number == middleButton || event.number == rightButton) return;
 
   finger.target_ = tapResolver_->BeginTouch(event.place, finger.downAt);
-  Object* hit = finger.target_.object.Get();
-  finger.isTapAccepted = hit && IsPauseAfterMissedTapOver(finger.downAt);
-  if (!hit) hit = FindTouchable(event.place);  // gets no tap, but can be dragged
-  finger.isTapAccepted |= !hit;
-  finger.hitObject_ = hit;
-  TouchArea* pressed = nullptr;
+  Object* tapTarget = finger.target_.object.Get();
+  // Without a target, the finger presses nothing, but it can drag the object that is there now.
+  Object* touched = tapTarget ? tapTarget : FindTouchable(event.place);
+  finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : !touched;
+  finger.hitObject_ = touched;
+
+  TouchArea* areaToPress = nullptr;
   bool isInList = false;
-  EachAreaUpwards(hit, [&](TouchArea& area) {
-    if (&area.object == hit) finger.touchSlop_ = std::max(finger.touchSlop_, area.TouchSlop());
-    if (IsDragged(area)) {  // by another finger
+  EachAreaUpwards(touched, [&](TouchArea& area) {
+    const bool isOnTouchedObject = &area.object == touched;
+    if (isOnTouchedObject) finger.touchSlop_ = std::max(finger.touchSlop_, area.TouchSlop());
+    if (IsDragged(area)) {  // by another finger, so this one has no effect
       finger.hitObject_ = nullptr;
-    } else if (area.StartsDragOnTouch()) {
-      BeginDrag(finger, area);
-    } else {
-      if (!pressed && &area.object == hit && area.CanBePressed() && !IsPressed(area)) pressed = &area;
-      isInList |= area.IsList();
-      return false;
+      areaToPress = nullptr;
+      return true;
     }
-    pressed = nullptr;
-    return true;
+    if (area.StartsDragOnTouch()) {
+      BeginDrag(finger, area);
+      areaToPress = nullptr;
+      return true;
+    }
+    if (isOnTouchedObject && !areaToPress && area.CanBePressed() && !IsPressed(area)) areaToPress = &area;
+    if (area.IsList()) isInList = true;
+    return false;
   });
-  finger.pressedArea_ = finger.isTapAccepted ? pressed : nullptr;
-  finger.pressDueAt_ = finger.trail_.front().time + (isInList ? listPressDelaySeconds : 0);
+  finger.pressedArea_ = finger.isTapAccepted ? areaToPress : nullptr;
+  finger.pressDueAt_ = finger.downAt + (isInList ? listPressDelaySeconds : 0);
 }
 
 void Input::HandleMove(const QueuedEvent& event) {
@@ -135,28 +140,28 @@ void Input::HandleUp(const QueuedEvent& event) {
   if (!finger) return;
   UpdateFinger(*finger, event.Time());
   const bool isTap = !finger->draggedArea_;
-  bool click = false;
-  if (TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsUsable()) {
-    bool steady = (finger->place - finger->start).Length() <= finger->touchSlop_;
-    const Vec2 tap = steady ? finger->start : finger->place;
+  bool isClick = false;
+  if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsUsable()) {
+    const bool hasStayed = (finger->place - finger->start).Length() <= finger->touchSlop_;
+    const Vec2 tapPlace = hasStayed ? finger->start : finger->place;
     // By now the area may be covered, or do something else that the player has not seen yet.
-    click = tapResolver_->IsStillHit(finger->target_, tap) ||
-            tapResolver_->FindIntendedTarget(tap, event.Time()).object == pressed->object;
+    isClick = tapResolver_->IsStillHit(finger->target_, tapPlace) ||
+              tapResolver_->FindIntendedTarget(tapPlace, event.Time()).object == pressed->object;
   }
   finger->ended = true;
-  const auto leave = [&] {
+  const auto endTouch = [&] {
     EndDrag(*finger, true);
-    EndPress(*finger, click);
+    EndPress(*finger, isClick);
   };
-  // By now the player has seen that the missed tap did nothing.
-  if (click && finger->downAt >= missedTapAt_ + tapPauseSeconds) missedTapAt_ = -10;
-  const bool hitsNothing = !FindTouchable(finger->place);  // such a tap can also make something appear
-  if (click || !isTap || hitsNothing) {
-    tapResolver_->ApplyTap(finger->place, finger->downAt, leave);
+  const bool hasPaused = finger->downAt >= missedTapAt_ + tapPauseSeconds;
+  if (isClick && hasPaused) missedTapAt_ = longAgo;  // the player has seen that the missed tap did nothing
+  const bool hitsNothing = !FindTouchable(finger->place);
+  if (isClick || !isTap || hitsNothing) {  // a tap beside everything can close a popup, for example
+    tapResolver_->ApplyTap(finger->place, finger->downAt, endTouch);
   } else {
-    leave();
+    endTouch();
   }
-  if (isTap && !click) missedTapAt_ = event.Time();
+  if (isTap && !isClick) missedTapAt_ = event.Time();
 }
 
 void Input::HandleCancel(const QueuedEvent&) {
@@ -177,26 +182,27 @@ bool Input::IsDragged(const TouchArea& area) const {
 
 // Runs once a frame, and before the finger is lifted. Moves the area that is dragged, or finds one to drag.
 void Input::UpdateFinger(Finger& finger, double now) {
-  auto &first = finger.trail_.front(), &last = finger.trail_.back();
-  bool rests = now - last.time > fingerRestSeconds || last.time <= first.time;
-  finger.speed = rests ? Vec2{} : (last.place - first.place) * static_cast<float>(1 / (last.time - first.time));
+  const auto &first = finger.trail_.front(), &last = finger.trail_.back();
+  const bool isResting = now - last.time > fingerRestSeconds || last.time <= first.time;
+  finger.speed = isResting ? Vec2{} : (last.place - first.place) * static_cast<float>(1 / (last.time - first.time));
 
   if (finger.pressedArea_ && !finger.pressedArea_->IsUsable()) EndPress(finger, false);
   if (finger.draggedArea_ && !finger.draggedArea_->IsUsable()) EndDrag(finger, false);
-  Vec2 way = finger.place - finger.start;
-  if (!finger.draggedArea_ && finger.moved && way.Length() > TouchArea::defaultTouchSlop) {
-    TouchArea* strongest = nullptr;
-    float most = TouchArea::defaultTouchSlop;
+  const Vec2 movement = finger.place - finger.start;
+  if (!finger.draggedArea_ && finger.moved && movement.Length() > TouchArea::defaultTouchSlop) {
+    TouchArea* areaToDrag = nullptr;
+    float largestDistance = TouchArea::defaultTouchSlop;
     EachAreaUpwards(finger.hitObject_.Get(), [&](TouchArea& area) {
-      if (float pull = area.DragDistance(way); pull > most && !IsDragged(area)) {
-        most = pull;
-        strongest = &area;
+      const float distance = area.DragDistance(movement);
+      if (distance > largestDistance && !IsDragged(area)) {
+        largestDistance = distance;
+        areaToDrag = &area;
       }
       return false;
     });
-    if (strongest) {
-      BeginDrag(finger, *strongest);
-    } else if (finger.pressedArea_ && way.Length() > finger.touchSlop_ &&
+    if (areaToDrag) {
+      BeginDrag(finger, *areaToDrag);
+    } else if (finger.pressedArea_ && movement.Length() > finger.touchSlop_ &&
                !tapResolver_->IsStillHit(finger.target_, finger.place)) {
       EndPress(finger, false);
     }
@@ -213,18 +219,21 @@ void Input::BeginDrag(Finger& finger, TouchArea& area) {
 
 void Input::SendPress(Finger& finger) {
   TouchArea* area = finger.pressedArea_.Get();
-  if (!area || std::exchange(finger.isPressSent_, true)) return;
+  if (!area || finger.isPressSent_) return;
+  finger.isPressSent_ = true;
   TryOrLog(*area, "press", [&] { area->OnPress(finger); });
 }
 
 void Input::EndPress(Finger& finger, bool click) {
   if (click) SendPress(finger);
-  TouchArea* area = std::exchange(finger.pressedArea_, nullptr).Get();
+  TouchArea* area = finger.pressedArea_.Get();
+  finger.pressedArea_ = nullptr;
   if (area && finger.isPressSent_) TryOrLog(*area, "release", [&] { area->OnRelease(finger, click); });
 }
 
 void Input::EndDrag(Finger& finger, bool lifted) {
-  TouchArea* area = std::exchange(finger.draggedArea_, nullptr).Get();
+  TouchArea* area = finger.draggedArea_.Get();
+  finger.draggedArea_ = nullptr;
   if (!area) return;
   finger.hitObject_ = nullptr;  // this finger can drag nothing else
   TryOrLog(*area, "drag", [&] { area->OnDragEnded(finger, lifted); });
@@ -238,54 +247,65 @@ void Input::CancelTouch(const TouchArea& area) {
 }
 
 // ---- which taps count ---------------------------------------------------------------------------
-void Input::RejectStaleTaps(const Object& where) {
+void Input::RejectStaleTaps(const Object& changed) {
   // If a key was pressed, the player has caused the change and expects it.
-  if (newlyPressedKeys_.empty() && newlyReleasedKeys_.empty()) tapResolver_->RejectStaleTaps(where);
+  if (newlyPressedKeys_.empty() && newlyReleasedKeys_.empty()) tapResolver_->RejectStaleTaps(changed);
 }
+
 void Input::AcceptTapsOnNewTargets() {
-  // Either a finger that has just come down causes the change, or it is the reply to an earlier tap.
-  std::ranges::any_of(fingers_, &Finger::began) ? tapResolver_->AcceptTapsOnNewTargets()
-                                                : tapResolver_->AcceptTapsAfterQuickReply();
+  if (std::ranges::any_of(fingers_, &Finger::began)) {
+    tapResolver_->AcceptTapsOnNewTargets();  // the finger that has just come down causes the change
+  } else {
+    tapResolver_->AcceptTapsAfterQuickReply();
+  }
 }
+
 void Input::AcceptTapsAtNewPositions(double seconds) { tapResolver_->AcceptTapsAtNewPositions(seconds); }
 void Input::IgnoreTapsAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
 Object* Input::FindTouchable(Vec2 place, const Object* without) { return tapResolver_->FindTouchable(place, without); }
 
-bool Input::IsPauseAfterMissedTapOver(double when) const {
-  // If the tap was missed shortly before Resume, the player could see only since then that it did nothing.
-  const bool wasAway = tapsRestoredAt_ - missedTapAt_ < 1;
-  return when >= std::min((wasAway ? std::max(missedTapAt_, tapsRestoredAt_) : missedTapAt_) + tapPauseSeconds,
-                          tapsRestoredAt_ + maxIgnoredTapSeconds);
+bool Input::IsPauseAfterMissedTapOver(double time) const {
+  // If the tap was missed less than 1 s before taps had an effect again, the player could see only since then that it
+  // did nothing. The pause counts from that moment.
+  const bool wasMissedShortlyBefore = tapsRestoredAt_ - missedTapAt_ < 1;
+  const double pauseBeganAt = wasMissedShortlyBefore ? std::max(missedTapAt_, tapsRestoredAt_) : missedTapAt_;
+  return time >= std::min(pauseBeganAt + tapPauseSeconds, tapsRestoredAt_ + maxIgnoredTapSeconds);
 }
 
-bool Input::WouldAcceptTapAt(Vec2 tap) {
-  const Object* hit = FindTouchable(tap);
-  return !hit ||
-         (IsPauseAfterMissedTapOver(RealTime()) && tapResolver_->FindIntendedTarget(tap, RealTime()).object == hit);
+bool Input::WouldAcceptTapAt(Vec2 place) {
+  const Object* touchable = FindTouchable(place);
+  if (!touchable) return true;
+  return IsPauseAfterMissedTapOver(RealTime()) &&
+         tapResolver_->FindIntendedTarget(place, RealTime()).object == touchable;
 }
 
 // ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
-  TouchArea* over = nullptr;
-  EachAreaUpwards(FindTouchable(event.place), [&](TouchArea& area) { return area.CanBePressed() && (over = &area); });
-  if (hovered_ == over) return;
-  TouchArea* left = std::exchange(hovered_, over).Get();
+  TouchArea* area = nullptr;
+  EachAreaUpwards(FindTouchable(event.place), [&](TouchArea& candidate) {
+    if (candidate.CanBePressed()) area = &candidate;
+    return area != nullptr;
+  });
+  if (hovered_ == area) return;
+  TouchArea* left = hovered_.Get();
+  hovered_ = area;
   if (left) TryOrLog(*left, "hover", [&] { left->OnHover(false); });
-  if (over) TryOrLog(*over, "hover", [&] { over->OnHover(true); });
+  if (area) TryOrLog(*area, "hover", [&] { area->OnHover(true); });
 }
 
 // ---- the wheel and keys -------------------------------------------------------------------------
 void Input::HandleWheel(const QueuedEvent& event) {
-  Object* below = FindTouchable(event.place);
-  bool taken = false;
-  auto offer = [&](Vec2 steps) {
-    EachAreaUpwards(below, [&](TouchArea& area) {
-      TryOrLog(area, "wheel", [&] { taken = area.OnWheel(steps); });
-      return taken;
+  Object* touchable = FindTouchable(event.place);
+  const auto scroll = [&](Vec2 steps) {  // returns whether an area has used the steps
+    bool isUsed = false;
+    EachAreaUpwards(touchable, [&](TouchArea& area) {
+      TryOrLog(area, "wheel", [&] { isUsed = area.OnWheel(steps); });
+      return isUsed;
     });
+    return isUsed;
   };
-  offer(event.wheelSteps);
-  if (!taken) offer({-event.wheelSteps.y, 0});  // most mice have only one wheel: it also scrolls sideways
+  // Most mice have only one wheel. It also scrolls sideways, where nothing can scroll up and down.
+  if (!scroll(event.wheelSteps)) scroll({-event.wheelSteps.y, 0});
 }
 
 void Input::HandleKeyDown(const QueuedEvent& event) {

@@ -43,20 +43,24 @@ class Input {
   bool IsDragged(const TouchArea& area) const;
   void CancelTouch(const TouchArea& area);  // ends the press or drag; the finger stays down
 
-  // ---- which taps count. TapResolver decides it by what the player saw about 0.25 s before the finger came down.
-  // Ignores taps that were aimed at this object or its descendants before now. For objects that look the same, but from
-  // now on do or cost something else.
-  void RejectStaleTaps(const Object& where);
-  // Lets the player tap at once on what changes in this frame, because their last tap has asked for it.
+  // ---- which taps count
+  // A tap goes to what the player saw about 0.25 s before the finger came down; see TapResolver. Most changes of the
+  // screen need no call of the functions below.
+
+  // Call when an object looks the same, but a tap on it now does or costs something else. Ignores taps on this object
+  // and its descendants that the player decided to make before this call.
+  void RejectStaleTaps(const Object& changed);
+  // Call when the player's last tap has caused a change in this frame, for example by its reply. The player expects the
+  // objects that appear, and can tap them at once.
   void AcceptTapsOnNewTargets();
-  // Lets taps go to what lies there now, in this frame and for so many seconds more. For things that the player moves
-  // and watches.
+  // Call when objects move and the player watches them, for example while a list scrolls. Taps hit what is there now,
+  // in this frame and for so many seconds more.
   void AcceptTapsAtNewPositions(double seconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
   // ones are ignored too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
   void IgnoreTapsAfterMissedTap();
-  bool WouldAcceptTapAt(Vec2 tap);  // whether a tap there would count now
+  bool WouldAcceptTapAt(Vec2 place);  // whether a tap there would count now; true if nothing can be touched there
 
   // Returns the topmost object that can be touched at this place, in design pixels. Ignores `without` and its
   // descendants.
@@ -71,7 +75,7 @@ class Input {
     double Time() const;  // in a late frame, the stage may reach it only in a later step
   };
   void BeginFrame();
-  bool IsPauseAfterMissedTapOver(double when) const;
+  bool IsPauseAfterMissedTapOver(double time) const;
   void HandleDown(const QueuedEvent& event);
   void HandleMove(const QueuedEvent& event);
   void HandleUp(const QueuedEvent& event);
@@ -94,16 +98,18 @@ class Input {
   std::vector<QueuedEvent> queuedEvents_;
   std::vector<Finger> fingers_;
   std::unique_ptr<TapResolver> tapResolver_;
-  // Times of the player's last tap that did nothing, and of the last call of Resume. At first both are long ago.
-  double missedTapAt_ = -10, tapsRestoredAt_ = -10;
+  static constexpr double longAgo = -10;
+  double missedTapAt_ = longAgo;     // real time of the player's last tap that clicked nothing
+  double tapsRestoredAt_ = longAgo;  // real time of the last call of IgnoreTapsAfterMissedTap
   Ref<TouchArea> hovered_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
 };
 
+// Shorter calls for the functions of Input above. The last four do nothing without an Input, as in tests without one.
 inline bool HasInput() { return Input::current->HasInput(); }
 inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
-inline void RejectStaleTaps(const Object& where) {
-  if (Input::current) Input::current->RejectStaleTaps(where);
+inline void RejectStaleTaps(const Object& changed) {
+  if (Input::current) Input::current->RejectStaleTaps(changed);
 }
 inline void AcceptTapsOnNewTargets() {
   if (Input::current) Input::current->AcceptTapsOnNewTargets();

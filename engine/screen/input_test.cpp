@@ -6,18 +6,18 @@
 
 namespace engine {
 
-// Records the events of a button: p(ressed), r(eleased), c(licked). `Heard` returns them and starts anew.
-class Ear {
+// Records the events of a button: p(ressed), r(eleased), c(licked). `TakeEvents` returns them and starts anew.
+class ClickRecorder {
  public:
-  explicit Ear(Button& button) {
-    button.pressed.Add([this] { heard_ += 'p'; });
-    button.released.Add([this] { heard_ += 'r'; });
-    button.clicked.Add([this] { heard_ += 'c'; });
+  explicit ClickRecorder(Button& button) {
+    button.pressed.Add([this] { events_ += 'p'; });
+    button.released.Add([this] { events_ += 'r'; });
+    button.clicked.Add([this] { events_ += 'c'; });
   }
-  std::string Heard() { return std::exchange(heard_, {}); }
+  std::string TakeEvents() { return std::exchange(events_, {}); }
 
  private:
-  std::string heard_;
+  std::string events_;
 };
 
 TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
@@ -33,7 +33,7 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
       </Panel>
       <Object at="500 0"> <Button name="row"> <Widget size="100 100"/> <Widget size="20 20"/> </Button> </Object>
     </Object>)");
-  Ear ground(*stage.Find("ground").Get<Button>());
+  ClickRecorder ground(*stage.Find("ground").Get<Button>());
   struct {
     const char* name;
     Vec2 place;
@@ -47,37 +47,37 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
   };
   for (auto& [name, place, hit] : cases) {
     SCOPED_TRACE(testing::Message() << name << " at " << place.x);
-    Ear ear(*stage.Find(name).Get<Button>());
+    ClickRecorder events(*stage.Find(name).Get<Button>());
     finger.Tap(place);
-    EXPECT_EQ(ear.Heard(), hit ? "prc" : "");
-    EXPECT_EQ(ground.Heard(), hit ? "" : "prc");
+    EXPECT_EQ(events.TakeEvents(), hit ? "prc" : "");
+    EXPECT_EQ(ground.TakeEvents(), hit ? "" : "prc");
   }
 }
 
 TEST_SCENE(AMouseThatHoversIsNotATouch) {
   Show(
       R"(<Object> <Widget.Button name="left" size="100 100" at="-100 0"/> <Widget.Button name="right" size="100 100" at="100 0"/> </Object>)");
-  std::string heard;
+  std::string hoverEvents;
   for (const std::string name : {"left", "right"}) {
     stage.Find(name).Get<Button>()->hovered.Add(
-        [&heard, name](bool isOver) { heard += (isOver ? "+" : "-") + name + " "; });
+        [&hoverEvents, name](bool isOver) { hoverEvents += (isOver ? "+" : "-") + name + " "; });
   }
   for (Vec2 place : {Vec2{-100, 0}, {-90, 0}, {100, 0}, {0, 0}}) {
     input.Hover(screen.ToReal(place));
     stage.Step();
     EXPECT_FALSE(input.HasInput());
   }
-  EXPECT_EQ(heard, "+left -left +right -right ");
+  EXPECT_EQ(hoverEvents, "+left -left +right -right ");
 }
 
 TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
   struct {
-    const char* what;
+    const char* description;
     std::function<void(Object& button)> change;
-    const char* heard;  // the events after the finger was lifted
+    const char* expected;  // the events after the finger was lifted
   } cases[] = {
       {"nothing", [](Object&) {}, "rc"},
-      {"the finger trembles",
+      {"the finger moves a little",
        [&](Object&) {
          finger.MoveTo({49, 12});
        },
@@ -100,15 +100,15 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
        },
        "r"},
   };
-  for (auto& [what, change, heard] : cases) {
-    SCOPED_TRACE(what);
+  for (auto& [description, change, expected] : cases) {
+    SCOPED_TRACE(description);
     Object& button = Show(R"(<Widget.Button size="100 100"/>)");
-    Ear ear(*button.Get<Button>());
+    ClickRecorder events(*button.Get<Button>());
     finger.Press({45, 0});
-    EXPECT_EQ(ear.Heard(), "p");
+    EXPECT_EQ(events.TakeEvents(), "p");
     change(button);
     finger.Release();
-    EXPECT_EQ(ear.Heard(), heard);
+    EXPECT_EQ(events.TakeEvents(), expected);
     for (auto& object : stage.SceneRoot().Children()) object->Destroy();
     stage.Step();
   }
@@ -120,12 +120,12 @@ TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
       <Widget.Button name="close" size="100 100"/> <Widget.Button name="plus" size="100 100" at="100 0" repeats="true"/>
     </Widget.Button>)");
   Object &close = *scene.FindDescendant("close"), &buttonPlus = *scene.FindDescendant("plus");
-  Ear below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
+  ClickRecorder below(*scene.Get<Button>()), plus(*buttonPlus.Get<Button>());
   close.Get<Button>()->clicked.Add([&] { close.SetActive(false); });
   const auto tap = [&](float x, Seconds before = 0s) {
     stage.Advance(before);
     finger.TapWithoutWaiting({x, 0});
-    return below.Heard() + plus.Heard();
+    return below.TakeEvents() + plus.TakeEvents();
   };
   tap(45);
   EXPECT_EQ(tap(45), "") << "the second of two quick taps hit a button that had just appeared";
@@ -161,12 +161,12 @@ TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
   finger.Press({100, 0});
   RejectStaleTaps(buttonPlus);
   finger.Release();
-  EXPECT_EQ(plus.Heard(), "pr") << "the button was clicked although it changed under the finger";
+  EXPECT_EQ(plus.TakeEvents(), "pr") << "the button was clicked although it changed under the finger";
   finger.Press({100, 0});
   RejectStaleTaps(buttonPlus);
   stage.Advance(0.4s);
   finger.Release();
-  EXPECT_EQ(plus.Heard(), "prc") << "the click was ignored although the player had seen the change";
+  EXPECT_EQ(plus.TakeEvents(), "prc") << "the click was ignored although the player had seen the change";
 }
 
 TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
@@ -179,16 +179,16 @@ TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
   };
   cover(false);
   stage.Advance(1s);
-  Ear next(*scene.Get<Button>());
+  ClickRecorder next(*scene.Get<Button>());
   scene.Get<Button>()->clicked.Add([&] { cover(true); });
-  for (const Seconds answer : {0.2s, 0.4s, 0.6s}) {
+  for (const Seconds replyTime : {0.2s, 0.4s, 0.6s}) {
     finger.TapWithoutWaiting({0, 0});
-    stage.Advance(answer);
+    stage.Advance(replyTime);
     cover(false);
     stage.Advance(0.1s);
-    next.Heard();
+    next.TakeEvents();
     finger.TapWithoutWaiting({0, 0});
-    EXPECT_EQ(next.Heard(), "prc") << answer.count();
+    EXPECT_EQ(next.TakeEvents(), "prc") << replyTime.count();
     cover(false);
     stage.Advance(1s);
   }
@@ -198,8 +198,8 @@ TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
   Object& scene =
       Show(R"(<Widget.Button size="100 100"> <Widget.Button name="seat" size="100 100" at="200 0"/> </Widget.Button>)");
   Object& seat = *scene.FindDescendant("seat");
-  Ear ear(*seat.Get<Button>());
-  for (const auto& [wait, heard] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
+  ClickRecorder events(*seat.Get<Button>());
+  for (const auto& [wait, expected] : {std::pair{0.4s, "prc"}, {3s, ""}}) {
     seat.SetActive(false);
     stage.Advance(1s);
     finger.TapWithoutWaiting({0, 0});
@@ -208,7 +208,7 @@ TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
     Input::current->AcceptTapsOnNewTargets();
     stage.Step();
     finger.TapWithoutWaiting({200, 0});
-    EXPECT_EQ(ear.Heard(), heard) << wait.count();
+    EXPECT_EQ(events.TakeEvents(), expected) << wait.count();
   }
   seat.SetActive(false);
   for (int i = 0; i < 3; ++i) {
@@ -219,31 +219,31 @@ TEST_SCENE(NewButtonsIgnoreQuickTapsAfterALongWait) {
   Input::current->AcceptTapsOnNewTargets();
   stage.Step();
   finger.TapWithoutWaiting({200, 0});
-  EXPECT_EQ(ear.Heard(), "") << "the button appeared under a finger that kept tapping, and was clicked";
+  EXPECT_EQ(events.TakeEvents(), "") << "the button appeared under a finger that kept tapping, and was clicked";
 }
 
-TEST_SCENE(AfterALostTapThePlayerHasToPause) {
+TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
   Button& play = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
-  Ear ear(play);
+  ClickRecorder events(play);
   const auto tap = [&](Seconds before) {
     stage.Advance(before);
     finger.TapWithoutWaiting(play.object);
-    return ear.Heard();
+    return events.TakeEvents();
   };
-  const auto loseATap = [&] {
+  const auto missATap = [&] {
     play.enabled = false;
     tap(1s);
     play.enabled = true;
     IgnoreTapsAfterMissedTap();
   };
-  loseATap();
-  EXPECT_EQ(tap(0.4s), "") << "a tap right after a lost one was counted";
-  for (int more = 0; more < 3; ++more) EXPECT_EQ(tap(0.4s), "");
+  missATap();
+  EXPECT_EQ(tap(0.4s), "") << "a tap right after a missed one was counted";
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(tap(0.4s), "");
   EXPECT_EQ(tap(0.4s), "prc") << "a player who keeps tapping is ignored for too long";
-  loseATap();
+  missATap();
   EXPECT_EQ(tap(0.7s), "prc") << "a tap after a pause was ignored";
   IgnoreTapsAfterMissedTap();
-  EXPECT_EQ(tap(0.3s), "prc") << "a tap was ignored although no other one was lost";
+  EXPECT_EQ(tap(0.3s), "prc") << "a tap was ignored although no other one was missed";
 }
 
 TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
@@ -251,7 +251,7 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
     <Object>
       <Widget.Button name="heart" size="90 90"/> <Widget.Button name="plus" size="90 90" at="90 0" repeats="true"/>
     </Object>)");
-  Ear heart(*stage.Find("heart").Get<Button>()), plus(*stage.Find("plus").Get<Button>());
+  ClickRecorder heart(*stage.Find("heart").Get<Button>()), plus(*stage.Find("plus").Get<Button>());
   const auto tapThrice = [this](const char* name, Seconds gap) {
     for (int i = 0; i < 3; ++i) {
       finger.TapWithoutWaiting(stage.Find(name), 0.08s);
@@ -259,22 +259,22 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
     }
   };
   tapThrice("heart", 0.15s);
-  EXPECT_EQ(heart.Heard(), "prcprc") << "of three quick taps, not only the second one was ignored";
+  EXPECT_EQ(heart.TakeEvents(), "prcprc") << "of three quick taps, not only the second one was ignored";
   stage.Advance(0.3s);
   tapThrice("heart", 0.33s);
-  EXPECT_EQ(heart.Heard(), "prcprcprc") << "one of three slower taps was ignored";
+  EXPECT_EQ(heart.TakeEvents(), "prcprcprc") << "one of three slower taps was ignored";
   tapThrice("plus", 0.15s);
-  EXPECT_EQ(plus.Heard(), "prcprcprc");
+  EXPECT_EQ(plus.TakeEvents(), "prcprcprc");
 }
 
 TEST_SCENE(QuickTapsOnTwoNeighbouringButtonsBothCount) {
   Show(R"(
     <Object> <Widget.Button name="five" size="90 90"/> <Widget.Button name="other" size="90 90" at="90 0"/> </Object>)");
-  Ear five(*stage.Find("five").Get<Button>()), other(*stage.Find("other").Get<Button>());
+  ClickRecorder five(*stage.Find("five").Get<Button>()), other(*stage.Find("other").Get<Button>());
   stage.Step();
   finger.TapWithoutWaiting({30, 0});
   finger.TapWithoutWaiting({60, 0});
-  EXPECT_EQ(five.Heard() + other.Heard(), "prcprc") << "a tap on one of two neighbouring buttons was ignored";
+  EXPECT_EQ(five.TakeEvents() + other.TakeEvents(), "prcprc") << "a tap on one of two neighbouring buttons was ignored";
 }
 
 TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
@@ -282,19 +282,19 @@ TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
     <Object>
       <Widget.Button name="a" size="120 160" at="-40 0"/> <Widget.Button name="b" size="120 160" at="40 0"/>
     </Object>)");
-  std::string chosen;
-  for (const char* name : {"a", "b"}) stage.Find(name).Get<Button>()->clicked.Add([&, name] { chosen += name; });
-  const auto slide = [&](float way) {
-    for (auto& card : row.Children()) card->position.x += way;
+  std::string clicked;
+  for (const char* name : {"a", "b"}) stage.Find(name).Get<Button>()->clicked.Add([&, name] { clicked += name; });
+  const auto slide = [&](float distance) {
+    for (auto& card : row.Children()) card->position.x += distance;
   };
   stage.Step();
   slide(-80);
   stage.Advance(0.2s);
   finger.TapWithoutWaiting({-80, 0});
-  EXPECT_EQ(std::exchange(chosen, ""), "a");
+  EXPECT_EQ(std::exchange(clicked, ""), "a");
   stage.Advance(0.3s);
   finger.TapWithoutWaiting({-80, 0});
-  EXPECT_EQ(std::exchange(chosen, ""), "b") << "a tap hit the old position although the player had seen the move";
+  EXPECT_EQ(std::exchange(clicked, ""), "b") << "a tap hit the old position although the player had seen the move";
 
   stage.Advance(0.3s);
   finger.Press({-80, -40});
@@ -302,25 +302,25 @@ TEST_SCENE(TapsHitOldPositionsRightAfterARowMoves) {
   stage.Advance(1s);
   TestFinger other(2, [this] { stage.Step(); });
   other.TapWithoutWaiting({-80, 40});
-  EXPECT_EQ(std::exchange(chosen, ""), "a") << "a second finger did not hit the button that is there now";
+  EXPECT_EQ(std::exchange(clicked, ""), "a") << "a second finger did not hit the button that is there now";
   finger.Release();
-  EXPECT_EQ(std::exchange(chosen, ""), "b") << "a button that moved away under a resting finger was not clicked";
+  EXPECT_EQ(std::exchange(clicked, ""), "b") << "a button that moved away under a resting finger was not clicked";
 
   stage.Advance(0.3s);
   stage.Find("b").DestroyNow();
   finger.TapWithoutWaiting({0, 0});
-  EXPECT_EQ(chosen, "") << "a tap on a destroyed button hit the one below it";
+  EXPECT_EQ(clicked, "") << "a tap on a destroyed button hit the one below it";
 }
 
 TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
   Object& button = Show(R"(<Widget.Button size="100 100"/>)");
-  Ear ear(*button.Get<Button>());
+  ClickRecorder events(*button.Get<Button>());
   // A message from the server changes the button in the frame of the tap.
   stage.afterFrame = [&] { RejectStaleTaps(button); };
   finger.TapWithoutWaiting({300, 0});
   stage.afterFrame = {};
   finger.TapWithoutWaiting(button);
-  EXPECT_EQ(ear.Heard(), "");
+  EXPECT_EQ(events.TakeEvents(), "");
 }
 
 TEST_SCENE(AButtonDestroyedDuringTheWaitIsNotTapped) {
@@ -334,10 +334,10 @@ TEST_SCENE(AButtonDestroyedDuringTheWaitIsNotTapped) {
 TEST_SCENE(AFailingHandlerDoesNotStopLaterEvents) {
   Button& button = *Show(R"(<Widget.Button size="100 100"/>)").Get<Button>();
   button.pressed.Add([] { throw std::runtime_error("no such room"); });
-  Ear ear(button);
+  ClickRecorder events(button);
   ExpectError("no such room");
   finger.Tap(button);
-  EXPECT_EQ(ear.Heard(), "rc");
+  EXPECT_EQ(events.TakeEvents(), "rc");
 }
 
 TEST_SCENE(EachFingerPressesItsOwnButton) {
@@ -345,32 +345,32 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
     <Widget.Button name="back" size="900 600">
       <Widget.Button name="a" size="100 100" at="-200 0"/> <Widget.Button name="b" size="100 100"/>
     </Widget.Button>)");
-  Ear a(*scene.FindDescendant("a")->Get<Button>()), b(*scene.FindDescendant("b")->Get<Button>());
+  ClickRecorder a(*scene.FindDescendant("a")->Get<Button>()), b(*scene.FindDescendant("b")->Get<Button>());
   finger.Press({-200, 0});
   secondFinger.Press({-210, 0});
-  EXPECT_EQ(a.Heard(), "p") << "a second finger pressed the same button again";
+  EXPECT_EQ(a.TakeEvents(), "p") << "a second finger pressed the same button again";
   EXPECT_EQ(Fingers().size(), 2u);
   secondFinger.Release();
   EXPECT_TRUE(Fingers()[1].ended);
-  EXPECT_EQ(a.Heard(), "");
+  EXPECT_EQ(a.TakeEvents(), "");
   secondFinger.Tap({0, 0});
-  EXPECT_EQ(b.Heard(), "prc");
+  EXPECT_EQ(b.TakeEvents(), "prc");
   input.isMultiTouch = false;
   secondFinger.Tap({0, 0});
-  EXPECT_EQ(b.Heard(), "");
+  EXPECT_EQ(b.TakeEvents(), "");
   finger.Release();
-  EXPECT_EQ(a.Heard(), "rc");
+  EXPECT_EQ(a.TakeEvents(), "rc");
 
   input.isMultiTouch = true;
   finger.Press({400, 0});
   secondFinger.Tap({0, 0});
-  EXPECT_EQ(b.Heard(), "prc") << "a resting finger blocked the other one";
+  EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger blocked the other one";
   finger.Release();
 
   input.Down(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
   EXPECT_TRUE(HasInput());
-  EXPECT_EQ(b.Heard(), "") << "the right mouse button pressed something";
+  EXPECT_EQ(b.TakeEvents(), "") << "the right mouse button pressed something";
   input.Up(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
   EXPECT_TRUE(HasInput());

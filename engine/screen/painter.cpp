@@ -16,57 +16,58 @@ void Painter::Begin() {
 SDL_Vertex* Painter::AddQuads(SDL_Texture* texture, int count) {
   size_t needed = vertexCount_ + size_t(count) * 4;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
-  bool same = batches.size() > blurredBatches_ && batches.back().texture == texture &&
-              SDL_RectEquals(&batches.back().clip, &clip_);
-  if (!same) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});
+  bool fitsLastBatch = batches.size() > blurredBatches_ && batches.back().texture == texture &&
+                       SDL_RectEquals(&batches.back().clip, &clip_);
+  if (!fitsLastBatch) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});
   batches.back().count += count;
   SDL_Vertex* first = &vertices_[vertexCount_];
   vertexCount_ = needed;
   return first;
 }
 
-void Painter::AddQuad(const Matrix& at, float left, float bottom, float right, float top, const Region& region,
+void Painter::AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const Region& region,
                       Colour colour) {
-  WriteQuad(AddAtlasQuads(region.page, 1), at, left, bottom, right, top, region.u0, region.v0, region.u1, region.v1,
-            colour, colour);
+  WriteQuad(AddAtlasQuads(region.page, 1), transform, left, bottom, right, top, region.u0, region.v0, region.u1,
+            region.v1, colour, colour);
 }
 
-void Painter::WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
-                        float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
+void Painter::WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
+                        float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
   float width = right - left, height = bottom - top;
-  Vec2 a = at * Vec2{left, top}, b, c, d;
-  if (at.xy == 0 && at.yx == 0) {  // not rotated, like most widgets
-    c = {a.x + at.xx * width, a.y + at.yy * height};
+  Vec2 a = transform * Vec2{left, top}, b, c, d;
+  if (transform.xy == 0 && transform.yx == 0) {  // not rotated, like most widgets
+    c = {a.x + transform.xx * width, a.y + transform.yy * height};
     b = {c.x, a.y};
     d = {a.x, c.y};
   } else {
-    Vec2 across{at.xx * width, at.xy * width}, down{at.yx * height, at.yy * height};
+    Vec2 across{transform.xx * width, transform.xy * width}, down{transform.yx * height, transform.yy * height};
     b = a + across;
     c = b + down;
     d = a + down;
   }
-  SDL_Color up{upper.r, upper.g, upper.b, upper.a}, low{lower.r, lower.g, lower.b, lower.a};
-  out[0] = {{a.x, a.y}, up, {u0, v0}};
-  out[1] = {{b.x, b.y}, up, {u1, v0}};
-  out[2] = {{c.x, c.y}, low, {u1, v1}};
-  out[3] = {{d.x, d.y}, low, {u0, v1}};
+  SDL_Color upperColour{upper.r, upper.g, upper.b, upper.a}, lowerColour{lower.r, lower.g, lower.b, lower.a};
+  out[0] = {{a.x, a.y}, upperColour, {u0, v0}};
+  out[1] = {{b.x, b.y}, upperColour, {u1, v0}};
+  out[2] = {{c.x, c.y}, lowerColour, {u1, v1}};
+  out[3] = {{d.x, d.y}, lowerColour, {u0, v1}};
 }
 
 void Painter::BlurAddedQuads() { blurredBatches_ = batches.size(); }
 
 bool Painter::End() {
   // Whether this list and the last one are equal up to a batch. Quads are stored in the order of their batches.
-  auto sameUpTo = [&](size_t batch) {
+  auto isSameUpTo = [&](size_t batch) {
     if (lastBatches_.size() < batch || !std::equal(batches.begin(), batches.begin() + batch, lastBatches_.begin()))
       return false;
     size_t quads = batch ? batches[batch - 1].firstQuad + batches[batch - 1].count : 0;
     return !quads || !std::memcmp(lastVertices_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
   };
-  bool fresh = std::exchange(isRedrawForced_, false);
-  if (std::exchange(lastWriteCount_, atlas.WriteCount()) != atlas.WriteCount()) fresh = true;
-  bool same = !fresh && lastBlurredBatches_ == blurredBatches_;
-  if (same && lastBatches_.size() == batches.size() && sameUpTo(batches.size())) return false;
-  if (SDL_RenderGetWindow(renderer)) DrawToWindow(same && sameUpTo(blurredBatches_));
+  const bool mustRedraw = isRedrawForced_ || lastWriteCount_ != atlas.WriteCount();
+  isRedrawForced_ = false;
+  lastWriteCount_ = atlas.WriteCount();
+  const bool canReuseLast = !mustRedraw && lastBlurredBatches_ == blurredBatches_;
+  if (canReuseLast && lastBatches_.size() == batches.size() && isSameUpTo(batches.size())) return false;
+  if (SDL_RenderGetWindow(renderer)) DrawToWindow(canReuseLast && isSameUpTo(blurredBatches_));
   lastVertices_.assign(vertices_.begin(), vertices_.begin() + vertexCount_);
   lastBatches_ = batches;
   lastBlurredBatches_ = blurredBatches_;
@@ -74,9 +75,9 @@ bool Painter::End() {
 }
 
 void Painter::DrawToWindow(bool blurredIsSame) {
-  int most = 0;
-  for (auto& batch : batches) most = std::max(most, batch.count);
-  for (int quad = static_cast<int>(indices_.size() / 6); quad < most; ++quad) {
+  int maxQuads = 0;
+  for (auto& batch : batches) maxQuads = std::max(maxQuads, batch.count);
+  for (int quad = static_cast<int>(indices_.size() / 6); quad < maxQuads; ++quad) {
     for (int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(quad * 4 + corner);
   }
   if (blurredBatches_ && !blurredIsSame) RenderBlurred();

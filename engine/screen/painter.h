@@ -24,15 +24,17 @@ class Painter {
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: everything
   SDL_Vertex* AddAtlasQuads(int page, int count) { return AddQuads(atlas.Texture(page), count); }
   SDL_Vertex* AddQuads(SDL_Texture* texture, int count);
-  // Adds a picture that fills a rectangle. `at` converts the rectangle's coordinates to real pixels.
-  void AddQuad(const Matrix& at, float left, float bottom, float right, float top, const Region& region, Colour colour);
-  static void WriteQuad(SDL_Vertex* out, const Matrix& at, float left, float bottom, float right, float top, float u0,
-                        float v0, float u1, float v1, const Colour& upper, const Colour& lower);
+  // Adds a picture that fills a rectangle. `transform` converts its coordinates to
+  // real pixels.
+  void AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const Region& region,
+               Colour colour);
+  static void WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
+                        float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower);
   void BlurAddedQuads();                    // blurs all quads that were added until now
   bool End();                               // draws the list if there is a window; false if it equals the last one
   void Rasterise(SDL_Surface& into) const;  // draws the last list into memory
   void ForceRedraw() { isRedrawForced_ = true; }  // the next list is drawn in any case
-  void HandleLostTextures();                      // the phone has deleted them: all are made anew
+  void HandleLostTextures();  // call when the phone has deleted all textures: they are created again when needed
 
   size_t QuadCount() const { return vertexCount_ / 4; }
   std::vector<Batch> batches;

@@ -7,39 +7,40 @@ namespace engine {
 const Region& PhotoCache::Get(const Image& photo, int halvings) {
   if (generation_ != atlas_.Generation()) slots_.clear();
   generation_ = atlas_.Generation();
-  for (auto& place : slots_) {
-    if (place.photo != photo || place.halvings != halvings) continue;
-    place.isUsed = true;
-    return place.region;
+  for (auto& slot : slots_) {
+    if (slot.photo != photo || slot.halvings != halvings) continue;
+    slot.isUsed = true;
+    return slot.region;
   }
   Image shown = photo;
   for (int i = 0; i < halvings; ++i) shown = shown.Halved();
-  PhotoSlot& place = GetFreeSlot(shown.Width(), shown.Height());
-  place.region = atlas_.Write(place.reserved, shown.Surface());
-  place.photo = photo;
-  place.halvings = halvings;
-  place.isUsed = true;
-  return place.region;
+  PhotoSlot& slot = GetFreeSlot(shown.Width(), shown.Height());
+  slot.region = atlas_.Write(slot.reserved, shown.Surface());
+  slot.photo = photo;
+  slot.halvings = halvings;
+  slot.isUsed = true;
+  return slot.region;
 }
 
 PhotoCache::PhotoSlot& PhotoCache::GetFreeSlot(int width, int height) {
   PhotoSlot* best = nullptr;
-  auto size = [](const PhotoSlot& place) { return place.reserved.width * place.reserved.height; };
-  for (auto& place : slots_) {
-    if (place.photo || place.reserved.width < width || place.reserved.height < height) continue;
-    if (!best || size(place) < size(*best)) best = &place;
+  auto size = [](const PhotoSlot& slot) { return slot.reserved.width * slot.reserved.height; };
+  for (auto& slot : slots_) {
+    if (slot.photo || slot.reserved.width < width || slot.reserved.height < height) continue;
+    if (!best || size(slot) < size(*best)) best = &slot;
   }
   if (best) return *best;
-  PhotoSlot made{};
-  made.reserved = atlas_.Reserve(width, height, 32);
-  return slots_.emplace_back(made);
+  PhotoSlot newSlot{};
+  newSlot.reserved = atlas_.Reserve(width, height, 32);
+  return slots_.emplace_back(newSlot);
 }
 
 void PhotoCache::EndFrame() {
-  std::erase_if(slots_, [&](PhotoSlot& place) {
-    if (std::exchange(place.isUsed, false)) return false;
-    place.photo = {};
-    return generation_ == atlas_.Generation() && atlas_.FreeOwnTexture(place.reserved);
+  std::erase_if(slots_, [&](PhotoSlot& slot) {
+    const bool wasUsed = std::exchange(slot.isUsed, false);
+    if (wasUsed) return false;
+    slot.photo = {};
+    return generation_ == atlas_.Generation() && atlas_.FreeOwnTexture(slot.reserved);
   });
 }
 

@@ -8,9 +8,9 @@ namespace engine {
 
 class PhotoCache {
  public:
-  explicit PhotoCache(TextureAtlas& pages) : atlas_(pages) {}
+  explicit PhotoCache(TextureAtlas& atlas) : atlas_(atlas) {}
 
-  // Returns where the photo lies in the atlas, for this frame only. `halvings` says how often to halve it, so that it
+  // Returns the photo's place in the atlas, for this frame only. `halvings` says how often to halve it, so that it
   // is about as large as it is shown.
   const Region& Get(const Image& photo, int halvings);
   void EndFrame();  // frees the slots of photos that were not used since the last call

@@ -33,8 +33,8 @@ void Pictures::AddIndex(const std::string& package, std::string_view text) {
     if (second == "=") {
       std::string other;
       words >> other;
-      if (auto known = picturesByName_.find(other); known != picturesByName_.end())
-        picture = known->second.back().picture;
+      if (auto original = picturesByName_.find(other); original != picturesByName_.end())
+        picture = original->second.back().picture;
     } else {
       picture = std::make_shared<Picture>();
       picture->file = second;
@@ -82,13 +82,13 @@ bool Pictures::Unpack(Picture& picture) {
   if (found == packedFiles_.end()) found = packedFiles_.emplace(picture.file, load ? load(picture.file) : "").first;
   if (picture.fileOffset > found->second.size()) return false;
   std::string_view packed = std::string_view(found->second).substr(picture.fileOffset, picture.packedBytes);
-  constexpr size_t most = 255;  // bytes that one packed byte can unpack to, at most
+  constexpr size_t maxUnpackedBytesPerByte = 255;
   if (picture.width < 1 || picture.height < 1) return false;
   const size_t count = size_t(picture.width) * picture.height;
-  if (count > packed.size() * most / 4) return false;
+  if (count > packed.size() * maxUnpackedBytesPerByte / 4) return false;
 
-  const Region room = atlas_.Reserve(picture.width, picture.height);
-  const int line = picture.width * 4;  // bytes
+  const Region region = atlas_.Reserve(picture.width, picture.height);
+  const int rowBytes = picture.width * 4;
   std::vector<uint32_t> pixels(std::min(count, maxBlockPixels));
   for (int row = 0; row < picture.height;) {
     uint32_t length = 0;
@@ -99,13 +99,13 @@ bool Pictures::Unpack(Picture& picture) {
     if (length > packed.size()) return false;
     const int size = LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(pixels.data()),
                                          static_cast<int>(length), static_cast<int>(pixels.size() * 4));
-    const int rows = size / line;
-    if (rows < 1 || size % line || rows > picture.height - row) return false;
+    const int rows = size / rowBytes;
+    if (rows < 1 || size % rowBytes || rows > picture.height - row) return false;
     packed.remove_prefix(length);
-    atlas_.WriteRows(room, row, WrapPixels(pixels, picture.width, rows).get());
+    atlas_.WriteRows(region, row, WrapPixels(pixels, picture.width, rows).get());
     row += rows;
   }
-  picture.region = room;
+  picture.region = region;
   return true;
 }
 

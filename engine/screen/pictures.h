@@ -21,7 +21,7 @@ struct Picture {
 
 class Pictures {
  public:
-  explicit Pictures(TextureAtlas& pages) : atlas_(pages) {}
+  explicit Pictures(TextureAtlas& atlas) : atlas_(atlas) {}
 
   std::function<std::string(const std::string& file)> load;  // returns a file's bytes
 

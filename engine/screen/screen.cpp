@@ -57,90 +57,94 @@ namespace {
 constexpr float pressedDarkening = 0.2f;  // how much darker a pressed widget is, from 0 to 1
 
 // Whether a widget lies outside the clipping area, as most of a long list does. A widget without an extent may draw
-// anywhere. Rims and shadows may stick out of the extent by 16 real pixels.
-bool IsOutside(Widget& widget, const Matrix& at, const SDL_Rect& clip) {
+// anywhere. Outlines and shadows may reach 16 real pixels beyond the extent.
+bool IsOutside(Widget& widget, const Matrix& transform, const SDL_Rect& clip) {
   Vec2 extent;
   if (!TryOrLog(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
-  Vec2 middle = at * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
-  constexpr float rim = 16;
-  float across = std::abs(at.xx) * extent.x + std::abs(at.yx) * extent.y + rim;
-  float up = std::abs(at.xy) * extent.x + std::abs(at.yy) * extent.y + rim;
-  return middle.x + across < clip.x || middle.x - across > clip.x + clip.w || middle.y + up < clip.y ||
-         middle.y - up > clip.y + clip.h;
+  Vec2 middle = transform * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
+  constexpr float margin = 16;
+  float halfWidth = std::abs(transform.xx) * extent.x + std::abs(transform.yx) * extent.y + margin;
+  float halfHeight = std::abs(transform.xy) * extent.x + std::abs(transform.yy) * extent.y + margin;
+  return middle.x + halfWidth < clip.x || middle.x - halfWidth > clip.x + clip.w || middle.y + halfHeight < clip.y ||
+         middle.y - halfHeight > clip.y + clip.h;
 }
 }  // namespace
 
-void Screen::CollectWidgetsOf(Object& object, InheritedState above) {
+void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
   if (!object.IsActive()) return;
-  above.transform = above.transform * Matrix::Of(object.position, object.rotation, object.scale);
-  float sinks = 0;  // design pixels that a pressed widget moves its children down
+  inherited.transform = inherited.transform * Matrix::Of(object.position, object.rotation, object.scale);
+  float pressOffset = 0;  // design pixels that a pressed widget moves its children down
   for (auto& component : object.Components()) {
     Widget* widget = component->asWidget;
     if (!widget || !widget->IsActive()) continue;
-    if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), above);
+    if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
     if (widget->LooksPressed()) {
-      sinks = widget->PressOffset();
-      if (sinks == 0) above.brightness = Colour::ToByte(above.brightness * (1 - pressedDarkening));
+      pressOffset = widget->PressOffset();
+      if (pressOffset == 0) inherited.brightness = Colour::ToByte(inherited.brightness * (1 - pressedDarkening));
     }
-    float alpha = above.alpha * (widget->isPanel ? 1 : widget->alpha);
-    if (alpha <= 0 || (above.clip.w && IsOutside(*widget, above.transform, above.clip))) continue;
+    float alpha = inherited.alpha * (widget->isPanel ? 1 : widget->alpha);
+    if (alpha <= 0 || (inherited.clip.w && IsOutside(*widget, inherited.transform, inherited.clip))) continue;
     const size_t order = visibleWidgets_.size();  // a panel is drawn below its content
-    const uint64_t key = above.panel | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
+    const uint64_t key = inherited.panel | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
     drawOrder_.push_back({key, static_cast<uint32_t>(order)});
     Colour tint = widget->colour;
-    if (above.brightness < 255) tint = tint * Colour{above.brightness, above.brightness, above.brightness};
-    visibleWidgets_.push_back({widget, above.transform, tint.Faded(alpha), above.clip});
+    if (inherited.brightness < 255)
+      tint = tint * Colour{inherited.brightness, inherited.brightness, inherited.brightness};
+    visibleWidgets_.push_back({widget, inherited.transform, tint.Faded(alpha), inherited.clip});
   }
-  if (above.alpha <= 0) return;
-  if (sinks > 0) above.transform = above.transform * Matrix{.y = -sinks};
-  for (auto& child : object.Children()) CollectWidgetsOf(*child, above);
+  if (inherited.alpha <= 0) return;
+  if (pressOffset > 0) inherited.transform = inherited.transform * Matrix{.y = -pressOffset};
+  for (auto& child : object.Children()) CollectWidgetsOf(*child, inherited);
 }
 
-void Screen::ApplyPanel(Panel& panel, InheritedState& above) {
-  above.alpha *= panel.alpha;
-  above.panel = PanelSortKey(panel.depth, ++panelCount_);
+void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
+  inherited.alpha *= panel.alpha;
+  inherited.panel = PanelSortKey(panel.depth, ++panelCount_);
   if (!panel.clip) return;
   Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
-  Vec2 a = above.transform * Vec2{low.x, low.y + panel.size.y}, b = above.transform * Vec2{low.x + panel.size.x, low.y};
+  Vec2 a = inherited.transform * Vec2{low.x, low.y + panel.size.y},
+       b = inherited.transform * Vec2{low.x + panel.size.x, low.y};
   SDL_Rect box{static_cast<int>(std::round(std::min(a.x, b.x))), static_cast<int>(std::round(std::min(a.y, b.y))),
                static_cast<int>(std::round(std::abs(b.x - a.x))), static_cast<int>(std::round(std::abs(b.y - a.y)))};
-  SDL_Rect both = box;
-  if (above.clip.w) SDL_IntersectRect(&above.clip, &box, &both);
-  if (SDL_RectEmpty(&both)) above.alpha = 0;  // nothing of the panel is visible
-  above.clip = both;
+  SDL_Rect visible = box;
+  if (inherited.clip.w) SDL_IntersectRect(&inherited.clip, &box, &visible);
+  if (SDL_RectEmpty(&visible)) inherited.alpha = 0;  // nothing of the panel is visible
+  inherited.clip = visible;
 }
 
 bool Screen::Draw() {
-  uint32_t scene = Stage::current->SceneRoot().Id(), before = std::exchange(drawnSceneId_, scene);
-  if (before && before != scene) painter.atlas.Clear();  // frees what only the old scene has shown
+  const uint32_t sceneId = Stage::current->SceneRoot().Id();
+  const uint32_t lastSceneId = std::exchange(drawnSceneId_, sceneId);
+  if (lastSceneId && lastSceneId != sceneId) painter.atlas.Clear();  // frees what only the old scene has shown
   CollectVisibleWidgets();
   isListFromLastDraw_ = true;
   painter.Begin();
-  uint64_t sharp = blurBelow_ ? PanelSortKey(*blurBelow_) : 0;
+  uint64_t firstSharpKey = blurBelow_ ? PanelSortKey(*blurBelow_) : 0;
   for (auto [key, index] : drawOrder_) {
-    if (sharp && key >= sharp) {
+    if (firstSharpKey && key >= firstSharpKey) {
       painter.BlurAddedQuads();
-      sharp = 0;
+      firstSharpKey = 0;
     }
-    VisibleWidget& shown = visibleWidgets_[index];
-    painter.SetClip(shown.clip);
-    TryOrLog(*shown.widget, "Draw", [&] { shown.widget->Draw(painter, shown.transform, shown.tint); });
+    VisibleWidget& visible = visibleWidgets_[index];
+    painter.SetClip(visible.clip);
+    TryOrLog(*visible.widget, "Draw", [&] { visible.widget->Draw(painter, visible.transform, visible.tint); });
   }
-  if (sharp) painter.BlurAddedQuads();
-  TryOrLog("screen", "drawsOver", [&] { widgetsDrawn(); });
+  if (firstSharpKey) painter.BlurAddedQuads();
+  TryOrLog("screen", "widgetsDrawn", [&] { widgetsDrawn(); });
   photoCache.EndFrame();
-  if (std::exchange(drawnBackground_, background) != background) painter.ForceRedraw();
+  if (drawnBackground_ != background) painter.ForceRedraw();
+  drawnBackground_ = background;
   SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);
   return painter.End();
 }
 
 Image Screen::TakeScreenshot() {
   if (Draw()) painter.ForceRedraw();  // the window has not shown this frame yet
-  Image copy(width_, height_);
-  SDL_Surface* to = copy.Surface();
+  Image screenshot(width_, height_);
+  SDL_Surface* to = screenshot.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));
   painter.Rasterise(*to);
-  return copy;
+  return screenshot;
 }
 
 void Screen::SaveScreenshot(const std::string& file) {

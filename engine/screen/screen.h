@@ -21,7 +21,7 @@ class Screen {
   void SetSize(int width, int height);               // real pixels
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
   bool Draw();                                       // false if nothing has changed, so that nothing was drawn
-  void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // blurs panels of a smaller depth; none: no panel
+  void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // blurs panels of a smaller depth; empty: none
   Image TakeScreenshot();                                           // a screenshot; takes about 0.1 s
   void SaveScreenshot(const std::string& file);                     // saves a screenshot as a PNG file
 
@@ -35,10 +35,13 @@ class Screen {
     Colour tint;
     SDL_Rect clip;  // real pixels; no width: everything
   };
-  enum WidgetSet { Current, LastDrawn };  // AsDrawn: of the last Draw; as Present if EachFromTop has run since
+  // LastDrawn: the widgets that the last Draw has shown. Only the first call after Draw can get them; later calls get
+  // the current ones.
+  enum WidgetSet { Current, LastDrawn };
   // Calls f for each visible widget, the topmost one first, until f returns true.
-  template <class F> void ForEachWidgetFromTop(F&& f, WidgetSet moment = Current) {
-    if (!std::exchange(isListFromLastDraw_, false) || moment == Current) CollectVisibleWidgets();
+  template <class F> void ForEachWidgetFromTop(F&& f, WidgetSet widgets = Current) {
+    const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
+    if (widgets == Current || !isListFromLastDraw) CollectVisibleWidgets();
     for (size_t i = drawOrder_.size(); i-- > 0;) {
       if (f(visibleWidgets_[drawOrder_[i].second])) return;
     }
@@ -61,11 +64,11 @@ class Screen {
     SDL_Rect clip;
   };
   void CollectVisibleWidgets();
-  void CollectWidgetsOf(Object& object, InheritedState above);
-  void ApplyPanel(Panel& panel, InheritedState& above);
+  void CollectWidgetsOf(Object& object, InheritedState inherited);
+  void ApplyPanel(Panel& panel, InheritedState& inherited);
 
   std::vector<VisibleWidget> visibleWidgets_;
-  std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;
+  std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
   bool isListFromLastDraw_ = false;
   uint32_t panelCount_ = 0;
   std::optional<int> blurBelow_;

@@ -9,82 +9,86 @@ namespace engine {
 namespace {
 constexpr double reactionSeconds = 0.25;    // from the decision to tap until the finger comes down
 constexpr float maxDoubleTapDistance = 40;  // design pixels
-constexpr double noticeSeconds = 0.35;      // after so long without a tap, the player has seen what lies there now
+constexpr double noticeSeconds = 0.35;      // after so long without a tap, the player has seen what is there now
 // Quick taps in one place count as a series for this long. By then, new objects have also reached their places.
 constexpr double maxTapSeriesSeconds = 0.6;
-constexpr double maxQuickReplySeconds = 1;  // seconds; players who have waited longer for a reply look before they tap
+constexpr double maxQuickReplySeconds = 1;  // players who have waited longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
 }  // namespace
 
-bool TouchTarget::Covers(Vec2 real) const {
-  if (clip.w && (real.x < clip.x || real.x >= clip.x + clip.w || real.y < clip.y || real.y >= clip.y + clip.h)) {
-    return false;
-  }
-  if (std::abs(transform.xx * transform.yy - transform.xy * transform.yx) < 1e-5f)
-    return false;  // turned or scaled so that nothing of it is visible
-  const Vec2 away = transform.Inverse() * real - middle;
-  return std::abs(away.x) < size.x / 2 && std::abs(away.y) < size.y / 2;
+bool TouchTarget::Covers(Vec2 realPlace) const {
+  const bool isClipped = clip.w && (realPlace.x < clip.x || realPlace.x >= clip.x + clip.w || realPlace.y < clip.y ||
+                                    realPlace.y >= clip.y + clip.h);
+  if (isClipped) return false;
+  const float determinant = transform.xx * transform.yy - transform.xy * transform.yx;
+  if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
+  const Vec2 distance = transform.Inverse() * realPlace - middle;
+  return std::abs(distance.x) < size.x / 2 && std::abs(distance.y) < size.y / 2;
 }
 
 TapResolver::TapResolver(Screen& screen) : screen_(screen) { snapshots_.resize(1); }
 
 // ---- snapshots ----------------------------------------------------------------------------------
-const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 real) const {
-  const auto target = std::ranges::find_if(targets, [&](const TouchTarget& one) { return one.Covers(real); });
-  return target == targets.end() ? nullptr : &*target;
+const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPlace) const {
+  const auto found = std::ranges::find_if(targets, [&](const TouchTarget& each) { return each.Covers(realPlace); });
+  return found == targets.end() ? nullptr : &*found;
 }
 
-const TouchTarget* TapResolver::TargetSnapshot::FindSame(const TouchTarget& like) const {
-  const auto target = std::ranges::find_if(targets, [&](const TouchTarget& one) { return one.IsSameAs(like); });
-  return target == targets.end() ? nullptr : &*target;
+const TouchTarget* TapResolver::TargetSnapshot::FindSame(const TouchTarget& target) const {
+  const auto found = std::ranges::find_if(targets, [&](const TouchTarget& each) { return each.IsSameAs(target); });
+  return found == targets.end() ? nullptr : &*found;
 }
 
-bool TapResolver::TargetSnapshot::IsUncovered(const TouchTarget& like) const {
-  const TouchTarget* target = FindSame(like);
-  const TouchTarget* top = target ? TopmostAt(target->transform * target->middle) : nullptr;
-  return top && top->IsSameAs(like);
+bool TapResolver::TargetSnapshot::IsUncovered(const TouchTarget& target) const {
+  const TouchTarget* same = FindSame(target);
+  const TouchTarget* top = same ? TopmostAt(same->transform * same->middle) : nullptr;
+  return top && top->IsSameAs(target);
 }
 
-const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet moment) {
+const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet widgets) {
   currentSnapshot_.actionVersion = actionVersion_;
   currentSnapshot_.targets.clear();
   screen_.ForEachWidgetFromTop(
-      [&](const Screen::VisibleWidget& shown) {
-        Widget& face = *shown.widget;
-        for (Object* object = &face.object; object && MainWidgetOf(*object) == &face; object = object->Parent()) {
+      [&](const Screen::VisibleWidget& visible) {
+        Widget& widget = *visible.widget;
+        // The widget stands for its object, and for those ancestors that have no other main widget.
+        for (Object* object = &widget.object; object && MainWidgetOf(*object) == &widget; object = object->Parent()) {
           for (auto& component : object->Components()) {
             const TouchArea* area = component->asTouchArea;
             if (!area || !area->IsUsable()) continue;
-            const Vec2 extent = face.Extent(),
-                       middle{extent.x * (0.5f - face.pivot.x), extent.y * (0.5f - face.pivot.y)};
+            const Vec2 extent = widget.Extent();
+            const Vec2 middle{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
             const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
             currentSnapshot_.targets.push_back(
-                {object, area->actionVersion, area->repeats, shown.transform, middle, size, shown.clip});
+                {object, area->actionVersion, area->repeats, visible.transform, middle, size, visible.clip});
           }
         }
         return false;
       },
-      moment);
+      widgets);
   return currentSnapshot_;
 }
 
 void TapResolver::RecordFrame() {
-  if (std::exchange(acceptsNewTargets_, false)) AddExpectedTargets(snapshots_.back());
+  if (acceptsNewTargets_) {
+    acceptsNewTargets_ = false;
+    AddExpectedTargets(snapshots_.back());
+  }
   if (*FramePacer::isCatchUpStep) return;
   const double shownAt = RealTime() + *FramePacer::secondsBehind;
   tapEffectShownAt_ = std::min(tapEffectShownAt_, shownAt);
-  for (ExpectedTarget& one : expectedTargets_) one.shownAt = std::min(one.shownAt, shownAt);
+  for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
   std::erase_if(expectedTargets_,
-                [&](const ExpectedTarget& one) { return one.shownAt + maxTapSeriesSeconds < lastFrameAt_; });
+                [&](const ExpectedTarget& expected) { return expected.shownAt + maxTapSeriesSeconds < lastFrameAt_; });
   if (TakeSnapshot(Screen::LastDrawn).targets != snapshots_.back().targets) {
     currentSnapshot_.shownAt = shownAt;
-    if (snapshots_.size() > 1 &&
-        snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_) {  // the oldest one is no longer needed
+    const bool isOldestUnneeded = snapshots_.size() > 1 && snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_;
+    if (isOldestUnneeded) {
       std::ranges::rotate(snapshots_, snapshots_.begin() + 1);
     } else if (lastFrameAt_) {  // the first frame counts as always seen: it replaces the empty snapshot
       snapshots_.emplace_back();
     }
-    std::swap(snapshots_.back(), currentSnapshot_);
+    std::swap(snapshots_.back(), currentSnapshot_);  // a swap reuses the memory
   }
   snapshots_.back().actionVersion = actionVersion_;
   lastFrameAt_ = shownAt;
@@ -97,12 +101,12 @@ const TapResolver::TargetSnapshot& TapResolver::SnapshotAt(double time) const {
 }
 
 // ---- what the player's own taps change ----------------------------------------------------------
-void TapResolver::ApplyTap(Vec2 place, double came, const std::function<void()>& act) {
+void TapResolver::ApplyTap(Vec2 place, double downAt, const std::function<void()>& action) {
   snapshotBeforeTap_ = TakeSnapshot();
   lastTapPlace_ = place;
-  lastTapAt_ = lastTapInSeriesAt_ = came;
+  lastTapAt_ = lastTapInSeriesAt_ = downAt;
   tapEffectShownAt_ = never;
-  act();
+  action();
   AddExpectedTargets(snapshotBeforeTap_);
 }
 
@@ -119,72 +123,81 @@ void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
   }
 }
 
-void TapResolver::RejectStaleTaps(const Object& where) {
+void TapResolver::RejectStaleTaps(const Object& changed) {
   ++actionVersion_;
-  const auto change = [this](auto& self, const Object& object) -> void {
+  const auto updateTree = [this](auto& self, const Object& object) -> void {
     for (auto& component : object.Components()) {
       if (component->asTouchArea) component->asTouchArea->actionVersion = actionVersion_;
     }
     for (auto& child : object.Children()) self(self, *child);
   };
-  change(change, where);
+  updateTree(updateTree, changed);
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
 Object* TapResolver::FindTouchable(Vec2 place, const Object* without) {
-  const Vec2 real = screen_.ToReal(place);
+  const Vec2 realPlace = screen_.ToReal(place);
   for (const TouchTarget& target : TakeSnapshot().targets) {
-    if (!(without && target.object->IsInTreeOf(*without)) && target.Covers(real)) return target.object.Get();
+    const bool isIgnored = without && target.object->IsInTreeOf(*without);
+    if (!isIgnored && target.Covers(realPlace)) return target.object.Get();
   }
   return nullptr;
 }
 
-bool TapResolver::IsStillHit(const TargetSnapshot& now, const TouchTarget& aim, Vec2 place) const {
-  const Vec2 real = screen_.ToReal(place);
-  const TouchTarget* lies = now.TopmostAt(real);
-  if (lies && lies->IsSameAs(aim)) return true;
-  const TouchTarget* target = now.FindSame(aim);
-  if (!target || target->transform == aim.transform) return false;
+bool TapResolver::IsStillHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 place) const {
+  const Vec2 realPlace = screen_.ToReal(place);
+  const TouchTarget* topmost = now.TopmostAt(realPlace);
+  if (topmost && topmost->IsSameAs(target)) return true;
+  const TouchTarget* moved = now.FindSame(target);
+  if (!moved || moved->transform == target.transform) return false;
   // The target has moved. Its neighbour in the same row may cover it now.
-  const Vec2 there = target->transform * (aim.transform.Inverse() * real);
-  const TouchTarget* top = target->Covers(there) ? now.TopmostAt(there) : nullptr;
-  return top && top->object->Parent() == target->object->Parent();
+  const Vec2 movedPlace = moved->transform * (target.transform.Inverse() * realPlace);
+  const TouchTarget* covering = moved->Covers(movedPlace) ? now.TopmostAt(movedPlace) : nullptr;
+  return covering && covering->object->Parent() == moved->object->Parent();
 }
 
 bool TapResolver::IsNearLastTap(Vec2 place) const {
-  const Vec2 away = place - lastTapPlace_;
-  return std::max(std::abs(away.x), std::abs(away.y)) < maxDoubleTapDistance;
+  const Vec2 distance = place - lastTapPlace_;
+  return std::max(std::abs(distance.x), std::abs(distance.y)) < maxDoubleTapDistance;
 }
 
-TouchTarget TapResolver::BeginTouch(Vec2 place, double came) {
-  const TouchTarget meant = FindIntendedTarget(place, came);
-  if (IsNearLastTap(place) && came < lastTapInSeriesAt_ + noticeSeconds)
-    lastTapInSeriesAt_ = std::min(came, lastTapAt_ + maxTapSeriesSeconds);
-  return meant;
+TouchTarget TapResolver::BeginTouch(Vec2 place, double downAt) {
+  const TouchTarget intended = FindIntendedTarget(place, downAt);
+  const bool continuesSeries = IsNearLastTap(place) && downAt < lastTapInSeriesAt_ + noticeSeconds;
+  if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapAt_ + maxTapSeriesSeconds);
+  return intended;
 }
 
-TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double came) {
-  const Vec2 real = screen_.ToReal(place);
+TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
+  const Vec2 realPlace = screen_.ToReal(place);
   const TargetSnapshot& now = TakeSnapshot();
-  const bool isThere = IsNearLastTap(place);
+  const TouchTarget* lastTapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPlace_));
+  const bool isNearLastTap = IsNearLastTap(place);
   // The second tap of a double tap: the player has not seen yet what the first one did.
-  const bool isSecond = isThere && came < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);
+  const bool isSecondTap = isNearLastTap && downAt < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);
   // One of several quick taps: the player has not looked at the screen since the first one.
-  const bool tapsOn = isSecond || (isThere && came < lastTapInSeriesAt_ + noticeSeconds);
-  const TouchTarget* lay =
-      (tapsOn ? snapshotBeforeTap_
-              : SnapshotAt(std::max(came - reactionSeconds, std::min(came, newPositionsAcceptedUntil_))))
-          .TopmostAt(real);
-  const TouchTarget* tapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPlace_));
-  const bool isAgain =
-      isSecond && lay && tapped && lay->IsSameAs(*tapped);  // a double tap on two neighbours counts twice
-  if (lay && (lay->repeats || !isAgain) && IsStillHit(now, *lay, place)) return *lay;
-  const TouchTarget* lies = now.TopmostAt(real);
-  const auto isHis = [&](const ExpectedTarget& one) { return one.shownAt <= came && one.target.IsSameAs(*lies); };
-  const bool isBack =
-      !isSecond && lies && tapped && lies->IsSameAs(*tapped);  // the target of the last tap lies there again
-  const bool mayBeHis = lies && (!isThere || isBack);
-  return mayBeHis && std::ranges::any_of(expectedTargets_, isHis) ? *lies : TouchTarget{};
+  const bool isInTapSeries = isSecondTap || (isNearLastTap && downAt < lastTapInSeriesAt_ + noticeSeconds);
+
+  // First choice: the target that the player saw there when they decided to tap.
+  const double decidedAt = std::max(downAt - reactionSeconds, std::min(downAt, newPositionsAcceptedUntil_));
+  const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotAt(decidedAt);
+  if (const TouchTarget* seenTarget = seen.TopmostAt(realPlace)) {
+    // The second tap on the same target is ignored unless the target repeats. Quick taps on two neighbours both count.
+    const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->IsSameAs(*lastTapped);
+    const bool counts = seenTarget->repeats || !isDoubleTap;
+    if (counts && IsStillHit(now, *seenTarget, place)) return *seenTarget;
+  }
+
+  // Second choice: a target that is there now, because the player's own tap or key made it appear.
+  const TouchTarget* presentTarget = now.TopmostAt(realPlace);
+  if (!presentTarget) return {};
+  // In the place of the last tap, this can only be the target of that tap, which is there again.
+  const bool isLastTargetAgain = !isSecondTap && lastTapped && presentTarget->IsSameAs(*lastTapped);
+  if (isNearLastTap && !isLastTargetAgain) return {};
+  const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedTarget& expected) {
+    return expected.shownAt <= downAt && expected.target.IsSameAs(*presentTarget);
+  });
+  return isExpected ? *presentTarget : TouchTarget{};
 }
 
 }  // namespace engine

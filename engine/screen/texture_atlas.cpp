@@ -16,7 +16,7 @@ namespace {
 // scaled and rotated pictures would get dark edges.
 constexpr int borderPixels = 1;
 
-bool IsWholeTexture(const Region& room) { return room.u1 - room.u0 == 1; }
+bool IsWholeTexture(const Region& region) { return region.u1 - region.u0 == 1; }
 }  // namespace
 
 class TextureAtlas::PagePacker {  // the free space of a page
@@ -50,11 +50,11 @@ void TextureAtlas::HandleLostTextures() {
 }
 
 void TextureAtlas::Clear() {
-  int shared = 2, own = 1;  // how many are kept: a scene has one large background picture
+  int sharedToKeep = 2, singleToKeep = 1;  // textures; a scene has one large background picture
   std::erase_if(pages_, [&](Page& page) {
-    if (page.packer && shared-- > 0) {
+    if (page.packer && sharedToKeep-- > 0) {
       page.packer = std::make_unique<PagePacker>(pageSide_);
-    } else if (!page.packer && page.texture && own-- > 0) {
+    } else if (!page.packer && page.texture && singleToKeep-- > 0) {
       page.isFree = true;
     } else {
       SDL_DestroyTexture(page.texture);
@@ -122,56 +122,56 @@ Region TextureAtlas::Reserve(int width, int height, int step) {
   }
 }
 
-Region TextureAtlas::Write(const Region& room, SDL_Surface* picture) {
-  Region filled = room;
+Region TextureAtlas::Write(const Region& reserved, SDL_Surface* picture) {
+  Region filled = reserved;
   filled.width = picture->w;
   filled.height = picture->h;
-  if (!IsWholeTexture(room)) {
-    filled.u1 = room.u0 + picture->w / static_cast<float>(pageSide_);
-    filled.v1 = room.v0 + picture->h / static_cast<float>(pageSide_);
+  if (!IsWholeTexture(reserved)) {
+    filled.u1 = reserved.u0 + picture->w / static_cast<float>(pageSide_);
+    filled.v1 = reserved.v0 + picture->h / static_cast<float>(pageSide_);
   }
   WriteRows(filled, 0, picture);
   return filled;
 }
 
-void TextureAtlas::WriteRows(const Region& room, int from, SDL_Surface* rows) {
+void TextureAtlas::WriteRows(const Region& reserved, int firstRow, SDL_Surface* rows) {
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> converted(nullptr, SDL_FreeSurface);
   if (rows->format->format != SDL_PIXELFORMAT_RGBA32) {
     converted.reset(SDL_ConvertSurfaceFormat(rows, SDL_PIXELFORMAT_RGBA32, 0));
     rows = converted.get();
   }
   ++writeCount_;
-  SDL_Texture* texture = pages_[room.page].texture;
+  SDL_Texture* texture = pages_[reserved.page].texture;
   const int width = rows->w, height = rows->h;
-  if (IsWholeTexture(room)) {
-    const SDL_Rect place{0, from, width, height};
-    SDL_UpdateTexture(texture, &place, rows->pixels, rows->pitch);
+  if (IsWholeTexture(reserved)) {
+    const SDL_Rect rect{0, firstRow, width, height};
+    SDL_UpdateTexture(texture, &rect, rows->pixels, rows->pitch);
     return;
   }
-  const int above = from == 0 ? borderPixels : 0, below = from + height == room.height ? borderPixels : 0;
-  std::vector<uint32_t> framed(size_t(width + 2 * borderPixels) * (above + height + below));
+  const int above = firstRow == 0 ? borderPixels : 0, below = firstRow + height == reserved.height ? borderPixels : 0;
+  std::vector<uint32_t> pixelsWithBorder(size_t(width + 2 * borderPixels) * (above + height + below));
   const uint32_t colourOnly = SDL_SwapLE32(0x00ffffff);
   for (int y = 0; y < above + height + below; ++y) {
     const int fromY = std::clamp(y - above, 0, height - 1);
     const auto* pixels = reinterpret_cast<uint32_t*>(static_cast<char*>(rows->pixels) + fromY * rows->pitch);
-    const std::span row(&framed[size_t(y) * (width + 2 * borderPixels)], width + 2 * borderPixels);
+    const std::span row(&pixelsWithBorder[size_t(y) * (width + 2 * borderPixels)], width + 2 * borderPixels);
     std::copy_n(pixels, width, row.begin() + borderPixels);
     row.front() = pixels[0] & colourOnly;
     row.back() = pixels[width - 1] & colourOnly;
     if (fromY == y - above) continue;
     for (uint32_t& pixel : row) pixel &= colourOnly;
   }
-  const SDL_Rect place{static_cast<int>(std::lround(room.u0 * pageSide_)) - borderPixels,
-                       static_cast<int>(std::lround(room.v0 * pageSide_)) + from - above, width + 2 * borderPixels,
-                       above + height + below};
-  SDL_UpdateTexture(texture, &place, framed.data(), place.w * 4);
+  const SDL_Rect rect{static_cast<int>(std::lround(reserved.u0 * pageSide_)) - borderPixels,
+                      static_cast<int>(std::lround(reserved.v0 * pageSide_)) + firstRow - above,
+                      width + 2 * borderPixels, above + height + below};
+  SDL_UpdateTexture(texture, &rect, pixelsWithBorder.data(), rect.w * 4);
 }
 
 Region TextureAtlas::Add(SDL_Surface* picture) { return Write(Reserve(picture->w, picture->h), picture); }
 
-bool TextureAtlas::FreeOwnTexture(const Region& room) {
-  if (!IsWholeTexture(room)) return false;
-  Page& page = pages_[room.page];
+bool TextureAtlas::FreeOwnTexture(const Region& reserved) {
+  if (!IsWholeTexture(reserved)) return false;
+  Page& page = pages_[reserved.page];
   SDL_DestroyTexture(page.texture);
   page.texture = nullptr;
   return true;

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-struct Region {   // where a picture lies in a page
+struct Region {   // the place of a picture in a page of the atlas
   int page = -1;  // -1: not in the atlas, or nothing of it is visible
   float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
   int width = 0, height = 0;  // real pixels
@@ -30,9 +30,9 @@ class TextureAtlas {
   // The same in two steps, for pictures that come and go: reserves space, into which one picture after the other can be
   // written. The size is rounded up to a multiple of `step`, so that more pictures fit into the space later.
   Region Reserve(int width, int height, int step = 1);
-  Region Write(const Region& room, SDL_Surface* picture);
-  void WriteRows(const Region& room, int from, SDL_Surface* rows);  // for pictures that are unpacked in parts
-  bool FreeOwnTexture(const Region& room);  // deletes a picture's own texture; false if it is in a page with others
+  Region Write(const Region& reserved, SDL_Surface* picture);
+  void WriteRows(const Region& reserved, int firstRow, SDL_Surface* rows);  // for pictures that are unpacked in parts
+  bool FreeOwnTexture(const Region& reserved);  // deletes a picture's own texture; false if it is in a page with others
 
   SDL_Texture* Texture(int page) const { return pages_[page].texture; }
   size_t PageCount() const { return pages_.size(); }

@@ -8,11 +8,11 @@ namespace engine {
 
 struct TouchTarget {  // an object that can be touched, and where it was on the screen
   Ref<Object> object;
-  uint32_t actionVersion = 0;  // the area's value at that time
-  bool repeats = false;
-  Matrix transform;   // from the widget's coordinates to real pixels
-  Vec2 middle, size;  // of the touchable area, in the widget's coordinates
-  SDL_Rect clip{};    // real pixels; no width: everything
+  uint32_t actionVersion = 0;  // of its TouchArea, at that time
+  bool repeats = false;        // of its TouchArea
+  Matrix transform;            // from the widget's coordinates to real pixels
+  Vec2 middle, size;           // of the touchable area, in the widget's coordinates
+  SDL_Rect clip{};             // the visible part of the screen, in real pixels; no width: everything
   bool IsSameAs(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
@@ -20,16 +20,16 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
     return IsSameAs(other) && transform == other.transform && middle == other.middle && size == other.size &&
            SDL_RectEquals(&clip, &other.clip);
   }
-  bool Covers(Vec2 real) const;
+  bool Covers(Vec2 realPlace) const;  // real pixels
 };
 
 struct Finger {
   int64_t number = 0;  // given by the system; mouse buttons have negative numbers, see Input
   Vec2 place, start;   // design pixels from the middle of the screen; `start` is where it came down
-  Vec2 speed;          // design pixels a second, over the last 80 ms; 0 while the finger rests
+  Vec2 speed;          // design pixels per second, over the last 80 ms; 0 while the finger rests
   bool began = false, moved = false, ended = false;  // in this frame; a quick tap can set all three
-  bool isTapAccepted = true;                         // whether its tap counts; see TapResolver
-  double downAt = 0;                                 // when it came down, in real time; a late frame handles it later
+  bool isTapAccepted = true;                         // false: its tap is ignored; see "which taps count" in Input
+  double downAt = 0;  // real time at which it came down; after a late frame, this is earlier than that frame
 
  private:
   friend class Input;
@@ -37,49 +37,51 @@ struct Finger {
     double time;
     Vec2 place;
   };
-  std::vector<Sample> trail_;
-  Ref<Object> hitObject_;  // the object under it when it came down
-  TouchTarget target_;     // what its tap was meant for
+  std::vector<Sample> trail_;  // its last places, to measure its speed
+  Ref<Object> hitObject_;      // the object that it touched when it came down; null if it can drag nothing
+  TouchTarget target_;         // what its tap was meant for
   Ref<class TouchArea> pressedArea_, draggedArea_;
-  float touchSlop_ = 0;    // how far it may move and still press
-  double pressDueAt_ = 0;  // when `pressedArea_` gets its OnPress
-  bool isPressSent_ = false;
+  float touchSlop_ = 0;       // how far it may move and still press, in design pixels
+  double pressDueAt_ = 0;     // real time at which `pressedArea_` gets its OnPress
+  bool isPressSent_ = false;  // whether OnPress was called
 };
 
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
-  // How far a finger may move and still press, in design pixels: 1.3 mm on a phone.
+  // How far a finger may move and still press the area, in design pixels. 14 are 1.3 mm on a phone.
   static constexpr float defaultTouchSlop = 14;
-  virtual float TouchSlop() const { return defaultTouchSlop; }  // more for areas where a tap may slip farther
+  virtual float TouchSlop() const { return defaultTouchSlop; }
 
   // Size of the touchable area in design pixels, around the middle of the main widget. 0: the widget's width or height.
   Vec2 area;
-  bool enabled = true;   // false: touches go to what lies below
+  bool enabled = true;   // false: touches go to what is behind it
   bool repeats = false;  // both of two quick taps count, as on digits and chips; otherwise the second one is ignored
   bool IsUsable() const { return IsActive() && enabled; }
   uint32_t actionVersion = 0;      // changes when a tap does or costs something else than before; see RejectStaleTaps
   void CancelTouch();              // ends the press or drag; the finger stays down
   Vec2 ToLocal(Vec2 place) const;  // converts a finger's place to this object's coordinates
 
-  // Pressing. `click`: the finger was lifted on this area and has dragged nothing.
+  // ---- pressing
   virtual bool CanBePressed() const { return false; }
   virtual void OnPress(const Finger&) {}
+  // `click`: the finger was lifted on this area and has dragged nothing.
   virtual void OnRelease(const Finger&, bool /*click*/) {}
   virtual void OnHover(bool /*isOver*/) {}  // only by the mouse, with no button pressed
 
-  // Dragging. A moving finger drags the area with the largest DragDistance, among those of the touched object and its
-  // ancestors, until it is lifted.
-  virtual float DragDistance(Vec2 /*way*/) { return 0; }  // how much of the finger's movement drags this area
+  // ---- dragging
+  // A moving finger drags the area with the largest DragDistance, among those of the touched object and its ancestors,
+  // until it is lifted.
+  virtual float DragDistance(Vec2 /*movement*/) { return 0; }  // the part of the movement that would drag this area
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDrag(const Finger&) {}                        // once a frame, also while the finger rests
   virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // not lifted: the drag was cancelled
-
-  // Lists. A button in a list is pressed only after a short delay, so that a flick does not press it.
-  virtual bool IsList() const { return false; }
   // Whether a finger that comes down drags this area at once and presses nothing, as on a list that is still moving.
   virtual bool StartsDragOnTouch() { return false; }
-  virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next ancestor gets it
+
+  // A button in a list is pressed only after a short delay, so that a flick does not press it.
+  virtual bool IsList() const { return false; }
+  virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next ancestor gets the steps
 
   FIELDS(TouchArea, Component, area, enabled, repeats)
 };

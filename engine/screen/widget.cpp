@@ -13,19 +13,19 @@ Tween Widget::FadeTo(float to, Seconds time) { return StartTween(*this, {&alpha,
 Tween Widget::SizeTo(Vec2 to, Seconds time) { return StartTween(*this, {&size.x, 2}, {&to.x, 2}, time); }
 
 Tween Widget::TintTo(Colour goal, Seconds time) {
-  auto way = [this, goal](Colour start, float part) {
-    if (part == 0 || part == 1) return part == 0 ? start : goal;
-    return ResolveTint(start).Mix(ResolveTint(goal), part);
+  auto valueAt = [this, goal](Colour start, float progress) {
+    if (progress == 0 || progress == 1) return progress == 0 ? start : goal;
+    return ResolveTint(start).Mix(ResolveTint(goal), progress);
   };
-  return StartCustomTween(*this, colour, way, time);
+  return StartCustomTween(*this, colour, valueAt, time);
 }
 
 bool Widget::LooksPressed() const { return pressedUntil > 0 && pressedUntil > RealTime(); }
 
 bool Panel::Shows(Widget& other) const {
-  Matrix at = object.ToWorld().Inverse() * other.object.ToWorld();
+  Matrix toPanel = object.ToWorld().Inverse() * other.object.ToWorld();
   Vec2 extent = other.Extent(), low{-extent.x * other.pivot.x, -extent.y * other.pivot.y};
-  Vec2 a = at * low, b = at * (low + extent), own{-size.x * pivot.x, -size.y * pivot.y};
+  Vec2 a = toPanel * low, b = toPanel * (low + extent), own{-size.x * pivot.x, -size.y * pivot.y};
   return std::max(a.x, b.x) > own.x && std::min(a.x, b.x) < own.x + size.x && std::max(a.y, b.y) > own.y &&
          std::min(a.y, b.y) < own.y + size.y;
 }

@@ -38,7 +38,7 @@ class Panel : public Widget {  // its depth, alpha and clipping apply to all wid
  public:
   Panel() { isPanel = true; }
   bool clip = false;
-  bool Shows(Widget& widget) const;  // whether a part of the widget lies inside this panel's size
+  bool Shows(Widget& widget) const;  // whether a part of the widget is inside this panel's size
   FIELDS(Panel, Widget, clip)
 };
 

@@ -7,28 +7,28 @@
 namespace engine {
 namespace {
 
-struct Thinker : Component {
-  std::vector<std::string> thoughts;
-  Routine Think(std::string what) {
-    auto think = [what, frames = std::this_thread::get_id()] {
-      if (what.empty()) throw std::runtime_error("nothing to think of");
+struct BackgroundUser : Component {
+  std::vector<std::string> results;
+  Routine Work(std::string what) {
+    auto work = [what, frames = std::this_thread::get_id()] {
+      if (what.empty()) throw std::runtime_error("no text");
       return frames == std::this_thread::get_id() ? "in the frame" : what + what;
     };
-    thoughts.push_back(co_await Background(think));
+    results.push_back(co_await Background(work));
   }
 };
 
 TEST_F(StageTest, BackgroundResultsArriveInTheOrderOfTheirStart) {
-  auto& thinker = NewObject(stage.SceneRoot()).Add<Thinker>();
-  for (auto what : {"a", "", "b"}) thinker.Start(thinker.Think(what));
-  ExpectError("nothing to think of");
-  EXPECT_TRUE(thinker.thoughts.empty());
+  auto& component = NewObject(stage.SceneRoot()).Add<BackgroundUser>();
+  for (auto what : {"a", "", "b"}) component.Start(component.Work(what));
+  ExpectError("no text");
+  EXPECT_TRUE(component.results.empty());
   WaitForBackgroundWork();
   stage.Step();
-  EXPECT_EQ(thinker.thoughts, (std::vector<std::string>{"aa", "bb"}));
+  EXPECT_EQ(component.results, (std::vector<std::string>{"aa", "bb"}));
 
-  thinker.Start(thinker.Think("c"));
-  thinker.object.DestroyNow();  // the result is discarded
+  component.Start(component.Work("c"));
+  component.object.DestroyNow();  // the result is discarded
   WaitForBackgroundWork();
   stage.Step();
 }

@@ -36,15 +36,15 @@ Device::Megabytes Device::Memory() {
 
 NetworkKind Device::Network() {
   if (*networkOverride) return **networkOverride;
-  ifaddrs* first = nullptr;
-  if (getifaddrs(&first)) return NetworkKind::None;
-  std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, freeifaddrs);
+  ifaddrs* entries = nullptr;
+  if (getifaddrs(&entries)) return NetworkKind::None;
+  std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(entries, freeifaddrs);
   auto found = NetworkKind::None;
-  for (ifaddrs* line = first; line; line = line->ifa_next) {
-    constexpr unsigned works = IFF_UP | IFF_RUNNING;
-    if ((line->ifa_flags & works) != works || line->ifa_flags & IFF_LOOPBACK || !line->ifa_addr) continue;
-    if (line->ifa_addr->sa_family != AF_INET && line->ifa_addr->sa_family != AF_INET6) continue;
-    std::string_view name = line->ifa_name;
+  for (ifaddrs* entry = entries; entry; entry = entry->ifa_next) {
+    constexpr unsigned isWorking = IFF_UP | IFF_RUNNING;
+    if ((entry->ifa_flags & isWorking) != isWorking || entry->ifa_flags & IFF_LOOPBACK || !entry->ifa_addr) continue;
+    if (entry->ifa_addr->sa_family != AF_INET && entry->ifa_addr->sa_family != AF_INET6) continue;
+    std::string_view name = entry->ifa_name;
     bool isMobile = false;
     for (auto modem : {"rmnet", "ccmni", "wwan", "ppp", "pdp_ip"}) isMobile |= name.starts_with(modem);
     if (!isMobile) return NetworkKind::Local;  // phones prefer it to the mobile network
@@ -54,17 +54,17 @@ NetworkKind Device::Network() {
 }
 
 std::vector<Device::IpAddress> Device::ResolveHost(const std::string& name) {
-  addrinfo wanted{}, *first = nullptr;
-  wanted.ai_socktype = SOCK_STREAM;  // otherwise each address is listed three times
-  if (const int error = getaddrinfo(name.c_str(), nullptr, &wanted, &first)) {
+  addrinfo hints{}, *first = nullptr;
+  hints.ai_socktype = SOCK_STREAM;  // otherwise each address is listed three times
+  if (const int error = getaddrinfo(name.c_str(), nullptr, &hints, &first)) {
     throw std::runtime_error(gai_strerror(error));
   }
   std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> list(first, freeaddrinfo);
   std::vector<IpAddress> found;
-  for (addrinfo* at = first; at; at = at->ai_next) {
+  for (addrinfo* entry = first; entry; entry = entry->ai_next) {
     char text[NI_MAXHOST];
-    if (getnameinfo(at->ai_addr, at->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST)) continue;
-    found.push_back({text, at->ai_family == AF_INET6});
+    if (getnameinfo(entry->ai_addr, entry->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST)) continue;
+    found.push_back({text, entry->ai_family == AF_INET6});
   }
   return found;
 }
@@ -79,10 +79,10 @@ class UrlOpener : public Component {
   std::function<void()> onFailure;
 
   void OnFrame() override {
-    constexpr double patience = 10;  // seconds; a program that runs longer is the browser itself, with any exit code
+    constexpr double maxHelperSeconds = 10;  // a program that runs longer is the browser itself, with any exit code
     int result = 0;
     if (waitpid(processId, &result, WNOHANG) == 0) return;
-    if (result && RealTime() - startedAt_ < patience) onFailure();
+    if (result && RealTime() - startedAt_ < maxHelperSeconds) onFailure();
     object.Destroy();
   }
 
@@ -92,23 +92,23 @@ class UrlOpener : public Component {
 
 }  // namespace
 
-void Device::OpenUrl(const std::string& address, std::function<void()> failed) {
+void Device::OpenUrl(const std::string& address, std::function<void()> onFailure) {
   // Addresses also come from servers. With another scheme they could start other programs.
-  const auto isOf = [&](const char* kind) { return address.starts_with(kind); };
-  if (!isOf("https://") && !isOf("http://") && !isOf("market://")) return;
+  const auto hasScheme = [&](const char* scheme) { return address.starts_with(scheme); };
+  if (!hasScheme("https://") && !hasScheme("http://") && !hasScheme("market://")) return;
   if (openUrlOverride) return openUrlOverride(address);
-  if (!failed) failed = [] {};
+  if (!onFailure) onFailure = [] {};
   if (Platform() != "Linux") {
-    if (SDL_OpenURL(address.c_str())) failed();
+    if (SDL_OpenURL(address.c_str())) onFailure();
     return;
   }
-  std::string name = "xdg-open", wanted = address;
-  char* words[] = {name.data(), wanted.data(), nullptr};
+  std::string name = "xdg-open", url = address;
+  char* arguments[] = {name.data(), url.data(), nullptr};
   pid_t program = 0;
-  if (posix_spawnp(&program, words[0], nullptr, nullptr, words, environ)) return failed();
+  if (posix_spawnp(&program, arguments[0], nullptr, nullptr, arguments, environ)) return onFailure();
   UrlOpener& opener = NewObject(Stage::current->PersistentRoot(), name).Add<UrlOpener>();
   opener.processId = program;
-  opener.onFailure = std::move(failed);
+  opener.onFailure = std::move(onFailure);
 }
 
 void Device::KeepScreenOn(bool on) {

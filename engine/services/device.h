@@ -12,7 +12,7 @@ namespace engine {
 enum class NetworkKind { None, Mobile, Local };
 
 struct Device {
-  // Of this build. The program has to set them before anything else.
+  // Describe this build. The program has to set them before it calls anything else.
   static inline std::string product, package, version;
 
   static std::string Platform();  // "Linux", "Android", "iOS"
@@ -31,9 +31,9 @@ struct Device {
   // Blocks the app until DNS has replied. Throws if the host is not found.
   static std::vector<IpAddress> ResolveHost(const std::string& name);
 
-  // Opens a web page, or an app's page in the phone's store. If no program can show it, `failed` is called, perhaps
+  // Opens a web page, or an app's page in the phone's store. If no program can show it, `onFailure` is called, perhaps
   // some frames later.
-  static void OpenUrl(const std::string& address, std::function<void()> failed = {});
+  static void OpenUrl(const std::string& address, std::function<void()> onFailure = {});
   static void KeepScreenOn(bool on);  // true: the screen does not switch off while nobody touches it
 
   // For tests: used instead of the system's.

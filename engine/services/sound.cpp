@@ -73,9 +73,9 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
       Voice{playing.id, clip, std::string(options.group), options.volume, options.loop, end});
   if (current->EffectiveVolume(voice) <= 0) return playing;
   if (!options.loop && !clip->isMusic) {
-    constexpr auto sameMoment = 50ms;
+    constexpr auto minGap = 50ms;
     const Clock::time_point now = current->clock();
-    if (now - clip->startedAt < sameMoment) return playing;
+    if (now - clip->startedAt < minGap) return playing;
     clip->startedAt = now;
   }
   current->StartVoice(voice);
@@ -167,7 +167,8 @@ void Sound::SetPaused(bool paused) {
 }
 
 void Sound::CloseDevice() {
-  if (!std::exchange(isOpen_, false)) return;
+  if (!isOpen_) return;
+  isOpen_ = false;
   for (auto& voice : voices_) voice.channel = noChannel_;
   Mix_HaltMusic();
   loadedMusic_.reset();

@@ -32,9 +32,10 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
-  // If the same sound has started less than 50 ms ago, it is not heard twice: that would only be loud and distorted.
+  // If the same sound has started less than 50 ms ago, it does not play again. Together, both would only be loud and
+  // distorted.
   static PlayingSound Play(std::string_view name, const SoundOptions& options = {});
-  static void Stop(std::string_view name);  // everywhere
+  static void Stop(std::string_view name);  // all sounds with this name
   static void StopAll();
   static Seconds Length(std::string_view name);                 // 0 if there is no such sound
   static void SetVolume(std::string_view group, float volume);  // 0 to 1, at first 1; also changes what is playing

@@ -36,17 +36,17 @@ bool IsFile(const fs::path& path) {
   return fs::is_regular_file(path, none);
 }
 
-bool WriteFile(const fs::path& path, std::string_view bytes, bool lasting) {
+bool WriteFile(const fs::path& path, std::string_view bytes, bool isDurable) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600);
   if (file < 0) return false;
-  bool good = true;
-  while (good && !bytes.empty()) {
+  bool isSuccess = true;
+  while (isSuccess && !bytes.empty()) {
     ssize_t written = write(file, bytes.data(), bytes.size());
-    good = written > 0;
-    if (good) bytes.remove_prefix(written);
+    isSuccess = written > 0;
+    if (isSuccess) bytes.remove_prefix(written);
   }
-  if (lasting) good = good && fsync(file) == 0;
-  return close(file) == 0 && good;
+  if (isDurable) isSuccess = isSuccess && fsync(file) == 0;
+  return close(file) == 0 && isSuccess;
 }
 
 }  // namespace
@@ -61,16 +61,16 @@ std::optional<std::string> Folder::Read(std::string_view name) const {
 }
 
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
-  fs::path file = SafePath(path, name), fresh = file;
+  fs::path file = SafePath(path, name), newFile = file;
   if (file.empty()) return false;
-  fresh += ".new";
+  newFile += ".new";
   std::error_code failed;
   fs::create_directories(file.parent_path(), failed);
-  if (WriteFile(fresh, bytes, isDurable_)) {
-    fs::rename(fresh, file, failed);
+  if (WriteFile(newFile, bytes, isDurable_)) {
+    fs::rename(newFile, file, failed);
     if (!failed) return true;
   }
-  fs::remove(fresh, failed);
+  fs::remove(newFile, failed);
   return false;
 }
 
@@ -119,17 +119,17 @@ struct Storage::PreferenceValues {
   }
 };
 
-int Preferences::GetInt(std::string_view key, int otherwise) {
+int Preferences::GetInt(std::string_view key, int defaultValue) {
   const json::value* value = Storage::PreferenceValues::Get().all.if_contains(key);
-  return value && value->is_int64() ? static_cast<int>(value->get_int64()) : otherwise;
+  return value && value->is_int64() ? static_cast<int>(value->get_int64()) : defaultValue;
 }
-float Preferences::GetFloat(std::string_view key, float otherwise) {
+float Preferences::GetFloat(std::string_view key, float defaultValue) {
   const json::value* value = Storage::PreferenceValues::Get().all.if_contains(key);
-  return value && value->is_double() ? static_cast<float>(value->get_double()) : otherwise;
+  return value && value->is_double() ? static_cast<float>(value->get_double()) : defaultValue;
 }
-std::string Preferences::GetString(std::string_view key, std::string_view otherwise) {
+std::string Preferences::GetString(std::string_view key, std::string_view defaultValue) {
   const json::value* value = Storage::PreferenceValues::Get().all.if_contains(key);
-  return std::string(value && value->is_string() ? std::string_view(value->get_string()) : otherwise);
+  return std::string(value && value->is_string() ? std::string_view(value->get_string()) : defaultValue);
 }
 
 void Preferences::Set(std::string_view key, int value) { Storage::PreferenceValues::Set(key, value); }
@@ -160,36 +160,36 @@ void Preferences::Save() {
 
 // ---- secrets ------------------------------------------------------------------------------------
 bool Secret::Store(std::string_view text, const std::string& name) {
-  const Folder& own = Storage::current->rootFolder_;
+  const Folder& folder = Storage::current->rootFolder_;
   if (text.empty()) {
-    own.Delete(secretFile + name);
+    folder.Delete(secretFile + name);
     return true;
   }
   auto bytes = [](std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); };
-  std::string key = own.Read(keyFile).value_or("");
+  std::string key = folder.Read(keyFile).value_or("");
   if (key.size() != crypto_secretbox_KEYBYTES) {
     key.resize(crypto_secretbox_KEYBYTES);
     crypto_secretbox_keygen(bytes(key));
-    if (!own.Write(keyFile, key)) return false;
+    if (!folder.Write(keyFile, key)) return false;
   }
-  std::string nonce(crypto_secretbox_NONCEBYTES, '\0'), box(text.size() + crypto_secretbox_MACBYTES, '\0');
+  std::string nonce(crypto_secretbox_NONCEBYTES, '\0'), encrypted(text.size() + crypto_secretbox_MACBYTES, '\0');
   randombytes_buf(nonce.data(), nonce.size());
-  crypto_secretbox_easy(bytes(box), reinterpret_cast<const unsigned char*>(text.data()), text.size(), bytes(nonce),
-                        bytes(key));
-  return own.Write(secretFile + name, nonce + box);
+  crypto_secretbox_easy(bytes(encrypted), reinterpret_cast<const unsigned char*>(text.data()), text.size(),
+                        bytes(nonce), bytes(key));
+  return folder.Write(secretFile + name, nonce + encrypted);
 }
 
 std::string Secret::Load(const std::string& name) {
   auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
   std::string key = Storage::current->rootFolder_.Read(keyFile).value_or("");
-  std::string box = Storage::current->rootFolder_.Read(secretFile + name).value_or("");
-  constexpr size_t around = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
-  if (key.size() != crypto_secretbox_KEYBYTES || box.size() < around) return "";
-  std::string text(box.size() - around, '\0');
-  bool right = !crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(text.data()),
-                                           bytes(box) + crypto_secretbox_NONCEBYTES,
-                                           box.size() - crypto_secretbox_NONCEBYTES, bytes(box), bytes(key));
-  return right ? text : "";
+  std::string encrypted = Storage::current->rootFolder_.Read(secretFile + name).value_or("");
+  constexpr size_t extraBytes = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
+  if (key.size() != crypto_secretbox_KEYBYTES || encrypted.size() < extraBytes) return "";
+  std::string text(encrypted.size() - extraBytes, '\0');
+  bool isAuthentic = !crypto_secretbox_open_easy(
+      reinterpret_cast<unsigned char*>(text.data()), bytes(encrypted) + crypto_secretbox_NONCEBYTES,
+      encrypted.size() - crypto_secretbox_NONCEBYTES, bytes(encrypted), bytes(key));
+  return isAuthentic ? text : "";
 }
 
 // ---- Storage ------------------------------------------------------------------------------------
@@ -198,7 +198,7 @@ Storage::Storage(const std::string& folder)
       cache(folder + "/cache", false),
       rootFolder_(folder),
       preferences_(std::make_unique<PreferenceValues>()) {
-  if (sodium_init() < 0) throw std::runtime_error("no secrets: libsodium does not start");
+  if (sodium_init() < 0) throw std::runtime_error("libsodium does not start");
   current = this;
   if (!rootFolder_.Has(preferencesFile)) return;
   json::parse_options lenient;
@@ -208,7 +208,7 @@ Storage::Storage(const std::string& folder)
   if (read.is_object()) {
     preferences_->all = read.get_object();
   } else {
-    Print(LogType::Warning, "the preferences are broken; they are kept beside the new ones");
+    Print(LogType::Warning, "the preferences are damaged; they are kept in another file");
     std::error_code failed;
     fs::path broken = fs::path(folder) / preferencesFile;
     fs::rename(broken, broken.string() + ".broken", failed);

@@ -9,8 +9,8 @@ namespace engine {
 
 class Folder {  // file names may come from the network, so no name leads out of the folder
  public:
-  // `lasting`: a file is flushed to the disk before it replaces the old one. This takes a few milliseconds.
-  explicit Folder(std::string path, bool lasting = true) : path(std::move(path)), isDurable_(lasting) {}
+  // `isDurable`: a file is flushed to the disk before it replaces the old one. This takes a few milliseconds.
+  explicit Folder(std::string path, bool isDurable = true) : path(std::move(path)), isDurable_(isDurable) {}
   const std::string path;
 
   // Names may contain folders: "logo/sub/a.png". If a name leads outside, there is no such file, and it is not written.
@@ -25,9 +25,9 @@ class Folder {  // file names may come from the network, so no name leads out of
 
 class Preferences {  // changes are saved in the next frame, but not more often than once a second
  public:
-  static int GetInt(std::string_view key, int otherwise = 0);
-  static float GetFloat(std::string_view key, float otherwise = 0);
-  static std::string GetString(std::string_view key, std::string_view otherwise = "");
+  static int GetInt(std::string_view key, int defaultValue = 0);
+  static float GetFloat(std::string_view key, float defaultValue = 0);
+  static std::string GetString(std::string_view key, std::string_view defaultValue = "");
   static void Set(std::string_view key, int value);
   static void Set(std::string_view key, double value);
   static void Set(std::string_view key, std::string_view value);

@@ -29,9 +29,9 @@ struct WebTransfer {
   Seconds timeout{};
   size_t maxBodyBytes = 16'000'000;
   std::unique_ptr<curl_slist, CurlListDeleter> headers;
-  std::string errorBeforeSending;  // why the request must not be sent; empty: it may
+  std::string errorBeforeSending;  // why the request must not be sent; empty if it can be
 
-  // Guarded by the mutex.
+  // Guarded by transferMutex.
   bool hasBegun = false, isOver = false;
   WebResponse response;
 
@@ -39,10 +39,11 @@ struct WebTransfer {
   std::atomic<bool> isWanted = true;
   std::string received;  // used only by the network thread
 
-  void Finish(WebResponse how) {  // only the first call counts
+  void Finish(WebResponse newResponse) {  // only the first call counts
     std::lock_guard lock(transferMutex);
-    if (std::exchange(isOver, true)) return;
-    response = std::move(how);
+    if (isOver) return;
+    isOver = true;
+    response = std::move(newResponse);
     if (hasBegun) --runningTransfers;
     transferEnded.notify_all();
   }
@@ -137,14 +138,15 @@ class Web::NetworkThread {
     curl_multi_add_handle(multi_, curl);
   }
 
-  static size_t Receive(char* bytes, size_t, size_t size, void* to) {
-    auto& transfer = *static_cast<WebTransfer*>(to);
+  static size_t Receive(char* bytes, size_t, size_t size, void* userData) {
+    auto& transfer = *static_cast<WebTransfer*>(userData);
     if (transfer.received.size() + size > transfer.maxBodyBytes) return 0;  // ends the transfer with an error
     transfer.received.append(bytes, size);
     return size;
   }
-  static int StoreProgress(void* to, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-    if (total > 0) static_cast<WebTransfer*>(to)->progress = static_cast<float>(now) / static_cast<float>(total);
+  static int StoreProgress(void* userData, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
+    if (total > 0)
+      static_cast<WebTransfer*>(userData)->progress = static_cast<float>(received) / static_cast<float>(total);
     return 0;
   }
 
@@ -169,7 +171,7 @@ class Web::NetworkThread {
   std::thread thread_;  // started by the first request
   std::atomic<bool> isStopping_ = false;
   std::vector<std::weak_ptr<WebTransfer>> sentTransfers_;
-  std::vector<std::shared_ptr<WebTransfer>> newTransfers_;  // guarded by the mutex
+  std::vector<std::shared_ptr<WebTransfer>> newTransfers_;  // guarded by transferMutex
   Active activeTransfers_;                                  // used only by the network thread
 };
 
@@ -182,9 +184,9 @@ WebRequest::~WebRequest() {
 
 WebRequest&& WebRequest::Header(const std::string& name, const std::string& value) {
   std::string line = value.empty() ? name + ";" : name + ": " + value;  // curl's way to send an empty header
-  auto isControl = [](unsigned char letter) { return letter < ' ' || letter == 0x7f; };
+  auto isControl = [](unsigned char c) { return c < ' ' || c == 0x7f; };
   if (std::ranges::any_of(line, isControl)) {
-    transfer_->errorBeforeSending = "the header " + name + " holds control characters";
+    transfer_->errorBeforeSending = "the header " + name + " contains control characters";
   } else {
     transfer_->headers.reset(curl_slist_append(transfer_->headers.release(), line.c_str()));
   }
@@ -225,7 +227,7 @@ void WebRequest::Stop() {
 // ---- Web ----------------------------------------------------------------------------------------
 Web::Web() {
   static const CURLcode isReady = curl_global_init(CURL_GLOBAL_ALL);
-  if (isReady != CURLE_OK) throw std::runtime_error("no web: libcurl does not start");
+  if (isReady != CURLE_OK) throw std::runtime_error("libcurl does not start");
   networkThread_ = std::make_unique<NetworkThread>();
   current = this;
 }
@@ -236,17 +238,17 @@ Web::~Web() {
 
 void Web::StopAll() { current->networkThread_->StopAll(); }
 
-void Web::WaitForResponse(Seconds patience) {
+void Web::WaitForResponse(Seconds timeout) {
   std::unique_lock lock(transferMutex);
-  int before = runningTransfers;
-  if (before) transferEnded.wait_for(lock, patience, [&] { return runningTransfers != before; });
+  int runningBefore = runningTransfers;
+  if (runningBefore) transferEnded.wait_for(lock, timeout, [&] { return runningTransfers != runningBefore; });
 }
 
 namespace {
-std::unique_ptr<WebTransfer> MakeTransfer(const std::string& url, Seconds patience) {
+std::unique_ptr<WebTransfer> MakeTransfer(const std::string& url, Seconds timeout) {
   auto transfer = std::make_unique<WebTransfer>();
   transfer->url = url;
-  transfer->timeout = patience;
+  transfer->timeout = timeout;
   return transfer;
 }
 
@@ -257,17 +259,17 @@ std::string Escape(const std::string& text) {
 }
 }  // namespace
 
-WebRequest Web::Get(const std::string& url, Seconds patience) { return WebRequest(MakeTransfer(url, patience)); }
+WebRequest Web::Get(const std::string& url, Seconds timeout) { return WebRequest(MakeTransfer(url, timeout)); }
 
-WebRequest Web::PostJson(const std::string& url, std::string text, Seconds patience) {
-  auto transfer = MakeTransfer(url, patience);
+WebRequest Web::PostJson(const std::string& url, std::string text, Seconds timeout) {
+  auto transfer = MakeTransfer(url, timeout);
   transfer->isPost = true;
   transfer->requestBody = std::move(text);
   return WebRequest(std::move(transfer)).Header("Content-Type", "application/json");
 }
 
-WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Seconds patience) {
-  auto transfer = MakeTransfer(url, patience);
+WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Seconds timeout) {
+  auto transfer = MakeTransfer(url, timeout);
   transfer->isPost = true;
   for (auto& [name, value] : fields) {
     if (!transfer->requestBody.empty()) transfer->requestBody += '&';
@@ -276,31 +278,31 @@ WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Secon
   return WebRequest(std::move(transfer));
 }
 
-WebRequest Web::PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds patience) {
-  auto transfer = MakeTransfer(url, patience);
+WebRequest Web::PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds timeout) {
+  auto transfer = MakeTransfer(url, timeout);
   transfer->isPost = true;
   std::random_device random;
-  std::string border = "----";  // so long that no part contains it
-  for (int i = 0; i < 4; ++i) border += std::to_string(random());
+  std::string boundary = "----";  // so long that no part contains it
+  for (int i = 0; i < 4; ++i) boundary += std::to_string(random());
   auto quoted = [](const std::string& text) {
-    std::string safe = "\"";
-    for (char letter : text) {
-      if (letter == '"' || letter == '\r' || letter == '\n') {
-        safe += Escape({letter});
+    std::string escaped = "\"";
+    for (char c : text) {
+      if (c == '"' || c == '\r' || c == '\n') {
+        escaped += Escape({c});
       } else {
-        safe += letter;
+        escaped += c;
       }
     }
-    return safe + '"';
+    return escaped + '"';
   };
   for (auto& part : parts) {
-    transfer->requestBody += "--" + border + "\r\nContent-Disposition: form-data; name=" + quoted(part.name);
+    transfer->requestBody += "--" + boundary + "\r\nContent-Disposition: form-data; name=" + quoted(part.name);
     if (!part.fileName.empty()) transfer->requestBody += "; filename=" + quoted(part.fileName);
     if (!part.type.empty()) transfer->requestBody += "\r\nContent-Type: " + part.type;
     transfer->requestBody += "\r\n\r\n" + part.value + "\r\n";
   }
-  transfer->requestBody += "--" + border + "--";
-  return WebRequest(std::move(transfer)).Header("Content-Type", "multipart/form-data; boundary=" + border);
+  transfer->requestBody += "--" + boundary + "--";
+  return WebRequest(std::move(transfer)).Header("Content-Type", "multipart/form-data; boundary=" + boundary);
 }
 
 }  // namespace engine

@@ -46,7 +46,7 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   bool IsOver() override;
   WebResponse Result();    // only when it is over
   float Progress() const;  // 0 to 1
-  void Stop();             // it ends with an error
+  void Stop();             // the request ends with an error
 
  private:
   std::shared_ptr<WebTransfer> transfer_;
@@ -58,13 +58,13 @@ class Web {
   ~Web();
   static inline Web* current = nullptr;
 
-  // `patience` limits the time of the whole request. With 0 it may last as long as data arrives. Certificates are
+  // `timeout` limits the time of the whole request. With 0 it may last as long as data arrives. Certificates are
   // checked, redirects are followed only to http and https, and nothing of a request is logged.
-  static WebRequest Get(const std::string& url, Seconds patience = 0s);
-  static WebRequest PostJson(const std::string& url, std::string text, Seconds patience = 0s);
+  static WebRequest Get(const std::string& url, Seconds timeout = 0s);
+  static WebRequest PostJson(const std::string& url, std::string text, Seconds timeout = 0s);
   using FormFields = std::vector<std::pair<std::string, std::string>>;
-  static WebRequest PostForm(const std::string& url, const FormFields& fields, Seconds patience = 0s);
-  static WebRequest PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds patience = 0s);
+  static WebRequest PostForm(const std::string& url, const FormFields& fields, Seconds timeout = 0s);
+  static WebRequest PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds timeout = 0s);
   static void StopAll();
 
   // For tests, whose frames take no real time: blocks until one of the running requests is over, if there are any.

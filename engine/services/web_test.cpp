@@ -13,28 +13,28 @@ using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-struct Asker : Component {
-  std::vector<WebResponse> replies;
-  Routine Ask(WebRequest request) { replies.push_back(co_await std::move(request)); }
+struct Requester : Component {
+  std::vector<WebResponse> responses;
+  Routine SendRequest(WebRequest request) { responses.push_back(co_await std::move(request)); }
 };
 
 class WebTest : public SceneTest {
  public:
-  WebResponse Ask(WebRequest request) {
-    size_t before = asker->replies.size();
-    asker->Start(asker->Ask(std::move(request)));
-    Await([&] { return asker->replies.size() > before; });
-    return asker->replies.back();
+  WebResponse SendRequest(WebRequest request) {
+    size_t before = requester->responses.size();
+    requester->Start(requester->SendRequest(std::move(request)));
+    WaitUntil([&] { return requester->responses.size() > before; });
+    return requester->responses.back();
   }
-  void Await(const std::function<bool()>& happens) {
-    for (int i = 0; i < 100 && !happens(); ++i) {
+  void WaitUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 100 && !condition(); ++i) {
       Web::WaitForResponse(0.1s);
       stage.Step();
     }
-    ASSERT_TRUE(happens());
+    ASSERT_TRUE(condition());
   }
-  std::string Answer(const TestRequest& request) {
-    asked = request;
+  std::string Respond(const TestRequest& request) {
+    lastRequest = request;
     std::string half = TestWebServer::MakeResponse("hello");
     half.resize(half.size() - 3);
     if (request.path == "/gone") return TestWebServer::MakeResponse("not here", "404 Not Found");
@@ -51,9 +51,9 @@ class WebTest : public SceneTest {
     return TestWebServer::MakeResponse("hello");
   }
 
-  TestRequest asked;
-  TestWebServer server{[this](const TestRequest& request) { return Answer(request); }};
-  Asker* asker = &NewObject(stage.SceneRoot()).Add<Asker>();
+  TestRequest lastRequest;
+  TestWebServer server{[this](const TestRequest& request) { return Respond(request); }};
+  Requester* requester = &NewObject(stage.SceneRoot()).Add<Requester>();
 };
 
 TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
@@ -75,59 +75,59 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
            {"/nonsense", 0, "", "rotocol"},
            {"/large", 200, "", "more than 99999 bytes"},
        }) {
-    WebResponse reply = Ask(Web::Get(server.url + path, 0.2s).MaxBodyBytes(99'999));
-    EXPECT_EQ(reply.status, status) << path;
-    EXPECT_THAT(reply.body, StartsWith(body)) << path;
-    EXPECT_THAT(reply.error, HasSubstr(error)) << path;
-    EXPECT_EQ(reply.error.empty(), error.empty()) << path << ": " << reply.error;
-    EXPECT_EQ(static_cast<bool>(reply), path == "/" || path == "/moved" || path == "/empty") << path;
+    WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxBodyBytes(99'999));
+    EXPECT_EQ(response.status, status) << path;
+    EXPECT_THAT(response.body, StartsWith(body)) << path;
+    EXPECT_THAT(response.error, HasSubstr(error)) << path;
+    EXPECT_EQ(response.error.empty(), error.empty()) << path << ": " << response.error;
+    EXPECT_EQ(static_cast<bool>(response), path == "/" || path == "/moved" || path == "/empty") << path;
   }
-  EXPECT_NE(Ask(Web::Get("file:///etc/hostname")).error, "");
-  EXPECT_NE(Ask(Web::Get("http://127.0.0.1:1/")).error, "");
-  EXPECT_NE(Ask(Web::Get("")).error, "");
-  TestWebServer stranger([](const TestRequest&) { return TestWebServer::MakeResponse("trust me"); },
-                         TestWebServer::Secure);
-  EXPECT_THAT(Ask(Web::Get(stranger.url)).error, HasSubstr("certificate"));
+  EXPECT_NE(SendRequest(Web::Get("file:///etc/hostname")).error, "");
+  EXPECT_NE(SendRequest(Web::Get("http://127.0.0.1:1/")).error, "");
+  EXPECT_NE(SendRequest(Web::Get("")).error, "");
+  TestWebServer untrustedServer([](const TestRequest&) { return TestWebServer::MakeResponse("trust me"); },
+                                TestWebServer::Secure);
+  EXPECT_THAT(SendRequest(Web::Get(untrustedServer.url)).error, HasSubstr("certificate"));
 }
 
 TEST_F(WebTest, FormFieldsArriveUnchanged) {
-  EXPECT_TRUE(Ask(Web::PostForm(server.url + "/form?a=1", {{"b", "Thu Hà & 1+1=2%"}, {"a", ""}, {"b", "\r\n"}})
-                      .Header("Authorization", "Bearer token")
-                      .Header("Empty", "")));
-  EXPECT_EQ(asked.method, "POST");
-  EXPECT_EQ(asked.path, "/form?a=1");
-  EXPECT_EQ(asked.body, "b=Thu%20H%C3%A0%20%26%201%2B1%3D2%25&a=&b=%0D%0A");
-  EXPECT_THAT(asked.head, EndsWith("Content-Type: application/x-www-form-urlencoded"));
-  EXPECT_THAT(asked.head, HasSubstr("Authorization: Bearer token\r\n"));
-  EXPECT_THAT(asked.head, HasSubstr("\r\nEmpty:\r\n"));
+  EXPECT_TRUE(SendRequest(Web::PostForm(server.url + "/form?a=1", {{"b", "Thu Hà & 1+1=2%"}, {"a", ""}, {"b", "\r\n"}})
+                              .Header("Authorization", "Bearer token")
+                              .Header("Empty", "")));
+  EXPECT_EQ(lastRequest.method, "POST");
+  EXPECT_EQ(lastRequest.path, "/form?a=1");
+  EXPECT_EQ(lastRequest.body, "b=Thu%20H%C3%A0%20%26%201%2B1%3D2%25&a=&b=%0D%0A");
+  EXPECT_THAT(lastRequest.head, EndsWith("Content-Type: application/x-www-form-urlencoded"));
+  EXPECT_THAT(lastRequest.head, HasSubstr("Authorization: Bearer token\r\n"));
+  EXPECT_THAT(lastRequest.head, HasSubstr("\r\nEmpty:\r\n"));
 
   std::string picture("\x89PNG\0\r\n--", 9);
-  EXPECT_TRUE(Ask(Web::PostParts(server.url, {{"id", "42"}, {"photo", picture, "a\"b.png", "image/png"}})));
-  std::string border = asked.body.substr(0, asked.body.find('\r'));
-  EXPECT_THAT(asked.head, HasSubstr("Content-Type: multipart/form-data; boundary=" + border.substr(2)));
-  EXPECT_EQ(asked.body, border + "\r\nContent-Disposition: form-data; name=\"id\"\r\n\r\n42\r\n" + border +
-                            "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22b.png\"\r\n"
-                            "Content-Type: image/png\r\n\r\n" +
-                            picture + "\r\n" + border + "--");
+  EXPECT_TRUE(SendRequest(Web::PostParts(server.url, {{"id", "42"}, {"photo", picture, "a\"b.png", "image/png"}})));
+  std::string boundary = lastRequest.body.substr(0, lastRequest.body.find('\r'));
+  EXPECT_THAT(lastRequest.head, HasSubstr("Content-Type: multipart/form-data; boundary=" + boundary.substr(2)));
+  EXPECT_EQ(lastRequest.body, boundary + "\r\nContent-Disposition: form-data; name=\"id\"\r\n\r\n42\r\n" + boundary +
+                                  "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"a%22b.png\"\r\n"
+                                  "Content-Type: image/png\r\n\r\n" +
+                                  picture + "\r\n" + boundary + "--");
 
-  asked = {};
-  EXPECT_THAT(Ask(Web::Get(server.url).Header("Id", "1\r\nAuthorization: Bearer stolen")).error,
+  lastRequest = {};
+  EXPECT_THAT(SendRequest(Web::Get(server.url).Header("Id", "1\r\nAuthorization: Bearer stolen")).error,
               HasSubstr("header Id"));
-  EXPECT_EQ(asked.method, "") << "a request with a forged header was sent";
+  EXPECT_EQ(lastRequest.method, "") << "a request with a forged header was sent";
 }
 
 TEST_F(WebTest, ARequestEndsWithItsComponent) {
-  auto ask = [&] { asker->Start(asker->Ask(Web::Get(server.url + "/silent"))); };
-  for (int i = 0; i < 3; ++i) ask();
+  auto sendRequest = [&] { requester->Start(requester->SendRequest(Web::Get(server.url + "/silent"))); };
+  for (int i = 0; i < 3; ++i) sendRequest();
   Web::StopAll();
-  EXPECT_TRUE(asker->replies.empty());
+  EXPECT_TRUE(requester->responses.empty());
   stage.Step();
-  ASSERT_EQ(asker->replies.size(), 3u);
-  EXPECT_EQ(asker->replies[0].error, "stopped");
-  EXPECT_TRUE(Ask(Web::Get(server.url))) << "no request can begin after StopAll";
+  ASSERT_EQ(requester->responses.size(), 3u);
+  EXPECT_EQ(requester->responses[0].error, "stopped");
+  EXPECT_TRUE(SendRequest(Web::Get(server.url))) << "no request can begin after StopAll";
 
-  ask();
-  asker->object.DestroyNow();
+  sendRequest();
+  requester->object.DestroyNow();
   Web::WaitForResponse(0s);  // no request is running
   stage.Step();
 }
@@ -135,7 +135,7 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
 TEST_F(WebTest, ARunningRequestReportsItsProgress) {
   auto request = Web::Get(server.url + "/half");
   request.Begin();
-  Await([&] { return request.Progress() > 0; });
+  WaitUntil([&] { return request.Progress() > 0; });
   EXPECT_LT(request.Progress(), 1);
   EXPECT_FALSE(request.IsOver());
   request.Stop();

@@ -6,9 +6,9 @@
 namespace engine {
 
 namespace {
-Object& RequireNewComponentOwner(Object* building) {
-  if (!building) throw std::logic_error("a component is made by Object::Add only");
-  return *building;
+Object& RequireNewComponentOwner(Object* owner) {
+  if (!owner) throw std::logic_error("only Object::Add can create a component");
+  return *owner;
 }
 }  // namespace
 
@@ -33,10 +33,10 @@ void Component::Activate() {
 }
 
 void Component::UpdateActive() {
-  bool now = created_ && enabled_ && !isBeingDestroyed_ && object.active_;
-  if (now != active_) {
-    active_ = now;
-    if (now) {
+  bool isActive = created_ && enabled_ && !isBeingDestroyed_ && object.active_;
+  if (isActive != active_) {
+    active_ = isActive;
+    if (isActive) {
       if (!isInUpdateList_ && (needsFrames_ || !hadFirstFrame_)) {
         isInUpdateList_ = true;
         Stage::current->updatedComponents_.push_back(this);
@@ -53,7 +53,8 @@ void Component::UpdateActive() {
 }
 
 bool Component::BeginDestruction() {
-  if (std::exchange(isBeingDestroyed_, true)) return false;
+  if (isBeingDestroyed_) return false;
+  isBeingDestroyed_ = true;
   UpdateActive();
   if (created_) TryOrLog(*this, "OnDestroyed", [&] { OnDestroyed(); });
   EmptyReferences();
@@ -61,9 +62,9 @@ bool Component::BeginDestruction() {
 }
 
 void Component::EndSubscriptions() {
-  auto ending = std::move(subscriptions_);
+  auto subscriptions = std::move(subscriptions_);
   subscriptions_.clear();
-  for (auto& subscription : ending) subscription.end();
+  for (auto& subscription : subscriptions) subscription.end();
 }
 
 void Component::Remove() {
@@ -86,46 +87,50 @@ Tween Component::ScaleTo(Vec3 scale, Seconds time) {
   return StartTween(object, {&object.scale.x, 3}, std::initializer_list<float>{scale.x, scale.y, scale.z}, time);
 }
 Tween Component::MoveToWorld(Vec2 place, Seconds time) {
-  auto step = [&object = object, place, from = std::optional<Vec2>()](float part) mutable {
+  auto update = [&object = object, place, from = std::optional<Vec2>()](float progress) mutable {
     if (!from) from = object.WorldPosition();
-    object.SetWorldPosition(*from + (place - *from) * part);
+    object.SetWorldPosition(*from + (place - *from) * progress);
   };
-  return StartTween(object, &object.position, step, time);
+  return StartTween(object, &object.position, update, time);
 }
 
 Tween Component::JumpTo(Vec3 place, float height, Seconds time) {
-  auto way = [place, height](Vec3 from, float part) {
-    if (part == 1) return place;
-    return from + (place - from) * part + Vec3(0, height * 4 * part * (1 - part));
+  auto valueAt = [place, height](Vec3 from, float progress) {
+    if (progress == 1) return place;
+    return from + (place - from) * progress + Vec3(0, height * 4 * progress * (1 - progress));
   };
-  return StartCustomTween(object, object.position, way, time).With(Linear);
+  return StartCustomTween(object, object.position, valueAt, time).With(Linear);
 }
 
 Tween Component::PunchScale(Vec2 by, Seconds time) {
-  auto beat = [](float t) { return t < 1 / 3.f ? OutQuad(3 * t) : InOutQuad((1 - t) * 1.5f); };
+  auto pulse = [](float t) { return t < 1 / 3.f ? OutQuad(3 * t) : InOutQuad((1 - t) * 1.5f); };
   return StartCustomTween(
-             object, object.scale, [by](Vec3 from, float part) { return from + Vec3(by * part); }, time)
-      .With(beat);
+             object, object.scale, [by](Vec3 from, float progress) { return from + Vec3(by * progress); }, time)
+      .With(pulse);
 }
 
 namespace {
 constexpr float swingsPerSecond = 12;
 float FromOneToZero(float t) { return 1 - t; }
-float ShakeOffset(float left, Seconds time) {  // between -left and left; `left` is the strength that remains
-  return left * std::sin(static_cast<float>(time.count()) * (1 - left) * swingsPerSecond * 360 * radiansPerDegree);
+// Returns a value between -remainingStrength and remainingStrength.
+float ShakeOffset(float remainingStrength, Seconds time) {
+  return remainingStrength * std::sin(static_cast<float>(time.count()) * (1 - remainingStrength) * swingsPerSecond *
+                                      360 * radiansPerDegree);
 }
 }  // namespace
 
 Tween Component::Shake(float distance, Seconds time) {
-  auto way = [distance, time](Vec3 from, float left) {
-    return from + Vec3(ShakeOffset(left, time), ShakeOffset(left, time * 0.7)) * distance;
+  auto valueAt = [distance, time](Vec3 from, float remainingStrength) {
+    return from + Vec3(ShakeOffset(remainingStrength, time), ShakeOffset(remainingStrength, time * 0.7)) * distance;
   };
-  return StartCustomTween(object, object.position, way, time).With(FromOneToZero);
+  return StartCustomTween(object, object.position, valueAt, time).With(FromOneToZero);
 }
 
 Tween Component::ShakeRotation(float degrees, Seconds time) {
-  auto way = [degrees, time](Vec3 from, float left) { return from + Vec3(0, 0, ShakeOffset(left, time) * degrees); };
-  return StartCustomTween(object, object.rotation, way, time).With(FromOneToZero);
+  auto valueAt = [degrees, time](Vec3 from, float remainingStrength) {
+    return from + Vec3(0, 0, ShakeOffset(remainingStrength, time) * degrees);
+  };
+  return StartCustomTween(object, object.rotation, valueAt, time).With(FromOneToZero);
 }
 
 RunningRoutine Component::Start(Routine routine) {

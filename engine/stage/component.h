@@ -53,7 +53,7 @@ class Component : public Entity {
   RunningRoutine Start(Routine routine);
   void StopRoutines();
 
-  // Wraps a callback that may come late, so that it does nothing once this component is destroyed.
+  // Wraps a callback that may be called late, so that it does nothing once this component is destroyed.
   template <class Call> auto WhileAlive(Call call) {
     return [self = Ref(this), call = std::move(call)](auto&&... args) mutable -> void {
       if (self) call(std::forward<decltype(args)>(args)...);
@@ -106,20 +106,20 @@ class Component : public Entity {
   bool hasDebugGui_ = false;
 };
 
-// False for a private OnDebugGui, too.
+// Whether T does not override OnDebugGui. An override counts even if it is private.
 template <class T>
 concept HasNoDebugGui = std::is_same_v<decltype(&T::OnDebugGui), void (Component::*)()>;
 
 template <class T> T& Object::Add() {
-  Object* outer = std::exchange(newComponentOwner_, this);
+  Object* previousOwner = std::exchange(newComponentOwner_, this);
   std::unique_ptr<T> made;
   try {
     made = std::make_unique<T>();
   } catch (...) {
-    newComponentOwner_ = outer;
+    newComponentOwner_ = previousOwner;
     throw;
   }
-  newComponentOwner_ = outer;
+  newComponentOwner_ = previousOwner;
   T& component = *made;
   static_cast<Component&>(component).hasDebugGui_ = !HasNoDebugGui<T>;
   components_.push_back(std::move(made));
@@ -135,11 +135,11 @@ template <class T> T* Object::Get() const {
   return nullptr;
 }
 
-template <class T> T* Object::GetInChildren(bool inactiveToo) const {
-  if (!IsAlive() || (!inactiveToo && !active_)) return nullptr;
+template <class T> T* Object::GetInChildren(bool includeInactive) const {
+  if (!IsAlive() || (!includeInactive && !active_)) return nullptr;
   if (T* match = Get<T>()) return match;
   for (auto& child : children_) {
-    if (T* match = child->GetInChildren<T>(inactiveToo)) return match;
+    if (T* match = child->GetInChildren<T>(includeInactive)) return match;
   }
   return nullptr;
 }
@@ -151,18 +151,18 @@ template <class T> T* Object::GetInParents() const {
   return nullptr;
 }
 
-template <class T> void Object::CollectInChildren(std::vector<Ref<T>>& found, bool inactiveToo) const {
-  if (!IsAlive() || (!inactiveToo && !active_)) return;
+template <class T> void Object::CollectInChildren(std::vector<Ref<T>>& found, bool includeInactive) const {
+  if (!IsAlive() || (!includeInactive && !active_)) return;
   for (auto& component : components_) {
     if (!component->IsAlive()) continue;
     if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
   }
-  for (auto& child : children_) child->CollectInChildren(found, inactiveToo);
+  for (auto& child : children_) child->CollectInChildren(found, includeInactive);
 }
 
-template <class T, class F> void Object::ForEachInChildren(F&& f, bool inactiveToo) const {
+template <class T, class F> void Object::ForEachInChildren(F&& f, bool includeInactive) const {
   std::vector<Ref<T>> found;
-  CollectInChildren(found, inactiveToo);
+  CollectInChildren(found, includeInactive);
   for (auto& match : found) {
     if (T* alive = match.Get()) f(*alive);
   }

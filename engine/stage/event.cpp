@@ -30,9 +30,9 @@ std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {
   return *list;
 }
 
-Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Position place) {
+Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Position position) {
   auto& handlers = WritableHandlers(*list_);
-  handlers.insert(place == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
+  handlers.insert(position == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
   return {[key, list = std::weak_ptr(list_)] {
     if (auto alive = list.lock()) EraseHandler(*alive, key, Last);
   }};
@@ -44,14 +44,14 @@ void HandlerList::InsertAll(const HandlerList& other) {
   handlers.insert(handlers.end(), (*other.list_)->begin(), (*other.list_)->end());
 }
 
-bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position which) {
+bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position position) {
   if (!list) return false;
   const auto isIt = [&](const Handler& handler) { return handler.key == key; };
-  size_t place = std::find_if(list->begin(), list->end(), isIt) - list->begin();
-  if (which == Last) place = std::find_if(list->rbegin(), list->rend(), isIt).base() - list->begin() - 1;
-  if (place >= list->size()) return false;
+  size_t index = std::find_if(list->begin(), list->end(), isIt) - list->begin();
+  if (position == Last) index = std::find_if(list->rbegin(), list->rend(), isIt).base() - list->begin() - 1;
+  if (index >= list->size()) return false;
   auto& handlers = WritableHandlers(list);
-  handlers.erase(handlers.begin() + place);
+  handlers.erase(handlers.begin() + index);
   return true;
 }
 

@@ -1,5 +1,5 @@
 // Events. Their handlers can be compared, removed one by one, and changed while the event is being raised.
-// This is a module of its own, since the game-server library uses it, too.
+// CMake builds the events as a library of their own, because net/ uses them without the rest of the engine.
 #pragma once
 #include <any>
 #include <array>
@@ -16,12 +16,13 @@ namespace engine {
 struct HandlerKey {  // equal for the same method of the same target
   const void* target = nullptr;
   std::array<char, 16> method{};
-  const std::type_info* methodClass = nullptr;  // of the method; null for a plain function
+  const std::type_info* methodClass = nullptr;  // null for a plain function
   bool operator==(const HandlerKey&) const = default;
 
   template <class T, class C, class... Args> static HandlerKey Of(const T* target, void (C::*method)(Args...)) {
     static_assert(sizeof method <= sizeof HandlerKey::method);
-    HandlerKey key{static_cast<const C*>(target), {}, &typeid(C)};  // equal for pointers to base classes, too
+    // The cast makes keys equal if one was made with a pointer to a base class.
+    HandlerKey key{static_cast<const C*>(target), {}, &typeid(C)};
     std::memcpy(key.method.data(), &method, sizeof method);
     return key;
   }
@@ -46,7 +47,7 @@ class HandlerList {  // the part of Event that does not depend on its arguments
  public:
   // For Remove: which of several equal handlers. For Insert: before or after all others.
   enum Position { First, Last };
-  bool Remove(const HandlerKey& key, Position which) { return EraseHandler(*list_, key, which); }
+  bool Remove(const HandlerKey& key, Position position) { return EraseHandler(*list_, key, position); }
   void Clear() { list_->reset(); }
   bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
@@ -64,13 +65,13 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   };
   using List = std::shared_ptr<std::vector<Handler>>;
   List CurrentHandlers() const { return *list_; }  // later changes do not affect the result
-  Subscription Insert(const HandlerKey& key, std::any call, Position place);
+  Subscription Insert(const HandlerKey& key, std::any call, Position position);
   void InsertAll(const HandlerList& other);
   HandlerKey MakeUniqueKey();
 
  private:
   static std::vector<Handler>& WritableHandlers(List& list);
-  static bool EraseHandler(List& list, const HandlerKey& key, Position which);
+  static bool EraseHandler(List& list, const HandlerKey& key, Position position);
   std::shared_ptr<List> list_;
   uint64_t keyCounter_ = 0;
 };

@@ -5,59 +5,59 @@
 namespace engine {
 namespace {
 
-struct Ear : Entity {
-  std::string heard;
+struct Listener : Entity {
+  std::string calls;
   Event<int>* event = nullptr;
-  void Hear(int n) { heard += std::to_string(n); }
-  void HearOnce(int n) {
-    heard += std::to_string(n);
-    event->Remove(this, &Ear::HearOnce);
+  void Record(int n) { calls += std::to_string(n); }
+  void RecordOnce(int n) {
+    calls += std::to_string(n);
+    event->Remove(this, &Listener::RecordOnce);
   }
-  virtual void First(int n) { heard += "first" + std::to_string(n); }
+  virtual void First(int n) { calls += "first" + std::to_string(n); }
 };
-struct Gadget {
-  virtual ~Gadget() = default;
+struct SecondBase {
+  virtual ~SecondBase() = default;
   virtual void Turn(int) {}
 };
-struct Both : Ear, Gadget {
-  void Turn(int n) override { heard += "turn" + std::to_string(n); }
+struct TwoBases : Listener, SecondBase {
+  void Turn(int n) override { calls += "turn" + std::to_string(n); }
 };
 
 TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
   Event<int> event;
-  Both both;
-  event.Add(&both, &Ear::First);
-  event.Add(&both, &Gadget::Turn);
-  Ear* sameOne = &both;
-  EXPECT_FALSE(event.Remove(sameOne, &Ear::Hear));
-  EXPECT_TRUE(event.Remove(sameOne, &Ear::First));
+  TwoBases both;
+  event.Add(&both, &Listener::First);
+  event.Add(&both, &SecondBase::Turn);
+  Listener* sameOne = &both;
+  EXPECT_FALSE(event.Remove(sameOne, &Listener::Record));
+  EXPECT_TRUE(event.Remove(sameOne, &Listener::First));
   event(1);
-  EXPECT_EQ(both.heard, "turn1");
-  Gadget* part = &both;
-  EXPECT_TRUE(event.Remove(part, &Gadget::Turn));
+  EXPECT_EQ(both.calls, "turn1");
+  SecondBase* part = &both;
+  EXPECT_TRUE(event.Remove(part, &SecondBase::Turn));
   EXPECT_EQ(event.Count(), 0u);
 }
 
 TEST(Event, HandlersAddedDuringACallRunFromTheNextCall) {
   Event<int> event;
-  Ear once, late;
-  auto dead = std::make_unique<Ear>();
+  Listener once, late;
+  auto dead = std::make_unique<Listener>();
   once.event = &event;
-  event.Add(&once, &Ear::HearOnce);
+  event.Add(&once, &Listener::RecordOnce);
   bool added = false;
   event.Add([&](int n) {
     dead.reset();
     if (std::exchange(added, true)) return;
-    event.Add(&late, &Ear::Hear);
+    event.Add(&late, &Listener::Record);
     event(n + 1);  // called from its own handler
   });
-  event.Add(dead.get(), &Ear::Hear);
-  Ear first;
-  event.AddFirst(&first, &Ear::Hear);
+  event.Add(dead.get(), &Listener::Record);
+  Listener first;
+  event.AddFirst(&first, &Listener::Record);
   event(1);
-  EXPECT_EQ(once.heard, "1");
-  EXPECT_EQ(late.heard, "2");
-  EXPECT_EQ(first.heard, "12");
+  EXPECT_EQ(once.calls, "1");
+  EXPECT_EQ(late.calls, "2");
+  EXPECT_EQ(first.calls, "12");
 }
 
 TEST(Event, AnEventCanBeDestroyedDuringItsOwnCall) {

@@ -8,13 +8,13 @@ namespace engine {
 namespace {
 
 using Lines = std::vector<std::string>;
-Lines told;
-Lines Told() { return std::exchange(told, {}); }
+Lines calls;
+Lines TakeCalls() { return std::exchange(calls, {}); }
 
-// Records its life-cycle methods. In each it runs the function that the test has put into `doing`.
-class Actor : public Component {
+// Records its life-cycle methods. In each it runs the function that the test has put into `actions`.
+class RecordingComponent : public Component {
  public:
-  std::map<std::string, std::function<void()>> doing;
+  std::map<std::string, std::function<void()>> actions;
   void OnCreated() override { Step("created"); }
   void OnActive() override { Step("active"); }
   void OnFirstFrame() override { Step("first"); }
@@ -23,29 +23,29 @@ class Actor : public Component {
   void OnDestroyed() override { Step("destroyed"); }
   void OnPause(bool paused) override { Step(paused ? "paused" : "resumed"); }
   void OnQuit() override { Step("quit"); }
-  void Hear() { Step("hears"); }
+  void OnEvent() { Step("gets the event"); }
   Routine Wait() {
     struct Ending {
-      Actor& actor;
-      ~Ending() { actor.Step("waits no more"); }
+      RecordingComponent& actor;
+      ~Ending() { actor.Step("routine stopped"); }
     } ending{*this};
     while (true) co_await NextFrame();
   }
 
  private:
   void Step(const std::string& step) {
-    told.push_back(object.name + " " + step);
-    if (auto deed = doing.find(step); deed != doing.end()) deed->second();
+    calls.push_back(object.name + " " + step);
+    if (auto action = actions.find(step); action != actions.end()) action->second();
   }
-  FIELDS(Actor, Component)
+  FIELDS(RecordingComponent, Component)
 };
-COMPONENT(Actor)
+COMPONENT(RecordingComponent)
 
 class LifeCycle : public StageTest {
  public:
-  ~LifeCycle() override { told.clear(); }
-  Actor& Add(const char* name, Object* parent = nullptr) {
-    return NewObject(parent ? *parent : stage.SceneRoot(), name).Add<Actor>();
+  ~LifeCycle() override { calls.clear(); }
+  RecordingComponent& Add(const char* name, Object* parent = nullptr) {
+    return NewObject(parent ? *parent : stage.SceneRoot(), name).Add<RecordingComponent>();
   }
 };
 
@@ -53,78 +53,81 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
   struct Busy : Component {
     Routine Wait() {
       co_await NextFrame();
-      told.push_back("routine");
+      calls.push_back("routine");
     }
-    void Call() { told.push_back("delayed call"); }
-    void OnDestroyed() override { told.push_back("what was destroyed goes"); }
+    void Call() { calls.push_back("delayed call"); }
+    void OnDestroyed() override { calls.push_back("destroyed objects are deleted"); }
   };
   Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
   busy.Start(busy.Wait());
   busy.CallLater(0s, &Busy::Call);
-  StartNumberTween(busy, 0, 1, 0s, [](float) { told.push_back("motion"); });
+  StartNumberTween(busy, 0, 1, 0s, [](float) { calls.push_back("tween"); });
   busy.object.Destroy();
   Add("late");
-  auto input = stage.frameBegan.Add([] { told.push_back("input"); });
-  stage.buildScene = [](const std::string&, Object&) { told.push_back("scene change"); };
+  auto input = stage.frameBegan.Add([] { calls.push_back("input"); });
+  stage.buildScene = [](const std::string&, Object&) { calls.push_back("scene change"); };
   stage.LoadScene("Next");
-  Told();
+  TakeCalls();
   stage.Step();
-  EXPECT_EQ(Told(), (Lines{"input", "late first", "late frame", "delayed call", "routine", "motion",
-                           "what was destroyed goes", "scene change", "late inactive", "late destroyed"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"input", "late first", "late frame", "delayed call", "routine", "tween",
+                                "destroyed objects are deleted", "scene change", "late inactive", "late destroyed"}));
 }
 
 TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
   Templates sleeping;
-  Object& file = sleeping.Add("Pair", "<Actor><Actor name='child'/><Actor name='off' active='false'/></Actor>");
-  file.Get<Actor>()->SetEnabled(false);
-  EXPECT_EQ(Told(), Lines{});  // a template gets no life-cycle calls
+  Object& file = sleeping.Add("Pair",
+                              "<RecordingComponent>\n  <RecordingComponent name='child'/>\n  <RecordingComponent "
+                              "name='off' active='false'/>\n</RecordingComponent>");
+  file.Get<RecordingComponent>()->SetEnabled(false);
+  EXPECT_EQ(TakeCalls(), Lines{});  // a template gets no life-cycle calls
   Object& pair = CopyTree(file, stage.SceneRoot(), "pair");
-  told.push_back("the caller goes on");
+  calls.push_back("the caller goes on");
   stage.Step();
-  EXPECT_EQ(Told(), (Lines{"pair created", "child created", "child active", "the caller goes on", "child first",
-                           "child frame"}));
-  pair.Get<Actor>()->SetEnabled(true);
+  EXPECT_EQ(TakeCalls(), (Lines{"pair created", "child created", "child active", "the caller goes on", "child first",
+                                "child frame"}));
+  pair.Get<RecordingComponent>()->SetEnabled(true);
   pair.FindDescendant("off")->SetActive(true);
-  EXPECT_EQ(Told(), (Lines{"pair active", "off created", "off active"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"pair active", "off created", "off active"}));
 }
 
 TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   Event<> event;
-  Actor& actor = Add("a");
-  actor.doing["active"] = [&] { actor.Listen(event, &Actor::Hear); };
-  actor.doing["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
+  RecordingComponent& actor = Add("a");
+  actor.actions["active"] = [&] { actor.Listen(event, &RecordingComponent::OnEvent); };
+  actor.actions["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
   actor.object.SetActive(false);
   actor.object.SetActive(true);
-  Told();
+  TakeCalls();
   actor.Start(actor.Wait());
   event();
   actor.object.SetActive(false);
   event();
   stage.Step();
-  EXPECT_EQ(Told(), (Lines{"a hears", "a inactive", "a hears", "a waits no more"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"a gets the event", "a inactive", "a gets the event", "a routine stopped"}));
   EXPECT_EQ(event.Count(), 0u);
   actor.object.SetActive(true);
-  EXPECT_EQ(Told(), Lines{"a active"});
+  EXPECT_EQ(TakeCalls(), Lines{"a active"});
   actor.object.DestroyNow();
 }
 
 TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
-  Actor &now = Add("now"), &end = Add("end"), &later = Add("later");
+  RecordingComponent &now = Add("now"), &end = Add("end"), &later = Add("later");
   Add("child", &now.object);
   Add("asleep", &now.object).object.SetActive(false);
   NewObject(now.object).SetActive(false);
   Add("never created", now.object.Children().back().get());
   stage.Step();
-  Told();
+  TakeCalls();
   Ref gone = now;
   end.object.Destroy();
   later.object.Destroy(3s);
   now.object.DestroyNow();
   EXPECT_FALSE(gone);
   EXPECT_EQ(now.object.name, "now");  // its memory stays valid until the end of the frame
-  EXPECT_EQ(Told(), (Lines{"now inactive", "child inactive", "now destroyed", "child destroyed", "asleep destroyed"}));
+  EXPECT_EQ(TakeCalls(),
+            (Lines{"now inactive", "child inactive", "now destroyed", "child destroyed", "asleep destroyed"}));
   stage.Step();
-  EXPECT_EQ(Told(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
   clock.Advance(2.9s);
   Ref soon = later;
   EXPECT_TRUE(soon);
@@ -134,17 +137,17 @@ TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
 
 TEST_F(LifeCycle, TheOldSceneIsDestroyedBeforeTheNewOneIsCreated) {
   stage.buildScene = [&](const std::string& name, Object& root) { Add(name.c_str(), &root); };
-  auto loaded = stage.onSceneLoaded.Add([](const std::string& name) { told.push_back(name + " is loaded"); });
-  Actor& manager = Add("manager");
+  auto loaded = stage.onSceneLoaded.Add([](const std::string& name) { calls.push_back(name + " is loaded"); });
+  RecordingComponent& manager = Add("manager");
   manager.object.KeepAcrossScenes();
   stage.LoadScene("nowhere");
   stage.LoadScene("lobby");  // the last call in a frame counts
   stage.Step();
-  Told();
+  TakeCalls();
   stage.LoadScene("lobby");  // a scene may load itself
   stage.Step();
   stage.Step();
-  EXPECT_EQ(Told(),
+  EXPECT_EQ(TakeCalls(),
             (Lines{"lobby first", "manager frame", "lobby frame", "lobby inactive", "lobby destroyed", "lobby created",
                    "lobby is loaded", "lobby active", "lobby first", "manager frame", "lobby frame"}));
   EXPECT_EQ(stage.SceneName(), "lobby");
@@ -158,12 +161,12 @@ TEST_F(LifeCycle, TheOldSceneStaysIfTheNextOneFails) {
   };
   stage.LoadScene("lobby");
   stage.Step();
-  Told();
+  TakeCalls();
   ExpectError("broken.xml:1");
   stage.LoadScene("broken");
   stage.Step();
   EXPECT_EQ(stage.SceneName(), "lobby");
-  stage.Find("lobby").Get<Actor>()->doing["destroyed"] = [&] { stage.LoadScene("third"); };
+  stage.Find("lobby").Get<RecordingComponent>()->actions["destroyed"] = [&] { stage.LoadScene("third"); };
   stage.LoadScene("table");
   stage.Step();
   EXPECT_EQ(stage.SceneName(), "table");  // the scene that was requested during the change comes next
@@ -174,28 +177,28 @@ TEST_F(LifeCycle, TheOldSceneStaysIfTheNextOneFails) {
 TEST_F(LifeCycle, PauseAndQuitReachOnlyActiveComponents) {
   Add("a");
   Add("b").object.SetActive(false);
-  Told();
+  TakeCalls();
   stage.SetPaused(true);
   stage.SetPaused(true);
   stage.SetPaused(false);
   stage.Quit();
   stage.Quit();
-  EXPECT_EQ(Told(), (Lines{"a paused", "a resumed", "a quit"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"a paused", "a resumed", "a quit"}));
 }
 
 TEST_F(LifeCycle, NothingRunsAfterTheAppHasQuit) {
-  Add("a").doing["frame"] = [&] { stage.Quit(); };
-  Add("b").CallLater(0s, &Actor::Hear);
+  Add("a").actions["frame"] = [&] { stage.Quit(); };
+  Add("b").CallLater(0s, &RecordingComponent::OnEvent);
   stage.LoadScene("never");
-  Told();
+  TakeCalls();
   stage.Step();
-  EXPECT_EQ(Told(), (Lines{"a first", "b first", "a frame", "a quit", "b quit"}));
+  EXPECT_EQ(TakeCalls(), (Lines{"a first", "b first", "a frame", "a quit", "b quit"}));
   EXPECT_NE(stage.SceneName(), "never");
 }
 
 // Checks that the life-cycle methods of the object with this name ran in a valid order, and OnFirstFrame at most once.
 // An object may change itself, its parent or its child in any of them.
-void ExpectSoundLife(const Lines& lines, const std::string& name) {
+void ExpectValidOrder(const Lines& lines, const std::string& name) {
   static const std::map<std::string, std::set<std::string>> before{
       {"created", {"nothing"}},
       {"active", {"created", "inactive"}},
@@ -218,53 +221,53 @@ void ExpectSoundLife(const Lines& lines, const std::string& name) {
 
 TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
   Object* shelf = nullptr;
-  using Deed = std::function<void(Actor&)>;
-  const std::pair<const char*, Deed> deeds[] = {
-      {"destroy", [](Actor& a) { a.object.DestroyNow(); }},
-      {"destroy the parent", [](Actor& a) { a.object.Parent()->DestroyNow(); }},
-      {"remove", [](Actor& a) { a.Remove(); }},
-      {"switch off", [](Actor& a) { a.object.SetActive(false); }},
-      {"switch on", [](Actor& a) { a.object.SetActive(true); }},
+  using Action = std::function<void(RecordingComponent&)>;
+  const std::pair<const char*, Action> actions[] = {
+      {"destroy", [](RecordingComponent& a) { a.object.DestroyNow(); }},
+      {"destroy the parent", [](RecordingComponent& a) { a.object.Parent()->DestroyNow(); }},
+      {"remove", [](RecordingComponent& a) { a.Remove(); }},
+      {"switch off", [](RecordingComponent& a) { a.object.SetActive(false); }},
+      {"switch on", [](RecordingComponent& a) { a.object.SetActive(true); }},
       {"blink",
-       [](Actor& a) {
+       [](RecordingComponent& a) {
          a.object.SetActive(false);
          a.object.SetActive(true);
        }},
-      {"disable", [](Actor& a) { a.SetEnabled(!a.IsEnabled()); }},
-      {"move away", [&](Actor& a) { a.object.SetParent(*shelf, KeepWorldPosition); }},
-      {"keep", [](Actor& a) { a.object.KeepAcrossScenes(); }},
+      {"disable", [](RecordingComponent& a) { a.SetEnabled(!a.IsEnabled()); }},
+      {"move away", [&](RecordingComponent& a) { a.object.SetParent(*shelf, KeepWorldPosition); }},
+      {"keep", [](RecordingComponent& a) { a.object.KeepAcrossScenes(); }},
       {"take the children out",
-       [&](Actor& a) {
+       [&](RecordingComponent& a) {
          while (!a.object.Children().empty()) a.object.Children()[0]->SetParent(*shelf);
        }},
       {"destroy the children",
-       [](Actor& a) {
+       [](RecordingComponent& a) {
          while (!a.object.Children().empty()) a.object.Children()[0]->DestroyNow();
        }},
-      {"have a child", [&](Actor& a) { Add("newborn", &a.object); }},
+      {"have a child", [&](RecordingComponent& a) { Add("newborn", &a.object); }},
       {"copy the child",
-       [](Actor& a) {
+       [](RecordingComponent& a) {
          if (auto* child = a.object.FindDescendant("child")) CopyTree(*child, a.object, "twin");
        }},
-      {"throw", [](Actor&) { throw std::runtime_error("on purpose"); }},
-      {"load a scene", [&](Actor&) { stage.LoadScene("next"); }},
-      {"begin a routine", [](Actor& a) { a.Start(a.Wait()); }},
+      {"throw", [](RecordingComponent&) { throw std::runtime_error("on purpose"); }},
+      {"load a scene", [&](RecordingComponent&) { stage.LoadScene("next"); }},
+      {"begin a routine", [](RecordingComponent& a) { a.Start(a.Wait()); }},
   };
   for (const char* step : {"created", "active", "first", "frame", "inactive", "destroyed"}) {
-    for (auto& [what, deed] : deeds) {
-      for (const char* who : {"parent", "middle", "child"}) {
-        SCOPED_TRACE(std::string(who) + " " + step + ": " + what);
+    for (auto& [what, action] : actions) {
+      for (const char* objectName : {"parent", "middle", "child"}) {
+        SCOPED_TRACE(std::string(objectName) + " " + step + ": " + what);
         if (std::string(what) == "throw") ExpectError("on purpose");
         shelf = &NewObject(stage.PersistentRoot(), "shelf");
         Object& root = NewObject(stage.SceneRoot(), "root");
         root.SetActive(false);
-        Actor &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
-              &child = Add("child", &middle.object);
+        RecordingComponent &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
+                           &child = Add("child", &middle.object);
         Add("sibling", &middle.object);
-        for (Actor* actor : {&parent, &middle, &child}) {
-          if (actor->object.name != who) continue;
-          actor->doing[step] = [actor, &deed = deed, done = false]() mutable {
-            if (!std::exchange(done, true)) deed(*actor);
+        for (RecordingComponent* actor : {&parent, &middle, &child}) {
+          if (actor->object.name != objectName) continue;
+          actor->actions[step] = [actor, &action = action, done = false]() mutable {
+            if (!std::exchange(done, true)) action(*actor);
           };
         }
         Ref<Object> alive = root;
@@ -276,9 +279,9 @@ TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
         if (alive) root.DestroyNow();
         stage.Step();
         while (!stage.PersistentRoot().Children().empty()) stage.PersistentRoot().Children()[0]->DestroyNow();
-        Lines lines = Told();
+        Lines lines = TakeCalls();
         for (const char* name : {"parent", "middle", "child", "sibling", "newborn", "twin"})
-          ExpectSoundLife(lines, name);
+          ExpectValidOrder(lines, name);
         if (HasFailure()) {
           for (auto& line : lines) std::printf("  %s\n", line.c_str());
           return;

@@ -26,18 +26,18 @@ void Print(LogType type, std::string_view text) {
   static const char* const names[] = {"error: ", "assert: ", "warning: ", "", "error: "};
   std::fprintf(stderr, "%s%.*s\n", names[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
 
-  static bool printing = false;
-  if (printing || !LogLinePrinted().Count()) return;
-  printing = true;
-  bool serious = type != LogType::Warning && type != LogType::Log;
+  static bool isPrinting = false;
+  if (isPrinting || !LogLinePrinted().Count()) return;
+  isPrinting = true;
+  bool needsStackTrace = type != LogType::Warning && type != LogType::Log;
   try {
-    LogLinePrinted()({std::string(text), serious ? StackTrace() : std::string(), type});
+    LogLinePrinted()({std::string(text), needsStackTrace ? StackTrace() : std::string(), type});
   } catch (const std::exception& error) {
-    std::fprintf(stderr, "error: a reader of the log failed: %s\n", error.what());
+    std::fprintf(stderr, "error: a subscriber of the log failed: %s\n", error.what());
   } catch (...) {
-    std::fprintf(stderr, "error: a reader of the log failed\n");
+    std::fprintf(stderr, "error: a subscriber of the log failed\n");
   }
-  printing = false;
+  isPrinting = false;
 }
 
 void LogException(std::string_view who, std::string_view step) {

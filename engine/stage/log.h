@@ -1,5 +1,5 @@
-// The log. Code that shows, stores or sends its lines subscribes to Printed(). TryOrLog keeps an exception from ending
-// the whole frame.
+// The log. Code that shows, stores or sends its lines subscribes to LogLinePrinted(). TryOrLog keeps an exception from
+// ending the whole frame.
 #pragma once
 #include <string>
 #include <string_view>
@@ -16,7 +16,7 @@ struct LogLine {
   LogType type;
 };
 
-// Lines that a subscriber prints go to the terminal only; otherwise each would cause the next.
+// Lines that a subscriber prints go to the terminal only. Otherwise each line could cause another one, without end.
 void Print(LogType type, std::string_view text);
 Event<const LogLine&>& LogLinePrinted();
 std::string StackTrace();  // the call stack: a line for each function, the innermost first

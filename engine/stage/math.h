@@ -55,14 +55,14 @@ struct Matrix {
   float xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
   bool operator==(const Matrix&) const = default;
 
-  static Matrix Of(Vec3 position, Vec3 turn, Vec3 scale) {
+  static Matrix Of(Vec3 position, Vec3 rotation, Vec3 scale) {
     float sin = 0, cos = 1, width = scale.x, height = scale.y;
-    if (turn.z != 0) {
-      sin = std::sin(turn.z * radiansPerDegree);
-      cos = std::cos(turn.z * radiansPerDegree);
+    if (rotation.z != 0) {
+      sin = std::sin(rotation.z * radiansPerDegree);
+      cos = std::cos(rotation.z * radiansPerDegree);
     }
-    if (turn.y != 0) width *= std::cos(turn.y * radiansPerDegree);
-    if (turn.x != 0) height *= std::cos(turn.x * radiansPerDegree);
+    if (rotation.y != 0) width *= std::cos(rotation.y * radiansPerDegree);
+    if (rotation.x != 0) height *= std::cos(rotation.x * radiansPerDegree);
     return {cos * width, sin * width, -sin * height, cos * height, position.x, position.y};
   }
   Matrix operator*(const Matrix& m) const {

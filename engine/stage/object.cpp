@@ -34,24 +34,24 @@ void Object::SetSiblingIndex(int index) {
 }
 
 bool Object::IsInTreeOf(const Object& other) const {
-  const Object* above = this;
-  while (above && above != &other) above = above->parent_;
-  return above;
+  const Object* ancestor = this;
+  while (ancestor && ancestor != &other) ancestor = ancestor->parent_;
+  return ancestor;
 }
 
 void Object::SetParent(Object& to, PositionRule rule) {
-  if (!parent_) throw std::logic_error("\"" + name + "\" is the root of a scene and stands below nothing");
-  if (to.IsInTreeOf(*this)) throw std::logic_error("\"" + name + "\" cannot stand below itself");
+  if (!parent_) throw std::logic_error("\"" + name + "\" is the root of a scene and cannot have a parent");
+  if (to.IsInTreeOf(*this)) throw std::logic_error("\"" + name + "\" cannot be its own descendant");
   if (parent_ == &to) return;
   if (rule == KeepWorldPosition) {
-    Matrix change = to.ToWorld().Inverse() * parent_->ToWorld();
-    Vec2 place = change * position.Flat();
-    position.x = place.x;
-    position.y = place.y;
-    if (float width = std::hypot(change.xx, change.xy)) {
-      rotation.z += std::atan2(change.xy, change.xx) / radiansPerDegree;
+    Matrix toNewParent = to.ToWorld().Inverse() * parent_->ToWorld();
+    Vec2 newPosition = toNewParent * position.Flat();
+    position.x = newPosition.x;
+    position.y = newPosition.y;
+    if (float width = std::hypot(toNewParent.xx, toNewParent.xy)) {
+      rotation.z += std::atan2(toNewParent.xy, toNewParent.xx) / radiansPerDegree;
       scale.x *= width;
-      scale.y *= (change.xx * change.yy - change.xy * change.yx) / width;
+      scale.y *= (toNewParent.xx * toNewParent.yy - toNewParent.xy * toNewParent.yx) / width;
     }
   }
   auto& siblings = parent_->children_;
@@ -65,9 +65,9 @@ void Object::SetParent(Object& to, PositionRule rule) {
 
 void Object::SetActive(bool on) {
   activeSelf_ = on;
-  bool now = on && !isBeingDestroyed_ && parent_ && parent_->active_;
-  if (now == active_) return;
-  if (now) {
+  bool isActive = on && !isBeingDestroyed_ && parent_ && parent_->active_;
+  if (isActive == active_) return;
+  if (isActive) {
     Activate();
   } else {
     Deactivate();
@@ -80,35 +80,35 @@ template <class F> void Object::VisitTree(F&& f) {
 }
 
 void Object::Activate(const std::function<void()>& onceCreated) {
-  std::vector<Ref<Component>> due;
+  std::vector<Ref<Component>> activated;
   auto collect = [&](auto& self, Object& object) -> void {
     if (object.isBeingDestroyed_ || !object.activeSelf_) return;
     object.active_ = true;
     for (auto& component : object.components_) {
-      if (component->IsAlive()) due.push_back(component.get());
+      if (component->IsAlive()) activated.push_back(component.get());
     }
     for (auto& child : object.children_) self(self, *child);
   };
   collect(collect, *this);
-  for (auto& component : due) {
+  for (auto& component : activated) {
     if (!component || component->created_ || !component->object.active_) continue;
     component->created_ = true;
     TryOrLog(*component, "OnCreated", [&] { component->OnCreated(); });
   }
   if (onceCreated) onceCreated();
-  for (auto& component : due) {
+  for (auto& component : activated) {
     if (component) component->UpdateActive();
   }
 }
 
 void Object::Deactivate() {
-  std::vector<Ref<Component>> due;
+  std::vector<Ref<Component>> deactivated;
   VisitTree([&](Object& object) {
     if (!object.active_) return;
     object.active_ = false;
-    for (auto& component : object.components_) due.push_back(component.get());
+    for (auto& component : object.components_) deactivated.push_back(component.get());
   });
-  for (auto& component : due) {
+  for (auto& component : deactivated) {
     if (component) component->UpdateActive();
   }
 }
@@ -138,28 +138,29 @@ void Object::Destroy() { Destroy(0s); }
 void Object::Destroy(Seconds time) { Stage::current->delayedDestroys_.push_back({this, GameTime() + time.count()}); }
 
 void Object::DestroyChildren() {
-  std::vector<Ref<Object>> due;  // OnDestroyed of a child may remove others
-  for (auto& child : children_) due.push_back(*child);
-  for (auto& child : due) {
+  std::vector<Ref<Object>> children;  // OnDestroyed of a child may remove others
+  for (auto& child : children_) children.push_back(*child);
+  for (auto& child : children) {
     if (child) child->DestroyNow();
   }
 }
 
 void Object::DestroyNow() {
-  if (std::exchange(isBeingDestroyed_, true)) return;
+  if (isBeingDestroyed_) return;
+  isBeingDestroyed_ = true;
   if (active_) Deactivate();
-  std::vector<Ref<Component>> due;
+  std::vector<Ref<Component>> components;
   do {  // OnDestroyed may move objects out of the tree, and add others
-    due.clear();
+    components.clear();
     VisitTree([&](Object& object) {
       for (auto& component : object.components_) {
-        if (!component->isBeingDestroyed_) due.push_back(component.get());
+        if (!component->isBeingDestroyed_) components.push_back(component.get());
       }
     });
-    for (auto& component : due) {
+    for (auto& component : components) {
       if (component && component->object.IsInTreeOf(*this)) component->BeginDestruction();
     }
-  } while (!due.empty());
+  } while (!components.empty());
   VisitTree([](Object& object) {
     object.isBeingDestroyed_ = true;
     object.EmptyReferences();

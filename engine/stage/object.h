@@ -48,11 +48,11 @@ class Object final : public Entity {
   template <class T> T* GetInChildren(bool includeInactive = true) const;
   template <class T> T* GetInParents() const;  // the nearest one
   // `f` may create and destroy objects.
-  template <class T, class F> void ForEachInChildren(F&& f, bool inactiveToo = true) const;
+  template <class T, class F> void ForEachInChildren(F&& f, bool includeInactive = true) const;
   std::span<const std::unique_ptr<Component>> Components() const { return components_; }
   Object* FindDescendant(std::string_view name) const;
 
-  // In world units, see Stage::SetUnitsPerPixel.
+  // ---- in world units, see Stage::SetUnitsPerPixel
   Matrix ToWorld() const;
   Vec2 WorldPosition() const { return ToWorld() * Vec2{}; }
   void SetWorldPosition(Vec2 place);
@@ -70,7 +70,7 @@ class Object final : public Entity {
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
 
   template <class F> void VisitTree(F&& f);
-  template <class T> void CollectInChildren(std::vector<Ref<T>>& found, bool inactiveToo) const;
+  template <class T> void CollectInChildren(std::vector<Ref<T>>& found, bool includeInactive) const;
   void Activate(const std::function<void()>& onceCreated = {});
   void Deactivate();
 

@@ -14,7 +14,8 @@ struct EmptyReference : std::runtime_error {
 };
 [[noreturn]] void ThrowEmptyReference(bool destroyed, const std::type_info& type);
 
-// Base class of objects and components, the possible targets of a Ref. Each living one has a slot in a common table.
+// Base class of objects and components, the possible targets of a Ref. Each has a slot in a common table until it is
+// destroyed.
 class Entity {
  public:
   Entity();

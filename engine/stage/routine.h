@@ -103,7 +103,7 @@ struct Routine::promise_type {
         promise_type &root = self.promise().Root(), &next = child.Get().promise();
         next.parent = self;
         root.innermost = next.innermost ? next.innermost : child.Get();
-        root.wait = next.wait;  // a child that was resumed by hand may have reached a wait
+        root.wait = next.wait;  // a child that other code has resumed may have reached a wait
         root.resumesAgain = !root.wait && !root.destroyAfterStep;
       }
       void await_resume() {

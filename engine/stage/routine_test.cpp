@@ -6,9 +6,9 @@ namespace engine {
 namespace {
 
 using Lines = std::vector<std::string>;
-Lines told;
-void Tell(std::string line) { told.push_back(std::move(line)); }
-Lines Told() { return std::exchange(told, {}); }
+Lines steps;
+void AddStep(std::string line) { steps.push_back(std::move(line)); }
+Lines TakeSteps() { return std::exchange(steps, {}); }
 
 struct Local {  // Counts its instances. None may be left, however a routine ends.
   static inline int alive = 0;
@@ -17,15 +17,15 @@ struct Local {  // Counts its instances. None may be left, however a routine end
   ~Local() { --alive; }
 };
 
-class Player : public Component {
+class RoutineOwner : public Component {
  public:
-  std::string words = "long enough to live on the heap, so that the sanitizers notice when it is gone";
-  std::function<void()> deed;
+  std::string longText = "long enough to live on the heap, so that the sanitizers notice when it is gone";
+  std::function<void()> action;
 
   Routine Deal(std::vector<int> cards) {
     Local local;
     for (int card : cards) {
-      Tell("card " + std::to_string(card));
+      AddStep("card " + std::to_string(card));
       co_await 0.1s;
     }
   }
@@ -35,27 +35,27 @@ class Player : public Component {
       std::vector<int> cards{i, i + 1};
       co_await Deal(cards);
     }
-    Tell("rounds are over");
+    AddStep("rounds are over");
   }
-  Routine Act() {  // Runs `deed` in the middle of its step.
+  Routine Act() {  // Runs `action` in the middle of its step.
     Local local;
     co_await NextFrame();
-    deed();
-    Tell("the rest of the step: " + words.substr(0, 4));
+    action();
+    AddStep("the rest of the step: " + longText.substr(0, 4));
     co_await NextFrame();
-    Tell("the next step");
+    AddStep("the next step");
   }
   Routine ActInside() {
     Local local;
     co_await Act();
-    Tell("after it");
+    AddStep("after it");
   }
   Routine ActAndNest() {
     co_await NextFrame();
-    deed();
+    action();
     std::vector<int> cards{1};
     co_await Deal(cards);
-    Tell("never");
+    AddStep("never");
   }
   Routine Fail(int depth) {
     Local local;
@@ -67,42 +67,42 @@ class Player : public Component {
     try {
       co_await Fail(2);
     } catch (const std::exception& error) {
-      Tell(std::string("caught: ") + error.what());
+      AddStep(std::string("caught: ") + error.what());
     }
     try {
-      Ref<Player> nobody;
-      co_await Until([nobody] { return nobody->words.empty(); });
+      Ref<RoutineOwner> nobody;
+      co_await Until([nobody] { return nobody->longText.empty(); });
     } catch (const EmptyReference& error) {
-      Tell(std::string("caught: ") + error.what());
+      AddStep(std::string("caught: ") + error.what());
     }
     co_await NextFrame();
-    Tell("goes on");
+    AddStep("goes on");
   }
   Routine WaitFor(RunningRoutine other) {
     co_await other;
-    Tell("the other one is over");
+    AddStep("the other one is over");
   }
   Routine Nothing() { co_return; }
   Routine ManyNothings(int count) {
     while (count--) co_await Nothing();
-    Tell("no deeper than one");
+    AddStep("no deeper than one");
   }
-  FIELDS(Player, Component)
+  FIELDS(RoutineOwner, Component)
 };
-COMPONENT(Player)
+COMPONENT(RoutineOwner)
 
 class Routines : public StageTest {
  public:
   ~Routines() override {
     EXPECT_EQ(Local::alive, 0);
-    told.clear();
+    steps.clear();
   }
-  Player& Add(const char* name) { return NewObject(stage.SceneRoot(), name).Add<Player>(); }
+  RoutineOwner& Add(const char* name) { return NewObject(stage.SceneRoot(), name).Add<RoutineOwner>(); }
   void SetUp() override {
     host = &Add("host");
     guest = &Add("guest");
   }
-  Player *host, *guest;
+  RoutineOwner *host, *guest;
   RunningRoutine running;  // a method of the guest that runs as a routine of the host
 
   const std::vector<std::pair<const char*, std::function<void()>>> ends{
@@ -118,12 +118,12 @@ class Routines : public StageTest {
 
 TEST_F(Routines, RunAtOnceToTheirFirstWait) {
   running = host->Start(host->Rounds(2));
-  EXPECT_EQ(Told(), Lines{"card 0"});
+  EXPECT_EQ(TakeSteps(), Lines{"card 0"});
   host->Start(guest->WaitFor(running));
   clock.Advance(0.5s);
-  EXPECT_EQ(Told(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other one is over"}));
+  EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other one is over"}));
   host->Start(host->ManyNothings(100000));
-  EXPECT_EQ(Told(), Lines{"no deeper than one"});
+  EXPECT_EQ(TakeSteps(), Lines{"no deeper than one"});
 }
 
 TEST_F(Routines, CanBeStoppedWhileTheyWait) {
@@ -132,12 +132,12 @@ TEST_F(Routines, CanBeStoppedWhileTheyWait) {
     SetUp();
     running = host->Start(guest->Rounds(9));
     clock.Advance(0.15s);
-    Told();
+    TakeSteps();
     end();
     EXPECT_EQ(Local::alive, 0);
     EXPECT_TRUE(running.IsOver());
     clock.Advance(0.3s);
-    EXPECT_EQ(Told(), Lines{});
+    EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
 
@@ -145,28 +145,29 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
   for (auto& [what, end] : ends) {
     SCOPED_TRACE(what);
     SetUp();
-    guest->deed = end;
+    guest->action = end;
     running = host->Start(guest->ActInside());
     clock.Advance(0.1s);
-    EXPECT_EQ(Told(), Lines{"the rest of the step: long"});
+    EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
     EXPECT_EQ(Local::alive, 0);
 
     SetUp();
-    guest->deed = end;
+    guest->action = end;
     running = host->Start(guest->ActAndNest());  // ends before the inner routine begins
     clock.Advance(0.3s);
-    EXPECT_EQ(Told(), Lines{});
+    EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
 
 TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
   host->Start(host->Catch());
-  ExpectError("host/Player routine: bad card");
+  ExpectError("host/RoutineOwner routine: bad card");
   host->Start(guest->Fail(1));
   clock.Advance(0.2s);
-  EXPECT_EQ(Told(), (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::Player", "goes on"}));
+  EXPECT_EQ(TakeSteps(),
+            (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::RoutineOwner", "goes on"}));
 
-  guest->deed = [&] {
+  guest->action = [&] {
     running.Stop();
     throw std::runtime_error("stopped and failed");
   };
@@ -178,24 +179,24 @@ TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
 TEST_F(Routines, CanBeAdvancedManually) {
   std::vector<int> cards{5, 6};
   Routine hand = host->Deal(cards);
-  EXPECT_EQ(Told(), Lines{});
+  EXPECT_EQ(TakeSteps(), Lines{});
   EXPECT_TRUE(hand.Resume());
   EXPECT_TRUE(hand.Resume());
   EXPECT_FALSE(hand.Resume());
   EXPECT_FALSE(hand.Resume());
-  EXPECT_EQ(Told(), (Lines{"card 5", "card 6"}));
+  EXPECT_EQ(TakeSteps(), (Lines{"card 5", "card 6"}));
 
   Routine rounds = host->Rounds(1);  // Start continues a routine that has already begun
   rounds.Resume();
   host->Start(std::move(rounds));
   clock.Advance(0.3s);
-  EXPECT_EQ(Told(), (Lines{"card 0", "card 1", "rounds are over"}));
+  EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
 
   Routine replaced = host->Act();  // destroyed in its own step
-  host->deed = [&] { replaced = {}; };
+  host->action = [&] { replaced = {}; };
   replaced.Resume();
   replaced.Resume();
-  EXPECT_EQ(Told(), Lines{"the rest of the step: long"});
+  EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
   EXPECT_FALSE(replaced.Resume());
 
   Routine orphan = guest->Deal(cards);
@@ -206,13 +207,13 @@ TEST_F(Routines, CanBeAdvancedManually) {
 
 TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
   struct Guard {
-    Player& player;
+    RoutineOwner& player;
     ~Guard() {
       for (int i = 0; i < 50; ++i) player.Start(player.Nothing());
     }
   };
   struct Busy : Component {
-    Routine Work(Player* player) {
+    Routine Work(RoutineOwner* player) {
       Guard guard{*player};
       while (true) co_await NextFrame();
     }

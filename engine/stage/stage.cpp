@@ -28,7 +28,7 @@ Stage::~Stage() {
 }
 
 void Stage::Step(Seconds time) {
-  if (isInFrame_) throw std::logic_error("a frame cannot run inside a frame; co_await what you wait for");
+  if (isInFrame_) throw std::logic_error("a frame cannot run inside another frame; use co_await to wait");
   isInFrame_ = true;
   ++frameNumber_;
   realTime_ += time.count();
@@ -95,15 +95,16 @@ void Stage::StepRoutine(size_t index) {
   routines_[index].lastFrameNumber = frameNumber_;
   Component& host = *routines_[index].host;
   auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
-  bool goesOn = false;
-  TryOrLog(host, "routine", [&] { goesOn = Routine::Advance(handle); });
-  if (!goesOn && !routines_[index].stopped) StopRoutine(routines_[index]);
+  bool isUnfinished = false;
+  TryOrLog(host, "routine", [&] { isUnfinished = Routine::Advance(handle); });
+  if (!isUnfinished && !routines_[index].stopped) StopRoutine(routines_[index]);
 }
 
-void Stage::StopRoutine(RoutineEntry& job) {
-  job.stopped = true;
-  // Destroyed last: destructors of its local variables may start routines, and so reallocate the list with `job`.
-  Routine gone = std::move(job.routine);
+void Stage::StopRoutine(RoutineEntry& entry) {
+  entry.stopped = true;
+  // Destroyed last, because destructors of its local variables may start routines, which can reallocate the list with
+  // `entry`.
+  Routine routine = std::move(entry.routine);
 }
 
 void Stage::StopRoutinesOf(const Component* host) {
@@ -123,18 +124,18 @@ void Stage::RunRoutines() {
     if (routines_[i].stopped || routines_[i].lastFrameNumber == frameNumber_) continue;
     if (!routines_[i].routine.IsWaiting()) StepRoutine(i);
   }
-  std::erase_if(routines_, [](RoutineEntry& job) { return job.stopped; });
+  std::erase_if(routines_, [](RoutineEntry& entry) { return entry.stopped; });
 }
 
 void RunningRoutine::Stop() {
-  for (auto& job : Stage::current->routines_) {
-    if (job.id == id && !job.stopped) return Stage::current->StopRoutine(job);
+  for (auto& entry : Stage::current->routines_) {
+    if (entry.id == id && !entry.stopped) return Stage::current->StopRoutine(entry);
   }
 }
 
 bool RunningRoutine::IsOver() {
-  auto job = std::ranges::find(Stage::current->routines_, id, &Stage::RoutineEntry::id);
-  return job == Stage::current->routines_.end() || job->stopped;
+  auto entry = std::ranges::find(Stage::current->routines_, id, &Stage::RoutineEntry::id);
+  return entry == Stage::current->routines_.end() || entry->stopped;
 }
 
 // ---- destruction and scenes ---------------------------------------------------------------------
@@ -145,7 +146,7 @@ void Stage::DeleteDestroyedObjects() {
     delayedDestroys_[i].object = nullptr;
     if (object) object->DestroyNow();
   }
-  std::erase_if(delayedDestroys_, [](DelayedDestroy& dying) { return !dying.object; });
+  std::erase_if(delayedDestroys_, [](DelayedDestroy& entry) { return !entry.object; });
   // Destructors may destroy further objects.
   while (!destroyedObjects_.empty() || !destroyedComponents_.empty()) {
     auto objects = std::exchange(destroyedObjects_, {});
@@ -171,14 +172,16 @@ void Stage::ChangeScene() {
 void Stage::SetUnitsPerPixel(float unit) { sceneRoot_->scale = persistentRoot_->scale = {unit, unit, 1}; }
 
 void Stage::SetPaused(bool paused) {
-  if (std::exchange(paused_, paused) == paused) return;
+  if (paused_ == paused) return;
+  paused_ = paused;
   ForEach<Component>([&](Component& component) {
     if (component.active_) TryOrLog(component, "OnPause", [&] { component.OnPause(paused); });
   });
 }
 
 void Stage::Quit() {
-  if (std::exchange(hasQuit, true)) return;
+  if (hasQuit) return;
+  hasQuit = true;
   ForEach<Component>([&](Component& component) {
     if (component.active_) TryOrLog(component, "OnQuit", [&] { component.OnQuit(); });
   });

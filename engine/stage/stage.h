@@ -13,7 +13,7 @@ double RealTime();  // the same without the time scale
 float FrameTime();  // game seconds since the last frame
 uint64_t FrameNumber();
 
-// ---- What a routine can await besides routines and tweens. Each wait lasts at least until the next frame.
+// ---- what a routine can await, besides routines and tweens; each wait lasts at least until the next frame
 struct NextFrame : Wait {
   bool IsOver() override { return true; }
 };
@@ -22,7 +22,7 @@ struct GameTimeDelay : Wait {  // co_await 0.3s
   bool IsOver() override { return GameTime() + 1e-6 >= end; }
   double end;
 };
-struct RealTimeDelay : Wait {  // also passes while the game's time stands still
+struct RealTimeDelay : Wait {  // also ends while the game time is stopped
   explicit RealTimeDelay(Seconds time) : end(RealTime() + time.count()) {}
   bool IsOver() override { return RealTime() + 1e-6 >= end; }
   double end;
@@ -69,9 +69,9 @@ class Stage {
   Object& PersistentRoot() { return *persistentRoot_; }  // its objects stay when the scene changes
   Object* Find(std::string_view name) const;
   std::vector<Ref<Object>> FindActiveByTag(std::string_view tag) const;
-  template <class T, class F> void ForEach(F&& f, bool inactiveToo = false) const {
-    sceneRoot_->ForEachInChildren<T>(f, inactiveToo);
-    persistentRoot_->ForEachInChildren<T>(f, inactiveToo);
+  template <class T, class F> void ForEach(F&& f, bool includeInactive = false) const {
+    sceneRoot_->ForEachInChildren<T>(f, includeInactive);
+    persistentRoot_->ForEachInChildren<T>(f, includeInactive);
   }
 
   // Returns the only T of this run. The first call makes it; it is destroyed with the stage.
@@ -112,9 +112,9 @@ class Stage {
   };
 
   void StepRoutine(size_t index);
-  static void StopRoutine(RoutineEntry& job);
+  static void StopRoutine(RoutineEntry& entry);
   void StopRoutinesOf(const Component* host);
-  void StopOrphanedRoutines();  // whose host, or a component whose method they run, is destroyed
+  void StopOrphanedRoutines();  // if their host, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();

@@ -46,89 +46,89 @@ Ease Curve(std::vector<Vec2> points) {
 }
 
 Tween Tween::After(Seconds delay) {
-  if (auto* track = Stage::current->tweenRunner.Find(id)) {
-    track->startAt += delay.count();
-    track->isDelayed = true;
+  if (auto* tween = Stage::current->tweenRunner.Find(id)) {
+    tween->startAt += delay.count();
+    tween->isDelayed = true;
   }
   return *this;
 }
 Tween Tween::With(Ease ease) {
-  if (auto* track = Stage::current->tweenRunner.Find(id); track && ease) track->ease = std::move(ease);
+  if (auto* tween = Stage::current->tweenRunner.Find(id); tween && ease) tween->ease = std::move(ease);
   return *this;
 }
 Tween Tween::Loop() {
-  if (auto* track = Stage::current->tweenRunner.Find(id)) track->isLooping = true;
+  if (auto* tween = Stage::current->tweenRunner.Find(id)) tween->isLooping = true;
   return *this;
 }
 Tween Tween::KeepOthers() {
-  if (auto* track = Stage::current->tweenRunner.Find(id)) track->keepsOthers = true;
+  if (auto* tween = Stage::current->tweenRunner.Find(id)) tween->keepsOthers = true;
   return *this;
 }
 Tween Tween::Then(std::function<void()> call) {
-  if (auto* track = Stage::current->tweenRunner.Find(id)) track->onEnd = std::move(call);
+  if (auto* tween = Stage::current->tweenRunner.Find(id)) tween->onEnd = std::move(call);
   return *this;
 }
 void Tween::Stop() {
-  if (auto* track = Stage::current->tweenRunner.Find(id)) Stage::current->tweenRunner.End(*track);
+  if (auto* tween = Stage::current->tweenRunner.Find(id)) Stage::current->tweenRunner.End(*tween);
 }
 bool Tween::IsOver() {
-  auto* track = Stage::current->tweenRunner.Find(id);
-  return !track || !track->owner;
+  auto* tween = Stage::current->tweenRunner.Find(id);
+  return !tween || !tween->owner;
 }
 
 Tween StartTween(Entity& owner, std::span<float> numbers, std::span<const float> goal, Seconds time) {
-  TweenRunner::RunningTween track{};
-  track.owner = owner;
-  track.target = numbers.data();
-  track.values = numbers;
-  std::copy(goal.begin(), goal.end(), track.to);
-  track.duration = time.count();
-  return Stage::current->tweenRunner.Add(std::move(track));
+  TweenRunner::RunningTween tween{};
+  tween.owner = owner;
+  tween.target = numbers.data();
+  tween.values = numbers;
+  std::copy(goal.begin(), goal.end(), tween.to);
+  tween.duration = time.count();
+  return Stage::current->tweenRunner.Add(std::move(tween));
 }
 
-Tween StartTween(Entity& owner, const void* kind, std::function<void(float)> each, Seconds time) {
-  TweenRunner::RunningTween track{};
-  track.owner = owner;
-  track.target = kind;
-  track.onUpdate = std::move(each);
-  track.duration = time.count();
-  return Stage::current->tweenRunner.Add(std::move(track));
+Tween StartTween(Entity& owner, const void* target, std::function<void(float)> onUpdate, Seconds time) {
+  TweenRunner::RunningTween tween{};
+  tween.owner = owner;
+  tween.target = target;
+  tween.onUpdate = std::move(onUpdate);
+  tween.duration = time.count();
+  return Stage::current->tweenRunner.Add(std::move(tween));
 }
 
-Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> each) {
+Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate) {
   return StartTween(
-             owner, nullptr, [=](float part) { each(from + (to - from) * part); }, time)
+             owner, nullptr, [=](float progress) { onUpdate(from + (to - from) * progress); }, time)
       .KeepOthers();
 }
 
 void StopTweens(Object& object) {
-  TweenRunner& motions = Stage::current->tweenRunner;
-  for (size_t i = 0; i < motions.tweens_.size(); ++i) {
-    if (motions.tweens_[i].object == &object) motions.End(motions.tweens_[i]);
+  TweenRunner& runner = Stage::current->tweenRunner;
+  for (size_t i = 0; i < runner.tweens_.size(); ++i) {
+    if (runner.tweens_[i].object == &object) runner.End(runner.tweens_[i]);
   }
 }
 
-void ShiftWithTweens(Object& object, Vec2 way) {
-  object.position = object.position + way;
-  for (auto& track : Stage::current->tweenRunner.tweens_) {
-    if (track.values.data() != &object.position.x) continue;
-    for (float* place : {track.from, track.to}) {
-      place[0] += way.x;
-      place[1] += way.y;
+void ShiftWithTweens(Object& object, Vec2 offset) {
+  object.position = object.position + offset;
+  for (auto& tween : Stage::current->tweenRunner.tweens_) {
+    if (tween.values.data() != &object.position.x) continue;
+    for (float* place : {tween.from, tween.to}) {
+      place[0] += offset.x;
+      place[1] += offset.y;
     }
   }
 }
 
-Tween TweenRunner::Add(RunningTween track) {
-  auto* component = dynamic_cast<Component*>(track.owner.Get());
-  track.object = component ? &component->object : static_cast<Object*>(track.owner.Get());
-  track.id = ++lastId_;
-  track.startAt = GameTime();
-  track.ease = InOutQuad;
-  tweens_.push_back(std::move(track));
-  Tween motion;
-  motion.id = lastId_;
-  return motion;
+Tween TweenRunner::Add(RunningTween tween) {
+  auto* component = dynamic_cast<Component*>(tween.owner.Get());
+  tween.object = component ? &component->object : static_cast<Object*>(tween.owner.Get());
+  tween.id = ++lastId_;
+  tween.startAt = GameTime();
+  tween.ease = InOutQuad;
+  tweens_.push_back(std::move(tween));
+  Tween handle;
+  handle.id = lastId_;
+  return handle;
 }
 
 TweenRunner::RunningTween* TweenRunner::Find(uint32_t id) {
@@ -136,28 +136,28 @@ TweenRunner::RunningTween* TweenRunner::Find(uint32_t id) {
   return at != tweens_.end() && at->id == id ? &*at : nullptr;
 }
 
-void TweenRunner::End(RunningTween& track) {
-  bool comesBack = track.hasBegun && track.owner && track.ease(1) == 0;
-  track.owner = nullptr;
-  if (!comesBack) return;
-  std::copy_n(track.from, track.values.size(), track.values.begin());
-  if (auto each = std::move(track.onUpdate)) TryOrLog(track.object->name, "motion", [&] { each(0); });
+void TweenRunner::End(RunningTween& tween) {
+  bool returnsToStart = tween.hasBegun && tween.owner && tween.ease(1) == 0;
+  tween.owner = nullptr;
+  if (!returnsToStart) return;
+  std::copy_n(tween.from, tween.values.size(), tween.values.begin());
+  if (auto onUpdate = std::move(tween.onUpdate)) TryOrLog(tween.object->name, "tween", [&] { onUpdate(0); });
 }
 
 void TweenRunner::EndReplacedBy(size_t index) {
   for (size_t i = 0; i < index && !tweens_[index].keepsOthers; ++i) {
-    const RunningTween &next = tweens_[index], &track = tweens_[i];
-    if (track.target != next.target || track.owner != next.owner) continue;
-    const bool arrivesBefore =
-        next.isDelayed && !track.isLooping && track.startAt + track.duration <= next.startAt + 1e-6;
-    if (!arrivesBefore) End(tweens_[i]);
+    const RunningTween &newTween = tweens_[index], &tween = tweens_[i];
+    if (tween.target != newTween.target || tween.owner != newTween.owner) continue;
+    const bool endsBefore =
+        newTween.isDelayed && !tween.isLooping && tween.startAt + tween.duration <= newTween.startAt + 1e-6;
+    if (!endsBefore) End(tweens_[i]);
   }
 }
 
 void TweenRunner::Begin(size_t index) {
-  RunningTween& track = tweens_[index];
-  track.hasBegun = true;
-  std::copy(track.values.begin(), track.values.end(), track.from);
+  RunningTween& tween = tweens_[index];
+  tween.hasBegun = true;
+  std::copy(tween.values.begin(), tween.values.end(), tween.from);
 }
 
 void TweenRunner::Step(double now) {
@@ -169,30 +169,30 @@ void TweenRunner::Step(double now) {
   for (size_t i = 0; i < count; ++i) {
     if (!tweens_[i].owner || now < tweens_[i].startAt) continue;
     if (!tweens_[i].hasBegun) Begin(i);
-    RunningTween& track = tweens_[i];
-    double passed = now - track.startAt;
-    bool over = passed + 1e-6 >= track.duration;
-    if (over && track.isLooping && track.duration > 0) {
-      passed = std::fmod(passed, track.duration);
-      track.startAt = now - passed;
-      over = false;
+    RunningTween& tween = tweens_[i];
+    double elapsed = now - tween.startAt;
+    bool isOver = elapsed + 1e-6 >= tween.duration;
+    if (isOver && tween.isLooping && tween.duration > 0) {
+      elapsed = std::fmod(elapsed, tween.duration);
+      tween.startAt = now - elapsed;
+      isOver = false;
     }
-    float part = track.ease(over ? 1 : static_cast<float>(passed / track.duration));
-    for (size_t k = 0; k < track.values.size(); ++k) {
-      track.values[k] = part == 1 ? track.to[k] : track.from[k] + (track.to[k] - track.from[k]) * part;
+    float progress = tween.ease(isOver ? 1 : static_cast<float>(elapsed / tween.duration));
+    for (size_t k = 0; k < tween.values.size(); ++k) {
+      tween.values[k] = progress == 1 ? tween.to[k] : tween.from[k] + (tween.to[k] - tween.from[k]) * progress;
     }
-    const Object& object = *track.object;  // calls may start tweens, and so reallocate the list
-    if (track.onUpdate) {
-      auto each = std::move(track.onUpdate);
-      TryOrLog(object.name, "motion", [&] { each(part); });
-      tweens_[i].onUpdate = std::move(each);
+    const Object& object = *tween.object;  // calls may start tweens, and so reallocate the list
+    if (tween.onUpdate) {
+      auto onUpdate = std::move(tween.onUpdate);
+      TryOrLog(object.name, "tween", [&] { onUpdate(progress); });
+      tweens_[i].onUpdate = std::move(onUpdate);
     }
-    if (over && tweens_[i].owner) {
+    if (isOver && tweens_[i].owner) {
       tweens_[i].owner = nullptr;
-      if (auto then = std::move(tweens_[i].onEnd)) TryOrLog(object.name, "end of a motion", then);
+      if (auto onEnd = std::move(tweens_[i].onEnd)) TryOrLog(object.name, "end of a tween", onEnd);
     }
   }
-  std::erase_if(tweens_, [](RunningTween& track) { return !track.owner; });
+  std::erase_if(tweens_, [](RunningTween& tween) { return !tween.owner; });
 }
 
 }  // namespace engine

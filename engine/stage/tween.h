@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Turns the elapsed part of the time (0 to 1) into the progress (about 0 to 1). If it ends at 0, the tween returns to
-// the first value, even when it is stopped or replaced.
+// Converts the elapsed part of the time (0 to 1) to the progress (about 0 to 1). If an ease ends at 0, the tween
+// returns to the first value, even when it is stopped or replaced.
 using Ease = std::function<float(float)>;
 float Linear(float t);
 float InOutQuad(float t);
@@ -21,36 +21,37 @@ float InBack(float t);
 float OutBack(float t);
 float InOutBack(float t);
 float OutElastic(float t);
-Ease Curve(std::vector<Vec2> points);  // smooth; x ascends; between two points it stays between their values
+// Returns a smooth curve through these points, whose x must ascend. Between two points it stays between their values.
+Ease Curve(std::vector<Vec2> points);
 
-class Tween : public Wait {  // handle of a tween; the tween goes on if the caller drops the handle
+class Tween : public Wait {  // handle of a tween; the tween continues if the handle is destroyed
  public:
   Tween After(Seconds delay);
   Tween With(Ease ease);  // the default is InOutQuad; an empty `ease` changes nothing
   Tween Loop();           // repeats the tween for ever, each time from the beginning
   Tween KeepOthers();     // lets earlier tweens of the same target go on; otherwise they end when this one begins
   Tween Then(std::function<void()> call);  // called at the end; a second Then replaces the first
-  void Stop();                             // leaves the value as it is; `call` of Then is not called
+  void Stop();  // leaves the value as it is, unless the ease ends at 0; the call of Then is not made
   bool IsOver() override;
   uint32_t id = 0;
 };
 
 // Changes up to 4 numbers of an object or component gradually.
 Tween StartTween(Entity& owner, std::span<float> numbers, std::span<const float> goal, Seconds time);
-// Calls `each` with the progress. Replaces earlier tweens of the same owner and `kind`, which can be any address.
-Tween StartTween(Entity& owner, const void* kind, std::function<void(float part)> each, Seconds time);
-// Changes a value along any path: `way` returns the present value for the first value and the progress.
-template <class T, class Way> Tween StartCustomTween(Entity& owner, T& value, Way way, Seconds time) {
-  auto step = [&value, way, from = std::optional<T>()](float part) mutable {
+// Calls `onUpdate` with the progress. Replaces earlier tweens of the same owner and `target`, which can be any address.
+Tween StartTween(Entity& owner, const void* target, std::function<void(float progress)> onUpdate, Seconds time);
+// Changes a value along any path. `valueAt` gets the first value and the progress, and returns the present value.
+template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value, ValueAt valueAt, Seconds time) {
+  auto update = [&value, valueAt, from = std::optional<T>()](float progress) mutable {
     if (!from) from = value;
-    value = way(*from, part);
+    value = valueAt(*from, progress);
   };
-  return StartTween(owner, &value, step, time);
+  return StartTween(owner, &value, update, time);
 }
-// Calls `each` with a number that goes from one value to another.
-Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> each);
+// Calls `onUpdate` with a number that goes from one value to another.
+Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate);
 
-void StopTweens(Object& object);  // of the object and its components
+void StopTweens(Object& object);  // also those of its components
 // Moves an object, and the start and goal of its running tweens, so that it stays or arrives beside a moved neighbour.
 void ShiftWithTweens(Object& object, Vec2 offset);
 
@@ -79,11 +80,11 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
     std::function<void()> onEnd;
     bool hasBegun = false, isLooping = false, keepsOthers = false, isDelayed = false;
   };
-  Tween Add(RunningTween track);
+  Tween Add(RunningTween tween);
   RunningTween* Find(uint32_t id);
   void EndReplacedBy(size_t index);  // except tweens that end before a delayed one begins
   void Begin(size_t index);
-  void End(RunningTween& track);  // before its time; may call `onUpdate`, which can reallocate `tweens_`
+  void End(RunningTween& tween);  // before its time; may call `onUpdate`, which can reallocate `tweens_`
   std::vector<RunningTween> tweens_;
   uint32_t lastId_ = 0;
 };

@@ -113,7 +113,7 @@ TEST_SCENE(AStoppedShakeReturnsTheObjectToItsPlace) {
 TEST_SCENE(AFailingCallbackDoesNotStopOtherTweens) {
   Mover &mover = NewMover(), &broken = NewMover();
   mover.RotateTo({0, 0, 360}, 0.4s).With(Linear).Loop();
-  ExpectError("mover end of a motion: too late");
+  ExpectError("mover end of a tween: too late");
   broken.MoveTo({1, 0}, 0.1s).Then([] { throw std::runtime_error("too late"); });
   clock.Advance(4.1s);
   EXPECT_NEAR(mover.object.rotation.z, 90, 1);

@@ -71,7 +71,8 @@ float Slider::ValueAt(Vec2 finger) {
 
 void Slider::ChangeByPlayer(float to) {
   to = std::clamp(to, 0.f, 1.f);
-  if (to == std::exchange(value, to)) return;
+  if (to == value) return;
+  value = to;
   changed(value);
 }
 
@@ -81,8 +82,8 @@ void Slider::OnRelease(const Finger& finger, bool click) {
 
 void Slider::OnDragBegan(const Finger& finger) {
   dragOffset_ = ValueAt(finger.start) - value;
-  float reach = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
-  if (std::abs(dragOffset_) > reach) dragOffset_ = 0;  // the finger is beside the knob, which jumps to it
+  float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
+  if (std::abs(dragOffset_) > knobRadius) dragOffset_ = 0;  // the finger is beside the knob, which jumps to it
 }
 
 void Slider::OnDrag(const Finger& finger) { ChangeByPlayer(ValueAt(finger.place) - dragOffset_); }

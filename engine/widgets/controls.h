@@ -45,7 +45,7 @@ class Slider : public TouchArea {
 
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;  // a tap moves the knob there
-  float DragDistance(Vec2 way) override { return std::abs(way.x); }
+  float DragDistance(Vec2 movement) override { return std::abs(movement.x); }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
   void OnActive() override;

@@ -7,8 +7,8 @@ namespace engine {
 TEST_SCENE(AToggleReportsOnlyChangesByThePlayer) {
   Toggle& toggle = *Show(R"(<Sprite.Toggle size="104 56" picture="toggle" onPicture="toggle-on"/>)").Get<Toggle>();
   const std::string& picture = toggle.object.Get<Sprite>()->picture;
-  std::vector<bool> told;
-  toggle.changed.Add([&](bool on) { told.push_back(on); });
+  std::vector<bool> reported;
+  toggle.changed.Add([&](bool on) { reported.push_back(on); });
   finger.Tap(toggle);
   EXPECT_EQ(picture, "toggle-on");
   toggle.on = false;
@@ -16,7 +16,7 @@ TEST_SCENE(AToggleReportsOnlyChangesByThePlayer) {
   EXPECT_EQ(picture, "toggle");
   finger.Tap(toggle);
   finger.Tap(toggle);
-  EXPECT_EQ(told, (std::vector{true, true, false}));
+  EXPECT_EQ(reported, (std::vector{true, true, false}));
 }
 
 TEST_SCENE(BarsFillFromTheLeft) {
@@ -38,16 +38,16 @@ TEST_SCENE(BarsFillFromTheLeft) {
 
   Slider& slider = *scene.FindDescendant("slider")->Get<Slider>();
   Object& knob = *slider.object.FindDescendant("knob");
-  std::vector<float> told;
-  slider.changed.Add([&](float value) { told.push_back(value); });
+  std::vector<float> reported;
+  slider.changed.Add([&](float value) { reported.push_back(value); });
   slider.value = 0.5f;
   finger.Tap(Vec2{55, -230});
-  EXPECT_EQ(told, std::vector{0.75f});
+  EXPECT_EQ(reported, std::vector{0.75f});
   EXPECT_EQ(knob.position.x, 55);
   finger.Drag({{65, -200}, {0, -180}}, 0.2s);
   EXPECT_NEAR(knob.position.x, -10, 0.01) << "the knob jumped when the finger took hold of it";
   finger.Drag({{60, -200}, {500, -200}}, 0.2s);
-  EXPECT_EQ(told.back(), 1);
+  EXPECT_EQ(reported.back(), 1);
   EXPECT_EQ(knob.position.x, 110);
 }
 

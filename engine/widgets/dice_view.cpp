@@ -27,7 +27,7 @@ Vec3 Quaternion::operator*(Vec3 v) const {
 
 void Read(std::string_view text, Quaternion& value, const ReadContext&) {
   auto words = SplitWords(text);
-  if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a turn in space: w x y z");
+  if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a rotation: w x y z");
   std::ranges::transform(words, &value.w, ReadNumber);
 }
 
@@ -44,8 +44,8 @@ struct Polygon {  // convex; at most the eight corners of a cube, each rounded b
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-Polygon ConvexHull(Polygon cloud) {
-  std::span points(cloud.points, cloud.count);
+Polygon ConvexHull(Polygon input) {
+  std::span points(input.points, input.count);
   std::ranges::sort(points, [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
   Polygon hull;
   for (int pass = 0; pass < 2; ++pass) {  // from left to right along one side, then back along the other
@@ -60,30 +60,32 @@ Polygon ConvexHull(Polygon cloud) {
   return hull;
 }
 
-Polygon GrowAndRound(const Polygon& shape, float by) {  // gives the polygon round corners, too
+Polygon GrowAndRound(const Polygon& polygon, float distance) {  // gives the polygon round corners, too
   Polygon grown;
-  for (int i = 0; i < shape.count; ++i) {
-    Vec2 in = shape.At(i) - shape.At(i - 1), out = shape.At(i + 1) - shape.At(i);
-    float from = std::atan2(-in.x, in.y), turn = std::atan2(Cross(in, out), in.x * out.x + in.y * out.y);
-    for (float part : {0.f, 1 / 3.f, 2 / 3.f, 1.f}) {
-      grown.Add(shape.At(i) + Vec2(std::cos(from + turn * part), std::sin(from + turn * part)) * by);
+  for (int i = 0; i < polygon.count; ++i) {
+    Vec2 incoming = polygon.At(i) - polygon.At(i - 1), outgoing = polygon.At(i + 1) - polygon.At(i);
+    float startAngle = std::atan2(-incoming.x, incoming.y),
+          angle = std::atan2(Cross(incoming, outgoing), incoming.x * outgoing.x + incoming.y * outgoing.y);
+    for (float fraction : {0.f, 1 / 3.f, 2 / 3.f, 1.f}) {
+      grown.Add(polygon.At(i) +
+                Vec2(std::cos(startAngle + angle * fraction), std::sin(startAngle + angle * fraction)) * distance);
     }
   }
   return grown;
 }
 
-void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float soft = 1) {
-  Region plain = painter.atlas.WhiteRegion();
-  SDL_Vertex* out = painter.AddAtlasQuads(plain.page, (shape.count - 1) / 2 + shape.count);
+void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float edgeWidth = 1) {
+  Region white = painter.atlas.WhiteRegion();
+  SDL_Vertex* out = painter.AddAtlasQuads(white.page, (shape.count - 1) / 2 + shape.count);
   auto add = [&](Vec2 place, uint8_t alpha) {
-    *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {plain.u0, plain.v0}};
+    *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {white.u0, white.v0}};
   };
   for (int i = 1; i + 1 < shape.count; i += 2) {
     for (int corner : {0, i, i + 1, i + 2}) add(shape.At(corner), colour.a);
   }
   auto outside = [&](int i) {
     Vec2 along = shape.At(i + 1) - shape.At(i - 1);
-    return shape.At(i) + Vec2(along.y, -along.x) * (soft / std::max(along.Length(), 0.01f));
+    return shape.At(i) + Vec2(along.y, -along.x) * (edgeWidth / std::max(along.Length(), 0.01f));
   };
   for (int i = 0; i < shape.count; ++i) {
     add(shape.At(i), colour.a);
@@ -109,8 +111,8 @@ struct DiceView::Camera {
   }
 };
 
-void DiceView::Draw(Painter& painter, const Matrix& at, Colour tint) {
-  Camera camera{at, Quaternion::FromAxisAngle({1, 0, 0}, tilt), side, distance, tint};
+void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
+  Camera camera{transform, Quaternion::FromAxisAngle({1, 0, 0}, tilt), side, distance, tint};
   cubes_.clear();
   for (auto& child : object.Children()) {
     Cube* cube = child->Get<Cube>();
@@ -122,26 +124,27 @@ void DiceView::Draw(Painter& painter, const Matrix& at, Colour tint) {
 }
 
 namespace {
-Polygon ProjectCorners(const auto& see) {
+Polygon ProjectCorners(const auto& project) {
   Polygon corners;
-  for (int i = 0; i < 8; ++i) corners.Add(see(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f)));
+  for (int i = 0; i < 8; ++i)
+    corners.Add(project(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f)));
   return corners;
 }
 }  // namespace
 
 void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cube) const {
   float height = std::max(0.f, cube.place.y - 0.5f);
-  auto see = [&](Vec3 corner) {
+  auto projectShadow = [&](Vec3 corner) {
     Vec3 place = cube.place + cube.pose * corner;
     return camera.ProjectPoint({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
-  FillPolygon(painter, ConvexHull(ProjectCorners(see)), colour, (6 + 10 * height) * camera.edgeUnit);
+  FillPolygon(painter, ConvexHull(ProjectCorners(projectShadow)), colour, (6 + 10 * height) * camera.edgeUnit);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
-  auto see = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
-  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCorners(see)), 4.5f * camera.edgeUnit), rim * camera.tint);
+  auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
+  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCorners(project)), 4.5f * camera.edgeUnit), rim * camera.tint);
 
   struct Face {
     Vec3 normal, right, up;  // seen from outside
@@ -151,32 +154,32 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
                {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}, 2}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, 3},
                {{0, 0, 1}, {1, 0, 0}, {0, 1, 0}, 4},  {{0, 0, -1}, {-1, 0, 0}, {0, 1, 0}, 5}};
   for (Face& face : faces) {
-    Vec3 out = cube.pose * face.normal;
-    face.light = std::clamp(out.y + out.x * 0.4f + out.z * 0.25f, 0.f, 1.f);
+    Vec3 normal = cube.pose * face.normal;
+    face.light = std::clamp(normal.y + normal.x * 0.4f + normal.z * 0.25f, 0.f, 1.f);
   }
   std::ranges::sort(faces, {}, &Face::light);  // the lightest face is drawn last, over the edges of the others
   for (const Face& face : faces) {
-    Vec3 out = camera.rotation * (cube.pose * face.normal), middle = camera.rotation * cube.place + out * 0.5f;
+    Vec3 normal = camera.rotation * (cube.pose * face.normal), middle = camera.rotation * cube.place + normal * 0.5f;
     // The camera does not see a face from behind.
-    if (out.z * camera.distance <= out.x * middle.x + out.y * middle.y + out.z * middle.z) continue;
-    auto at = [&](float x, float y) { return see((face.normal + face.right * x + face.up * y) * 0.5f); };
+    if (normal.z * camera.distance <= normal.x * middle.x + normal.y * middle.y + normal.z * middle.z) continue;
+    auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
-    for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(at(x, y));
+    for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(pointOnFace(x, y));
     FillPolygon(painter, GrowAndRound(ConvexHull(shape), 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
 
     if (face.number >= cube.faces.size()) continue;
     const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.number])).region;
-    constexpr int parts = 4;  // pictures are drawn without perspective, which small quads hide
-    SDL_Vertex* vertex = painter.AddAtlasQuads(dots.page, parts * parts);
+    constexpr int quadsPerSide = 4;  // quads have no perspective, but nobody sees that if they are small
+    SDL_Vertex* vertex = painter.AddAtlasQuads(dots.page, quadsPerSide * quadsPerSide);
     auto add = [&](int column, int row) {
-      float u = static_cast<float>(column) / parts, v = static_cast<float>(row) / parts;
-      Vec2 place = at(2 * u - 1, 2 * v - 1);
-      *vertex++ = {{place.x, place.y},
+      float u = static_cast<float>(column) / quadsPerSide, v = static_cast<float>(row) / quadsPerSide;
+      Vec2 point = pointOnFace(2 * u - 1, 2 * v - 1);
+      *vertex++ = {{point.x, point.y},
                    {camera.tint.r, camera.tint.g, camera.tint.b, camera.tint.a},
                    {dots.u0 + (dots.u1 - dots.u0) * u, dots.v1 + (dots.v0 - dots.v1) * v}};
     };
-    for (int row = 0; row < parts; ++row) {
-      for (int column = 0; column < parts; ++column) {
+    for (int row = 0; row < quadsPerSide; ++row) {
+      for (int column = 0; column < quadsPerSide; ++column) {
         add(column, row);
         add(column + 1, row);
         add(column + 1, row + 1);

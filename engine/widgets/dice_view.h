@@ -36,7 +36,7 @@ class DiceView : public Widget {
   // Faces in full light, faces in shadow, and edges.
   Colour lit{255, 251, 241}, dark{217, 196, 160}, rim{43, 21, 18};
 
-  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 
  private:
   struct Camera;

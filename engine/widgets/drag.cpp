@@ -15,22 +15,23 @@ void Drag::OnDragBegan(const Finger& finger) {
 }
 
 void Drag::OnDrag(const Finger& finger) {
-  constexpr double catchUpSeconds = 0.1;  // until the object has reached the finger
-  const auto left = static_cast<float>(std::max(0., 1 - (RealTime() - startedAt_) / catchUpSeconds));
-  FollowFinger(finger, finger.place - startOffset_ * left);
+  constexpr double catchUpSeconds = 0.1;  // the time in which the object reaches the finger
+  const auto remainingOffset = static_cast<float>(std::max(0., 1 - (RealTime() - startedAt_) / catchUpSeconds));
+  FollowFinger(finger, finger.place - startOffset_ * remainingOffset);
 }
 
 void Drag::FollowFinger(const Finger& finger, Vec2 place) {
   if (place == lastPosition_) return;
   float unit = Stage::current->SceneRoot().scale.x;
-  object.SetWorldPosition(object.WorldPosition() + (place - std::exchange(lastPosition_, place)) * unit);
+  object.SetWorldPosition(object.WorldPosition() + (place - lastPosition_) * unit);
+  lastPosition_ = place;
   dragged(finger.place * unit);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {
   if (lifted) FollowFinger(finger, finger.place);
-  Object* below = lifted ? Input::current->FindTouchable(finger.place, &object) : nullptr;
-  Drag* target = below ? below->GetInParents<Drag>() : nullptr;
+  Object* touched = lifted ? Input::current->FindTouchable(finger.place, &object) : nullptr;
+  Drag* target = touched ? touched->GetInParents<Drag>() : nullptr;
   if (target && target->IsUsable()) TryOrLog(*target, "drop", [&] { target->receivedDrop(*this); });
   ended();
 }

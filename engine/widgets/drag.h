@@ -14,7 +14,7 @@ class Drag : public TouchArea {
   Event<Drag&> receivedDrop;  // another Drag was dropped on this one; `ended` of the other one follows
 
   float TouchSlop() const override { return touchSlop; }
-  float DragDistance(Vec2 way) override { return way.Length() > touchSlop ? way.Length() : 0; }
+  float DragDistance(Vec2 movement) override { return movement.Length() > touchSlop ? movement.Length() : 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;

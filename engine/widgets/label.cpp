@@ -37,9 +37,9 @@ Vec2 Label::Extent() {
   return {size.x > 0 ? size.x : text.x, size.y > 0 ? size.y : text.y};
 }
 
-float Label::WidthOf(std::string_view words) {
+float Label::WidthOf(std::string_view text) {
   FindFont();
-  ParseText(words, Markup::Off);
+  ParseText(text, Markup::Off);
   float width = 0;
   // Spaces at the end count, too, since the cursor can be after them.
   for (const TextItem& item : layoutBuffer.items) width += item.advance;
@@ -87,10 +87,10 @@ void Label::FindFont() {
 
 void Label::UpdateLayout() {
   FindFont();
-  LayoutSettings shape{fontSize, lineHeight, spacing, outline, size, pivot, align, fit, maxLines, markup};
-  if (isLaidOut_ && laidOutSettings_ == shape && laidOutText_ == text) return;
+  LayoutSettings settings{fontSize, lineHeight, spacing, outline, size, pivot, align, fit, maxLines, markup};
+  if (isLaidOut_ && laidOutSettings_ == settings && laidOutText_ == text) return;
   isLaidOut_ = false;  // stays so if an exception is thrown below
-  laidOutSettings_ = shape;
+  laidOutSettings_ = settings;
   laidOutText_ = text;
   if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // has diacritics as separate characters
     ParseText(NormalizeUnicode(text), markup);
@@ -98,18 +98,20 @@ void Label::UpdateLayout() {
     ParseText(text, markup);
   }
 
-  float lineRoom = LineHeight();
+  const float lineSpacing = LineHeight();
   // Half a pixel more, so that a `size` from Measure is enough.
-  float room = size.x > 0 && fit != TextFit::Free ? size.x * pixelScale_ + 0.5f : unlimitedWidth;
+  float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * pixelScale_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
-  const float least = fit == TextFit::Cut ? 1 : isAmount ? 0.4f : 0.8f;
+  const float minScale = fit == TextFit::Cut ? 1 : isAmount ? 0.4f : 0.8f;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
-    size_t most = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
-    if (size.y > 0) most = std::min(most, std::max<size_t>(1, size.y * pixelScale_ / (lineRoom * scale) + 0.01f));
-    layoutBuffer.BreakLines(fit == TextFit::Wrap ? room / scale : unlimitedWidth);
-    bool fits = fit == TextFit::Free || layoutBuffer.Fits(room / scale, most), smallest = scale < least + 0.05f;
-    if (!fits && !smallest) continue;
-    if (!fits) layoutBuffer.Truncate(room / scale, most, loadedFont_->Get(ellipsis).advance);
+    size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
+    if (size.y > 0)
+      maxLineCount = std::min(maxLineCount, std::max<size_t>(1, size.y * pixelScale_ / (lineSpacing * scale) + 0.01f));
+    layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
+    bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount),
+         isSmallest = scale < minScale + 0.05f;
+    if (!fits && !isSmallest) continue;
+    if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
     PlaceText(scale);
     isLaidOut_ = true;
     return;
@@ -120,27 +122,27 @@ float Label::LineHeight() const {
   return loadedFont_->glyphStyle.size * (lineHeight > 0 ? lineHeight : style_->lineHeight);
 }
 
-void Label::ParseText(std::string_view words, Markup kind) {
+void Label::ParseText(std::string_view text, Markup markup) {
   Screen& screen = *Screen::current;
-  float gap = spacing * pixelScale_;
-  Font* heavy = nullptr;
+  float extraAdvance = spacing * pixelScale_;
+  Font* boldFont = nullptr;
   layoutBuffer.items.clear();
-  for (MarkupReader reader(words, kind); reader.Next();) {
+  for (MarkupReader reader(text, markup); reader.Next();) {
     if (Emoji::IsModifier(reader.code)) continue;
     TextItem& item = layoutBuffer.items.emplace_back();  // filled in place: this is the hottest loop of a frame
     TextItem* before = layoutBuffer.items.size() > 1 ? &item - 1 : nullptr;
     item.code = reader.code;
     item.colour = reader.colour;
     item.bold = reader.bold;
-    item.advance = gap;
+    item.advance = extraAdvance;
     constexpr uint32_t firstSymbol = 0x2190;
     if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
     if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
     if (item.picture) {  // as high as the font size
       item.advance += item.picture->size.x * loadedFont_->glyphStyle.size / item.picture->size.y;
     } else if (item.code != '\n') {
-      if (item.bold && !heavy) heavy = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.size, 0, true});
-      item.advance += (item.bold ? heavy : loadedFont_)->Get(item.code).advance;
+      if (item.bold && !boldFont) boldFont = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.size, 0, true});
+      item.advance += (item.bold ? boldFont : loadedFont_)->Get(item.code).advance;
       if (before && before->code > ' ' && item.code != ' ') {  // spaces need no kerning
         before->advance += loadedFont_->Kerning(before->code, item.code);
       }
@@ -160,118 +162,122 @@ void Label::PlaceText(float scale) {
   PlaceGlyphs(scale, 0);
 }
 
-void Label::PlaceGlyphs(float scale, float rim) {
+void Label::PlaceGlyphs(float scale, float outlineWidth) {
   Screen& screen = *Screen::current;
-  float letterSize = loadedFont_->glyphStyle.size * scale, lineRoom = LineHeight() * scale;
-  auto face = [&](bool bold) { return &screen.fonts.Get(style_->file, {letterSize, rim, bold}); };
-  Font *plain = scale == 1 && rim == 0 ? loadedFont_ : face(false), *heavy = nullptr;
-  float sides[] = {pivot.x, 0, 0.5f, 1};
-  float side = sides[static_cast<int>(align)], width = (size.x > 0 ? size.x : textSize_.x) * pixelScale_;
-  float middle = textSize_.y * pixelScale_ * (1 - pivot.y) - lineRoom / 2;  // of the first line and of its capitals
+  float fontPixels = loadedFont_->glyphStyle.size * scale, lineSpacing = LineHeight() * scale;
+  auto getFont = [&](bool bold) { return &screen.fonts.Get(style_->file, {fontPixels, outlineWidth, bold}); };
+  Font *plainFont = scale == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false), *boldFont = nullptr;
+  float alignments[] = {pivot.x, 0, 0.5f, 1};
+  float alignment = alignments[static_cast<int>(align)], width = (size.x > 0 ? size.x : textSize_.x) * pixelScale_;
+  float middle = textSize_.y * pixelScale_ * (1 - pivot.y) - lineSpacing / 2;  // of the first line and of its capitals
 
   for (const TextLines::Line& line : layoutBuffer.lines) {
-    float x = (width - line.width * scale) * side - width * pivot.x;
-    float base = std::round(middle - plain->capitalHeight / 2);
-    middle -= lineRoom;
-    auto place = [&](const Region& region, float left, float top, float wide, float high, const Colour& colour) {
+    float x = (width - line.width * scale) * alignment - width * pivot.x;
+    float baseline = std::round(middle - plainFont->capitalHeight / 2);
+    middle -= lineSpacing;
+    auto placeRegion = [&](const Region& region, float left, float top, float width, float height,
+                           const Colour& colour) {
       if (region.page < 0) return;
       PlacedGlyph& placed = glyphs_.emplace_back();
       placed.region = &region;
       placed.left = std::round(x) + left;
-      placed.right = placed.left + wide;
-      placed.top = base + top;
-      placed.bottom = placed.top - high;
-      placed.baseline = base;
+      placed.right = placed.left + width;
+      placed.top = baseline + top;
+      placed.bottom = placed.top - height;
+      placed.baseline = baseline;
       placed.colour = colour;
     };
-    auto placeLetter = [&](uint32_t code, const TextItem& item) {
-      if (item.bold && !heavy) heavy = face(true);
-      const Glyph& letter = (item.bold ? heavy : plain)->Get(code);
-      const Region& r = letter.region;
-      place(r, letter.x, letter.y, static_cast<float>(r.width), static_cast<float>(r.height), item.colour);
+    auto placeGlyph = [&](uint32_t code, const TextItem& item) {
+      if (item.bold && !boldFont) boldFont = getFont(true);
+      const Glyph& glyph = (item.bold ? boldFont : plainFont)->Get(code);
+      const auto width = static_cast<float>(glyph.region.width), height = static_cast<float>(glyph.region.height);
+      placeRegion(glyph.region, glyph.x, glyph.y, width, height, item.colour);
     };
     for (size_t i = line.begin; i < line.end; ++i) {
       const TextItem& item = layoutBuffer.items[i];
       if (!item.picture) {
-        placeLetter(item.code, item);
-      } else if (rim == 0) {  // centred like the capitals; has no outline
+        placeGlyph(item.code, item);
+      } else if (outlineWidth == 0) {  // centred like the capitals; has no outline
         Vec2 natural = item.picture->size;
-        float top = std::round((plain->capitalHeight + letterSize) / 2);
-        place(item.picture->region, 0, top, natural.x * letterSize / natural.y, letterSize, Colour{});
+        float top = std::round((plainFont->capitalHeight + fontPixels) / 2);
+        placeRegion(item.picture->region, 0, top, natural.x * fontPixels / natural.y, fontPixels, Colour{});
       }
       x += item.advance * scale;
     }
-    if (line.hasEllipsis) placeLetter(ellipsis, line.end > line.begin ? layoutBuffer.items[line.end - 1] : TextItem{});
+    if (line.hasEllipsis) placeGlyph(ellipsis, line.end > line.begin ? layoutBuffer.items[line.end - 1] : TextItem{});
   }
 }
 
 // Returns the matrix for the glyphs, which are laid out in real pixels. The position is rounded to whole pixels, which
 // keeps them sharp, except during a sideways movement, which would be uneven. A label that stays at another scale gets
 // glyphs of that size.
-Matrix Label::AlignToPixels(const Painter& painter, const Matrix& at) {
+Matrix Label::AlignToPixels(const Painter& painter, const Matrix& transform) {
   constexpr int restFrames = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
-  auto fits = [&] { return std::abs(at.xx / pixelScale_ - 1) < 1e-3f; };
-  bool upright = at.xy == 0 && at.yx == 0 && at.xx > 0 && std::abs(at.xx + at.yy) < 1e-3f * at.xx;
-  framesAtSameScale_ = at.xx == lastMatrix_.xx ? framesAtSameScale_ + 1 : 0;
-  if (upright && !fits() && framesAtSameScale_ >= restFrames && at.xx < maxGlyphScale * painter.pixelScale) {
-    glyphScale_ = at.xx / painter.pixelScale;
+  auto fits = [&] { return std::abs(transform.xx / pixelScale_ - 1) < 1e-3f; };
+  bool isUpright = transform.xy == 0 && transform.yx == 0 && transform.xx > 0 &&
+                   std::abs(transform.xx + transform.yy) < 1e-3f * transform.xx;
+  framesAtSameScale_ = transform.xx == lastMatrix_.xx ? framesAtSameScale_ + 1 : 0;
+  if (isUpright && !fits() && framesAtSameScale_ >= restFrames && transform.xx < maxGlyphScale * painter.pixelScale) {
+    glyphScale_ = transform.xx / painter.pixelScale;
     UpdateLayout();
   }
-  bool slides = at.x != lastMatrix_.x && lastMatrix_.xx != 0;
-  lastMatrix_ = at;
-  if (upright && fits()) return {1, 0, 0, -1, slides ? at.x : std::round(at.x), std::round(at.y)};
+  bool isMoving = transform.x != lastMatrix_.x && lastMatrix_.xx != 0;
+  lastMatrix_ = transform;
+  if (isUpright && fits())
+    return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
   float k = 1 / pixelScale_;
-  return {at.xx * k, at.xy * k, at.yx * k, at.yy * k, at.x, at.y};
+  return {transform.xx * k, transform.xy * k, transform.yx * k, transform.yy * k, transform.x, transform.y};
 }
 
-void Label::Draw(Painter& painter, const Matrix& at, Colour tint) {
+void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateLayout();
-  Matrix real = AlignToPixels(painter, at);
+  Matrix aligned = AlignToPixels(painter, transform);
   // Colours from markup, pictures, outline and shadow are multiplied by `factor`. If the label has a colour of its own,
   // only its alpha counts for them.
   Colour factor = colour.isStyleFactor ? tint : Colour{255, 255, 255, tint.a};
-  Colour own = colour.isStyleFactor ? style_->colour * tint : tint, edge = edgeColour * factor,
+  Colour textColour = colour.isStyleFactor ? style_->colour * tint : tint, outlineColour = edgeColour * factor,
          lower = lowerColour * factor;
-  std::span rims(glyphs_.data(), outlineCount_),
-      letters(glyphs_.data() + outlineCount_, glyphs_.size() - outlineCount_);
+  std::span outlines(glyphs_.data(), outlineCount_),
+      glyphs(glyphs_.data() + outlineCount_, glyphs_.size() - outlineCount_);
   if (shadow != Vec2{}) {
-    Matrix off = real;
-    Vec2 place = real * Vec2{std::round(shadow.x * pixelScale_), std::round(shadow.y * pixelScale_)};
-    off.x = place.x;
-    off.y = place.y;
-    DrawGlyphs(painter, off, letters, edge, nullptr, nullptr);
+    Matrix shadowTransform = aligned;
+    Vec2 place = aligned * Vec2{std::round(shadow.x * pixelScale_), std::round(shadow.y * pixelScale_)};
+    shadowTransform.x = place.x;
+    shadowTransform.y = place.y;
+    DrawGlyphs(painter, shadowTransform, glyphs, outlineColour, nullptr, nullptr);
   }
-  DrawGlyphs(painter, real, rims, edge, nullptr, nullptr);
-  DrawGlyphs(painter, real, letters, own, &factor, lowerColour.isStyleFactor ? nullptr : &lower);
+  DrawGlyphs(painter, aligned, outlines, outlineColour, nullptr, nullptr);
+  DrawGlyphs(painter, aligned, glyphs, textColour, &factor, lowerColour.isStyleFactor ? nullptr : &lower);
 }
 
-// Glyphs have the colour `own`, and fade to `lower`, if given, at the baseline. If `factor` is given, glyphs with a
-// colour from markup have that one, multiplied by `factor`.
-void Label::DrawGlyphs(Painter& painter, const Matrix& at, std::span<const PlacedGlyph> letters, const Colour& own,
-                       const Colour* factor, const Colour* lower) {
-  for (size_t i = 0; i < letters.size();) {  // draws successive glyphs of the same atlas page together
+// Glyphs have the colour `upper`, and change gradually to `lower` at the baseline, if that is given. If `factor` is
+// given, glyphs with a colour from markup have that colour, multiplied by `factor`.
+void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
+                       const Colour& upper, const Colour* factor, const Colour* lower) {
+  for (size_t i = 0; i < glyphs.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
-    while (end < letters.size() && letters[end].region->page == letters[i].region->page) ++end;
-    SDL_Vertex* out = painter.AddAtlasQuads(letters[i].region->page, static_cast<int>(end - i));
+    while (end < glyphs.size() && glyphs[end].region->page == glyphs[i].region->page) ++end;
+    SDL_Vertex* out = painter.AddAtlasQuads(glyphs[i].region->page, static_cast<int>(end - i));
     for (; i < end; ++i, out += 4) {
-      const PlacedGlyph& p = letters[i];
-      const Colour *high = &own, *low = &own;
-      Colour mixed[2];
-      if (factor && !p.colour.isStyleFactor) {
-        mixed[0] = p.colour * *factor;
-        high = low = &mixed[0];
+      const PlacedGlyph& glyph = glyphs[i];
+      const Colour *top = &upper, *bottom = &upper;
+      Colour markupColour, gradient[2];
+      if (factor && !glyph.colour.isStyleFactor) {
+        markupColour = glyph.colour * *factor;
+        top = bottom = &markupColour;
       } else if (lower) {
-        auto at = [&](float height) {
-          return Mix(*lower, own, std::clamp((height - p.baseline) / capitalHeight_, 0.f, 1.f));
+        auto colourAt = [&](float height) {
+          return Mix(*lower, upper, std::clamp((height - glyph.baseline) / capitalHeight_, 0.f, 1.f));
         };
-        mixed[0] = at(p.top);
-        mixed[1] = at(p.bottom);
-        high = &mixed[0];
-        low = &mixed[1];
+        gradient[0] = colourAt(glyph.top);
+        gradient[1] = colourAt(glyph.bottom);
+        top = &gradient[0];
+        bottom = &gradient[1];
       }
-      const Region& r = *p.region;
-      Painter::WriteQuad(out, at, p.left, p.bottom, p.right, p.top, r.u0, r.v0, r.u1, r.v1, *high, *low);
+      const Region& region = *glyph.region;
+      Painter::WriteQuad(out, transform, glyph.left, glyph.bottom, glyph.right, glyph.top, region.u0, region.v0,
+                         region.u1, region.v1, *top, *bottom);
     }
   }
 }

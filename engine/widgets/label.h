@@ -40,7 +40,7 @@ class Label : public Widget {
   float WidthOf(std::string_view text);  // of a text without markup, as one line of this label
   void CopyStyle(const Label& from);     // copies the look, but not text, size, fit and position
 
-  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
   Colour ResolveTint(Colour tint) override;
 
@@ -57,25 +57,25 @@ class Label : public Widget {
   struct PlacedGlyph {  // in real pixels from the label's position; y goes up
     const Region* region = nullptr;
     float left = 0, bottom = 0, right = 0, top = 0;
-    float baseline = 0;  // baseline
+    float baseline = 0;
     Colour colour;
   };
   void FindFont();
   float LineHeight() const;  // real pixels
   void UpdateLayout();
-  void ParseText(std::string_view words, Markup kind);
+  void ParseText(std::string_view text, Markup markup);
   void PlaceText(float scale);
-  void PlaceGlyphs(float scale, float rim);
-  Matrix AlignToPixels(const Painter& painter, const Matrix& at);
-  void DrawGlyphs(Painter& painter, const Matrix& at, std::span<const PlacedGlyph> letters, const Colour& own,
+  void PlaceGlyphs(float scale, float outlineWidth);
+  Matrix AlignToPixels(const Painter& painter, const Matrix& transform);
+  void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs, const Colour& upper,
                   const Colour* factor, const Colour* lower);
 
   bool isLaidOut_ = false;
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t atlasGeneration_ = 0;
-  // The scale that the glyphs are made for; real pixels for a design pixel, at this scale.
-  float glyphScale_ = 1, pixelScale_ = 0;
+  float glyphScale_ = 1;  // of the label on the screen; glyphs are rendered for it
+  float pixelScale_ = 0;  // real pixels per design pixel, multiplied by `glyphScale_`
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;
   std::vector<PlacedGlyph> glyphs_;  // outlines first

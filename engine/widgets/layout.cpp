@@ -46,15 +46,20 @@ struct Bounds {
 // itself is left out. Otherwise a button that grows under the finger would push its neighbours away.
 Bounds BoundsIn(const Object& object, Widget& widget) {
   Vec2 extent = widget.Extent(), low{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
-  Bounds box{low, low + extent};
+  Bounds bounds{low, low + extent};
   for (const Object* part = &widget.object; part != &object; part = part->Parent()) {
-    Matrix at = Matrix::Of(part->position, {}, part->scale);
-    box = {at * box.low, at * box.high};
+    Matrix transform = Matrix::Of(part->position, {}, part->scale);
+    bounds = {transform * bounds.low, transform * bounds.high};
   }
-  return box;
+  return bounds;
 }
 
-float FreeSpaceBefore(Side side) { return side == Side::Left ? 0 : side == Side::Right ? 1 : 0.5f; }
+// Returns which part of a line's free space is on its left.
+float FreeSpaceBefore(Side side) {
+  if (side == Side::Left) return 0;
+  if (side == Side::Right) return 1;
+  return 0.5f;
+}
 
 }  // namespace
 
@@ -66,38 +71,39 @@ Vec2 Layout::Extent() {
   return {size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
 }
 
-void Layout::Measure(const LineOptions& plan) {
+void Layout::Measure(const LineOptions& options) {
   items_.clear();
   for (auto& child : object.Children()) {
     if (!child->IsAlive() || !child->IsActiveSelf()) continue;
-    if (plan.cell != Vec2{}) {
-      items_.push_back({child.get(), plan.cell * -0.5f, plan.cell * 0.5f});
-    } else if (Widget* face = MainWidgetOf(*child)) {
-      Bounds box = BoundsIn(*child, *face);
+    if (options.cell != Vec2{}) {
+      items_.push_back({child.get(), options.cell * -0.5f, options.cell * 0.5f});
+    } else if (Widget* widget = MainWidgetOf(*child)) {
+      Bounds box = BoundsIn(*child, *widget);
       items_.push_back({child.get(), box.low, box.high});
     }
   }
 }
 
 void Layout::Arrange() {
-  LineOptions plan = GetLineOptions();
-  Measure(plan);
-  NumberHash digest;
-  digest.Add({padding.left, padding.right, padding.top, padding.bottom, FreeSpaceBefore(align), size.x, size.y, pivot.x,
-              pivot.y});
-  digest.Add({plan.gap.x, plan.gap.y, plan.upwards ? 1.f : 0.f});
-  digest.Add(static_cast<uint32_t>(plan.perLine));
+  LineOptions options = GetLineOptions();
+  Measure(options);
+  NumberHash hash;
+  hash.Add({padding.left, padding.right, padding.top, padding.bottom, FreeSpaceBefore(align), size.x, size.y, pivot.x,
+            pivot.y});
+  hash.Add({options.gap.x, options.gap.y, options.upwards ? 1.f : 0.f});
+  hash.Add(static_cast<uint32_t>(options.perLine));
   for (Item& item : items_) {
-    digest.Add(item.object->Id());
-    digest.Add({item.low.x, item.low.y, item.high.x, item.high.y});
+    hash.Add(item.object->Id());
+    hash.Add({item.low.x, item.low.y, item.high.x, item.high.y});
   }
-  if (std::exchange(layoutHash_, digest.value) == digest.value) return;
+  if (layoutHash_ == hash.value) return;
+  layoutHash_ = hash.value;
 
-  size_t perLine = plan.perLine ? plan.perLine : std::max<size_t>(1, items_.size());
-  auto eachLine = [&](auto&& f) {
+  size_t perLine = options.perLine ? options.perLine : std::max<size_t>(1, items_.size());
+  auto forEachLine = [&](auto&& f) {
     for (size_t first = 0; first < items_.size(); first += perLine) {
       std::span<Item> line(&items_[first], std::min(perLine, items_.size() - first));
-      Vec2 length{plan.gap.x * static_cast<float>(line.size() - 1), 0};
+      Vec2 length{options.gap.x * static_cast<float>(line.size() - 1), 0};
       for (Item& item : line) {
         length.x += item.high.x - item.low.x;
         length.y = std::max(length.y, item.high.y - item.low.y);
@@ -105,22 +111,24 @@ void Layout::Arrange() {
       f(line, length);
     }
   };
-  Vec2 all{0, items_.empty() ? 0 : -plan.gap.y};
-  eachLine([&](auto, Vec2 length) { all = {std::max(all.x, length.x), all.y + length.y + plan.gap.y}; });
-  neededSize_ = all + Vec2{padding.left + padding.right, padding.top + padding.bottom};
+  Vec2 contentSize{0, items_.empty() ? 0 : -options.gap.y};
+  forEachLine([&](auto, Vec2 length) {
+    contentSize = {std::max(contentSize.x, length.x), contentSize.y + length.y + options.gap.y};
+  });
+  neededSize_ = contentSize + Vec2{padding.left + padding.right, padding.top + padding.bottom};
 
   Vec2 extent{size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
-  float left = -extent.x * pivot.x + padding.left, room = extent.x - padding.left - padding.right;
-  float y = plan.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
-  float down = plan.upwards ? -1.f : 1.f;
-  eachLine([&](std::span<Item> line, Vec2 length) {
-    float x = left + (room - length.x) * FreeSpaceBefore(align), middle = y - down * length.y / 2;
+  float left = -extent.x * pivot.x + padding.left, available = extent.x - padding.left - padding.right;
+  float y = options.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
+  float direction = options.upwards ? -1.f : 1.f;
+  forEachLine([&](std::span<Item> line, Vec2 length) {
+    float x = left + (available - length.x) * FreeSpaceBefore(align), middle = y - direction * length.y / 2;
     for (Item& item : line) {
       item.object->position.x = x - item.low.x;
       item.object->position.y = middle - (item.low.y + item.high.y) / 2;
-      x += item.high.x - item.low.x + plan.gap.x;
+      x += item.high.x - item.low.x + options.gap.x;
     }
-    y -= down * (length.y + plan.gap.y);
+    y -= direction * (length.y + options.gap.y);
   });
 }
 
@@ -130,57 +138,59 @@ void Beside::OnActive() { CallEveryFrameEnd(*this, &Beside::Arrange); }
 void Beside::Arrange() {
   if (!label) return;
   PlaceBeside(object, *label, side, gap);
-  auto* words = dynamic_cast<Label*>(label.Get());
-  const float unused = words ? words->Extent().x - words->Measure().x : 0;  // the label can be wider than its text
-  if (side == Side::Right) object.position.x -= unused * (1 - label->pivot.x);
-  if (side == Side::Left) object.position.x += unused * label->pivot.x;
+  auto* textLabel = dynamic_cast<Label*>(label.Get());
+  const float emptyWidth =
+      textLabel ? textLabel->Extent().x - textLabel->Measure().x : 0;  // the label can be wider than its text
+  if (side == Side::Right) object.position.x -= emptyWidth * (1 - label->pivot.x);
+  if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;
 }
 
 void PlaceBeside(Object& object, Widget& label, Side side, float gap) {
-  Widget* own = MainWidgetOf(object);
-  if (!own || side == Side::Middle) return;
-  Bounds text = BoundsIn(label.object, label), box = BoundsIn(object, *own);
-  float place = label.object.position.x;
-  object.position.x =
-      side == Side::Right ? place + text.high.x + gap - box.low.x : place + text.low.x - gap - box.high.x;
+  Widget* widget = MainWidgetOf(object);
+  if (!widget || side == Side::Middle) return;
+  Bounds labelBounds = BoundsIn(label.object, label), bounds = BoundsIn(object, *widget);
+  float labelX = label.object.position.x;
+  object.position.x = side == Side::Right ? labelX + labelBounds.high.x + gap - bounds.low.x
+                                          : labelX + labelBounds.low.x - gap - bounds.high.x;
 }
 
 void Stretch::OnActive() { CallEveryFrameEnd(*this, &Stretch::Arrange); }
 
 void Stretch::Arrange() {
   const Object& parent = *object.Parent();
-  Widget *own = object.Get<Widget>(), *above = screen ? nullptr : MainWidgetOf(parent);
-  if (!own || own == above || (!screen && !above)) return;
-  Bounds box;
+  Widget *widget = object.Get<Widget>(), *parentWidget = screen ? nullptr : MainWidgetOf(parent);
+  if (!widget || widget == parentWidget || (!screen && !parentWidget)) return;
+  Bounds bounds;
   if (screen) {
-    Matrix back = parent.ToWorld().Inverse();
+    Matrix toParent = parent.ToWorld().Inverse();
     Vec2 corner = Screen::current->VisibleSize() * (Stage::current->SceneRoot().scale.x / 2);
-    box = {back * (corner * -1), back * corner};
+    bounds = {toParent * (corner * -1), toParent * corner};
   } else {
-    box = BoundsIn(parent, *above);
+    bounds = BoundsIn(parent, *parentWidget);
   }
-  box = {box.low + Vec2{margin.left, margin.bottom}, box.high - Vec2{margin.right, margin.top}};
+  bounds = {bounds.low + Vec2{margin.left, margin.bottom}, bounds.high - Vec2{margin.right, margin.top}};
   if (width) {
-    own->size.x = box.Size().x;
-    object.position.x = box.low.x + own->size.x * own->pivot.x;
+    widget->size.x = bounds.Size().x;
+    object.position.x = bounds.low.x + widget->size.x * widget->pivot.x;
   }
   if (height) {
-    own->size.y = box.Size().y;
-    object.position.y = box.low.y + own->size.y * own->pivot.y;
+    widget->size.y = bounds.Size().y;
+    object.position.y = bounds.low.y + widget->size.y * widget->pivot.y;
   }
 }
 
 void AtEdge::OnActive() { CallEveryFrameEnd(*this, &AtEdge::Arrange); }
 
 void AtEdge::Arrange() {
-  Vec2 more = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f, wanted;
+  Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f, offset;
   for (Edge side : edge) {
-    if (side == Edge::Left) wanted.x = -more.x;
-    if (side == Edge::Right) wanted.x = more.x;
-    if (side == Edge::Top) wanted.y = more.y;
-    if (side == Edge::Bottom) wanted.y = -more.y;
+    if (side == Edge::Left) offset.x = -extraSpace.x;
+    if (side == Edge::Right) offset.x = extraSpace.x;
+    if (side == Edge::Top) offset.y = extraSpace.y;
+    if (side == Edge::Bottom) offset.y = -extraSpace.y;
   }
-  object.position = object.position + (wanted - std::exchange(moved_, wanted));
+  object.position = object.position + (offset - moved_);
+  moved_ = offset;
 }
 
 }  // namespace engine

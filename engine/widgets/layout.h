@@ -20,8 +20,8 @@ struct Edges {  // templates write "8" for all four, or "left right top bottom"
 };
 void Read(std::string_view text, Edges& value, const struct ReadContext& at);
 
-// Places its children in lines, without inactive ones. It is as large as they and the padding, unless it has a `size`.
-// A child is as large as its main widget, see MainWidgetOf; a child without one is left out.
+// Places its active children in lines. Its size follows from the children and the padding, unless `size` is set. The
+// size of a child is that of its main widget; see MainWidgetOf. A child without a main widget is not placed.
 class Layout : public Widget {
  public:
   Edges padding;
@@ -45,7 +45,7 @@ class Layout : public Widget {
     Object* object;
     Vec2 low, high;  // corners of the child's rectangle, from its position
   };
-  void Measure(const LineOptions& plan);
+  void Measure(const LineOptions& options);
   uint64_t layoutHash_ = 0;
   std::vector<Item> items_;
   Vec2 neededSize_;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-std::vector<Vec2> PlacesBelow(const Object& object) {
+std::vector<Vec2> PositionsOfChildren(const Object& object) {
   std::vector<Vec2> places;
   for (auto& child : object.Children()) places.push_back(child->position.Flat());
   return places;
@@ -21,7 +21,7 @@ TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
   Rows& rows = *list.Get<Rows>();
   auto children = list.Children();
   stage.Step();
-  EXPECT_EQ(PlacesBelow(list), (std::vector<Vec2>{{55, -40}, {35, -87}, {5, -115}}));
+  EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{55, -40}, {35, -87}, {5, -115}}));
   EXPECT_EQ(rows.Extent(), (Vec2{110, 150}));
 
   children[2]->position.y = 500;
@@ -37,7 +37,7 @@ TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
   children[1]->SetSiblingIndex(0);
   rows.flow = Flow::Right;
   stage.Step();
-  EXPECT_EQ(PlacesBelow(list), (std::vector<Vec2>{{35, -47}, {125, -40}, {185, -40}}));
+  EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{35, -47}, {125, -40}, {185, -40}}));
 }
 
 TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {

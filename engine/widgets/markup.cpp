@@ -69,11 +69,11 @@ bool MarkupReader::ReadMarkup() {
 bool MarkupReader::ReadBracket() {
   size_t end = rest_.substr(0, 10).find(']');
   if (end == rest_.npos) return false;
-  std::string_view mark = rest_.substr(1, end - 1);
+  std::string_view content = rest_.substr(1, end - 1);
   Colour inner;
-  if (mark == "-") {
+  if (content == "-") {
     EndColour();
-  } else if (ReadColour(mark, inner)) {
+  } else if (ReadColour(content, inner)) {
     BeginColour(inner);
   } else {
     return false;
@@ -85,20 +85,20 @@ bool MarkupReader::ReadBracket() {
 bool MarkupReader::ReadTag() {
   size_t end = rest_.find('>');
   if (end == rest_.npos) return false;
-  std::string_view mark = rest_.substr(1, end - 1);
-  auto takes = [&](std::string_view start) {
-    if (!mark.starts_with(start)) return false;
-    mark.remove_prefix(start.size());
+  std::string_view tag = rest_.substr(1, end - 1);
+  auto removePrefix = [&](std::string_view start) {
+    if (!tag.starts_with(start)) return false;
+    tag.remove_prefix(start.size());
     return true;
   };
   Colour inner;
-  if (mark == "b" || mark == "/b") {
-    bold = mark == "b";
-  } else if (mark == "/color") {
+  if (tag == "b" || tag == "/b") {
+    bold = tag == "b";
+  } else if (tag == "/color") {
     EndColour();
-  } else if (takes("sprite name=")) {
-    picture = mark;
-  } else if ((takes("color=#") || takes("#")) && ReadColour(mark, inner)) {
+  } else if (removePrefix("sprite name=")) {
+    picture = tag;
+  } else if ((removePrefix("color=#") || removePrefix("#")) && ReadColour(tag, inner)) {
     BeginColour(inner);
   } else {
     return false;

@@ -19,14 +19,14 @@ BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)
 // markup itself.
 struct PlayerText {
   PlayerText() = default;
-  template <std::convertible_to<std::string_view> T> PlayerText(const T& words) : raw(std::string_view(words)) {}
+  template <std::convertible_to<std::string_view> T> PlayerText(const T& text) : raw(std::string_view(text)) {}
   std::string Escaped() const;
   bool empty() const { return raw.empty(); }
   bool operator==(const PlayerText&) const = default;
 
   std::string raw;
 };
-inline std::string ToText(const PlayerText& words) { return words.Escaped(); }  // so Format() escapes it
+inline std::string ToText(const PlayerText& text) { return text.Escaped(); }  // so Format() escapes it
 
 class MarkupReader {  // reads a text character by character
  public:
@@ -46,7 +46,7 @@ class MarkupReader {  // reads a text character by character
   void EndColour();
   std::string_view rest_;
   Markup markup_;
-  std::array<Colour, 8> outerColours_;  // of the surrounding parts; deeper ones are not stored
+  std::array<Colour, 8> outerColours_;  // of the surrounding markup; deeper levels are not stored
   size_t depth_ = 0;
 };
 

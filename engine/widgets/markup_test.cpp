@@ -6,7 +6,7 @@ namespace engine {
 
 // Returns what is drawn: characters, "(ff0000)" where the colour changes, "*" before bold characters, "{w1}" for
 // pictures.
-std::string Seen(std::string_view text, Markup markup) {
+std::string DrawnText(std::string_view text, Markup markup) {
   std::string seen;
   Colour last{.isStyleFactor = true};
   for (MarkupReader reader(text, markup); reader.Next();) {
@@ -33,8 +33,8 @@ TEST(Markup, BracketsSetColours) {
       {"[ff0000]" + PlayerText("[-][00ff00]x").Escaped() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
       {"[" + PlayerText("ff0000").Escaped() + "] hi", "[ff0000] hi"},
       {PlayerText("[").Escaped() + "ff0000]", "[ff0000]"}};
-  for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Brackets), seen) << text;
-  EXPECT_EQ(Seen("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
+  for (auto& [text, seen] : cases) EXPECT_EQ(DrawnText(text, Markup::Brackets), seen) << text;
+  EXPECT_EQ(DrawnText("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
 }
 
 TEST(Markup, TagsSetColoursBoldAndPictures) {
@@ -43,7 +43,7 @@ TEST(Markup, TagsSetColoursBoldAndPictures) {
                                                        {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},
                                                        {"3 < 4 <i>a</i> [ff0000]", "3 < 4 <i>a</i> [ff0000]"},
                                                        {PlayerText("<b>x").Escaped() + "</b>", "<b>x"}};
-  for (auto& [text, seen] : cases) EXPECT_EQ(Seen(text, Markup::Tags), seen) << text;
+  for (auto& [text, seen] : cases) EXPECT_EQ(DrawnText(text, Markup::Tags), seen) << text;
 }
 
 }  // namespace engine

@@ -43,28 +43,31 @@ void Particles::OnFrame() {
   if (seconds > 0 && now >= startedAt_ + seconds) playing = false;
 }
 
-void Particles::Draw(Painter& painter, const Matrix& at, Colour tint) {
+void Particles::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (particles_.empty()) return;
   Region region = painter.atlas.WhiteRegion();
-  float shape = 1;  // width divided by height
+  float aspectRatio = 1;  // width / height
   if (!picture.empty()) {
-    const Picture& shown = Screen::current->pictures.Get(picture);
-    region = shown.region;
-    shape = shown.size.x / shown.size.y;
+    const Picture& shownPicture = Screen::current->pictures.Get(picture);
+    region = shownPicture.region;
+    aspectRatio = shownPicture.size.x / shownPicture.size.y;
   }
   SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(particles_.size()));
   for (const Particle& particle : particles_) {
-    float age = static_cast<float>(GameTime() - particle.bornAt), part = std::clamp(age / particle.life, 0.f, 1.f);
+    float age = static_cast<float>(GameTime() - particle.bornAt), lifePart = std::clamp(age / particle.life, 0.f, 1.f);
     Vec2 place = particle.startPlace + particle.speed * age + gravity * (age * age / 2);
-    float up = particle.height / 2 * (heightOverLife ? heightOverLife(part) : 1), across = up * shape;
+    float halfHeight = particle.height / 2 * (heightOverLife ? heightOverLife(lifePart) : 1),
+          halfWidth = halfHeight * aspectRatio;
     Colour colour = tint;
     if (!colours.empty()) {
-      float step = part * static_cast<float>(colours.size() - 1);
+      float step = lifePart * static_cast<float>(colours.size() - 1);
       size_t first = static_cast<size_t>(step), second = std::min(first + 1, colours.size() - 1);
       colour = colours[first].Mix(colours[second], step - static_cast<float>(first)) * tint;
     }
-    Matrix own = at * Matrix::Of(place, {0, 0, particle.startRotation + particle.rotationSpeed * age}, {1, 1, 1});
-    Painter::WriteQuad(out, own, -across, -up, across, up, region.u0, region.v0, region.u1, region.v1, colour, colour);
+    Matrix particleTransform =
+        transform * Matrix::Of(place, {0, 0, particle.startRotation + particle.rotationSpeed * age}, {1, 1, 1});
+    Painter::WriteQuad(out, particleTransform, -halfWidth, -halfHeight, halfWidth, halfHeight, region.u0, region.v0,
+                       region.u1, region.v1, colour, colour);
     out += 4;
   }
 }

@@ -24,7 +24,7 @@ class Particles : public Widget {
   RandomRange height{16, 16};     // design pixels; the width follows from the picture
   RandomRange speed;              // design pixels a second
   RandomRange direction{0, 360};  // degrees, counterclockwise from the right
-  RandomRange turn, spin;         // degrees at the beginning; degrees a second
+  RandomRange turn, spin;         // `turn`: rotation at the beginning, in degrees. `spin`: degrees a second
   Vec2 gravity;                   // acceleration: design pixels a second, each second
   Ease heightOverLife;            // factor to the height, from birth to end: "0 0, 0.2 1, 1 0"
   std::vector<Colour> colours;    // a particle has them one after the other, at equal intervals
@@ -35,7 +35,7 @@ class Particles : public Widget {
 
   void OnActive() override;
   void OnFrame() override;
-  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 
  private:
   struct Particle {

@@ -13,49 +13,50 @@ Vec2 Photo::PictureSize() const {
 }
 
 Vec2 Photo::Extent() {
-  Vec2 own = PictureSize();
-  if (fit == PhotoFit::None || !own.x || !own.y) return size.x && size.y ? size : own;
-  if (fit == PhotoFit::WidthControlsHeight) return {size.x, size.x * own.y / own.x};
-  if (fit == PhotoFit::HeightControlsWidth) return {size.y * own.x / own.y, size.y};
-  Vec2 room;
-  for (Object* above = object.Parent(); above && !(room.x && room.y); above = above->Parent()) {
-    if (auto* frame = above->Get<Widget>()) room = frame->Extent();
+  Vec2 natural = PictureSize();
+  if (fit == PhotoFit::None || !natural.x || !natural.y) return size.x && size.y ? size : natural;
+  if (fit == PhotoFit::WidthControlsHeight) return {size.x, size.x * natural.y / natural.x};
+  if (fit == PhotoFit::HeightControlsWidth) return {size.y * natural.x / natural.y, size.y};
+  Vec2 available;
+  for (Object* ancestor = object.Parent(); ancestor && !(available.x && available.y); ancestor = ancestor->Parent()) {
+    if (auto* frame = ancestor->Get<Widget>()) available = frame->Extent();
   }
-  if (!room.x || !room.y) room = Screen::current->VisibleSize();
-  float across = room.x / own.x, down = room.y / own.y;
-  return own * (fit == PhotoFit::FitInParent ? std::min(across, down) : std::max(across, down));
+  if (!available.x || !available.y) available = Screen::current->VisibleSize();
+  float scaleX = available.x / natural.x, scaleY = available.y / natural.y;
+  return natural * (fit == PhotoFit::FitInParent ? std::min(scaleX, scaleY) : std::max(scaleX, scaleY));
 }
 
-void Photo::AddVertices(std::vector<Vertex>& corners, Colour colour) {
+void Photo::AddVertices(std::vector<Vertex>& vertices, Colour colour) {
   Vec2 low = LowerLeft(), high = low + Extent();
-  corners.push_back({{low.x, high.y}, {from.x, to.y}, colour});
-  corners.push_back({high, to, colour});
-  corners.push_back({{high.x, low.y}, {to.x, from.y}, colour});
-  corners.push_back({low, from, colour});
+  vertices.push_back({{low.x, high.y}, {from.x, to.y}, colour});
+  vertices.push_back({high, to, colour});
+  vertices.push_back({{high.x, low.y}, {to.x, from.y}, colour});
+  vertices.push_back({low, from, colour});
 }
 
-void Photo::Draw(Painter& painter, const Matrix& at, Colour tint) {
+void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   Region region;
   if (image) {
-    Vec2 shown = Extent() * painter.pixelScale, part = to - from;
-    float across = image.Width() * part.x / shown.x, down = image.Height() * part.y / shown.y;
+    Vec2 shownPixels = Extent() * painter.pixelScale, shownPart = to - from;
+    float pixelsPerPixelX = image.Width() * shownPart.x / shownPixels.x,
+          pixelsPerPixelY = image.Height() * shownPart.y / shownPixels.y;
     int halvings = 0;
-    for (float ratio = std::min(across, down); ratio >= 2 && halvings < 12; ratio /= 2) ++halvings;
+    for (float ratio = std::min(pixelsPerPixelX, pixelsPerPixelY); ratio >= 2 && halvings < 12; ratio /= 2) ++halvings;
     region = Screen::current->photoCache.Get(image, halvings);
   } else if (!picture.empty()) {
     region = Screen::current->pictures.Get(picture).region;
   }
   if (region.page < 0) return;
 
-  static std::vector<Vertex> corners;
-  corners.clear();
-  AddVertices(corners, tint);
-  if (editVertices) editVertices(*this, corners);
-  SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(corners.size() / 4));
-  for (size_t i = 0; i < corners.size() / 4 * 4; ++i) {
-    auto& [place, part, colour] = corners[i];
-    Vec2 real = at * place;
-    float u = region.u0 + (region.u1 - region.u0) * part.x, v = region.v1 + (region.v0 - region.v1) * part.y;
+  static std::vector<Vertex> vertices;
+  vertices.clear();
+  AddVertices(vertices, tint);
+  if (editVertices) editVertices(*this, vertices);
+  SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(vertices.size() / 4));
+  for (size_t i = 0; i < vertices.size() / 4 * 4; ++i) {
+    auto& [place, shownPart, colour] = vertices[i];
+    Vec2 real = transform * place;
+    float u = region.u0 + (region.u1 - region.u0) * shownPart.x, v = region.v1 + (region.v0 - region.v1) * shownPart.y;
     out[i] = {{real.x, real.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
   }
 }

@@ -14,7 +14,7 @@ class Photo : public Widget {
   Image image;          // copies of an Image share their place in the texture atlas
   std::string picture;  // name of a picture, shown if there is no image
   PhotoFit fit = PhotoFit::None;
-  Vec2 from{0, 0}, to{1, 1};  // lower left and upper right corner of the part that is shown
+  Vec2 from{0, 0}, to{1, 1};  // corners of the part that is shown: lower left and upper right, 0 to 1
 
   struct Vertex {
     Vec2 place;              // design pixels from the object's position
@@ -25,10 +25,10 @@ class Photo : public Widget {
 
   Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // corner of the widget's rectangle
   Vec2 Extent() override;
-  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 
  protected:
-  virtual void AddVertices(std::vector<Vertex>& corners, Colour colour);  // appends four vertices for each quad
+  virtual void AddVertices(std::vector<Vertex>& vertices, Colour colour);  // appends four vertices for each quad
 
  private:
   Vec2 PictureSize() const;

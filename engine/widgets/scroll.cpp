@@ -13,21 +13,23 @@ COMPONENT(CenterOnChild)
 namespace {
 
 // Design pixels and seconds.
-constexpr float friction = 2;              // a flung list keeps 0.998 of its speed each millisecond
-constexpr float maxSpeed = 8000;           // at this speed, single rows can still be seen
-constexpr float minSpeed = 20;             // a slower list stops
-constexpr float minVisibleSpeed = 60;      // a slower list seems to stand still, so a tap is meant for an item in it
-constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows this part of the finger's way, then less
-constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
-constexpr float maxSpeedAtEnd = 1200;      // of a flung list; with it, the list passes its end by 4 % of the screen
+constexpr float friction = 2;          // per second: a flung list keeps 0.998 of its speed each millisecond
+constexpr float maxSpeed = 8000;       // at this speed, single rows can still be seen
+constexpr float minSpeed = 20;         // a slower list stops
+constexpr float minVisibleSpeed = 60;  // a slower list seems to stand still, so a tap is meant for an item in it
+constexpr float overscrollFactor =
+    0.55f;                             // beyond its end, a list follows this part of the finger's movement, later less
+constexpr float endSpringRate = 16;    // of the spring that brings a list back to its end
+constexpr float maxSpeedAtEnd = 1200;  // of a flung list; with it, the list passes its end by 4 % of the screen
 constexpr float pixelsPerWheelStep = 90, wheelStrength = 16;
 
 // How far a list is shown beyond its end when a finger has pulled it by `pull`, and the inverse.
-float OverscrollFromPull(float pull, float room) {
-  return pull * overscrollFactor * room / (room + overscrollFactor * std::abs(pull));
+float OverscrollFromPull(float pull, float viewportLength) {
+  return pull * overscrollFactor * viewportLength / (viewportLength + overscrollFactor * std::abs(pull));
 }
-float PullFromOverscroll(float seen, float room) {
-  return seen * room / (overscrollFactor * std::max(room - std::abs(seen), room * 0.01f));
+float PullFromOverscroll(float overscroll, float viewportLength) {
+  return overscroll * viewportLength /
+         (overscrollFactor * std::max(viewportLength - std::abs(overscroll), viewportLength * 0.01f));
 }
 
 }  // namespace
@@ -74,20 +76,20 @@ void Scroll::SetPosition(float position) {
   ApplyPosition(std::clamp(position, 0.f, MaxPosition()));
 }
 
-void Scroll::KeepViewAfterGrowth(float way) {
+void Scroll::KeepViewAfterGrowth(float growth) {
   MaxPosition();
-  dragOffset_ += way;
-  if (spring_) spring_->goal += way;
-  ApplyPosition(position_ + way);
+  dragOffset_ += growth;
+  if (spring_) spring_->goal += growth;
+  ApplyPosition(position_ + growth);
 }
 
-void Scroll::SpringTo(float position, float strength, std::function<void()> arrived) {
+void Scroll::SpringTo(float position, float strength, std::function<void()> onArrived) {
   CancelTouch();
   float goal = std::clamp(position, 0.f, MaxPosition());
   float rate = 1.4f * strength;  // a spring starts slowly, which this factor makes up for
-  float most = rate * std::abs(goal - position_);
-  momentum = std::clamp(momentum, -most, most);  // with more, the list would go beyond its goal first
-  spring_ = Spring{goal, rate, std::move(arrived)};
+  float maxMomentum = rate * std::abs(goal - position_);
+  momentum = std::clamp(momentum, -maxMomentum, maxMomentum);  // with more, the list would go beyond its goal first
+  spring_ = Spring{goal, rate, std::move(onArrived)};
 }
 
 float Scroll::Destination() {
@@ -96,12 +98,12 @@ float Scroll::Destination() {
 
 float Scroll::PositionToCenter(const Object& child) {
   Vec2 extent = content->Extent(), pivot = content->pivot;
-  float down = extent.y * (1 - pivot.y) - child.position.y, right = extent.x * pivot.x + child.position.x;
-  return (axis == Axis::Vertical ? down : right) - ViewportLength() / 2;
+  float fromTop = extent.y * (1 - pivot.y) - child.position.y, fromLeft = extent.x * pivot.x + child.position.x;
+  return (axis == Axis::Vertical ? fromTop : fromLeft) - ViewportLength() / 2;
 }
 
 // ---- the finger ---------------------------------------------------------------------------------
-float Scroll::DragDistance(Vec2 way) { return maxPosition_ > 0 ? std::abs(AlongAxis(way)) : 0; }
+float Scroll::DragDistance(Vec2 movement) { return maxPosition_ > 0 ? std::abs(AlongAxis(movement)) : 0; }
 
 bool Scroll::StartsDragOnTouch() {
   if (std::abs(momentum) >= minVisibleSpeed) return true;
@@ -113,10 +115,12 @@ void Scroll::OnDragBegan(const Finger& finger) {
   isDragged_ = true;
   spring_.reset();
   momentum = 0;
-  // The list does not follow the way that the finger needed to begin the drag, since it would begin with a jump.
-  float way = AlongAxis(finger.place - finger.start), lost = std::clamp(way, -defaultTouchSlop, defaultTouchSlop);
-  float over = Overscroll();
-  dragOffset_ = position_ - over + PullFromOverscroll(over, ViewportLength()) - AlongAxis(ToLocal(finger.start)) - lost;
+  // The list ignores the movement that was needed to begin the drag. Otherwise it would begin with a jump.
+  float movement = AlongAxis(finger.place - finger.start),
+        ignoredMovement = std::clamp(movement, -defaultTouchSlop, defaultTouchSlop);
+  float overscroll = Overscroll();
+  dragOffset_ = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength()) -
+                AlongAxis(ToLocal(finger.start)) - ignoredMovement;
 }
 
 void Scroll::OnDrag(const Finger& finger) {
@@ -132,9 +136,9 @@ void Scroll::OnDragEnded(const Finger&, bool lifted) {
 }
 
 bool Scroll::OnWheel(Vec2 steps) {
-  float way = axis == Axis::Horizontal ? steps.x : -steps.y;
+  float movement = axis == Axis::Horizontal ? steps.x : -steps.y;
   float from = spring_ ? spring_->goal : position_,
-        to = std::clamp(from + way * pixelsPerWheelStep, 0.f, MaxPosition());
+        to = std::clamp(from + movement * pixelsPerWheelStep, 0.f, MaxPosition());
   if (isDragged_ || to == from) return false;
   SpringTo(to, wheelStrength);
   return true;
@@ -143,7 +147,7 @@ bool Scroll::OnWheel(Vec2 steps) {
 // ---- movement without a finger ------------------------------------------------------------------
 void Scroll::OnActive() {
   if (!content || !object.Get<Panel>()) {
-    throw std::logic_error("a Scroll stands beside a Panel and moves a widget called \"content\" below it");
+    throw std::logic_error("a Scroll needs a Panel on the same object, and a descendant widget called \"content\"");
   }
   CallEveryFrameEnd(*this, &Scroll::RemeasureContent);
 }
@@ -153,14 +157,15 @@ void Scroll::OnFrame() {
     AcceptTapsAtNewPositions();
     StepSpring(position_, spring_->goal, spring_->rate, FrameTime());
     if (spring_ && position_ == spring_->goal && momentum == 0) {
-      auto arrived = std::exchange(spring_, {})->arrived;
-      if (arrived) arrived();
+      auto onArrived = std::exchange(spring_, {})->onArrived;
+      if (onArrived) onArrived();
     }
   } else if (!isDragged_) {
     StepMomentum(FrameTime());
   }
-  bool moves = isDragged_ || spring_ || momentum != 0 || Overscroll() != 0;
-  if (std::exchange(isMoving_, moves) && !moves) rested();
+  const bool wasMoving = isMoving_;
+  isMoving_ = isDragged_ || spring_ || momentum != 0 || Overscroll() != 0;
+  if (wasMoving && !isMoving_) rested();
 }
 
 void Scroll::OnInactive() {
@@ -170,20 +175,20 @@ void Scroll::OnInactive() {
 }
 
 void Scroll::StepMomentum(float time) {
-  float from = position_, over = Overscroll();
-  bool returns = momentum * over < 0 && std::abs(momentum) > endSpringRate * std::abs(over);
-  if (over == 0 || returns) {
-    float left = std::exp(-friction * time), way = momentum * (1 - left) / friction;
+  float from = position_, overscroll = Overscroll();
+  bool returnsFast = momentum * overscroll < 0 && std::abs(momentum) > endSpringRate * std::abs(overscroll);
+  if (overscroll == 0 || returnsFast) {
+    float remaining = std::exp(-friction * time), movement = momentum * (1 - remaining) / friction;
     float end = momentum > 0 ? maxPosition_ : 0;
-    if (returns || std::abs(way) <= std::abs(end - from)) {
-      momentum *= left;
+    if (returnsFast || std::abs(movement) <= std::abs(end - from)) {
+      momentum *= remaining;
       if (std::abs(momentum) < minSpeed) momentum = 0;
-      return ApplyPosition(from + way);
+      return ApplyPosition(from + movement);
     }
     // The list reaches its end within this frame.
-    float until = -std::log(1 - friction * (end - from) / momentum) / friction;
-    momentum = std::clamp(momentum * std::exp(-friction * until), -maxSpeedAtEnd, maxSpeedAtEnd);
-    time -= until;
+    float timeToEnd = -std::log(1 - friction * (end - from) / momentum) / friction;
+    momentum = std::clamp(momentum * std::exp(-friction * timeToEnd), -maxSpeedAtEnd, maxSpeedAtEnd);
+    time -= timeToEnd;
     from = end;
   }
   StepSpring(from, std::clamp(from, 0.f, maxPosition_), endSpringRate, time);
@@ -191,11 +196,11 @@ void Scroll::StepMomentum(float time) {
 
 // A critically damped spring; the result does not depend on the frame rate.
 void Scroll::StepSpring(float from, float goal, float rate, float time) {
-  float away = from - goal, push = momentum + rate * away, left = std::exp(-rate * time);
-  momentum = (momentum - rate * push * time) * left;
-  away = (away + push * time) * left;
-  if (std::abs(away) < 0.5f && std::abs(momentum) < minSpeed) away = momentum = 0;
-  ApplyPosition(goal + away);
+  float distance = from - goal, push = momentum + rate * distance, remaining = std::exp(-rate * time);
+  momentum = (momentum - rate * push * time) * remaining;
+  distance = (distance + push * time) * remaining;
+  if (std::abs(distance) < 0.5f && std::abs(momentum) < minSpeed) distance = momentum = 0;
+  ApplyPosition(goal + distance);
 }
 
 // ---- centring -----------------------------------------------------------------------------------
@@ -205,13 +210,13 @@ Scroll& CenterOnChild::ParentScroll() const { return *Ref<Scroll>(object.GetInPa
 
 void CenterOnChild::CenterNearest() {
   Scroll& scroll = ParentScroll();
-  float goal = scroll.Destination(), least = 0;
+  float goal = scroll.Destination(), nearestDistance = 0;
   Object* nearest = nullptr;
   for (auto& child : object.Children()) {
-    float away = std::abs(scroll.PositionToCenter(*child) - goal);
-    if (!child->IsActiveSelf() || (nearest && away >= least)) continue;
+    float distance = std::abs(scroll.PositionToCenter(*child) - goal);
+    if (!child->IsActiveSelf() || (nearest && distance >= nearestDistance)) continue;
     nearest = child.get();
-    least = away;
+    nearestDistance = distance;
   }
   if (nearest) CenterOn(*nearest);
 }

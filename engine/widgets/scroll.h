@@ -1,4 +1,4 @@
-// A list that follows the finger and then goes on by itself, as lists on phones do:
+// A list that follows the finger, and keeps moving for a while after a flick, as lists on phones do:
 //   <Panel.Scroll name="rooms" size="856 410" clip="true"> <Rows name="content" spacing="6"> … </Rows> </Panel.Scroll>
 // The list itself is the descendant "content". It begins at the panel's upper or left edge.
 #pragma once
@@ -16,7 +16,7 @@ class Scroll : public TouchArea {
   Ref<Widget> content;
   float momentum = 0;  // design pixels a second, towards the end; can be set to push the list
 
-  Event<> moved;      // the position has changed, for whatever reason
+  Event<> moved;      // the position has changed, by the player or by code
   Event<> dragEnded;  // the finger has left; the list may still be moving
   Event<> rested;     // the list has come to a stop
 
@@ -28,16 +28,17 @@ class Scroll : public TouchArea {
   float NormalizedPosition() { return MaxPosition() > 0 ? position_ / maxPosition_ : 0; }
   void SetNormalizedPosition(float amount) { SetPosition(amount * MaxPosition()); }
 
-  // Call this when the content before the visible part has grown or shrunk. The visible part stays where it is, and a
-  // movement goes on.
+  // Call this when the content before the visible part has grown or shrunk. The visible part stays where it is, and
+  // the list keeps moving if it does.
   void KeepViewAfterGrowth(float growth);
 
-  // Strength 8 takes most of a second, 16 half of that. If another movement replaces this one, `arrived` is not called.
-  void SpringTo(float position, float strength = 8, std::function<void()> arrived = {});
+  // Strength 8 takes most of a second, 16 half of that. If another movement replaces this one, `onArrived` is not
+  // called.
+  void SpringTo(float position, float strength = 8, std::function<void()> onArrived = {});
   float Destination();                          // where the list will stop by itself
   float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
 
-  float DragDistance(Vec2 way) override;
+  float DragDistance(Vec2 movement) override;
   bool StartsDragOnTouch() override;
   bool IsList() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
@@ -51,12 +52,12 @@ class Scroll : public TouchArea {
  private:
   struct Spring {
     float goal, rate;
-    std::function<void()> arrived;
+    std::function<void()> onArrived;
   };
   // Positive towards the end of the list.
   float AlongAxis(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }
   Panel& Viewport() const;
-  float ViewportLength() const;  // length of the panel
+  float ViewportLength() const;  // the panel's height or width
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
   void StepMomentum(float time);
   void StepSpring(float from, float goal, float rate, float time);
@@ -72,7 +73,7 @@ class Scroll : public TouchArea {
   FIELDS(Scroll, TouchArea, axis, content)
 };
 
-// Stands on the content of a Scroll. After a drag, it scrolls to the child that is nearest to the middle.
+// A component for the content of a Scroll. After a drag, it scrolls to the child that is nearest to the middle.
 class CenterOnChild : public Component {
  public:
   float strength = 8;

@@ -7,8 +7,8 @@
 namespace engine {
 
 // A list with 1,000 rows of 80. Its visible part is 400 high and begins at the top of the screen.
-struct List : SceneTest {
-  List() {
+struct ScrollListTest : SceneTest {
+  ScrollListTest() {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
     for (int i = 0; i < 1000; ++i) {
       Button& button = *CopyTree(row, scroll.content->object).Get<Button>();
@@ -28,7 +28,7 @@ struct List : SceneTest {
   std::vector<int> clicked;
 };
 
-TEST_F(List, FollowsTheFingerExactly) {
+TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   EXPECT_EQ(scroll.MaxPosition(), 1000 * 90 - 10 - 400);
   int drawn = 0;
   screen.ForEachWidgetFromTop([&](auto&) { return ++drawn > 100; });
@@ -37,7 +37,7 @@ TEST_F(List, FollowsTheFingerExactly) {
   EXPECT_EQ(pressed, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
   finger.MoveTo({0, 10}, 0.1s);
   EXPECT_EQ(pressed, 1);
-  EXPECT_EQ(scroll.Position(), 0) << "a trembling finger scrolled the list";
+  EXPECT_EQ(scroll.Position(), 0) << "a finger that moved a little scrolled the list";
   finger.MoveTo({3, 50});
   EXPECT_EQ(pressed, 0) << "the row stayed pressed although the press became a drag";
   float begun = scroll.Position();
@@ -59,7 +59,7 @@ TEST_F(List, FollowsTheFingerExactly) {
   EXPECT_EQ(clicked, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
 
-TEST_F(List, KeepsTheSpeedOfTheFingerAfterAFlick) {
+TEST_F(ScrollListTest, KeepsTheSpeedOfTheFingerAfterAFlick) {
   // The finger moves slowly, then fast. Only its last speed counts, and the result does not depend on the frame rate.
   for (double frame : {1 / 60., 1 / 20., 1 / 144.}) {
     scroll.SetPosition(0);
@@ -70,24 +70,25 @@ TEST_F(List, KeepsTheSpeedOfTheFingerAfterAFlick) {
     };
     input.Down(1, place(0));
     stage.Step(Seconds(frame));
-    double told = 0;
-    while (told < 0.45) {  // the screen reports the finger every 8 ms, independently of the frames
+    double reportedUntil = 0;
+    while (reportedUntil < 0.45) {  // the screen reports the finger every 8 ms, independently of the frames
       double now = RealTime() - start + frame;
-      for (; told + 0.008 < now && told < 0.45; told += 0.008) input.Move(1, place(told), Seconds(now - told));
-      if (told >= 0.45) input.Up(1, place(told - 0.008), Seconds(now - told));
+      for (; reportedUntil + 0.008 < now && reportedUntil < 0.45; reportedUntil += 0.008)
+        input.Move(1, place(reportedUntil), Seconds(now - reportedUntil));
+      if (reportedUntil >= 0.45) input.Up(1, place(reportedUntil - 0.008), Seconds(now - reportedUntil));
       stage.Step(Seconds(frame));
     }
     EXPECT_NEAR(scroll.momentum, 1500 * std::exp(-2 * frame), 20) << frame;
-    float left = scroll.Position(), goal = scroll.Destination();
-    EXPECT_NEAR(goal - left, scroll.momentum / 2, 1);
+    float releasedAt = scroll.Position(), goal = scroll.Destination();
+    EXPECT_NEAR(goal - releasedAt, scroll.momentum / 2, 1);
     for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
-    EXPECT_NEAR(scroll.Position(), left + (goal - left) * (1 - std::exp(-2)), 25) << frame;
+    EXPECT_NEAR(scroll.Position(), releasedAt + (goal - releasedAt) * (1 - std::exp(-2)), 25) << frame;
     while (scroll.momentum != 0) stage.Step(Seconds(frame));
     EXPECT_NEAR(scroll.Position(), goal, 12) << "the list did not stop near its destination";
   }
 }
 
-TEST_F(List, StopsAtATouch) {
+TEST_F(ScrollListTest, StopsAtATouch) {
   finger.Flick({0, 0}, {0, 150}, 0.1s);
   EXPECT_GT(scroll.momentum, 1000);
   finger.Press({0, 100});
@@ -104,7 +105,7 @@ TEST_F(List, StopsAtATouch) {
   EXPECT_EQ(clicked.size(), 1u);
 }
 
-TEST_F(List, CanBePulledPastItsEndsAndSpringsBack) {
+TEST_F(ScrollListTest, CanBePulledPastItsEndsAndSpringsBack) {
   finger.Press({0, 0});
   finger.MoveTo({0, -114}, 0.2s);
   float pulled = scroll.Position();
@@ -134,7 +135,7 @@ TEST_F(List, CanBePulledPastItsEndsAndSpringsBack) {
   }
 }
 
-TEST_F(List, CanBeScrolledByCodeAndMouseWheel) {
+TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
   Object& extra = CopyTree(templates.Get("Row"), scroll.content->object);
   scroll.SetNormalizedPosition(1);
   EXPECT_EQ(scroll.Position(), 1001 * 90 - 10 - 400) << "a row that was added in this frame was not counted";
@@ -158,7 +159,7 @@ TEST_F(List, CanBeScrolledByCodeAndMouseWheel) {
   EXPECT_EQ(clicked.size(), 1u) << "a flick that stays within a row of a disabled list did not click it";
 }
 
-TEST_F(List, ATapAfterScrollingHitsTheVisibleRow) {
+TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
   const auto expectRowThere = [&] {
     const auto row = input.FindTouchable({0, 0})->SiblingIndex();
     finger.TapWithoutWaiting({0, 0});
@@ -181,7 +182,7 @@ TEST_F(List, ATapAfterScrollingHitsTheVisibleRow) {
   expectRowThere();
 }
 
-TEST_F(List, KeepsItsViewWhenRowsAreInsertedAbove) {
+TEST_F(ScrollListTest, KeepsItsViewWhenRowsAreInsertedAbove) {
   auto insert = [&] {
     CopyTree(templates.Get("Row"), scroll.content->object).SetSiblingIndex(0);
     scroll.KeepViewAfterGrowth(90);
@@ -208,7 +209,7 @@ TEST_F(List, KeepsItsViewWhenRowsAreInsertedAbove) {
 }
 
 // A strip of five cards, of which three are visible, above a slider. Both are in a page that scrolls vertically.
-struct Strip : SceneTest {
+struct CardStripTest : SceneTest {
   Object& page = Show(R"(
     <Panel.Scroll name="page" size="600 400" clip="true">
       <Rows name="content">
@@ -226,7 +227,7 @@ struct Strip : SceneTest {
   Slider& slider = *page.FindDescendant("slider")->Get<Slider>();
 };
 
-TEST_F(Strip, KeepsTheDirectionThatADragBeganWith) {
+TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
   centre.SetEnabled(false);
   stage.Step();
   finger.Press({0, 100});
@@ -250,7 +251,7 @@ TEST_F(Strip, KeepsTheDirectionThatADragBeganWith) {
   EXPECT_EQ(down.Position(), before);
 }
 
-TEST_F(Strip, ComesToRestOnAWholeCard) {
+TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
   std::vector<float> reached;
   centre.onCenter.Add([&] { reached.push_back(strip.Position()); });
   stage.Step();

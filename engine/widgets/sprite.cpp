@@ -12,9 +12,9 @@ const Picture& Sprite::FindPicture() {
   uint32_t generation = screen.painter.atlas.Generation();
   bool isPressed = LooksPressed();
   if (!shownPicture_ || atlasGeneration_ != generation || shownName_ != picture || lookedPressed_ != isPressed) {
-    std::string other = isPressed ? picture + "-pressed" : "";
-    showsPressedPicture_ = isPressed && screen.pictures.Has(other);
-    shownPicture_ = &screen.pictures.Get(showsPressedPicture_ ? other : picture);
+    std::string pressedPicture = isPressed ? picture + "-pressed" : "";
+    showsPressedPicture_ = isPressed && screen.pictures.Has(pressedPicture);
+    shownPicture_ = &screen.pictures.Get(showsPressedPicture_ ? pressedPicture : picture);
     shownName_ = picture;
     lookedPressed_ = isPressed;
     atlasGeneration_ = screen.painter.atlas.Generation();
@@ -38,47 +38,47 @@ Tween Sprite::FillTo(float to, Seconds time) { return StartTween(*this, {&amount
 
 namespace {
 
-// One direction of a picture: the ends of its pieces on the screen (`borders`) and in the texture (`part`). Of three
-// pieces, only the middle one is stretched.
+// One direction of a picture: the ends of its pieces on the screen and in the texture. Of three pieces, only the middle
+// one is stretched.
 struct SlicedSide {
   int pieces;
   float borders[4], textureBorders[4];
 
-  SlicedSide(float low, float length, float own, float before, float after, float from, float to)
+  SlicedSide(float low, float length, float naturalLength, float before, float after, float from, float to)
       : pieces(1), borders{low, low + length}, textureBorders{from, to} {
-    if (before + after <= 0 || length == own) return;
+    if (before + after <= 0 || length == naturalLength) return;
     pieces = 3;
     // Outer pieces that do not fit shrink by the same factor.
-    float room = std::min(1.f, length / (before + after)), scale = (to - from) / own;
-    float places[] = {low, low + before * room, low + length - after * room, low + length};
-    float parts[] = {from, from + before * scale, to - after * scale, to};
-    std::ranges::copy(places, borders);
-    std::ranges::copy(parts, textureBorders);
+    float shrinkFactor = std::min(1.f, length / (before + after)), scale = (to - from) / naturalLength;
+    float newBorders[] = {low, low + before * shrinkFactor, low + length - after * shrinkFactor, low + length};
+    float newTextureBorders[] = {from, from + before * scale, to - after * scale, to};
+    std::ranges::copy(newBorders, borders);
+    std::ranges::copy(newTextureBorders, textureBorders);
   }
-  void CutAt(float limit, float pixel) {  // removes everything beyond `limit`
+  void CutAt(float limit, float pixelSize) {  // removes everything beyond `limit`
     while (pieces > 1 && borders[pieces - 1] >= limit) --pieces;
-    int last = pieces, before = last - 1;
-    float left =
-        (textureBorders[last] - textureBorders[before]) * (limit - borders[before]) / (borders[last] - borders[before]);
+    int end = pieces, start = end - 1;
+    float remaining =
+        (textureBorders[end] - textureBorders[start]) * (limit - borders[start]) / (borders[end] - borders[start]);
     // Software renderers fill a quad with its plain colour if it shows less than a pixel of the texture.
-    textureBorders[last] = textureBorders[before] + std::copysign(std::max(std::abs(left), pixel), left);
-    borders[last] = limit;
+    textureBorders[end] = textureBorders[start] + std::copysign(std::max(std::abs(remaining), pixelSize), remaining);
+    borders[end] = limit;
   }
 };
 
 }  // namespace
 
-void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
+void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (picture.empty()) return;
-  const Picture& shown = FindPicture();
-  const Region& r = shown.region;
+  const Picture& shownPicture = FindPicture();
+  const Region& region = shownPicture.region;
   Vec2 extent = Extent(), low{-extent.x * pivot.x, -extent.y * pivot.y};
   float shownPart = std::min(amount, 1.f);  // eases may overshoot
   if (fill != Fill::None && shownPart <= 0) return;
-  if (fill == Fill::Round && shownPart < 1) return DrawRadialFill(painter, at, tint, shown, low, extent);
+  if (fill == Fill::Round && shownPart < 1) return DrawRadialFill(painter, transform, tint, shownPicture, low, extent);
 
-  float left = shown.left, right = shown.right, top = shown.top, bottom = shown.bottom;
-  float u0 = r.u0, u1 = r.u1, v0 = r.v0, v1 = r.v1;
+  float left = shownPicture.left, right = shownPicture.right, top = shownPicture.top, bottom = shownPicture.bottom;
+  float u0 = region.u0, u1 = region.u1, v0 = region.v0, v1 = region.v1;
   if (mirror) {
     std::swap(u0, u1);
     std::swap(left, right);
@@ -87,44 +87,46 @@ void Sprite::Draw(Painter& painter, const Matrix& at, Colour tint) {
     std::swap(v0, v1);
     std::swap(top, bottom);
   }
-  SlicedSide across(low.x, extent.x, shown.size.x, left, right, u0, u1);
-  SlicedSide up(low.y, extent.y, shown.size.y, bottom, top, v1, v0);
-  if (fill == Fill::Right) across.CutAt(low.x + extent.x * shownPart, (r.u1 - r.u0) / r.width);
-  if (fill == Fill::Up) up.CutAt(low.y + extent.y * shownPart, (r.v1 - r.v0) / r.height);
-  SDL_Vertex* out = painter.AddAtlasQuads(r.page, across.pieces * up.pieces);
-  for (int row = 0; row < up.pieces; ++row) {
-    for (int column = 0; column < across.pieces; ++column, out += 4) {
-      Painter::WriteQuad(out, at, across.borders[column], up.borders[row], across.borders[column + 1],
-                         up.borders[row + 1], across.textureBorders[column], up.textureBorders[row + 1],
-                         across.textureBorders[column + 1], up.textureBorders[row], tint, tint);
+  SlicedSide columns(low.x, extent.x, shownPicture.size.x, left, right, u0, u1);
+  SlicedSide rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
+  if (fill == Fill::Right) columns.CutAt(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
+  if (fill == Fill::Up) rows.CutAt(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
+  SDL_Vertex* out = painter.AddAtlasQuads(region.page, columns.pieces * rows.pieces);
+  for (int row = 0; row < rows.pieces; ++row) {
+    for (int column = 0; column < columns.pieces; ++column, out += 4) {
+      Painter::WriteQuad(out, transform, columns.borders[column], rows.borders[row], columns.borders[column + 1],
+                         rows.borders[row + 1], columns.textureBorders[column], rows.textureBorders[row + 1],
+                         columns.textureBorders[column + 1], rows.textureBorders[row], tint, tint);
     }
   }
 }
 
 // Draws up to four quads: from the middle of the rectangle to its edge, around a corner, and back. No quad has two
 // vertices in one place, since software renderers would draw it as a rectangle.
-void Sprite::DrawRadialFill(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low,
-                            Vec2 extent) {
-  const Region& r = shown.region;
-  // A point on the edge of the unit square. `part`: 0 to 1, clockwise from the top.
-  auto rim = [](float part) {
-    float angle = part * 360 * radiansPerDegree, x = std::sin(angle), y = std::cos(angle);
+void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture,
+                            Vec2 low, Vec2 extent) {
+  const Region& region = shownPicture.region;
+  // A point on the edge of the unit square. `turnPart`: 0 to 1, clockwise from the top.
+  auto edgePoint = [](float turnPart) {
+    float angle = turnPart * 360 * radiansPerDegree, x = std::sin(angle), y = std::cos(angle);
     float k = 0.5f / std::max(std::abs(x), std::abs(y));
     return Vec2{0.5f + x * k, 0.5f + y * k};
   };
   SDL_Color colour{tint.r, tint.g, tint.b, tint.a};
   auto vertex = [&](Vec2 p) {
-    Vec2 place = at * Vec2{low.x + extent.x * p.x, low.y + extent.y * p.y};
-    float across = mirror ? 1 - p.x : p.x, down = upsideDown ? p.y : 1 - p.y;
-    return SDL_Vertex{{place.x, place.y}, colour, {r.u0 + (r.u1 - r.u0) * across, r.v0 + (r.v1 - r.v0) * down}};
+    Vec2 place = transform * Vec2{low.x + extent.x * p.x, low.y + extent.y * p.y};
+    float fromLeft = mirror ? 1 - p.x : p.x, fromTop = upsideDown ? p.y : 1 - p.y;
+    return SDL_Vertex{{place.x, place.y},
+                      colour,
+                      {region.u0 + (region.u1 - region.u0) * fromLeft, region.v0 + (region.v1 - region.v0) * fromTop}};
   };
   for (float from = 0; from < amount; from += 0.25f) {
     float to = std::min(amount, from + 0.25f), corner = from + 0.125f;
-    SDL_Vertex* out = painter.AddAtlasQuads(r.page, 1);
+    SDL_Vertex* out = painter.AddAtlasQuads(region.page, 1);
     out[0] = vertex({0.5f, 0.5f});
-    out[1] = vertex(rim(from));
-    out[2] = vertex(rim(to > corner ? corner : (from + to) / 2));
-    out[3] = vertex(rim(to));
+    out[1] = vertex(edgePoint(from));
+    out[2] = vertex(edgePoint(to > corner ? corner : (from + to) / 2));
+    out[3] = vertex(edgePoint(to));
   }
 }
 

@@ -15,7 +15,7 @@ class Sprite : public Widget {
   Fill fill = Fill::None;
   float amount = 1;  // part of the picture that `fill` shows, 0 to 1
 
-  void Draw(Painter& painter, const Matrix& at, Colour tint) override;
+  void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
   // 0 for a picture without a pressed version, such as "btn-icon-pressed" for "btn-icon".
   float PressOffset() override;
@@ -23,7 +23,8 @@ class Sprite : public Widget {
 
  private:
   const Picture& FindPicture();
-  void DrawRadialFill(Painter& painter, const Matrix& at, Colour tint, const Picture& shown, Vec2 low, Vec2 extent);
+  void DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture, Vec2 low,
+                      Vec2 extent);
   const Picture* shownPicture_ = nullptr;
   std::string shownName_;
   bool lookedPressed_ = false, showsPressedPicture_ = false;

@@ -22,13 +22,13 @@ struct LeftoverComposition {
 };
 PerRun<LeftoverComposition> leftoverComposition;
 
-std::string KeepAllowedCharacters(std::string_view words, bool digitsOnly) {
-  std::string clean;
-  for (char c : words) {
-    bool fits = digitsOnly ? c >= '0' && c <= '9' : static_cast<uint8_t>(c) >= ' ' && c != 0x7f;
-    if (fits) clean += c;
+std::string KeepAllowedCharacters(std::string_view text, bool digitsOnly) {
+  std::string allowed;
+  for (char c : text) {
+    bool isAllowed = digitsOnly ? c >= '0' && c <= '9' : static_cast<uint8_t>(c) >= ' ' && c != 0x7f;
+    if (isAllowed) allowed += c;
   }
-  return clean;
+  return allowed;
 }
 
 }  // namespace
@@ -68,18 +68,18 @@ void TextInput::Unfocus() {
 }
 
 void TextInput::FocusNext(bool backwards) {
-  for (Object* above = object.Parent(); above; above = above->Parent()) {
+  for (Object* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent()) {
     std::vector<TextInput*> fields;
-    above->ForEachInChildren<TextInput>([&](TextInput& field) { fields.push_back(&field); }, false);
+    ancestor->ForEachInChildren<TextInput>([&](TextInput& field) { fields.push_back(&field); }, false);
     if (fields.size() > 1) {
-      size_t own = std::ranges::find(fields, this) - fields.begin();
-      TextInput& next = *fields[(own + (backwards ? fields.size() - 1 : 1)) % fields.size()];
+      size_t index = std::ranges::find(fields, this) - fields.begin();
+      TextInput& next = *fields[(index + (backwards ? fields.size() - 1 : 1)) % fields.size()];
       next.Focus();
       if (Focused() != &next) return;
       next.anchor_ = 0;
       return next.MoveCursor(next.value.size(), true);
     }
-    if (above->Get<Panel>()) return;  // fields outside this panel may be covered by it
+    if (ancestor->Get<Panel>()) return;  // fields outside this panel may be covered by it
   }
 }
 
@@ -99,43 +99,43 @@ void TextInput::EndComposition() {  // the text stays as it is shown, and the ke
   if (Focused() == this) SDL_StartTextInput();
 }
 
-void TextInput::InsertTypedText(std::string_view words) {
+void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  if (!composition_ && !words.empty() && RealTime() - leftoverComposition->time < 1 &&
-      leftoverComposition->text.starts_with(words)) {
-    leftoverComposition->text.erase(0, words.size());  // a long text arrives in parts
+  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->time < 1 &&
+      leftoverComposition->text.starts_with(text)) {
+    leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
     return;
   }
-  ReplaceSelection(words, true);
+  ReplaceSelection(text, true);
 }
 
-void TextInput::SetComposition(std::string_view words) {
+void TextInput::SetComposition(std::string_view text) {
   HandleValueSetByCode();
-  if (words.empty() && !composition_) return;
+  if (text.empty() && !composition_) return;
   // Some keyboards first show the old text as a composition again. Any other text is new.
-  if (!composition_ && words != leftoverComposition->text) leftoverComposition->text.clear();
-  ReplaceSelection(words, words.empty());
+  if (!composition_ && text != leftoverComposition->text) leftoverComposition->text.clear();
+  ReplaceSelection(text, text.empty());
 }
 
-void TextInput::ReplaceSelection(std::string_view words, bool settled) {
+void TextInput::ReplaceSelection(std::string_view text, bool isFinal) {
   if (readOnly) return;
   const auto [from, to] = Selection();
   const std::string before = composition_ ? composition_->before : value.substr(0, from);
   const std::string after = composition_ ? composition_->after : value.substr(to);
   // A diacritic that arrives alone is joined with the character before it.
-  std::string begun = NormalizeUnicode(before + KeepAllowedCharacters(words, digitsOnly));
+  std::string newBefore = NormalizeUnicode(before + KeepAllowedCharacters(text, digitsOnly));
   if (maxLetters > 0) {
-    auto letters = SplitCharacters(begun);
-    size_t room = std::max(maxLetters - std::min<size_t>(SplitCharacters(after).size(), maxLetters),
-                           SplitCharacters(before).size());
-    while (letters.size() > room) {
-      begun.resize(begun.size() - letters.back().size());
-      letters.pop_back();
+    auto characters = SplitCharacters(newBefore);
+    size_t maxCharacters = std::max(maxLetters - std::min<size_t>(SplitCharacters(after).size(), maxLetters),
+                                    SplitCharacters(before).size());
+    while (characters.size() > maxCharacters) {
+      newBefore.resize(newBefore.size() - characters.back().size());
+      characters.pop_back();
     }
   }
-  cursor_ = anchor_ = begun.size();
-  composition_ = settled ? std::nullopt : std::optional(Composition{before, after, std::string(words)});
-  value = begun + after;
+  cursor_ = anchor_ = newBefore.size();
+  composition_ = isFinal ? std::nullopt : std::optional(Composition{before, after, std::string(text)});
+  value = newBefore + after;
   cursorMovedAt_ = RealTime();
   if (value != lastValue_) {
     lastValue_ = value;
@@ -143,9 +143,9 @@ void TextInput::ReplaceSelection(std::string_view words, bool settled) {
     if (!IsAlive()) return;
   }
   if (value != lastValue_) {  // changed by a handler: the cursor keeps its distance from the end
-    size_t behind = lastValue_.size() - cursor_;
+    size_t fromEnd = lastValue_.size() - cursor_;
     lastValue_ = value;
-    cursor_ = value.size() - std::min(behind, value.size());
+    cursor_ = value.size() - std::min(fromEnd, value.size());
     while (cursor_ > 0 && cursor_ < value.size() && (value[cursor_] & 0xc0) == 0x80) --cursor_;
     anchor_ = cursor_;
   }
@@ -156,23 +156,27 @@ void TextInput::ReplaceSelection(std::string_view words, bool settled) {
 void TextInput::EraseTo(size_t to) {
   EndComposition();
   if (cursor_ == anchor_) anchor_ = to;
-  const size_t goal = anchor_;
-  const std::string old = value;
+  const size_t end = anchor_;
+  const std::string oldValue = value;
   ReplaceSelection("", true);
   // The cursor moves past a character that a handler restores, such as a comma.
-  if (IsAlive() && value == old) MoveCursor(goal, false);
+  if (IsAlive() && value == oldValue) MoveCursor(end, false);
 }
 
 bool TextInput::PressKey(int key, int modifiers) {
   HandleValueSetByCode();
   bool shift = modifiers & KMOD_SHIFT, control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);
   auto [from, to] = Selection();
-  bool some = from < to;
+  bool hasSelection = from < to;
   switch (key) {
     case SDLK_LEFT:
     case SDLK_RIGHT: {
       bool right = key == SDLK_RIGHT;
-      MoveCursor(some && !shift ? (right ? to : from) : NextCursorPosition(cursor_, right, control), shift);
+      if (hasSelection && !shift) {
+        MoveCursor(right ? to : from, false);
+      } else {
+        MoveCursor(NextCursorPosition(cursor_, right, control), shift);
+      }
       return true;
     }
     case SDLK_HOME:
@@ -202,24 +206,24 @@ bool TextInput::PressKey(int key, int modifiers) {
       return true;
     case SDLK_c:
     case SDLK_x:
-      if (!some || hidden) return true;
+      if (!hasSelection || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
       if (key == SDLK_x) EraseTo(to);
       return true;
     case SDLK_v: {
-      std::unique_ptr<char, decltype(&SDL_free)> words(SDL_GetClipboardText(), SDL_free);
+      std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);
       EndComposition();
-      if (words && *words) ReplaceSelection(words.get(), true);
+      if (clipboard && *clipboard) ReplaceSelection(clipboard.get(), true);
       return true;
     }
   }
   return false;
 }
 
-void TextInput::MoveCursor(size_t to, bool choosing) {
+void TextInput::MoveCursor(size_t to, bool extendsSelection) {
   EndComposition();
   cursor_ = to;
-  if (!choosing) anchor_ = to;
+  if (!extendsSelection) anchor_ = to;
   cursorMovedAt_ = RealTime();
   UpdateView();
 }
@@ -231,9 +235,9 @@ size_t TextInput::NextCursorPosition(size_t from, bool right, bool word) const {
     size_t end = from > 0 ? value.find_last_not_of(' ', from - 1) : value.npos;
     return end == value.npos ? 0 : value.rfind(' ', end) + 1;
   }
-  auto letters = SplitCharacters(std::string_view(value).substr(right ? from : 0, right ? value.npos : from));
-  if (letters.empty()) return from;
-  return right ? from + letters.front().size() : from - letters.back().size();
+  auto characters = SplitCharacters(std::string_view(value).substr(right ? from : 0, right ? value.npos : from));
+  if (characters.empty()) return from;
+  return right ? from + characters.front().size() : from - characters.back().size();
 }
 
 }  // namespace engine

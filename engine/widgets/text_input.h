@@ -14,7 +14,7 @@ class TextInput : public TouchArea {
  public:
   TextInput() { repeats = true; }  // the second tap selects the word
   std::string value;               // the text; code can set it at any time, also in a handler of `changed`
-  int maxLetters = 0;              // 0: any number
+  int maxLetters = 0;              // the largest number of characters, also digits and spaces; 0: any number
   bool digitsOnly = false, hidden = false, readOnly = false;  // hidden: shows dots, for passwords
   std::string focusPicture;                                   // for the sprite on this object
   float margin = 22;                                          // left and right of the text
@@ -30,16 +30,18 @@ class TextInput : public TouchArea {
   static TextInput* Focused() { return focused_.Get(); }
 
   // ---- called by the window, for the field that has the focus
-  void InsertTypedText(std::string_view words);  // SDL_TEXTINPUT
-  void SetComposition(std::string_view words);   // SDL_TEXTEDITING: the keyboard may still change this text
-  bool PressKey(int key, int modifiers);         // SDL_KEYDOWN, also repeated; false: not a key for text fields
+  void InsertTypedText(std::string_view text);  // SDL_TEXTINPUT
+  void SetComposition(std::string_view text);   // SDL_TEXTEDITING: the keyboard may still change this text
+  bool PressKey(int key, int modifiers);        // SDL_KEYDOWN, also repeated; false: not a key for text fields
   // Whether the keyboard is composing a text that begins like this.
-  bool IsComposing(std::string_view begun = "") const { return composition_ && composition_->text.starts_with(begun); }
+  bool IsComposing(std::string_view prefix = "") const {
+    return composition_ && composition_->text.starts_with(prefix);
+  }
 
   // A tap places the cursor, a second one selects the word, a third one everything. Dragging selects text, too.
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;
-  float DragDistance(Vec2 way) override { return std::abs(way.x); }
+  float DragDistance(Vec2 movement) override { return std::abs(movement.x); }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
 
@@ -53,7 +55,7 @@ class TextInput : public TouchArea {
   };
   Range Selection() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
   void HandleValueSetByCode();
-  void ReplaceSelection(std::string_view words, bool isFinal);
+  void ReplaceSelection(std::string_view text, bool isFinal);
   void EndComposition();
   void EraseTo(size_t to);
   void MoveCursor(size_t to, bool extendsSelection);
@@ -70,7 +72,7 @@ class TextInput : public TouchArea {
   OptionalRef<Label> text_;
   Ref<Panel> view_;
   Ref<class TextInputOverlay> overlay_;  // draws the cursor and the selection
-  std::string lastValue_;                // differs from `value` if code has set that
+  std::string lastValue_;                // differs from `value` if code has set a new value
   size_t cursor_ = 0, anchor_ = 0;       // the text between them is selected
   struct Composition {                   // what the keyboard is still composing, and the value before and after it
     std::string before, after, text;

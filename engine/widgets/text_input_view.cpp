@@ -26,18 +26,18 @@ class TextInputOverlay : public Widget {
   float height = 0;  // of a line
   bool hasFocus = false;
 
-  void Draw(Painter& painter, const Matrix& at, Colour tint) override {
+  void Draw(Painter& painter, const Matrix& transform, Colour tint) override {
     float left = -size.x / 2;
-    auto area = [&](float from, float to, float bottom, float top, Colour colour) {
-      painter.AddQuad(at, left + from, bottom, left + to, top, painter.atlas.WhiteRegion(),
+    auto addArea = [&](float from, float to, float bottom, float top, Colour colour) {
+      painter.AddQuad(transform, left + from, bottom, left + to, top, painter.atlas.WhiteRegion(),
                       colour.Faded(tint.a / 255.f));
     };
-    if (selection.from < selection.to) area(selection.from, selection.to, -height / 2, height / 2, selectionColour);
+    if (selection.from < selection.to) addArea(selection.from, selection.to, -height / 2, height / 2, selectionColour);
     if (composition.from < composition.to)
-      area(composition.from, composition.to, -height / 2, 2 - height / 2, cursorColour);
-    if (isCursorVisible) area(cursor, cursor + cursorWidth, -height / 2, height / 2, cursorColour);
+      addArea(composition.from, composition.to, -height / 2, 2 - height / 2, cursorColour);
+    if (isCursorVisible) addArea(cursor, cursor + cursorWidth, -height / 2, height / 2, cursorColour);
     if (hasFocus) {
-      ReportInputArea(painter.renderer, at);
+      ReportInputArea(painter.renderer, transform);
     } else {
       reportedArea_ = {};
     }
@@ -45,16 +45,16 @@ class TextInputOverlay : public Widget {
 
  private:
   // Keeps a phone's keyboard from covering the field.
-  void ReportInputArea(SDL_Renderer* renderer, const Matrix& at) {
-    Vec2 corner = at * Vec2{-size.x / 2, size.y / 2}, end = at * Vec2{size.x / 2, -size.y / 2};
-    SDL_Rect place{};
-    SDL_RenderLogicalToWindow(renderer, corner.x, corner.y, &place.x, &place.y);
-    SDL_RenderLogicalToWindow(renderer, end.x, end.y, &place.w, &place.h);
-    place.w -= place.x;
-    place.h -= place.y;
-    if (SDL_RectEquals(&place, &reportedArea_)) return;
-    reportedArea_ = place;
-    SDL_SetTextInputRect(&place);
+  void ReportInputArea(SDL_Renderer* renderer, const Matrix& transform) {
+    Vec2 corner = transform * Vec2{-size.x / 2, size.y / 2}, end = transform * Vec2{size.x / 2, -size.y / 2};
+    SDL_Rect area{};
+    SDL_RenderLogicalToWindow(renderer, corner.x, corner.y, &area.x, &area.y);
+    SDL_RenderLogicalToWindow(renderer, end.x, end.y, &area.w, &area.h);
+    area.w -= area.x;
+    area.h -= area.y;
+    if (SDL_RectEquals(&area, &reportedArea_)) return;
+    reportedArea_ = area;
+    SDL_SetTextInputRect(&area);
   }
   SDL_Rect reportedArea_{};
   FIELDS(TextInputOverlay, Widget)
@@ -65,7 +65,7 @@ void TextInput::OnCreated() {
   Object* copied = object.FindDescendant("view");  // exists if this is a copy of a field that was in use
   view_ = copied ? copied->Get<Panel>() : &NewObject(object, "view").Add<Panel>();
   // Otherwise the field would cover the text.
-  if (Panel* above = copied ? nullptr : object.GetInParents<Panel>()) view_->depth = above->depth;
+  if (Panel* parentPanel = copied ? nullptr : object.GetInParents<Panel>()) view_->depth = parentPanel->depth;
   overlay_ =
       copied ? copied->GetInChildren<TextInputOverlay>() : &NewObject(view_->object, "marks").Add<TextInputOverlay>();
   if (!text_) text_ = NewObject(object, "text").Add<Label>();
@@ -95,13 +95,13 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   HandleValueSetByCode();
   Focus();
   size_t place = CursorPositionAt(finger.place);
-  bool again = finger.downAt - tappedAt_ < 0.4 && (tapCount_ > 1 || place == cursor_);
-  tapCount_ = again ? tapCount_ + 1 : 1;
+  bool continuesTaps = finger.downAt - tappedAt_ < 0.4 && (tapCount_ > 1 || place == cursor_);
+  tapCount_ = continuesTaps ? tapCount_ + 1 : 1;
   tappedAt_ = finger.downAt;
   if (tapCount_ == 1) return MoveCursor(place, SDL_GetModState() & KMOD_SHIFT);
-  bool all = tapCount_ > 2 || hidden;
-  anchor_ = all || place == 0 ? 0 : value.rfind(' ', place - 1) + 1;
-  MoveCursor(all ? value.size() : std::min(value.find(' ', place), value.size()), true);
+  bool selectsAll = tapCount_ > 2 || hidden;
+  anchor_ = selectsAll || place == 0 ? 0 : value.rfind(' ', place - 1) + 1;
+  MoveCursor(selectsAll ? value.size() : std::min(value.find(' ', place), value.size()), true);
 }
 
 void TextInput::OnDragBegan(const Finger& finger) {
@@ -115,24 +115,24 @@ void TextInput::OnDrag(const Finger& finger) {
 }
 
 size_t TextInput::CursorPositionAt(Vec2 finger) {
-  float x = ToLocal(finger).x - view_->object.position.x - text_->object.position.x, before = 0;
-  size_t place = 0;
-  for (auto letter : SplitCharacters(value)) {
-    float after = text_->WidthOf(DisplayText(place + letter.size()));
-    if (x < (before + after) / 2) break;
-    place += letter.size();
-    before = after;
+  float x = ToLocal(finger).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
+  size_t position = 0;
+  for (auto character : SplitCharacters(value)) {
+    float widthAfter = text_->WidthOf(DisplayText(position + character.size()));
+    if (x < (widthBefore + widthAfter) / 2) break;
+    position += character.size();
+    widthBefore = widthAfter;
   }
-  return place;
+  return position;
 }
 
 // Whether a finger was lifted elsewhere, which ends the focus. A tap that has just called Focus does not count.
 bool TextInput::IsTouchedElsewhere() const {
   if (focusFrame_ == FrameNumber() || !Input::current) return false;
   return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
-    Vec2 away = ToLocal(finger.start) - view_->object.position.Flat();
-    bool here = std::abs(away.x) < view_->size.x / 2 + margin && std::abs(away.y) < view_->size.y / 2;
-    return finger.ended && finger.isTapAccepted && !here;
+    Vec2 distance = ToLocal(finger.start) - view_->object.position.Flat();
+    bool isOnField = std::abs(distance.x) < view_->size.x / 2 + margin && std::abs(distance.y) < view_->size.y / 2;
+    return finger.ended && finger.isTapAccepted && !isOnField;
   });
 }
 
@@ -145,43 +145,43 @@ bool TextInput::IsCovered() const {  // whether a tap on the middle of the field
 std::string TextInput::DisplayText(size_t end) const {
   std::string shown = value.substr(0, end);
   if (!hidden) return shown;
-  size_t letters = SplitCharacters(shown).size();
+  size_t characterCount = SplitCharacters(shown).size();
   shown.clear();
-  while (letters-- > 0) shown += "•";
+  while (characterCount-- > 0) shown += "•";
   return shown;
 }
 
 void TextInput::UpdateView() {
   Widget* field = object.Get<Widget>();
   Vec2 extent = field ? field->Extent() : Vec2{};
-  float room = std::max(extent.x - 2 * margin, cursorSpace);
-  view_->size = overlay_->size = {room, extent.y};
+  float viewWidth = std::max(extent.x - 2 * margin, cursorSpace);
+  view_->size = overlay_->size = {viewWidth, extent.y};
   if (field) view_->object.position = {extent.x * (0.5f - field->pivot.x), extent.y * (0.5f - field->pivot.y)};
   if (hint) {
     hint->object.SetActive(value.empty());
-    hint->object.position = {-room / 2, 0};
-    hint->size.x = room;
+    hint->object.position = {-viewWidth / 2, 0};
+    hint->size.x = viewWidth;
   }
 
   text_->text = DisplayText(value.size());
-  auto place = [&](size_t end) { return text_->WidthOf(DisplayText(end)); };
+  auto widthUpTo = [&](size_t end) { return text_->WidthOf(DisplayText(end)); };
   overlay_->hasFocus = Focused() == this;
-  float cursor = place(cursor_), longest = place(value.size()) + cursorSpace;
-  scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorSpace - room, cursor);
-  scrollOffset_ = overlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(longest - room, 0.f)) : 0;
-  text_->object.position = {-room / 2 - scrollOffset_, 0};
-  view_->clip = longest > room;
+  float cursor = widthUpTo(cursor_), textWidth = widthUpTo(value.size()) + cursorSpace;
+  scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorSpace - viewWidth, cursor);
+  scrollOffset_ = overlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(textWidth - viewWidth, 0.f)) : 0;
+  text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
+  view_->clip = textWidth > viewWidth;
   overlay_->height = text_->Measure().y;
   overlay_->cursor = cursor + 1 - scrollOffset_;
   auto [from, to] = Selection();
   overlay_->selection = overlay_->hasFocus
-                            ? TextInputOverlay::Span{place(from) - scrollOffset_, place(to) - scrollOffset_}
+                            ? TextInputOverlay::Span{widthUpTo(from) - scrollOffset_, widthUpTo(to) - scrollOffset_}
                             : TextInputOverlay::Span{};
   overlay_->composition = {};
   // No line is drawn if a handler has changed the value.
   if (composition_ && value.starts_with(composition_->before) && value.ends_with(composition_->after)) {
-    overlay_->composition = {place(composition_->before.size()) - scrollOffset_,
-                             place(value.size() - composition_->after.size()) - scrollOffset_};
+    overlay_->composition = {widthUpTo(composition_->before.size()) - scrollOffset_,
+                             widthUpTo(value.size() - composition_->after.size()) - scrollOffset_};
   }
 }
 

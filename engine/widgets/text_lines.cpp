@@ -11,23 +11,23 @@ TextLines::Line TextLines::MakeLine(size_t begin, size_t end) const {
   return {begin, end, width};
 }
 
-void TextLines::BreakLines(float room) {
+void TextLines::BreakLines(float maxWidth) {
   lines.clear();
-  size_t begin = 0, word = 0;  // where the present line and the present word begin
+  size_t begin = 0, wordBegin = 0;  // of the current line and the current word
   float x = 0;
   for (size_t i = 0; i < items.size(); ++i) {
     const TextItem& item = items[i];
     x += item.advance;
     if (item.code == ' ') {
-      word = i + 1;
+      wordBegin = i + 1;
     } else if (item.code == '\n') {
       lines.push_back(MakeLine(begin, i));
-      begin = word = i + 1;
+      begin = wordBegin = i + 1;
       x = 0;
-    } else if (x > room && i > begin) {
-      size_t end = word > begin ? word : i;
+    } else if (x > maxWidth && i > begin) {
+      size_t end = wordBegin > begin ? wordBegin : i;
       lines.push_back(MakeLine(begin, end));
-      begin = word = end;
+      begin = wordBegin = end;
       x = 0;
       i = end - 1;
     }
@@ -35,19 +35,19 @@ void TextLines::BreakLines(float room) {
   lines.push_back(MakeLine(begin, items.size()));
 }
 
-bool TextLines::Fits(float room, size_t most) const {
-  return lines.size() <= most && std::ranges::all_of(lines, [&](auto& line) { return line.width <= room; });
+bool TextLines::Fits(float maxWidth, size_t maxLines) const {
+  return lines.size() <= maxLines && std::ranges::all_of(lines, [&](auto& line) { return line.width <= maxWidth; });
 }
 
-void TextLines::Truncate(float room, size_t most, float dotsWidth) {
-  if (lines.size() > most) {
-    lines.resize(most);
+void TextLines::Truncate(float maxWidth, size_t maxLines, float ellipsisWidth) {
+  if (lines.size() > maxLines) {
+    lines.resize(maxLines);
     lines.back().hasEllipsis = true;
   }
   for (Line& line : lines) {
-    if (line.width <= room && !line.hasEllipsis) continue;
-    while (line.end > line.begin && line.width + dotsWidth > room) line = MakeLine(line.begin, line.end - 1);
-    line.width += dotsWidth;
+    if (line.width <= maxWidth && !line.hasEllipsis) continue;
+    while (line.end > line.begin && line.width + ellipsisWidth > maxWidth) line = MakeLine(line.begin, line.end - 1);
+    line.width += ellipsisWidth;
     line.hasEllipsis = true;
   }
 }

@@ -27,8 +27,8 @@ struct TextLines {
   std::vector<Line> lines;
 
   void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
-  bool Fits(float room, size_t maxLines) const;
-  void Truncate(float room, size_t most, float dotsWidth);  // replaces what does not fit by "…"
+  bool Fits(float maxWidth, size_t maxLines) const;
+  void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // replaces what does not fit by "…"
 
  private:
   Line MakeLine(size_t begin, size_t end) const;
