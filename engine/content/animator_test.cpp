@@ -160,7 +160,7 @@ TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
   TestCard gone;
   gone.animator.callReached.Add([&](const std::string&) { gone.card.DestroyNow(); });
   gone.animator.Play("A");
-  Step("the face goes first", [&] { gone.face.Remove(); });
+  Step("the face is destroyed first", [&] { gone.face.Remove(); });
   clock.Advance(1s);
 }
 

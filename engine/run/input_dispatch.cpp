@@ -84,6 +84,24 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t ago
   }
 }
 
+bool IsKeyPress(const SDL_Event& event) { return event.type == SDL_KEYDOWN; }
+bool IsTypedText(const SDL_Event& event) { return event.type == SDL_TEXTINPUT; }
+
+// When a key ends a composed word, the events come in this order: the key, the text that the key itself types, the
+// word. The field has to get the word first. This function moves it there, or without a word, the key's own text.
+template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator end, const TextInput& field) {
+  const auto nextKey = std::find_if(key + 1, end, IsKeyPress);
+  auto wordBegin = key + 1;
+  const bool hasOwnText = wordBegin != nextKey && IsTypedText(*wordBegin) && !field.IsComposing(wordBegin->text.text);
+  if (hasOwnText) ++wordBegin;
+  const auto word = std::find_if(wordBegin, nextKey, IsTypedText);
+  if (word == nextKey) {
+    std::rotate(key, key + 1, wordBegin);
+  } else {
+    std::rotate(key, wordBegin, std::find_if_not(word, nextKey, IsTypedText));
+  }
+}
+
 }  // namespace
 
 bool IsInput(const SDL_Event& event) {
@@ -111,26 +129,13 @@ int CountInputSteps(std::span<const SDL_Event> events) {
 }
 
 void DispatchInput(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t now) {
-  const auto isKey = [](const SDL_Event& event) { return event.type == SDL_KEYDOWN; };
-  const auto isText = [](const SDL_Event& event) { return event.type == SDL_TEXTINPUT; };
-  const auto stepEnd = std::ranges::find_if(
-      events, [&](const SDL_Event& event) { return IsKeyboardEvent(event) != IsKeyboardEvent(events.front()); });
+  const auto isOtherKind = [&](const SDL_Event& event) {
+    return IsKeyboardEvent(event) != IsKeyboardEvent(events.front());
+  };
+  const auto stepEnd = std::ranges::find_if(events, isOtherKind);
   for (auto next = events.begin(); next != stepEnd; ++next) {
     const TextInput* field = TextInput::Focused();
-    // When a key ends a composed word, the word is reported after the key and the key's own text. It has to come first.
-    if (isKey(*next) && field && field->IsComposing()) {
-      const auto nextKey = std::find_if(next + 1, stepEnd, isKey);
-      auto afterOwnText = next + 1;  // behind the text that the key itself types
-      if (afterOwnText != nextKey && isText(*afterOwnText) && !field->IsComposing(afterOwnText->text.text))
-        ++afterOwnText;
-      const auto composedText = std::find_if(afterOwnText, nextKey, isText),
-                 afterComposedText = std::find_if_not(composedText, nextKey, isText);
-      if (composedText == nextKey) {
-        std::rotate(next, next + 1, afterOwnText);
-      } else {
-        std::rotate(next, afterOwnText, afterComposedText);
-      }
-    }
+    if (IsKeyPress(*next) && field && field->IsComposing()) MoveComposedTextBeforeKey(next, stepEnd, *field);
     DispatchEvent(*next, pixelsPerMouseUnit, now - next->common.timestamp);
   }
   events.erase(events.begin(), stepEnd);

@@ -32,7 +32,7 @@ struct InputDispatchTest : SceneTest {  // a player types and taps at their own 
       AddEvent(SDL_KEYUP).key.keysym.sym = character[0];
     }
   }
-  void RunFrames(uint32_t frameMilliseconds) {  // milliseconds that a frame takes
+  void RunFrames(uint32_t frameMilliseconds) {
     FramePacer pacer;
     pacer.Restart(0);
     time = 0;

@@ -17,7 +17,7 @@ constexpr double tapPauseSeconds = 0.6;
 constexpr double maxIgnoredTapSeconds = 2;  // for players who never pause; since IgnoreTapsAfterMissedTap was called
 
 // Calls f for the usable touch areas of an object and its ancestors, until f returns true.
-template <class F> void EachAreaUpwards(Object* object, F&& f) {
+template <class F> void ForEachAreaUpwards(Object* object, F&& f) {
   for (; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       TouchArea* area = component->asTouchArea;
@@ -103,7 +103,7 @@ void Input::HandleDown(const QueuedEvent& event) {
 
   TouchArea* areaToPress = nullptr;
   bool isInList = false;
-  EachAreaUpwards(touched, [&](TouchArea& area) {
+  ForEachAreaUpwards(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
     if (isOnTouchedObject) finger.touchSlop_ = std::max(finger.touchSlop_, area.TouchSlop());
     if (IsDragged(area)) {  // by another finger, so this one has no effect
@@ -192,7 +192,7 @@ void Input::UpdateFinger(Finger& finger, double now) {
   if (!finger.draggedArea_ && finger.moved && movement.Length() > TouchArea::defaultTouchSlop) {
     TouchArea* areaToDrag = nullptr;
     float largestDistance = TouchArea::defaultTouchSlop;
-    EachAreaUpwards(finger.hitObject_.Get(), [&](TouchArea& area) {
+    ForEachAreaUpwards(finger.hitObject_.Get(), [&](TouchArea& area) {
       const float distance = area.DragDistance(movement);
       if (distance > largestDistance && !IsDragged(area)) {
         largestDistance = distance;
@@ -282,7 +282,7 @@ bool Input::WouldAcceptTapAt(Vec2 place) {
 // ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
   TouchArea* area = nullptr;
-  EachAreaUpwards(FindTouchable(event.place), [&](TouchArea& candidate) {
+  ForEachAreaUpwards(FindTouchable(event.place), [&](TouchArea& candidate) {
     if (candidate.CanBePressed()) area = &candidate;
     return area != nullptr;
   });
@@ -298,7 +298,7 @@ void Input::HandleWheel(const QueuedEvent& event) {
   Object* touchable = FindTouchable(event.place);
   const auto scroll = [&](Vec2 steps) {  // returns whether an area has used the steps
     bool isUsed = false;
-    EachAreaUpwards(touchable, [&](TouchArea& area) {
+    ForEachAreaUpwards(touchable, [&](TouchArea& area) {
       TryOrLog(area, "wheel", [&] { isUsed = area.OnWheel(steps); });
       return isUsed;
     });

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// Records the events of a button: p(ressed), r(eleased), c(licked). `TakeEvents` returns them and starts anew.
+// Records the events of a button: p(ressed), r(eleased), c(licked). TakeEvents returns them and
+// clears the list.
 class ClickRecorder {
  public:
   explicit ClickRecorder(Button& button) {

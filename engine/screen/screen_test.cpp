@@ -6,7 +6,8 @@
 namespace engine {
 namespace {
 
-TEST_SCENE(TheTableBlursUnderAPopup) {
+// Checks nothing; for a look at the blur in a preview.
+TEST_SCENE(PreviewOfATableBelowAPopup) {
   templates.Add("Table", R"(
     <Object>
       <Sprite picture="table"/>

@@ -10,32 +10,32 @@ namespace {
 
 class Worker {
  public:
-  void Add(std::function<void()> work) {
+  void Add(std::function<void()> task) {
     std::lock_guard lock(mutex_);
-    work_.push_back(std::move(work));
+    tasks_.push_back(std::move(task));
     changed_.notify_all();
   }
   void Finish() {
     std::unique_lock lock(mutex_);
-    changed_.wait(lock, [this] { return work_.empty(); });
+    changed_.wait(lock, [this] { return tasks_.empty(); });
   }
 
  private:
   void Run(const std::stop_token& end) {
     std::unique_lock lock(mutex_);
-    while (changed_.wait(lock, end, [this] { return !work_.empty(); }) && !end.stop_requested()) {
-      auto& next = work_.front();
+    while (changed_.wait(lock, end, [this] { return !tasks_.empty(); }) && !end.stop_requested()) {
+      auto& next = tasks_.front();
       lock.unlock();
       next();
       lock.lock();
-      work_.pop_front();
+      tasks_.pop_front();
       changed_.notify_all();
     }
   }
 
   std::mutex mutex_;
   std::condition_variable_any changed_;
-  std::deque<std::function<void()>> work_;  // the first one is running
+  std::deque<std::function<void()>> tasks_;  // the first one is running
   std::jthread thread_{[this](const std::stop_token& end) { Run(end); }};
 };
 
@@ -46,7 +46,7 @@ Worker& GetWorker() {
 
 }  // namespace
 
-void RunInBackground(std::function<void()> work) { GetWorker().Add(std::move(work)); }
+void RunInBackground(std::function<void()> task) { GetWorker().Add(std::move(task)); }
 void WaitForBackgroundWork() { GetWorker().Finish(); }
 
 }  // namespace engine

@@ -71,7 +71,7 @@ std::vector<Device::IpAddress> Device::ResolveHost(const std::string& name) {
 
 namespace {
 
-// Waits for the program that opens addresses on a desktop. Usually it ends soon, and its exit code says whether a
+// Waits for the program that opens URLs on a desktop. Usually it ends soon, and its exit code says whether a
 // browser was found.
 class UrlOpener : public Component {
  public:
@@ -92,18 +92,18 @@ class UrlOpener : public Component {
 
 }  // namespace
 
-void Device::OpenUrl(const std::string& address, std::function<void()> onFailure) {
-  // Addresses also come from servers. With another scheme they could start other programs.
-  const auto hasScheme = [&](const char* scheme) { return address.starts_with(scheme); };
+void Device::OpenUrl(const std::string& url, std::function<void()> onFailure) {
+  // URLs also come from servers. With another scheme they could start other programs.
+  const auto hasScheme = [&](const char* scheme) { return url.starts_with(scheme); };
   if (!hasScheme("https://") && !hasScheme("http://") && !hasScheme("market://")) return;
-  if (openUrlOverride) return openUrlOverride(address);
+  if (openUrlOverride) return openUrlOverride(url);
   if (!onFailure) onFailure = [] {};
   if (Platform() != "Linux") {
-    if (SDL_OpenURL(address.c_str())) onFailure();
+    if (SDL_OpenURL(url.c_str())) onFailure();
     return;
   }
-  std::string name = "xdg-open", url = address;
-  char* arguments[] = {name.data(), url.data(), nullptr};
+  std::string name = "xdg-open", urlArgument = url;
+  char* arguments[] = {name.data(), urlArgument.data(), nullptr};
   pid_t program = 0;
   if (posix_spawnp(&program, arguments[0], nullptr, nullptr, arguments, environ)) return onFailure();
   UrlOpener& opener = NewObject(Stage::current->PersistentRoot(), name).Add<UrlOpener>();

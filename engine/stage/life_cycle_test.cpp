@@ -26,8 +26,8 @@ class RecordingComponent : public Component {
   void OnEvent() { Step("gets the event"); }
   Routine Wait() {
     struct Ending {
-      RecordingComponent& actor;
-      ~Ending() { actor.Step("routine stopped"); }
+      RecordingComponent& component;
+      ~Ending() { component.Step("routine stopped"); }
     } ending{*this};
     while (true) co_await NextFrame();
   }
@@ -92,22 +92,22 @@ TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
 
 TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   Event<> event;
-  RecordingComponent& actor = Add("a");
-  actor.actions["active"] = [&] { actor.Listen(event, &RecordingComponent::OnEvent); };
-  actor.actions["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
-  actor.object.SetActive(false);
-  actor.object.SetActive(true);
+  RecordingComponent& component = Add("a");
+  component.actions["active"] = [&] { component.Listen(event, &RecordingComponent::OnEvent); };
+  component.actions["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
+  component.object.SetActive(false);
+  component.object.SetActive(true);
   TakeCalls();
-  actor.Start(actor.Wait());
+  component.Start(component.Wait());
   event();
-  actor.object.SetActive(false);
+  component.object.SetActive(false);
   event();
   stage.Step();
   EXPECT_EQ(TakeCalls(), (Lines{"a gets the event", "a inactive", "a gets the event", "a routine stopped"}));
   EXPECT_EQ(event.Count(), 0u);
-  actor.object.SetActive(true);
+  component.object.SetActive(true);
   EXPECT_EQ(TakeCalls(), Lines{"a active"});
-  actor.object.DestroyNow();
+  component.object.DestroyNow();
 }
 
 TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
@@ -264,10 +264,10 @@ TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
         RecordingComponent &parent = Add("parent", &root), &middle = Add("middle", &parent.object),
                            &child = Add("child", &middle.object);
         Add("sibling", &middle.object);
-        for (RecordingComponent* actor : {&parent, &middle, &child}) {
-          if (actor->object.name != objectName) continue;
-          actor->actions[step] = [actor, &action = action, done = false]() mutable {
-            if (!std::exchange(done, true)) action(*actor);
+        for (RecordingComponent* component : {&parent, &middle, &child}) {
+          if (component->object.name != objectName) continue;
+          component->actions[step] = [component, &action = action, done = false]() mutable {
+            if (!std::exchange(done, true)) action(*component);
           };
         }
         Ref<Object> alive = root;

@@ -37,7 +37,7 @@ class RoutineOwner : public Component {
     }
     AddStep("rounds are over");
   }
-  Routine Act() {  // Runs `action` in the middle of its step.
+  Routine RunAction() {  // Runs `action` in the middle of its step.
     Local local;
     co_await NextFrame();
     action();
@@ -45,12 +45,12 @@ class RoutineOwner : public Component {
     co_await NextFrame();
     AddStep("the next step");
   }
-  Routine ActInside() {
+  Routine AwaitRunAction() {
     Local local;
-    co_await Act();
+    co_await RunAction();
     AddStep("after it");
   }
-  Routine ActAndNest() {
+  Routine RunActionThenDeal() {
     co_await NextFrame();
     action();
     std::vector<int> cards{1};
@@ -82,9 +82,9 @@ class RoutineOwner : public Component {
     co_await other;
     AddStep("the other one is over");
   }
-  Routine Nothing() { co_return; }
-  Routine ManyNothings(int count) {
-    while (count--) co_await Nothing();
+  Routine EndAtOnce() { co_return; }
+  Routine AwaitManyRoutines(int count) {
+    while (count--) co_await EndAtOnce();
     AddStep("no deeper than one");
   }
   FIELDS(RoutineOwner, Component)
@@ -122,7 +122,7 @@ TEST_F(Routines, RunAtOnceToTheirFirstWait) {
   host->Start(guest->WaitFor(running));
   clock.Advance(0.5s);
   EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other one is over"}));
-  host->Start(host->ManyNothings(100000));
+  host->Start(host->AwaitManyRoutines(100000));
   EXPECT_EQ(TakeSteps(), Lines{"no deeper than one"});
 }
 
@@ -146,14 +146,14 @@ TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
     SCOPED_TRACE(what);
     SetUp();
     guest->action = end;
-    running = host->Start(guest->ActInside());
+    running = host->Start(guest->AwaitRunAction());
     clock.Advance(0.1s);
     EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
     EXPECT_EQ(Local::alive, 0);
 
     SetUp();
     guest->action = end;
-    running = host->Start(guest->ActAndNest());  // ends before the inner routine begins
+    running = host->Start(guest->RunActionThenDeal());  // ends before the inner routine begins
     clock.Advance(0.3s);
     EXPECT_EQ(TakeSteps(), Lines{});
   }
@@ -172,7 +172,7 @@ TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
     throw std::runtime_error("stopped and failed");
   };
   ExpectError("stopped and failed");
-  running = host->Start(guest->ActInside());
+  running = host->Start(guest->AwaitRunAction());
   clock.Advance(0.1s);
 }
 
@@ -192,7 +192,7 @@ TEST_F(Routines, CanBeAdvancedManually) {
   clock.Advance(0.3s);
   EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
 
-  Routine replaced = host->Act();  // destroyed in its own step
+  Routine replaced = host->RunAction();  // destroyed in its own step
   host->action = [&] { replaced = {}; };
   replaced.Resume();
   replaced.Resume();
@@ -209,7 +209,7 @@ TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
   struct Guard {
     RoutineOwner& player;
     ~Guard() {
-      for (int i = 0; i < 50; ++i) player.Start(player.Nothing());
+      for (int i = 0; i < 50; ++i) player.Start(player.EndAtOnce());
     }
   };
   struct Busy : Component {

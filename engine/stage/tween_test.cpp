@@ -87,7 +87,7 @@ TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {
   Object& object = mover.object;
   mover.MoveToWorld({30, 0}, 0.2s);
   mover.JumpTo({30, 0}, 100, 0.4s).After(0.2s);
-  Step("the component goes", [&] { mover.Remove(); });
+  Step("the component is destroyed", [&] { mover.Remove(); });
   clock.Advance(0.4s);
   EXPECT_GT(object.position.y, 90);  // the top of the arc
   clock.Advance(0.3s);

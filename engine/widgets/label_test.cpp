@@ -70,18 +70,18 @@ TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
     screen.Draw();
     return std::pair(label.Measure(), screen.painter.QuadCount());
   };
-  auto [whole, letters] = fitted(natural.x + 1);
+  auto [whole, characters] = fitted(natural.x + 1);
   EXPECT_EQ(whole, natural);
-  auto [shrunk, sameLetters] = fitted(natural.x * 0.85f);
+  auto [shrunk, sameQuads] = fitted(natural.x * 0.85f);
   EXPECT_FLOAT_EQ(shrunk.y, natural.y * 0.8f);
-  EXPECT_EQ(sameLetters, letters);
+  EXPECT_EQ(sameQuads, characters);
   auto [cut, fewer] = fitted(natural.x * 0.5f);
   EXPECT_FLOAT_EQ(cut.y, natural.y * 0.8f);
   EXPECT_LE(cut.x, natural.x * 0.5f);
   EXPECT_GT(cut.x, natural.x * 0.4f);
-  EXPECT_LT(fewer, letters);
+  EXPECT_LT(fewer, characters);
   label.fit = TextFit::Free;
-  EXPECT_EQ(fitted(natural.x * 0.5f), std::pair(natural, letters));
+  EXPECT_EQ(fitted(natural.x * 0.5f), std::pair(natural, characters));
 
   label.fit = TextFit::Shrink;
   label.text = "9,000,000K";
@@ -121,27 +121,28 @@ TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
 TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
   if (!screen.emoji.Find(0x1f600)) GTEST_SKIP() << "this system has no emoji";
   Label& label = Add("a");
-  const float letter = label.Measure().x;
+  const float character = label.Measure().x;
   label.text = "a\U0001f600";
   const float both = label.Measure().x;
-  EXPECT_GT(both, letter + 10);
+  EXPECT_GT(both, character + 10);
   label.text = "a\U0001f600\ufe0f\U0001f3fd";
   EXPECT_EQ(label.Measure().x, both) << "a modifier that only colours the emoji takes space";
 }
 
 TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
-  std::map<uint32_t, std::string> letters;  // each with the first text that needs it
+  std::map<uint32_t, std::string> characters;  // each with the first text that needs it
   for (auto& [key, both] : texts.textsByKey) {
     for (auto& text : both) {
-      for (MarkupReader reader(text, Markup::Off); reader.Next();) letters.emplace(reader.code, key);
+      for (MarkupReader reader(text, Markup::Off); reader.Next();) characters.emplace(reader.code, key);
     }
   }
-  EXPECT_GT(letters.size(), 130u);
+  EXPECT_GT(characters.size(), 130u);
   for (auto& file : packages.Files("core")) {
     if (!file.starts_with("fonts/")) continue;
     FontFile font(packages.Read(file));
-    for (auto& [letter, key] : letters) {
-      EXPECT_TRUE(letter == '\n' || font.Has(letter)) << file << " lacks U+" << std::hex << letter << " of " << key;
+    for (auto& [character, key] : characters) {
+      EXPECT_TRUE(character == '\n' || font.Has(character))
+          << file << " lacks U+" << std::hex << character << " of " << key;
     }
   }
 }

@@ -78,8 +78,8 @@ void Layout::Measure(const LineOptions& options) {
     if (options.cell != Vec2{}) {
       items_.push_back({child.get(), options.cell * -0.5f, options.cell * 0.5f});
     } else if (Widget* widget = MainWidgetOf(*child)) {
-      Bounds box = BoundsIn(*child, *widget);
-      items_.push_back({child.get(), box.low, box.high});
+      Bounds bounds = BoundsIn(*child, *widget);
+      items_.push_back({child.get(), bounds.low, bounds.high});
     }
   }
 }
@@ -103,17 +103,17 @@ void Layout::Arrange() {
   auto forEachLine = [&](auto&& f) {
     for (size_t first = 0; first < items_.size(); first += perLine) {
       std::span<Item> line(&items_[first], std::min(perLine, items_.size() - first));
-      Vec2 length{options.gap.x * static_cast<float>(line.size() - 1), 0};
+      Vec2 lineSize{options.gap.x * static_cast<float>(line.size() - 1), 0};
       for (Item& item : line) {
-        length.x += item.high.x - item.low.x;
-        length.y = std::max(length.y, item.high.y - item.low.y);
+        lineSize.x += item.high.x - item.low.x;
+        lineSize.y = std::max(lineSize.y, item.high.y - item.low.y);
       }
-      f(line, length);
+      f(line, lineSize);
     }
   };
   Vec2 contentSize{0, items_.empty() ? 0 : -options.gap.y};
-  forEachLine([&](auto, Vec2 length) {
-    contentSize = {std::max(contentSize.x, length.x), contentSize.y + length.y + options.gap.y};
+  forEachLine([&](auto, Vec2 lineSize) {
+    contentSize = {std::max(contentSize.x, lineSize.x), contentSize.y + lineSize.y + options.gap.y};
   });
   neededSize_ = contentSize + Vec2{padding.left + padding.right, padding.top + padding.bottom};
 
@@ -121,14 +121,14 @@ void Layout::Arrange() {
   float left = -extent.x * pivot.x + padding.left, available = extent.x - padding.left - padding.right;
   float y = options.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
   float direction = options.upwards ? -1.f : 1.f;
-  forEachLine([&](std::span<Item> line, Vec2 length) {
-    float x = left + (available - length.x) * FreeSpaceBefore(align), middle = y - direction * length.y / 2;
+  forEachLine([&](std::span<Item> line, Vec2 lineSize) {
+    float x = left + (available - lineSize.x) * FreeSpaceBefore(align), middle = y - direction * lineSize.y / 2;
     for (Item& item : line) {
       item.object->position.x = x - item.low.x;
       item.object->position.y = middle - (item.low.y + item.high.y) / 2;
       x += item.high.x - item.low.x + options.gap.x;
     }
-    y -= direction * (length.y + options.gap.y);
+    y -= direction * (lineSize.y + options.gap.y);
   });
 }
 

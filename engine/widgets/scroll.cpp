@@ -107,7 +107,7 @@ float Scroll::DragDistance(Vec2 movement) { return maxPosition_ > 0 ? std::abs(A
 
 bool Scroll::StartsDragOnTouch() {
   if (std::abs(momentum) >= minVisibleSpeed) return true;
-  if (!spring_) momentum = 0;
+  if (!spring_) momentum = 0;  // a touch stops a list that moves too slowly to notice
   return false;
 }
 

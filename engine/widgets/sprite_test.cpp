@@ -5,7 +5,8 @@
 namespace engine {
 namespace {
 
-TEST_SCENE(SpritesCanBeFilledMirroredAndStretched) {
+// Checks nothing; for a look at all ways to draw a sprite in a preview.
+TEST_SCENE(PreviewOfSprites) {
   auto add = [&](std::string_view lines) {
     static int number = 0;
     std::string name = "row" + std::to_string(++number);

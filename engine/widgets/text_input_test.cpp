@@ -15,8 +15,8 @@ struct TextInputTest : SceneTest {
   }
   // Presses keys, given by their SDL names with spaces between them.
   void Press(const std::string& keys, int modifiers = 0) {
-    std::istringstream words(keys);
-    for (std::string word; words >> word;) field.PressKey(SDL_GetKeyFromName(word.c_str()), modifiers);
+    std::istringstream names(keys);
+    for (std::string name; names >> name;) field.PressKey(SDL_GetKeyFromName(name.c_str()), modifiers);
   }
   TextInput& field = Add();
 };
@@ -24,8 +24,8 @@ struct TextInputTest : SceneTest {
 TEST_F(TextInputTest, VietnameseLettersAreComposedFromAnyKeyboard) {
   std::vector<std::string> seen;
   field.changed.Add([&] { seen.push_back(field.value); });
-  for (auto* words : {"t", "ti", "tie", "tiê", "tiế", "tiến"})
-    field.SetComposition(words);  // a keyboard that composes words
+  for (auto* text : {"t", "ti", "tie", "tiê", "tiế", "tiến"})
+    field.SetComposition(text);  // a keyboard that composes words
   field.InsertTypedText("tiến ");
   EXPECT_EQ(seen.size(), 7u);
   EXPECT_EQ(seen[4], "tiế");
@@ -45,7 +45,7 @@ TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   } cases[] = {{"Left", "trả lờin"}, {"Home", "itrả lờn"}, {"Delete", "trả lờni"}, {"Backspace", "trả lời"}};
   for (auto& [keys, value] : cases) {
     field.value = "trả ";
-    for (auto* words : {"l", "lo", "lơ", "lờ", "lờn"}) field.SetComposition(words);
+    for (auto* text : {"l", "lo", "lơ", "lờ", "lờn"}) field.SetComposition(text);
     Press(keys);
     field.SetComposition("i");
     EXPECT_EQ(field.value, value) << keys;
@@ -72,7 +72,7 @@ TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   field.SetComposition("lan");
   field.Unfocus();
   field.Focus();
-  for (auto* words : {"l", "la", "lan", ""}) field.SetComposition(words);
+  for (auto* text : {"l", "la", "lan", ""}) field.SetComposition(text);
   field.InsertTypedText("lan");
   EXPECT_EQ(field.value, "lanlan") << "the same word was ignored when it was typed again";
   field.value = "";
@@ -85,12 +85,12 @@ TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
 
 TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
   std::vector<SDL_Event> events;  // as input methods of a desktop send them
-  auto push = [&](uint32_t type, const std::string& words) {
+  auto push = [&](uint32_t type, const std::string& text) {
     SDL_Event& event = events.emplace_back();
     event.type = type;
-    if (type == SDL_TEXTEDITING_EXT) event.editExt.text = SDL_strdup(words.c_str());
-    if (type == SDL_TEXTINPUT) words.copy(event.text.text, sizeof event.text.text - 1);
-    if (type == SDL_KEYDOWN) event.key.keysym.sym = SDL_GetKeyFromName(words.c_str());
+    if (type == SDL_TEXTEDITING_EXT) event.editExt.text = SDL_strdup(text.c_str());
+    if (type == SDL_TEXTINPUT) text.copy(event.text.text, sizeof event.text.text - 1);
+    if (type == SDL_KEYDOWN) event.key.keysym.sym = SDL_GetKeyFromName(text.c_str());
   };
   std::vector<std::string> sent;
   field.submitted.Add([&] { sent.push_back(std::exchange(field.value, {})); });
@@ -195,12 +195,12 @@ TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
   EXPECT_EQ(field.value, "12,345,067") << "Backspace got stuck at a comma that the handler inserts again";
 
   field.value = "";
-  for (auto* words : {"1", "12", "123", "1234", "12345", "1234"})
-    field.SetComposition(words);  // a keyboard that composes words
+  for (auto* text : {"1", "12", "123", "1234", "12345", "1234"})
+    field.SetComposition(text);  // a keyboard that composes words
   EXPECT_EQ(field.value, "1,234");
   field.InsertTypedText("1234");
   Press("Left Left");
-  for (auto* words : {"5", "56", "567"}) field.SetComposition(words);
+  for (auto* text : {"5", "56", "567"}) field.SetComposition(text);
   EXPECT_EQ(field.value, "1,256,734");
   field.Unfocus();
   EXPECT_EQ(field.value, "1,256,734");

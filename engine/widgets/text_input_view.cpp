@@ -94,14 +94,14 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   if (!click) return;
   HandleValueSetByCode();
   Focus();
-  size_t place = CursorPositionAt(finger.place);
-  bool continuesTaps = finger.downAt - tappedAt_ < 0.4 && (tapCount_ > 1 || place == cursor_);
+  size_t position = CursorPositionAt(finger.place);
+  bool continuesTaps = finger.downAt - tappedAt_ < 0.4 && (tapCount_ > 1 || position == cursor_);
   tapCount_ = continuesTaps ? tapCount_ + 1 : 1;
   tappedAt_ = finger.downAt;
-  if (tapCount_ == 1) return MoveCursor(place, SDL_GetModState() & KMOD_SHIFT);
+  if (tapCount_ == 1) return MoveCursor(position, SDL_GetModState() & KMOD_SHIFT);
   bool selectsAll = tapCount_ > 2 || hidden;
-  anchor_ = selectsAll || place == 0 ? 0 : value.rfind(' ', place - 1) + 1;
-  MoveCursor(selectsAll ? value.size() : std::min(value.find(' ', place), value.size()), true);
+  anchor_ = selectsAll || position == 0 ? 0 : value.rfind(' ', position - 1) + 1;
+  MoveCursor(selectsAll ? value.size() : std::min(value.find(' ', position), value.size()), true);
 }
 
 void TextInput::OnDragBegan(const Finger& finger) {
@@ -111,7 +111,7 @@ void TextInput::OnDragBegan(const Finger& finger) {
 }
 
 void TextInput::OnDrag(const Finger& finger) {
-  if (size_t place = CursorPositionAt(finger.place); place != cursor_) MoveCursor(place, true);
+  if (size_t position = CursorPositionAt(finger.place); position != cursor_) MoveCursor(position, true);
 }
 
 size_t TextInput::CursorPositionAt(Vec2 finger) {
