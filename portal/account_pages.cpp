@@ -16,7 +16,9 @@ namespace {
 
 constexpr BilingualText profilePageTitle{"Tài khoản", "Account"};
 const std::string profilePath = "/page/profile", profileCookiePrefix = "plazio_profile=";
+const std::string outcomeParameter = "told";  // of a page's URL; its value is a name of `outcomes`
 
+// What a page tells the player after they have sent its form.
 constexpr struct {
   std::string_view name;
   BilingualText text;
@@ -43,49 +45,49 @@ constexpr struct {
       "This user name or password is not right. Enter it again; after too many tries, wait."}}};
 
 std::string OutcomeMessage(const HttpRequest& request) {
-  const auto found =
-      std::ranges::find(outcomes, ParseUrlEncoded(request.query)["told"], [](auto& each) { return each.name; });
+  const auto found = std::ranges::find(outcomes, ParseUrlEncoded(request.query)[outcomeParameter],
+                                       [](auto& each) { return each.name; });
   if (found == std::end(outcomes)) return "";
   return std::string(found->isSuccess ? "<p class=done>" : "<p class=wrong>") + Translated(request, found->text);
 }
 
 HttpResponse RedirectTo(std::string_view address) {
-  HttpResponse answer{303, "", "text/plain"};
-  answer.headers = {
+  HttpResponse response{303, "", "text/plain"};
+  response.headers = {
       {"Location", std::string(address)}, {"Cache-Control", "no-store"}, {"Referrer-Policy", "no-referrer"}};
-  return answer;
+  return response;
 }
 
-// Answers a form with a redirect. Otherwise the browser would offer to send the form again when the player returns to
-// the page.
+// Responds to a form with a redirect back to its page, which then shows the outcome. Without the redirect, the browser
+// would offer to send the form again when the player returns to the page. `field` is filled in with `input` again.
 HttpResponse RedirectWithOutcome(const HttpRequest& request, std::string_view outcome, std::string_view field = "",
-                                 std::string_view typed = "") {
+                                 std::string_view input = "") {
   boost::urls::url page(request.path);
   page.params().append({"l", Translated(request, {"vi", "en"})});
-  page.params().append({"told", outcome});
-  if (!field.empty()) page.params().append({field, typed});
+  page.params().append({outcomeParameter, outcome});
+  if (!field.empty()) page.params().append({field, input});
   return RedirectTo(page.buffer());
 }
 
-std::string InputField(const HttpRequest& request, BilingualText label, const std::string& input) {
-  return std::string("<label>") + Translated(request, label) + "<input required " + input + "></label>";
+std::string InputField(const HttpRequest& request, BilingualText label, const std::string& attributes) {
+  return std::string("<label>") + Translated(request, label) + "<input required " + attributes + "></label>";
 }
 
 // ---- the email address -----------------------------------------------------------------------------
-bool IsEmailAddress(const std::string& typed) {
-  const size_t at = typed.find('@'), dot = typed.find('.', at + 2);
-  return at > 0 && at != typed.npos && at == typed.rfind('@') && dot < typed.size() - 1 && typed.size() < 200 &&
-         std::ranges::all_of(typed, [](unsigned char c) { return c > ' ' && c != 127; });
+bool IsEmailAddress(const std::string& input) {
+  const size_t at = input.find('@'), dot = input.find('.', at + 2);
+  return at > 0 && at != input.npos && at == input.rfind('@') && dot < input.size() - 1 && input.size() < 200 &&
+         std::ranges::all_of(input, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
-// Changing the email address needs the safe password. Otherwise somebody with a stolen phone could have a new safe
-// password sent to themselves. Players who have forgotten theirs request a new one in the app first.
+// Without the safe password, somebody with a stolen phone could change the address and have a new safe password sent to
+// themselves. Players who have forgotten their safe password request a new one in the app first.
 bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
   return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }
 
 HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t account) {
-  const std::string refused = ParseUrlEncoded(request.query)["email"];  // shown again to be corrected
+  const std::string refused = ParseUrlEncoded(request.query)["email"];  // an invalid address, which the player corrects
   std::string fields = InputField(
       request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
       "name=email type=email value=\"" + EscapeHtml(refused.empty() ? EmailOf(server, account) : refused) + '"');
@@ -99,14 +101,15 @@ HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t acc
 }
 
 HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t account, const std::string& address) {
-  const std::string last = EmailOf(server, account);
+  const std::string oldAddress = EmailOf(server, account);
   server.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, address);
-  if (!last.empty() && last != address) {
+  if (!oldAddress.empty() && oldAddress != address) {
     const std::string name = server.accounts.Find(account)->nickname;
-    server.options.sendEmail(last, "Tài khoản " + name +
-                                       " đã đổi sang email khác. Nếu không phải bạn đổi, hãy liên hệ hỗ trợ. · "
-                                       "The account " +
-                                       name + " has another email now. If that was not you, please contact support.");
+    server.options.sendEmail(oldAddress, "Tài khoản " + name +
+                                             " đã đổi sang email khác. Nếu không phải bạn đổi, hãy liên hệ hỗ trợ. · "
+                                             "The account " +
+                                             name +
+                                             " has another email now. If that was not you, please contact support.");
   }
   return RedirectWithOutcome(request, "saved");
 }
@@ -116,12 +119,12 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
   const std::string &address = form["email"], &password = form["password"];
   if (!IsEmailAddress(address)) return RedirectWithOutcome(request, "no-address", "email", address);
   if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
-  auto fits = std::make_shared<bool>();
+  auto isMatch = std::make_shared<bool>();
   const std::string hash = SafePasswordHash(server, account);
-  return {.backgroundWork = [=] { *fits = IsCorrectPassword(password, hash); },
+  return {.backgroundWork = [=] { *isMatch = IsCorrectPassword(password, hash); },
           .makeResponse =
               [=, &server] {
-                if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *fits)) {
+                if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {
                   return SaveEmail(server, request, account, address);
                 }
                 return RedirectWithOutcome(request, "wrong-safe-password", "email", address);
@@ -129,21 +132,24 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
 }
 
 std::string ProfileTokenOf(const HttpRequest& request) {
-  const std::string all = "; " + request.Header("Cookie");
-  const size_t found = all.find("; " + profileCookiePrefix), at = found + 2 + profileCookiePrefix.size();
-  return found == all.npos ? "" : all.substr(at, all.find(';', at) - at);
+  const std::string cookies = "; " + request.Header("Cookie"), name = "; " + profileCookiePrefix;
+  const size_t found = cookies.find(name), begin = found + name.size();
+  return found == cookies.npos ? "" : cookies.substr(begin, cookies.find(';', begin) - begin);
 }
 
 HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
-  const std::string bearer = ParseUrlEncoded(request.query)["t"], key = server.accounts.IssueProfileToken(bearer);
-  if (!key.empty()) {  // the URL from the app has the bearer token, so the browser must not keep it
-    HttpResponse clean = RedirectTo(profilePath);
-    clean.headers.emplace_back("Set-Cookie",
-                               profileCookiePrefix + key + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
-    return clean;
+  const std::string bearerToken = ParseUrlEncoded(request.query)["t"];
+  const std::string profileToken = server.accounts.IssueProfileToken(bearerToken);
+  if (!profileToken.empty()) {
+    // The app opens the page with the bearer token in the URL. The browser must not keep that URL, so it gets a cookie
+    // instead and is redirected to the page without the token.
+    HttpResponse response = RedirectTo(profilePath);
+    response.headers.emplace_back(
+        "Set-Cookie", profileCookiePrefix + profileToken + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
+    return response;
   }
   const auto owner = server.accounts.AuthenticateToken(ProfileTokenOf(request), Accounts::TokenKind::ProfilePage);
-  if (!owner || !bearer.empty()) {
+  if (!owner || !bearerToken.empty()) {
     return HtmlPage(request, profilePageTitle,
                     std::string("<p>") + Translated(request, {"Vui lòng mở trang này từ ứng dụng.",
                                                               "Please open this page from the app."}));
@@ -161,8 +167,8 @@ const Service profilePageService([](Server& server) {
 
 // ---- the password ----------------------------------------------------------------------------------
 HttpResponse ChangePasswordPage(const HttpRequest& request) {
-  const BilingualText change{"Đổi mật khẩu", "Change password"};
-  return HtmlPage(request, change,
+  const BilingualText title{"Đổi mật khẩu", "Change password"};
+  return HtmlPage(request, title,
                   OutcomeMessage(request) + "<form method=post>" +
                       InputField(request, {"Tên đăng nhập", "User name"},
                                  "name=name autocomplete=username autocapitalize=none value=\"" +
@@ -173,17 +179,17 @@ HttpResponse ChangePasswordPage(const HttpRequest& request) {
                                  "name=next type=password minlength=6 maxlength=32 autocomplete=new-password") +
                       InputField(request, {"Nhập lại mật khẩu mới", "New password again"},
                                  "name=again type=password autocomplete=new-password") +
-                      "<button>" + Translated(request, change) + "</button></form>");
+                      "<button>" + Translated(request, title) + "</button></form>");
 }
 
 HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
   auto form = ParseUrlEncoded(request.body);
-  const std::string name = form["name"], next = form["next"];
-  const auto tell = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
-  if (next != form["again"]) return tell("unlike");
-  if (CheckNewCredentials(name, next) >= NoPassword) return tell("no-password");
-  return signIn.ChangePassword(request.clientAddress, name, form["password"], next,
-                               [=](auto account) { return tell(account ? "changed" : "wrong-password"); });
+  const std::string name = form["name"], newPassword = form["next"];
+  const auto redirect = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
+  if (newPassword != form["again"]) return redirect("unlike");
+  if (CheckNewCredentials(name, newPassword) >= NoPassword) return redirect("no-password");
+  return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
+                               [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });
 }
 
 }  // namespace

@@ -10,12 +10,13 @@ struct AccountPagesTest : PortalTest {
       emailedAddresses.push_back(address);
     };
   }
-  bool FormShows(const char* page, const std::string& form, const std::string& words) {
+  // Sends a page's form, as a browser does, and returns whether the page that it is redirected to contains the text.
+  bool FormShows(const char* page, const std::string& form, const std::string& text) {
     for (auto& [name, value] : SendHttpRequest("POST", std::string("/page/") + page, form, cookieHeader).headers) {
       if (name == "Location")
-        return SendHttpRequest("GET", value, "", cookieHeader).body.find(words) != std::string::npos;
+        return SendHttpRequest("GET", value, "", cookieHeader).body.find(text) != std::string::npos;
     }
-    return false;  // A form must answer with a redirect, or the browser sends it again when the player comes back.
+    return false;  // Without a redirect, the browser would send the form again when the player returns to the page.
   }
   std::vector<std::string> emailedAddresses;
   int64_t minh = portal.MakeAccount("Minh");
@@ -24,9 +25,9 @@ struct AccountPagesTest : PortalTest {
 };
 
 TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
-  for (const char* odd : {"a@b", "@mail.vn", "a@mail.", "a@b@mail.vn"}) {
-    EXPECT_TRUE(FormShows("profile", std::string("email=") + odd, std::string("value=\"") + odd))
-        << "the form shows an invalid address again, to be corrected";
+  for (const char* invalid : {"a@b", "@mail.vn", "a@mail.", "a@b@mail.vn"}) {
+    EXPECT_TRUE(FormShows("profile", std::string("email=") + invalid, std::string("value=\"") + invalid))
+        << "the form contains the invalid address again, so that the player can correct it";
   }
   EXPECT_TRUE(FormShows("profile", "email=minh@mail.vn", "Đã lưu")) << "the first address needs no password";
   EXPECT_TRUE(FormShows("profile", "email=minh@mail.com", "Đã lưu")) << "without a safe, no password is needed";
@@ -54,12 +55,12 @@ TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
 TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   Accounts& accounts = portal.server.accounts;
   const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
-  const std::string thiefs = accounts.IssueToken(account, Accounts::TokenKind::Login);
-  const std::string known = accounts.IssueToken(account, Accounts::TokenKind::WebApi, thiefs);  // for the web API
+  const std::string loginToken = accounts.IssueToken(account, Accounts::TokenKind::Login);
+  const std::string bearerToken = accounts.IssueToken(account, Accounts::TokenKind::WebApi, loginToken);
   TestClient phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
   for (TestClient* thief : {&phone, &tablet}) {
     thief->Connect();
-    thief->Authenticate(account, thiefs);
+    thief->Authenticate(account, loginToken);
   }
   phone.Login();
   const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
@@ -68,7 +69,8 @@ TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   EXPECT_FALSE(FormShows("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
   EXPECT_TRUE(FormShows("password", form + "cavang7", "Đã đổi"));
   EXPECT_TRUE(IsCorrectPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
-  for (const std::string& token : {thiefs, known}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(token)));
+  for (const std::string& token : {loginToken, bearerToken})
+    EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(token)));
   for (TestClient* thief : {&phone, &tablet}) thief->ExpectEvent("lost");
 }
 
@@ -76,27 +78,28 @@ TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
   portal.server.accounts.SignUp("minh99", HashPassword("cavang7"));
   std::optional<int64_t> signedIn;
   SignIn signIn(portal.server);
-  const HttpResponse thiefs = signIn.CheckPassword("", "minh99", "cavang7", [&](auto account) {
+  const HttpResponse response = signIn.CheckPassword("", "minh99", "cavang7", [&](auto account) {
     signedIn = account;
     return HttpResponse();
   });
-  thiefs.backgroundWork();
+  response.backgroundWork();
   EXPECT_TRUE(FormShows("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
-  thiefs.makeResponse();
+  response.makeResponse();
   EXPECT_FALSE(signedIn);
 }
 
-TEST_F(AccountPagesTest, AreInTheAppsLanguageOrElseTheBrowsers) {
+TEST_F(AccountPagesTest, PagesAreInTheAppsLanguageOrElseTheBrowsers) {
   struct {
-    const char *address, *browser, *title;
+    const char *query, *browserLanguages, *title;
   } cases[] = {{"?language=en", "vi", "<h1>Policy"},
                {"?l=vn", "en", "<h1>Chính sách"},
                {"", "en-US,en;q=0.9,vi;q=0.8", "<h1>Policy"},
                {"", "vi,en;q=0.5", "<h1>Chính sách"},
                {"", "", "<h1>Chính sách"}};
-  for (auto& [address, browser, title] : cases) {
-    const auto page = SendHttpRequest("GET", std::string("/page/policy") + address, "", {{"Accept-Language", browser}});
-    EXPECT_NE(page.body.find(title), std::string::npos) << address << ' ' << browser;
+  for (auto& [query, browserLanguages, title] : cases) {
+    const auto page =
+        SendHttpRequest("GET", std::string("/page/policy") + query, "", {{"Accept-Language", browserLanguages}});
+    EXPECT_NE(page.body.find(title), std::string::npos) << query << ' ' << browserLanguages;
   }
 }
 

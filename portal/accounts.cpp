@@ -19,8 +19,9 @@ constexpr const char* selectAccounts =
 
 constexpr size_t tokenBytes = 24;
 
-// The first half of a Platform token. A token that replaces it begins the same, so signing out with either ends both.
-std::string SharedTokenPrefix(std::string_view login) { return std::string(login.substr(0, 2 * tokenBytes)); }
+// Returns the first half of a Login token. A token that replaces it has the same first half, so signing out with either
+// of them ends both.
+std::string SharedTokenPrefix(std::string_view loginToken) { return std::string(loginToken.substr(0, 2 * tokenBytes)); }
 
 }  // namespace
 
@@ -53,6 +54,8 @@ bool IsCorrectPassword(const std::string& password, const std::string& hash) {
 Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isInHand)
     : database_(database), isInHand_(std::move(isInHand)) {
   if (sodium_init() < 0) throw std::runtime_error("no random numbers");
+  // `who` is the user name, or FindOrCreate's externalId. `folded` and `look` are the nickname as it is compared:
+  // without upper case, and by its look.
   database_.EnsureTable(
       "accounts",
       "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
@@ -63,36 +66,39 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
-  constexpr int comparison = 1;  // increase it when FoldCase, TidyName or LookalikeKey change their results
-  if (database_.QueryNumber("PRAGMA user_version") < comparison) {
+  constexpr int comparisonVersion = 1;  // increase it when FoldCase, TidyName or LookalikeKey change their results
+  if (database_.QueryNumber("PRAGMA user_version") < comparisonVersion) {
     database_.InTransaction([&] {
-      for (auto named = database_.Query("SELECT id, nickname FROM accounts WHERE nickname != ''");
-           named.executeStep();) {
-        const std::string name = named.getColumn(1).getString();
-        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(TidyName(name)),
-                      LookalikeKey(name), named.getColumn(0).getInt64());
+      for (auto rows = database_.Query("SELECT id, nickname FROM accounts WHERE nickname != ''"); rows.executeStep();) {
+        const std::string nickname = rows.getColumn(1).getString();
+        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(TidyName(nickname)),
+                      LookalikeKey(nickname), rows.getColumn(0).getInt64());
       }
-      database_.Run("PRAGMA user_version = " + std::to_string(comparison));
+      database_.Run("PRAGMA user_version = " + std::to_string(comparisonVersion));
     });
   }
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
+  // `login` is the digest of the Login token that a token belongs to or will replace. `origin` is the digest of
+  // SharedTokenPrefix.
   database_.EnsureTable("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
                         {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_account ON tokens(account)");
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_origin ON tokens(origin)");
-  // A deleted token also deletes the tokens that belong to it, and those that belong to them.
+  // Deleting a token also deletes the tokens that belong to it, and those that belong to them.
   database_.Run("PRAGMA recursive_triggers = ON");
   database_.Run(
       "CREATE TRIGGER IF NOT EXISTS ended_tokens AFTER DELETE ON tokens BEGIN "
       "DELETE FROM tokens WHERE login = OLD.digest; END");
-  // Each start of the app and each visit to the profile page issues tokens, so only the newest 20 are kept. The limit
-  // is per login and kind: otherwise somebody with a copied token could sign out the owner's other devices.
+  // Each start of the app and each opening of the profile page issues tokens, so only the newest 20 are kept. The limit
+  // applies to each login and kind separately. Otherwise somebody with a copied token could end the owner's login by
+  // issuing many tokens.
   database_.Run("DROP TRIGGER IF EXISTS newest_tokens");
   database_.Run(
       "CREATE TRIGGER newest_tokens AFTER INSERT ON tokens BEGIN DELETE FROM tokens WHERE rowid IN "
       "(SELECT rowid FROM tokens WHERE account = NEW.account AND login = NEW.login AND kind = NEW.kind "
       "ORDER BY rowid DESC LIMIT -1 OFFSET 20); END");
+  // `purse` is the number of the BalanceKind.
   database_.EnsureTable("ledger",
                         "id INTEGER PRIMARY KEY, at INTEGER DEFAULT (unixepoch()), account INTEGER, purse INTEGER, "
                         "amount INTEGER, balance INTEGER, reason TEXT");
@@ -121,7 +127,7 @@ std::optional<Account> Accounts::ReadAccount(SQLite::Statement row) const {
   return account;
 }
 
-Account Accounts::CreateAccount(std::string_view provider, std::string_view who, std::string_view passwordHash) {
+Account Accounts::CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash) {
   return database_.InTransaction([&] {
     Account account;
     account.id = std::max(database_.QueryNumber("SELECT max(id) FROM accounts") + 1, firstAccountId);
@@ -129,17 +135,17 @@ Account Accounts::CreateAccount(std::string_view provider, std::string_view who,
     database_.Run(
         "INSERT INTO accounts(id, provider, who, password, plazio_id, gold, zirbel, safe_gold) "
         "VALUES(?, ?, ?, ?, ?, 0, 0, 0)",
-        account.id, provider, who, passwordHash, account.plazioId);
+        account.id, provider, externalId, passwordHash, account.plazioId);
     Save(account);
     TransferFundsOrThrow("welcome", {{account.id, welcomeGold}, {houseAccount, -welcomeGold}});
     return Find(account.id).value();
   });
 }
 
-Account Accounts::FindOrCreate(std::string_view provider, std::string_view who) {
-  auto account =
-      ReadAccount(database_.Query(std::string(selectAccounts) + "WHERE provider = ? AND who = ?", provider, who));
-  return account ? *account : CreateAccount(provider, who, "");
+Account Accounts::FindOrCreate(std::string_view provider, std::string_view externalId) {
+  auto account = ReadAccount(
+      database_.Query(std::string(selectAccounts) + "WHERE provider = ? AND who = ?", provider, externalId));
+  return account ? *account : CreateAccount(provider, externalId, "");
 }
 
 std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view passwordHash) {
@@ -152,10 +158,10 @@ void Accounts::SetPassword(int64_t account, std::string_view passwordHash) {
 }
 
 std::optional<Accounts::Credentials> Accounts::FindCredentials(std::string_view userName) const {
-  auto known =
+  auto row =
       database_.Query("SELECT id, password FROM accounts WHERE provider = 'plazio' AND who = ?", FoldCase(userName));
-  if (!known.executeStep()) return {};
-  return Credentials{known.getColumn(0), known.getColumn(1).getString()};
+  if (!row.executeStep()) return {};
+  return Credentials{row.getColumn(0), row.getColumn(1).getString()};
 }
 
 std::optional<Account> Accounts::Find(int64_t id) const {
@@ -163,9 +169,9 @@ std::optional<Account> Accounts::Find(int64_t id) const {
 }
 
 std::vector<Account> Accounts::Richest(int count) const {
-  auto named = database_.Query("SELECT id FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?", count);
+  auto rows = database_.Query("SELECT id FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?", count);
   std::vector<Account> players;
-  while (named.executeStep()) players.push_back(Find(named.getColumn(0)).value());
+  while (rows.executeStep()) players.push_back(Find(rows.getColumn(0)).value());
   return players;
 }
 
@@ -185,11 +191,11 @@ void Accounts::Save(const Account& account) {
 }
 
 bool Accounts::TransferFunds(std::string_view reason, const std::vector<BalanceChange>& changes) {
-  const bool leavesHand = std::ranges::any_of(changes, [this](const BalanceChange& change) {
+  const bool takesFromHand = std::ranges::any_of(changes, [this](const BalanceChange& change) {
     return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
            isInHand_(change.account);
   });
-  return !leavesHand && ApplyChanges(reason, changes);
+  return !takesFromHand && ApplyChanges(reason, changes);
 }
 
 void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
@@ -201,26 +207,28 @@ bool Accounts::ApplyHandResult(const std::string& room, const std::vector<Balanc
 }
 
 bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes) {
-  int64_t gold = 0, zirbel = 0;
-  for (const BalanceChange& change : changes)
-    (change.balanceKind == BalanceKind::Zirbel ? zirbel : gold) += change.amount;
-  if (gold || zirbel) throw std::logic_error(std::string(reason) + ": what one gets another has to give");
+  int64_t goldSum = 0, zirbelSum = 0;
+  for (const BalanceChange& change : changes) {
+    int64_t& sum = change.balanceKind == BalanceKind::Zirbel ? zirbelSum : goldSum;
+    sum += change.amount;
+  }
+  if (goldSum || zirbelSum) throw std::logic_error(std::string(reason) + ": the amounts must sum to zero");
 
   struct InsufficientFunds {};
   try {
     database_.InTransaction([&] {
-      for (const auto& [account, amount, purse] : changes) {
+      for (const auto& [account, amount, balanceKind] : changes) {
         if (account == houseAccount) continue;
-        const std::string column = std::array{"gold", "safe_gold", "zirbel"}.at(int(purse));
-        const bool isDone =
+        const std::string column = std::array{"gold", "safe_gold", "zirbel"}.at(int(balanceKind));
+        const bool isApplied =
             database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
                               " + ?1 BETWEEN 0 AND 9000000000000000000",
                           amount, account);
-        if (!isDone) throw InsufficientFunds();
+        if (!isApplied) throw InsufficientFunds();
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
-                      purse, amount, reason, account);
-        if (onGoldReceived && purse == BalanceKind::Gold && amount > 0) onGoldReceived(account, amount);
+                      balanceKind, amount, reason, account);
+        if (onGoldReceived && balanceKind == BalanceKind::Gold && amount > 0) onGoldReceived(account, amount);
       }
     });
   } catch (const InsufficientFunds&) {
@@ -229,43 +237,44 @@ bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceCh
   return true;
 }
 
-std::string Accounts::IssueToken(int64_t account, TokenKind kind, std::string_view login) {
-  const std::string origin = kind != TokenKind::Login ? "" : login.empty() ? MakeToken() : SharedTokenPrefix(login);
-  std::string token = origin + MakeToken();
+std::string Accounts::IssueToken(int64_t account, TokenKind kind, std::string_view loginToken) {
+  std::string prefix;
+  if (kind == TokenKind::Login) prefix = loginToken.empty() ? MakeToken() : SharedTokenPrefix(loginToken);
+  std::string token = prefix + MakeToken();
   database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)", Blake2bDigest(token),
-                account, kind, login.empty() ? "" : Blake2bDigest(login), Blake2bDigest(origin));
+                account, kind, loginToken.empty() ? "" : Blake2bDigest(loginToken), Blake2bDigest(prefix));
   return token;
 }
 
-std::optional<int64_t> Accounts::SignOut(std::string_view login) {
+std::optional<int64_t> Accounts::SignOut(std::string_view loginToken) {
+  // Earlier builds stored no origin, so the digest is compared, too.
+  auto deleted =
+      database_.Query("DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account",
+                      TokenKind::Login, Blake2bDigest(loginToken), Blake2bDigest(SharedTokenPrefix(loginToken)));
   std::optional<int64_t> owner;
-  for (auto ended = database_.Query(  // earlier builds stored no origin, so the digest is compared, too
-           "DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account", TokenKind::Login,
-           Blake2bDigest(login), Blake2bDigest(SharedTokenPrefix(login)));
-       ended.executeStep();) {
-    owner = ended.getColumn(0).getInt64();
-  }
+  while (deleted.executeStep()) owner = deleted.getColumn(0).getInt64();
   return owner;
 }
 
-std::string Accounts::IssueProfileToken(std::string_view bearer) {
-  std::string key = MakeToken();
-  const bool isKnown = database_.Run(
+std::string Accounts::IssueProfileToken(std::string_view bearerToken) {
+  std::string profileToken = MakeToken();
+  const bool isIssued = database_.Run(
       "INSERT INTO tokens(digest, account, kind, login) SELECT ?, account, ?, login FROM tokens "
       "WHERE digest = ? AND kind = ?",
-      Blake2bDigest(key), TokenKind::ProfilePage, Blake2bDigest(bearer), TokenKind::WebApi);
-  return isKnown ? key : "";
+      Blake2bDigest(profileToken), TokenKind::ProfilePage, Blake2bDigest(bearerToken), TokenKind::WebApi);
+  return isIssued ? profileToken : "";
 }
 
 std::optional<int64_t> Accounts::AuthenticateToken(std::string_view token, TokenKind kind) const {
   const std::string digest = Blake2bDigest(token);
-  auto known = database_.Query("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
-  if (!known.executeStep()) return {};
-  const int64_t owner = known.getColumn(0);
-  const std::string last = known.getColumn(1);
-  if (kind == TokenKind::Login && !last.empty()) {
+  auto row = database_.Query("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
+  if (!row.executeStep()) return {};
+  const int64_t owner = row.getColumn(0);
+  const std::string replacedDigest = row.getColumn(1);
+  if (kind == TokenKind::Login && !replacedDigest.empty()) {
+    // Cleared first, because deleting a token also deletes those whose `login` names it.
     database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
-    DeleteTokenByDigest(last);
+    DeleteTokenByDigest(replacedDigest);
   }
   return owner;
 }

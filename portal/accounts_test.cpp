@@ -11,15 +11,15 @@ struct AccountsTest : testing::Test {
   Database database{":memory:"};
   Accounts accounts{database};
   int64_t minh = accounts.FindOrCreate("guest", "1").id, lan = accounts.FindOrCreate("guest", "2").id;
+  // Returns lines such as "gift 5 -> 100005": reason, amount and new balance.
   std::string LedgerText(int64_t account) {
-    std::string lines;
-    for (auto line =
-             database.Query("SELECT reason, amount, balance FROM ledger WHERE account = ? ORDER BY id", account);
-         line.executeStep();) {
-      lines += line.getColumn(0).getString() + ' ' + line.getColumn(1).getString() + " -> " +
-               line.getColumn(2).getString() + '\n';
+    auto row = database.Query("SELECT reason, amount, balance FROM ledger WHERE account = ? ORDER BY id", account);
+    std::string text;
+    while (row.executeStep()) {
+      text += row.getColumn(0).getString() + ' ' + row.getColumn(1).getString() + " -> " +
+              row.getColumn(2).getString() + '\n';
     }
-    return lines;
+    return text;
   }
 };
 
@@ -65,7 +65,7 @@ TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
     EXPECT_EQ(accounts.AuthenticateToken(copied, Accounts::TokenKind::Login), minh);
   }
   for (int i = 0; i < 300; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
-  for (int i = 0; i < 300; ++i) accounts.IssueProfileToken(bearer);  // The thief has seen this token in an address.
+  for (int i = 0; i < 300; ++i) accounts.IssueProfileToken(bearer);  // The thief has seen this token in a URL.
   EXPECT_EQ(accounts.AuthenticateToken(own, Accounts::TokenKind::Login), minh);
   EXPECT_EQ(accounts.AuthenticateToken(bearer, Accounts::TokenKind::WebApi), minh);
 }
@@ -73,17 +73,17 @@ TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
 TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
   const std::string own = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     other = accounts.IssueToken(minh, Accounts::TokenKind::Login),
-                    thiefs = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
-                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, thiefs);
-  ASSERT_EQ(accounts.AuthenticateToken(thiefs, Accounts::TokenKind::Login), minh);
+                    copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
+                    bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
+  ASSERT_EQ(accounts.AuthenticateToken(copied, Accounts::TokenKind::Login), minh);
   EXPECT_FALSE(accounts.SignOut(bearer)) << "only a login token can sign out";
   EXPECT_EQ(accounts.SignOut(own), minh);
-  for (const std::string& ended : {thiefs, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(ended)));
+  for (const std::string& ended : {copied, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(ended)));
   EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bDigest(other))) << "the player's other device stays signed in";
 }
 
 TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
-  const std::string others = accounts.IssueToken(lan, Accounts::TokenKind::Login);
+  const std::string otherPlayers = accounts.IssueToken(lan, Accounts::TokenKind::Login);
   std::string last;
   for (int i = 0; i < 1000; ++i) last = accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
   for (int i = 0; i < 100; ++i) accounts.IssueProfileToken(last);
@@ -94,10 +94,10 @@ TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
   }
   EXPECT_LE(database.QueryNumber("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
   EXPECT_EQ(accounts.AuthenticateToken(last, Accounts::TokenKind::WebApi), minh);
-  EXPECT_EQ(accounts.AuthenticateToken(others, Accounts::TokenKind::Login), lan);
+  EXPECT_EQ(accounts.AuthenticateToken(otherPlayers, Accounts::TokenKind::Login), lan);
 }
 
-TEST(DatabaseFile, OfAnEarlierBuildCanStillBeUsed) {
+TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
   const auto file = std::filesystem::temp_directory_path() / ("portal" + MakeToken());
   Database(file).Run(
       "CREATE TABLE accounts(id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, "

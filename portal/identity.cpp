@@ -14,12 +14,15 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr size_t maxPendingSignUps = 100'000;  // between Init and Confirm, which an app sends within a second
+// Sign-ups that are started but not finished. An app sends the second request within a second.
+constexpr size_t maxPendingSignUps = 100'000;
 
 constexpr int unknownProviderError = 3000, wrongPasswordError = 3002;  // error codes of the SDK; 3001: cancelled
 
 std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
 
+// The identity service, which the app calls before the SDK. A successful sign-in returns a SignInTicket, with which the
+// app then logs in through the SDK.
 class IdentityApi {
  public:
   IdentityApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
@@ -39,22 +42,23 @@ class IdentityApi {
       pendingSignUps_.erase(signUpIds_.front());
       signUpIds_.pop_front();
     }
-    json::object answer{
+    json::object response{
         {"Status", fault && fault->variant == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", guid}};
-    if (fault && fault->variant == "number") answer["InitId"] = std::stoll(id);
-    return JsonResponse(answer);
+    if (fault && fault->variant == "number") response["InitId"] = std::stoll(id);
+    return JsonResponse(response);
   }
 
-  // A device always gets the same guest account, because the client forgets the account after failed logins.
+  // Returns a ticket for the guest account of the device. A device always gets the same account, because the client
+  // forgets its account after failed logins.
   HttpResponse FinishGuestSignUp(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string signature =
         Md5(Md5(server_.options.signingSecret) + form["ClientId"] + form["InitId"] + form["Guid"]);
-    auto begun = pendingSignUps_.extract(form["InitId"]);  // each is valid once
-    if (!begun || begun.mapped().guid != form["Guid"] || form["Signature"] != signature) {
+    auto signUp = pendingSignUps_.extract(form["InitId"]);  // removed, because it is valid only once
+    if (!signUp || signUp.mapped().guid != form["Guid"] || form["Signature"] != signature) {
       return RefusalResponse();
     }
-    const Account account = server_.accounts.FindOrCreate("guest", begun.mapped().deviceDigest);
+    const Account account = server_.accounts.FindOrCreate("guest", signUp.mapped().deviceDigest);
     return JsonResponse({{"Status", "success"},
                          {"AccessToken", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)},
                          {"TokenId", Blake2bDigest(account.plazioId)}});
@@ -87,43 +91,45 @@ class IdentityApi {
   }
 
  private:
-  HttpResponse IssueTicketResponse(int64_t account, const char* status) {
+  // `statusField` is the name of the status, which the app expects in different spellings.
+  HttpResponse IssueTicketResponse(int64_t account, const char* statusField) {
     const std::string token = server_.accounts.IssueToken(account, Accounts::TokenKind::SignInTicket);
     return JsonResponse(
-        {{status, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
+        {{statusField, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
   struct PendingSignUp {
-    std::string guid, deviceDigest;
+    std::string guid, deviceDigest;  // deviceDigest: of the device's serial number
   };
   static HttpResponse RefusalResponse() {
     return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"};
   }
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
-  std::map<std::string, PendingSignUp> pendingSignUps_;
-  std::deque<std::string> signUpIds_;  // oldest first, including finished ones
+  std::map<std::string, PendingSignUp> pendingSignUps_;  // by id
+  std::deque<std::string> signUpIds_;                    // oldest first, including those of finished sign-ups
 };
 
+// The calls of the platform's SDK that are about signing in.
 class SdkApi : public std::enable_shared_from_this<SdkApi> {
  public:
   SdkApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
 
   using Handler = HttpResponse (SdkApi::*)(const json::object& request, const std::string& address);
-  void RegisterCall(const std::string& call, Handler answer) {
-    RegisterSdkCall(server_, call, [self = shared_from_this(), answer](auto& request, auto& address) {
-      return ((*self).*answer)(request, address);
+  void RegisterCall(const std::string& call, Handler handler) {
+    RegisterSdkCall(server_, call, [self = shared_from_this(), handler](auto& request, auto& address) {
+      return ((*self).*handler)(request, address);
     });
   }
 
+  // Tells the app whether the portal is open or under maintenance.
   HttpResponse GetLaunchInfo(const json::object&, const std::string&) {
     auto fault = server_.injectedFaults.Take("launching");
-    const std::string here = server_.WebUrl();
     return SdkReply({{"launching",
                       {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
                        {"maintenance", {{"message", fault ? fault->text : ""}}},
                        {"notice", json::object()},
                        {"app",
-                        {{"install", {{"url", here + "/page/install"}}},
+                        {{"install", {{"url", server_.WebUrl() + "/page/install"}}},
                          {"idP",
                           {{"facebook",
                             {{"clientId", "0"},
@@ -147,11 +153,15 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     if (provider != "guest" && provider != "plazio") return SdkError(unknownProviderError, "Unknown provider.");
     const auto& info = request.at("info").as_object();
     const std::string ticket = StringField(info, provider == "guest" ? "plazio_access_token" : "access_token");
-    if (!ticket.empty() || provider == "guest") {  // the ticket comes from the identity service
+    if (!ticket.empty() || provider == "guest") {
       const auto owner = server_.accounts.AuthenticateToken(ticket, Accounts::TokenKind::SignInTicket);
       if (!owner) return SdkError(loginEndedError, "This sign-in has ended.");
-      // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
-      provider == "guest" ? server_.accounts.RevokeAllTokens(*owner) : server_.accounts.RevokeToken(ticket);
+      if (provider == "guest") {
+        // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
+        server_.accounts.RevokeAllTokens(*owner);
+      } else {
+        server_.accounts.RevokeToken(ticket);
+      }
       return IssueLoginResponse(*owner, provider);
     }
     const std::string facebook = FacebookName(StringField(info, "facebook_access_token"));
@@ -168,42 +178,44 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     const auto owner = AccessTokenAccount(server_, request);
     if (!owner || std::to_string(*owner) != StringField(request, "userId"))
       return SdkError(loginEndedError, "This login has ended.");
-    return IssueLoginResponse(*owner, server_.accounts.Find(*owner)->plazioId.starts_with('G') ? "guest" : "plazio",
-                              token);
+    const bool isGuest = server_.accounts.Find(*owner)->plazioId.starts_with('G');
+    return IssueLoginResponse(*owner, isGuest ? "guest" : "plazio", token);
   }
 
   HttpResponse Logout(const json::object& request, const std::string&) {
-    constexpr double ownEnd = 6;  // seconds within which the app usually closes its connection itself
+    constexpr double closeAfterSeconds = 6;  // until then, the app has usually closed its connection itself
     const auto owner = server_.accounts.SignOut(StringField(request, "accessToken"));
     if (!owner) return SdkError(loginEndedError, "This login has ended.");
-    server_.RunAfter(ownEnd, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
+    server_.RunAfter(closeAfterSeconds, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
     return SdkReply({});
   }
 
+  // Does nothing. The portal sends no push notifications.
   HttpResponse RegisterForPushNotifications(const json::object& request, const std::string&) {
     return AccessTokenAccount(server_, request) ? SdkReply({}) : SdkError(loginEndedError, "This login has ended.");
   }
 
  private:
-  HttpResponse IssueLoginResponse(int64_t player, const std::string& provider, const std::string& last = "") {
-    constexpr const char* since = "2025-01-01 10:00:00";
-    const Account account = server_.accounts.Find(player).value();
-    const std::string id = std::to_string(player),
-                      login = server_.accounts.IssueToken(player, Accounts::TokenKind::Login, last);
-    return SdkReply({{"token", {{"accessToken", login}, {"accessTokenSecret", MakeToken()}}},
+  // `lastToken` is the Login token that the new one replaces.
+  HttpResponse IssueLoginResponse(int64_t accountId, const std::string& provider, const std::string& lastToken = "") {
+    constexpr const char* registrationTime = "2025-01-01 10:00:00";  // the portal doesn't store the real one
+    const Account account = server_.accounts.Find(accountId).value();
+    const std::string id = std::to_string(accountId),
+                      loginToken = server_.accounts.IssueToken(accountId, Accounts::TokenKind::Login, lastToken);
+    return SdkReply({{"token", {{"accessToken", loginToken}, {"accessTokenSecret", MakeToken()}}},
                      {"member",
                       {{"userId", id},
                        {"appId", "korvex"},
                        {"valid", "Y"},
-                       {"regDate", since},
-                       {"lastLoginDate", account.lastLoginTime.empty() ? since : account.lastLoginTime},
+                       {"regDate", registrationTime},
+                       {"lastLoginDate", account.lastLoginTime.empty() ? registrationTime : account.lastLoginTime},
                        {"authList", json::array{{{"authKey", id},
                                                  {"authSystem", "portal"},
                                                  {"idPCode", provider},
-                                                 {"regDate", since},
+                                                 {"regDate", registrationTime},
                                                  {"userId", id}}}}}},
                      {"provider",
-                      {{"accessToken", server_.accounts.IssueToken(player, Accounts::TokenKind::WebApi, login)},
+                      {{"accessToken", server_.accounts.IssueToken(accountId, Accounts::TokenKind::WebApi, loginToken)},
                        {"information", {{"token_id", Blake2bDigest(account.plazioId)}}}}}});
   }
   Server& server_;

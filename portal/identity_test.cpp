@@ -11,37 +11,37 @@ namespace json = boost::json;
 class IdentityTest : public PortalTest {
  protected:
   json::object PostAndParse(const std::string& path, const std::string& body) {
-    const HttpResponse answer = SendHttpRequest("POST", path, body);
-    EXPECT_EQ(answer.status, 200);
-    return json::parse(answer.body).as_object();
+    const HttpResponse response = SendHttpRequest("POST", path, body);
+    EXPECT_EQ(response.status, 200);
+    return json::parse(response.body).as_object();
   }
   static std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
-  // Returns the response to the second step, or to the first one if that fails.
+  // Sends the two requests of a guest's sign-up. Returns the second response, or the first one if it is a refusal.
   json::object SignUpGuest(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
-    json::object begun =
+    json::object first =
         PostAndParse(user + "SignupAppInit",
                      "ClientId=korvex&PlatformInfo=android&VersionCode=com.plazio.app&SerialNumber=" + serial +
                          "&Signature=" + Md5(Md5(secret) + "korvexandroidcom.plazio.app" + serial));
-    if (begun["Status"] != "success") return begun;
-    const std::string id = begun["InitId"].is_string() ? std::string(begun["InitId"].as_string())
-                                                       : std::to_string(begun["InitId"].to_number<int64_t>());
-    const std::string guid(begun["Guid"].as_string());
+    if (first["Status"] != "success") return first;
+    const std::string id = first["InitId"].is_string() ? std::string(first["InitId"].as_string())
+                                                       : std::to_string(first["InitId"].to_number<int64_t>());
+    const std::string guid(first["Guid"].as_string());
     return PostAndParse(user + "SignupAppConfirm", "ClientId=korvex&InitId=" + id + "&Guid=" + guid +
                                                        "&Signature=" + Md5(Md5(secret) + "korvex" + id + guid));
   }
   json::object CallSdk(const std::string& call, const json::object& request) {
     return PostAndParse("/sdk/" + call, json::serialize(request));
   }
-  static std::string StringAt(const json::object& from, const char* path) {
-    return std::string(json::value(from).at_pointer(path).as_string());
+  static std::string StringAt(const json::object& object, const char* pointer) {
+    return std::string(json::value(object).at_pointer(pointer).as_string());
   }
 };
 
 TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   auto login = [&](const std::string& serial) {
-    const json::object made = SignUpGuest(serial);
-    return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", made.at("AccessToken")}}}});
+    const json::object signUp = SignUpGuest(serial);
+    return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", signUp.at("AccessToken")}}}});
   };
   const json::object first = login("device-1"), again = login("device-1"), other = login("device-2");
   EXPECT_EQ(StringAt(first, "/member/userId"), StringAt(again, "/member/userId"));
@@ -74,23 +74,23 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   auto login = [&](const json::value& ticket) {
     return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
   };
-  const json::object made = SignUpGuest("device-1"), first = login(made.at("AccessToken"));
+  const json::object signUp = SignUpGuest("device-1"), first = login(signUp.at("AccessToken"));
   const std::string bearer = StringAt(first, "/provider/accessToken");
-  const auto key = ProfileCookie(bearer);
-  const auto isOpen = [&] {
-    return SendHttpRequest("GET", "/page/profile", "", key).body.find("<form") != std::string::npos;
+  const auto cookieHeader = ProfileCookie(bearer);
+  const auto isProfilePageShown = [&] {
+    return SendHttpRequest("GET", "/page/profile", "", cookieHeader).body.find("<form") != std::string::npos;
   };
-  EXPECT_TRUE(isOpen());
-  const std::string cookie = key.at(0).second;
+  EXPECT_TRUE(isProfilePageShown());
+  const std::string cookie = cookieHeader.at(0).second;
   EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
-  for (const json::value& seen : {made.at("AccessToken"), json::value(bearer)}) {
-    EXPECT_EQ(json::value(login(seen)).at_pointer("/error/code"), 3101) << "this token must not sign anybody in";
+  for (const json::value& token : {signUp.at("AccessToken"), json::value(bearer)}) {
+    EXPECT_EQ(json::value(login(token)).at_pointer("/error/code"), 3101) << "this token must not sign anybody in";
   }
   const std::string own = StringAt(first, "/token/accessToken");
   const json::object next =
       CallSdk("login/last", {{"accessToken", own}, {"userId", StringAt(first, "/member/userId")}});
   CallSdk("logout", {{"accessToken", own}});
-  EXPECT_FALSE(isOpen());
+  EXPECT_FALSE(isProfilePageShown());
   for (const std::string& ended : {bearer, StringAt(next, "/provider/accessToken")}) {
     EXPECT_FALSE(portal.server.accounts.AuthenticateToken(ended, Accounts::TokenKind::WebApi));
   }
@@ -113,29 +113,28 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
 }
 
 TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
-  std::string done;
-  BackgroundQueue& work = portal.server.backgroundQueue;
-  auto add = [&](const char* who) {
-    return work.Add(
-        who, [] {}, [&done, who](auto) { done += who; });
+  std::string done;  // the addresses of the finished tasks, in their order
+  auto add = [&](const char* address) {
+    return portal.server.backgroundQueue.Add(
+        address, [] {}, [&done, address](auto) { done += address; });
   };
-  int taken = 0;
-  while (taken < 1000 && add("a")) ++taken;
-  EXPECT_LT(taken, 1000);
+  int accepted = 0;
+  while (accepted < 1000 && add("a")) ++accepted;
+  EXPECT_LT(accepted, 1000);
   EXPECT_TRUE(add("b"));
-  EXPECT_TRUE(WaitUntil([&] { return int(done.size()) == taken + 1; }));
+  EXPECT_TRUE(WaitUntil([&] { return int(done.size()) == accepted + 1; }));
   EXPECT_LE(done.find('b'), 1u);
 }
 
 TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
-  bool isTold = false;
+  bool isDone = false;
   portal.server.backgroundQueue.Add(
       "a", [] { throw std::runtime_error("no memory"); },
       [&](std::future<void> done) {
         EXPECT_THROW(done.get(), std::runtime_error);
-        isTold = true;
+        isDone = true;
       });
-  EXPECT_TRUE(WaitUntil([&] { return isTold; }));
+  EXPECT_TRUE(WaitUntil([&] { return isDone; }));
   EXPECT_TRUE(CallSdk("signup", {{"info", {{"user_name", "minh99"}, {"password", "cavang7"}}}}).at("error").is_null());
 }
 
@@ -161,11 +160,11 @@ TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
 }
 
 TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
-  const json::value all = json::parse(SendHttpRequest("GET", "/config?app=x").body);
-  EXPECT_EQ(all.at_pointer("/session_server/0/portNo"), portal.GamePort());
-  EXPECT_EQ(all.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
+  const json::value configuration = json::parse(SendHttpRequest("GET", "/config?app=x").body);
+  EXPECT_EQ(configuration.at_pointer("/session_server/0/portNo"), portal.GamePort());
+  EXPECT_EQ(configuration.at_pointer("/channelList/0/channelID"), "XITO:FREE-1");
   EXPECT_EQ(json::parse(SendHttpRequest("GET", "/config?key=channelList").body).as_object().size(), 1u);
-  EXPECT_EQ(all.at_pointer("/channelList/0/userCurrentCnt"), 16);  // bots in its rooms
+  EXPECT_EQ(configuration.at_pointer("/channelList/0/userCurrentCnt"), 16);  // bots in its rooms
   portal.InjectFault({.kind = "config", .variant = "status", .number = 500});
   EXPECT_EQ(SendHttpRequest("GET", "/config").status, 500);
   portal.InjectFault({.kind = "config", .variant = "garbage"});

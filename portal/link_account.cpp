@@ -9,16 +9,17 @@ namespace plazio {
 
 namespace {
 
-enum LinkError {
+enum LinkError {  // the client's error codes, as in CredentialsError
   AccountNotFound = 404,
-  SignInTaken = 409,
-  AlreadyLinked = 434
-};  // error codes of the client, like LoginInputError
+  SignInTaken = 409,   // another account has this user name or Facebook account
+  AlreadyLinked = 434  // the account is no guest account any more
+};
 
+// Returns the account that the request's bearer token belongs to, if the player has a session now. The bearer token is
+// also in the URL of the profile page, so somebody may find it later in the browser's history. The session may be
+// disconnected, because the app is in the background while the player signs in to Facebook.
 std::optional<int64_t> OnlineBearerAccount(Server& server, const HttpRequest& request) {
   const auto owner = server.BearerAccount(request);
-  // The bearer is also in the URL of the profile page. Somebody may find it later in the browser's history, so it only
-  // counts while the player has a session. The session may be disconnected, as after a visit to Facebook.
   return owner && server.SessionOf(*owner) ? owner : std::nullopt;
 }
 
@@ -26,15 +27,16 @@ bool IsGuest(Server& server, int64_t account) {
   return server.database.QueryNumber("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
 }
 
-// Returns 0 or an Error. Linking the same way again succeeds, because a client that missed the reply sends the request
-// again, perhaps while the first one is still running.
-int LinkAccount(Server& server, int64_t account, const std::string& provider, const std::string& who,
-                const std::string& hash) {
-  const int changed = server.database.Run(
+// Returns 0 or a LinkError. Linking the same user name or Facebook account again succeeds, because a client that has
+// not received the response sends the request again, perhaps while the first one is still running.
+int LinkAccount(Server& server, int64_t account, const std::string& provider, const std::string& externalId,
+                const std::string& passwordHash) {
+  const bool isLinked = server.database.Run(
       "UPDATE OR IGNORE accounts SET provider = ?1, who = ?2, password = ?3 "
       "WHERE id = ?4 AND (provider = 'guest' OR (provider = ?1 AND who = ?2))",
-      provider, who, hash, account);
-  return changed ? 0 : IsGuest(server, account) ? SignInTaken : AlreadyLinked;
+      provider, externalId, passwordHash, account);
+  if (isLinked) return 0;
+  return IsGuest(server, account) ? SignInTaken : AlreadyLinked;
 }
 
 HttpResponse LinkResponse(int error) {
@@ -47,26 +49,27 @@ void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signI
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLogin", [&server, signIn](const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string &name = form["UserName"], &password = form["Password"];
-    if (int error = CheckNewCredentials(name, password)) return LinkResponse(error);
+    if (const int error = CheckNewCredentials(name, password)) return LinkResponse(error);
     const auto account = OnlineBearerAccount(server, request);
     if (!account) return LinkResponse(AccountNotFound);
-    if (!IsGuest(server, *account)) {  // the bearer alone must not be enough to change the password
+    if (!IsGuest(server, *account)) {  // the bearer token alone must not be enough to change the password
       return signIn->CheckPassword(request.clientAddress, name, password, [account](auto owner) {
         return LinkResponse(owner == account ? 0 : AlreadyLinked);
       });
     }
-    auto hash = std::make_shared<std::string>();
-    return HttpResponse{.backgroundWork = [hash, password] { *hash = HashPassword(password); },
-                        .makeResponse =
-                            [&server, account, name, hash] {
-                              return LinkResponse(LinkAccount(server, *account, "plazio", FoldCase(name), *hash));
-                            }};
+    auto passwordHash = std::make_shared<std::string>();
+    return HttpResponse{
+        .backgroundWork = [passwordHash, password] { *passwordHash = HashPassword(password); },
+        .makeResponse =
+            [&server, account, name, passwordHash] {
+              return LinkResponse(LinkAccount(server, *account, "plazio", FoldCase(name), *passwordHash));
+            }};
   });
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLoginFacebook", [&server](const HttpRequest& request) {
     const std::string name = FacebookName(ParseUrlEncoded(request.body)["access_token"]);
     const auto account = OnlineBearerAccount(server, request);
-    return LinkResponse(name.empty() || !account ? AccountNotFound
-                                                 : LinkAccount(server, *account, "facebook", name, ""));
+    if (name.empty() || !account) return LinkResponse(AccountNotFound);
+    return LinkResponse(LinkAccount(server, *account, "facebook", name, ""));
   });
 }
 

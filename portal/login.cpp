@@ -22,7 +22,7 @@ std::string VietnamTimeText(const Server& server) {
   return text;
 }
 
-// Reads the type from the device's JSON, which is a packet without a name.
+// Returns the client's name for its kind of device. It is in a JSON text, in the payload's packet without a name.
 std::string DeviceType(const Payload& payload) {
   const Packet* device = payload.GetPacket("");
   boost::system::error_code unreadable;
@@ -32,15 +32,15 @@ std::string DeviceType(const Payload& payload) {
 }
 
 void Authenticate(Call& call, const Base::AuthenticationReq& request) {
-  Base::AuthenticationRes answer;
-  answer.set_account_id(request.account_id());
+  Base::AuthenticationRes reply;
+  reply.set_account_id(request.account_id());
   if (auto fault = call.server.injectedFaults.Take("auth")) {
-    answer.set_result_code(fault->variant == "error" ? Base::ERROR : Base::FALSE);
-    return call.Reply(answer, Base::ErrorCode(fault->number));
+    reply.set_result_code(fault->variant == "error" ? Base::ERROR : Base::FALSE);
+    return call.Reply(reply, Base::ErrorCode(fault->number));
   }
   const auto owner = call.server.accounts.AuthenticateToken(request.password(), Accounts::TokenKind::Login);
-  Session* before = call.server.SessionOf(call.connection.account);
-  if (before && before->connectionId == call.connection.id) call.server.DetachConnection(*before);
+  Session* previous = call.server.SessionOf(call.connection.account);
+  if (previous && previous->connectionId == call.connection.id) call.server.DetachConnection(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
     call.connection.clientRunId = request.device_id();
@@ -48,9 +48,9 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
     call.connection.tokenDigest = Blake2bDigest(request.password());
   } else {
     call.connection.account = 0;  // the client may try again on this connection
-    answer.set_result_code(Base::FALSE);
+    reply.set_result_code(Base::FALSE);
   }
-  call.Reply(answer);
+  call.Reply(reply);
 }
 
 // Checks that the request's ids, service and game belong together, and that the connection's token is still valid.
@@ -60,24 +60,27 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
   const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.IsServedBy(service); });
   if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
-  const std::string prefix = PrefixOf(request.channel_id());  // the app for all games sends its last channel
-  const bool isItsChannel = service == allGamesService
-                                ? prefix == allGamesPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix)
-                                : game && game->channelPrefix == prefix;
-  const bool fits = game && game->IsServedBy(service) && isItsChannel && request.id() == call.header.subid() &&
-                    request.id() == call.connection.clientRunId &&
-                    call.server.accounts.IsTokenDigestValid(call.connection.tokenDigest);
-  return fits ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
+  const std::string prefix = PrefixOf(request.channel_id());
+  bool isChannelOfService = game && game->channelPrefix == prefix;
+  if (service == allGamesService) {  // this app sends the last channel, which may be one of any game
+    isChannelOfService = prefix == allGamesPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
+  }
+  const bool isValid = game && game->IsServedBy(service) && isChannelOfService && request.id() == call.header.subid() &&
+                       request.id() == call.connection.clientRunId &&
+                       call.server.accounts.IsTokenDigestValid(call.connection.tokenDigest);
+  return isValid ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
 }
 
-void ForceLogout(Server& server, Session& old, const std::string& reason) {
-  LoginResult why;
-  why.set_ret_code(LoginResult::RET_DUPLICATED);
-  why.set_reason(reason);
+// Signs the player out on the device of the old session. `newDeviceType` tells them where they have signed in instead.
+// The session keeps the player's seat for the new login.
+void ForceLogout(Server& server, Session& old, const std::string& newDeviceType) {
+  LoginResult result;
+  result.set_ret_code(LoginResult::RET_DUPLICATED);
+  result.set_reason(newDeviceType);
   Base::ForceLogoutNoti notice;
-  *notice.add_payload() = ToPayloadEntry(Packet(why));
-  if (Connection* visit = server.FindConnection(old.connectionId)) server.Push(*visit, notice);
-  server.DetachConnection(old);  // the player keeps the seat for the new login
+  *notice.add_payload() = ToPayloadEntry(Packet(result));
+  if (Connection* connection = server.FindConnection(old.connectionId)) server.Push(*connection, notice);
+  server.DetachConnection(old);
 }
 
 Common::LocationInfo ToLocationInfo(const Session& session) {
@@ -92,18 +95,18 @@ Common::LocationInfo ToLocationInfo(const Session& session) {
   return location;
 }
 
-// Whether the player may be using another device now. A connection does not count if it has missed a ping, or if its
-// token is invalid because the app has been restarted. Otherwise players could not return to their seat until that
-// connection times out.
-bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& id) {
-  return old.connectionId && old.connectionId != call.connection.id && old.clientRunId != id &&
+// Returns whether the player may be using another device now. A connection does not count if it has missed a ping, or
+// if its token is invalid because the app has been restarted. Otherwise players could not return to their seat until
+// that connection times out.
+bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::string& clientRunId) {
+  return old.connectionId && old.connectionId != call.connection.id && old.clientRunId != clientRunId &&
          call.server.accounts.IsTokenDigestValid(old.tokenDigest) && !call.server.HasMissedPing(old.connectionId);
 }
 
-Session NewSession(const Call& call, const std::string& run, Common::GameType game) {
+Session NewSession(const Call& call, const std::string& clientRunId, Common::GameType game) {
   Session session;
   session.account = call.connection.account;
-  session.clientRunId = run;
+  session.clientRunId = clientRunId;
   session.tokenDigest = call.connection.tokenDigest;
   session.service = call.header.service();
   session.game = game;
@@ -111,7 +114,8 @@ Session NewSession(const Call& call, const std::string& run, Common::GameType ga
   return session;
 }
 
-// Decides about a login. If it is not refused, the session uses the caller's connection.
+// Decides whether the player may log in. If so, starts a session on the caller's connection. The session takes over the
+// player's location if the player has a seat at a table, or if the same run of the app has only lost its connection.
 LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
                          const Account& account) {
   Server& server = call.server;
@@ -123,7 +127,7 @@ LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common
   }
   Session* old = server.SessionOf(account.id);
   if (old && IsActiveOnOtherDevice(call, *old, request.id())) {
-    const bool isInHand = server.rooms->IsInHand(account.id);  // a running hand can't be taken over by another device
+    const bool isInHand = server.rooms->IsInHand(account.id);  // another device can't take over a running hand
     if (isInHand || !info.kick_out_duplicate()) {
       result.set_ret_code(isInHand ? LoginResult::RET_PLAYING_GAME : LoginResult::RET_DUPLICATED);
       result.set_reason(server.FindConnection(old->connectionId)->deviceType);
@@ -133,21 +137,21 @@ LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common
   }
   const bool isSameRun = old && old->clientRunId == request.id() && old->tokenDigest == call.connection.tokenDigest;
   const bool isSeated = old && old->location.IsTable();
-  const bool goesOn = !account.nickname.empty() && (isSameRun || isSeated);
+  const bool keepsLocation = !account.nickname.empty() && (isSameRun || isSeated);
   if (old && old->connectionId && old->connectionId != call.connection.id) {
     server.CloseConnection(old->connectionId);
     server.DetachConnection(*old);
   }
   if (account.nickname.empty()) {
     result.set_ret_code(LoginResult::RET_CREATE);
-  } else if (goesOn) {
+  } else if (keepsLocation) {
     const bool isInSpace = old->location.state == Common::LocationInfo::LOCATION_SPACE;
     const auto elsewhere = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
     result.set_ret_code(isSeated ? LoginResult::RET_RELOGIN_ROOM : elsewhere);
     *result.mutable_location_info() = ToLocationInfo(*old);
   }
   Session session = NewSession(call, request.id(), info.game_type());
-  if (goesOn) session.location = old->location;
+  if (keepsLocation) session.location = old->location;
   if (old) {
     session.goldWonWhileDisconnected = old->goldWonWhileDisconnected;
     session.rateLimits = old->rateLimits;
@@ -160,22 +164,24 @@ bool IsRefusal(const LoginResult& result) {
   return result.ret_code() == LoginResult::RET_FAIL || result.ret_code() >= LoginResult::RET_UNDER_AGE;
 }
 
+// The reply has two results: login_code says whether the request is valid, the LoginResult in the payload whether the
+// player may log in.
 void Login(Call& call, const Base::LoginReq& request) {
   const auto info = ToPayload(request.payload()).Read<Common::UserLoginInfo>();
-  Base::LoginRes answer;
-  answer.set_id(request.id());
-  answer.set_channel_id(request.channel_id());
-  answer.set_service_id(call.header.service());
-  answer.set_login_code(CheckLoginRequest(call, request, info));
+  Base::LoginRes reply;
+  reply.set_id(request.id());
+  reply.set_channel_id(request.channel_id());
+  reply.set_service_id(call.header.service());
+  reply.set_login_code(CheckLoginRequest(call, request, info));
   auto fault = call.server.injectedFaults.Take("login");
-  if (fault && fault->variant == "code") answer.set_login_code(Base::ResultCodeLogin(fault->number));
+  if (fault && fault->variant == "code") reply.set_login_code(Base::ResultCodeLogin(fault->number));
   if (fault && fault->variant == "error") {
-    answer.set_result_code(Base::ERROR);
-    return call.Reply(answer, Base::ErrorCode(fault->number));
+    reply.set_result_code(Base::ERROR);
+    return call.Reply(reply, Base::ErrorCode(fault->number));
   }
-  if (answer.login_code() != Base::LOGIN_SUCCESS) {
-    answer.set_result_code(Base::FALSE);
-    return call.Reply(answer);
+  if (reply.login_code() != Base::LOGIN_SUCCESS) {
+    reply.set_result_code(Base::FALSE);
+    return call.Reply(reply);
   }
 
   Account account = CallerAccount(call);
@@ -187,29 +193,29 @@ void Login(Call& call, const Base::LoginReq& request) {
     result = StartSession(call, request, *info, account);
   }
   if (IsRefusal(result)) {
-    answer.set_result_code(Base::FALSE);
+    reply.set_result_code(Base::FALSE);
   } else {
     call.connection.service = call.header.service();
     call.connection.subId = call.header.subid();
-    answer.set_is_relogined(result.has_location_info());
+    reply.set_is_relogined(result.has_location_info());
     if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {
-      answer.set_rejoined_roomid(result.location_info().channel_id() + '#' +
-                                 std::to_string(result.location_info().roomno()));
+      reply.set_rejoined_roomid(result.location_info().channel_id() + '#' +
+                                std::to_string(result.location_info().roomno()));
     }
     account.previousLoginTime = account.lastLoginTime;
     account.lastLoginTime = VietnamTimeText(call.server);
     call.server.accounts.Save(account);
   }
-  if (!fault || fault->variant != "nothing") *answer.add_payload() = ToPayloadEntry(Packet(result));
-  call.Reply(answer);
+  if (!fault || fault->variant != "nothing") *reply.add_payload() = ToPayloadEntry(Packet(result));
+  call.Reply(reply);
 }
 
 Common::UpdateUserInfoToC::eRetCode CheckNickname(const Accounts& accounts, const Account& account,
                                                   const std::string& name, int sex) {
   using Result = Common::UpdateUserInfoToC;
   if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
-  const int letters = CountCharacters(name);
-  if (letters < 2 || letters > 12 || name.find_first_of("[]#") != name.npos || HasInvisibleCharacter(name) ||
+  const int length = CountCharacters(name);
+  if (length < 2 || length > 12 || name.find_first_of("[]#") != name.npos || HasInvisibleCharacter(name) ||
       HasUnsupportedCharacter(name) || HasForbiddenWord(name)) {
     return Result::RET_INVALID_NICKNAME;
   }
@@ -220,18 +226,18 @@ Common::UpdateUserInfoToC::eRetCode CheckNickname(const Accounts& accounts, cons
 void SetNickname(Call& call, const Common::UpdateUserInfoToS& request) {
   Account account = CallerAccount(call);
   const std::string name = TidyName(request.nickname());
-  Common::UpdateUserInfoToC answer;
+  Common::UpdateUserInfoToC reply;
   if (auto fault = call.server.injectedFaults.Take("name")) {
-    answer.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));
+    reply.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));
   } else {
-    answer.set_ret_code(CheckNickname(call.server.accounts, account, name, request.sex()));
+    reply.set_ret_code(CheckNickname(call.server.accounts, account, name, request.sex()));
   }
-  if (answer.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
+  if (reply.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
     account.nickname = name;
     account.sex = request.sex();
     call.server.accounts.Save(account);
   }
-  call.Reply(answer);
+  call.Reply(reply);
 }
 
 void RegisterLogin(Server& server) {

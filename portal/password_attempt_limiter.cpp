@@ -6,15 +6,20 @@
 namespace plazio {
 
 bool PasswordAttemptLimiter::AllowAttempt(const std::string& address, const std::string& name, double now) {
-  constexpr int free = 5;                                 // attempts without a pause
-  constexpr double firstPause = 10, longestPause = 3600;  // seconds; each is twice as long as the one before
+  constexpr int attemptsBeforePause = 5;
+  constexpr double firstPauseSeconds = 10, maxPauseSeconds = 3600;  // each pause is twice as long as the one before
   if (!attempts_.contains({address, name})) {
-    std::erase_if(attempts_, [&](auto& entry) { return now > entry.second.blockedUntil + longestPause; });
+    std::erase_if(attempts_, [&](auto& entry) { return now > entry.second.blockedUntil + maxPauseSeconds; });
   }
-  Attempts& tries = attempts_[{address, name}];
-  if (now < tries.blockedUntil) return false;
-  const double pause = ++tries.count < free ? 0 : firstPause * std::exp2(std::min(tries.count - free, 10));
-  tries.blockedUntil = now + std::min(pause, longestPause);
+  Attempts& attempts = attempts_[{address, name}];
+  if (now < attempts.blockedUntil) return false;
+  ++attempts.count;
+  if (attempts.count < attemptsBeforePause) {
+    attempts.blockedUntil = now;
+  } else {
+    const int doublings = std::min(attempts.count - attemptsBeforePause, 10);
+    attempts.blockedUntil = now + std::min(firstPauseSeconds * std::exp2(doublings), maxPauseSeconds);
+  }
   return true;
 }
 

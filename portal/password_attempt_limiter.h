@@ -1,5 +1,5 @@
-// Slows down the guessing of passwords. After several wrong ones for a name, the client's address has to wait before
-// the next attempt for that name, longer each time. The owner can still sign in at once from another address.
+// Slows down the guessing of passwords. After several wrong passwords for a user name, the client's IP address has to
+// wait before its next attempt for that name, longer each time. The owner can still sign in from another address.
 #pragma once
 #include <map>
 #include <string>
@@ -8,17 +8,17 @@ namespace plazio {
 
 class PasswordAttemptLimiter {
  public:
-  // Returns whether the password may be checked now. The attempt counts as wrong until ClearAttempts is called, so it
-  // doesn't help to send many at once.
+  // Returns whether the password may be checked now. `now` is in seconds. The attempt counts as wrong until
+  // ClearAttempts is called, so it doesn't help to send many attempts at once.
   bool AllowAttempt(const std::string& address, const std::string& name, double now);
   void ClearAttempts(const std::string& address, const std::string& name) { attempts_.erase({address, name}); }
 
  private:
   struct Attempts {
     int count = 0;
-    double blockedUntil = 0;
+    double blockedUntil = 0;  // seconds, like `now`
   };
-  std::map<std::pair<std::string, std::string>, Attempts> attempts_;
+  std::map<std::pair<std::string, std::string>, Attempts> attempts_;  // by address and name
 };
 
 }  // namespace plazio

@@ -4,17 +4,17 @@ namespace plazio {
 
 namespace json = boost::json;
 
-void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer) {
+void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler) {
   server.AddHttpHandler("POST", "/sdk/" + call,
-                        [&server, call, answer = std::move(answer)](const HttpRequest& request) {
+                        [&server, call, handler = std::move(handler)](const HttpRequest& request) {
                           if (auto fault = server.injectedFaults.Take("sdk", call))
                             return SdkError(fault->number, fault->text);
-                          return answer(json::parse(request.body).as_object(), request.clientAddress);
+                          return handler(json::parse(request.body).as_object(), request.clientAddress);
                         });
 }
 
 HttpResponse SdkReply(json::object reply) {
-  reply.emplace("error", nullptr);  // keeps an error that is there already
+  reply.emplace("error", nullptr);  // does nothing if the reply has an error
   return JsonResponse(reply);
 }
 
@@ -22,8 +22,8 @@ HttpResponse SdkError(int code, std::string_view message) {
   return SdkReply({{"error", {{"code", code}, {"message", message}}}});
 }
 
-std::string StringField(const json::object& from, std::string_view name) {
-  const json::value* value = from.if_contains(name);
+std::string StringField(const json::object& object, std::string_view name) {
+  const json::value* value = object.if_contains(name);
   return value && value->is_string() ? std::string(value->as_string()) : "";
 }
 

@@ -8,13 +8,14 @@ namespace plazio {
 
 constexpr int loginEndedError = 3101;  // an error code of the SDK
 
+// `address` is the client's IP address.
 using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& address)>;
-void RegisterSdkCall(Server& server, const std::string& call, SdkHandler answer);
+void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler);
 HttpResponse SdkReply(boost::json::object reply);
 HttpResponse SdkError(int code, std::string_view message);
 
-std::string StringField(const boost::json::object& from, std::string_view name);  // empty if there is none
-// The account that the request's accessToken belongs to; none if its login has ended.
+std::string StringField(const boost::json::object& object, std::string_view name);  // empty if it has no such string
+// Returns the account that the request's accessToken belongs to, or nothing if that login has ended.
 std::optional<int64_t> AccessTokenAccount(const Server& server, const boost::json::object& request);
 
 }  // namespace plazio

@@ -5,49 +5,52 @@
 namespace plazio {
 
 HttpResponse SignIn::CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
-                                   const MakeResponse& answer) {
-  const auto secret = server_.accounts.FindCredentials(userName);
+                                   const MakeResponse& makeResponse) {
+  const auto credentials = server_.accounts.FindCredentials(userName);
   const std::string name = FoldCase(userName);
-  if (!secret || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return answer({});
-  auto isRight = std::make_shared<bool>();
-  return {.backgroundWork = [=] { *isRight = IsCorrectPassword(password, secret->passwordHash); },
+  if (!credentials || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return makeResponse({});
+  auto isCorrect = std::make_shared<bool>();
+  return {.backgroundWork = [=] { *isCorrect = IsCorrectPassword(password, credentials->passwordHash); },
           .makeResponse =
               [=, this] {
-                const auto now = server_.accounts.FindCredentials(userName);  // the password may have changed meanwhile
-                if (!*isRight || !now || now->passwordHash != secret->passwordHash) return answer({});
+                const auto current = server_.accounts.FindCredentials(userName);
+                const bool hasChanged = !current || current->passwordHash != credentials->passwordHash;
+                if (!*isCorrect || hasChanged) return makeResponse({});
                 attemptLimiter_.ClearAttempts(address, name);
-                return answer(secret->account);
+                return makeResponse(credentials->account);
               }};
 }
 
-HttpResponse SignIn::SignUp(const std::string& name, const std::string& password, const MakeResponse& answer) {
+HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password,
+                            const MakeResponse& makeResponse) {
   auto hash = std::make_shared<std::string>();
   return {.backgroundWork = [=] { *hash = HashPassword(password); },
           .makeResponse =
               [=, this] {
-                const auto account = server_.accounts.SignUp(name, *hash);
-                return answer(account ? std::optional(account->id) : std::nullopt);
+                const auto account = server_.accounts.SignUp(userName, *hash);
+                return makeResponse(account ? std::optional(account->id) : std::nullopt);
               }};
 }
 
 HttpResponse SignIn::ChangePassword(const std::string& address, const std::string& userName,
-                                    const std::string& password, const std::string& next, const MakeResponse& answer) {
-  auto hash = std::make_shared<std::string>();
-  HttpResponse weighed = CheckPassword(address, userName, password, [=, this](std::optional<int64_t> account) {
+                                    const std::string& password, const std::string& newPassword,
+                                    const MakeResponse& makeResponse) {
+  auto newHash = std::make_shared<std::string>();
+  HttpResponse response = CheckPassword(address, userName, password, [=, this](std::optional<int64_t> account) {
     if (account) {
-      server_.accounts.SetPassword(*account, *hash);
+      server_.accounts.SetPassword(*account, *newHash);
       server_.accounts.RevokeAllTokens(*account);  // somebody who knew the old password may have signed in
       server_.CloseSignedOutConnections(*account);
     }
-    return answer(account);
+    return makeResponse(account);
   });
-  if (auto weigh = weighed.backgroundWork) {
-    weighed.backgroundWork = [=] {
-      weigh();
-      *hash = HashPassword(next);
+  if (const auto checkPassword = response.backgroundWork) {  // empty if the request was refused without a check
+    response.backgroundWork = [=] {
+      checkPassword();
+      *newHash = HashPassword(newPassword);
     };
   }
-  return weighed;
+  return response;
 }
 
 }  // namespace plazio

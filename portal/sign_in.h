@@ -1,5 +1,5 @@
-// Signs players in and up with a name and password of the portal's own. Passwords are hashed in the background. All
-// ways to sign in count their failed attempts together.
+// Signs players in and up with a user name and password of the portal. All ways to sign in share one SignIn, so that
+// their failed attempts are counted together.
 #pragma once
 #include "portal/password_attempt_limiter.h"
 #include "portal/server.h"
@@ -10,12 +10,15 @@ class SignIn {
  public:
   explicit SignIn(Server& server) : server_(server) {}
 
-  using MakeResponse = std::function<HttpResponse(std::optional<int64_t> account)>;  // none: refused
+  // Passwords are hashed in the background. So the functions below return a response with background work, and call
+  // `makeResponse` later for the real one. It gets the player's account, or none if the request is refused.
+  using MakeResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
+  // `address` is the client's IP address.
   HttpResponse CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
-                             const MakeResponse& answer);
-  HttpResponse SignUp(const std::string& name, const std::string& password, const MakeResponse& answer);
+                             const MakeResponse& makeResponse);
+  HttpResponse SignUp(const std::string& userName, const std::string& password, const MakeResponse& makeResponse);
   HttpResponse ChangePassword(const std::string& address, const std::string& userName, const std::string& password,
-                              const std::string& next, const MakeResponse& answer);
+                              const std::string& newPassword, const MakeResponse& makeResponse);
 
  private:
   Server& server_;
