@@ -2,10 +2,10 @@
 
 namespace plazio {
 
-bool BackgroundQueue::Add(const std::string& address, std::function<void()> work, OnDone then) {
-  constexpr size_t mostWaiting = 10;  // ten passwords take about 1 s to check, and clients wait 5 s for a reply
-  if (waiting_.Count(address) >= mostWaiting) return false;
-  waiting_.Add(address, {std::move(work), std::move(then)});
+bool BackgroundQueue::Add(const std::string& address, std::function<void()> work, OnDone onDone) {
+  constexpr size_t maxWaiting = 10;  // ten passwords take about 1 s to check, and clients wait 5 s for a reply
+  if (waiting_.Count(address) >= maxWaiting) return false;
+  waiting_.Add(address, {std::move(work), std::move(onDone)});
   if (!isBusy_) RunNext();
   return true;
 }
@@ -13,12 +13,12 @@ bool BackgroundQueue::Add(const std::string& address, std::function<void()> work
 void BackgroundQueue::RunNext() {
   isBusy_ = !waiting_.IsEmpty();
   if (!isBusy_) return;
-  Task work = waiting_.TakeNext();
-  auto task = std::make_shared<std::packaged_task<void()>>(std::move(work.run));
-  sockets_.RunInBackground([task] { (*task)(); },
-                           [this, task, then = std::move(work.onDone)] {
+  Task next = waiting_.TakeNext();
+  auto work = std::make_shared<std::packaged_task<void()>>(std::move(next.run));  // keeps what the work throws
+  sockets_.RunInBackground([work] { (*work)(); },
+                           [this, work, onDone = std::move(next.onDone)] {
                              RunNext();
-                             then(task->get_future());
+                             onDone(work->get_future());
                            });
 }
 

@@ -1,5 +1,5 @@
-// Runs slow work, such as checking a password, outside the server's loop: one task at a time, with the clients'
-// addresses taking turns.
+// Runs slow work, such as checking a password, on a second thread, so that the server's thread can handle other
+// clients. It runs one task at a time. The clients' IP addresses take turns.
 #pragma once
 #include <future>
 
@@ -10,11 +10,11 @@ namespace plazio {
 
 class BackgroundQueue {
  public:
-  explicit BackgroundQueue(SocketServer& doors) : sockets_(doors) {}
-  // Calls `then` in the server's loop when the work is done; `done.get()` rethrows what the work has thrown. Returns
-  // false, and runs nothing, if too many tasks of this address are waiting.
+  explicit BackgroundQueue(SocketServer& sockets) : sockets_(sockets) {}
+  // Calls `onDone` on the server's thread when the work is done. `done.get()` rethrows what the work has thrown.
+  // Returns false, and runs nothing, if too many tasks of this address are waiting.
   using OnDone = std::function<void(std::future<void> done)>;
-  bool Add(const std::string& address, std::function<void()> work, OnDone then);
+  bool Add(const std::string& address, std::function<void()> work, OnDone onDone);
 
  private:
   void RunNext();

@@ -1,4 +1,5 @@
-// Days in Vietnam's time zone, for daily limits and rewards. Times are ms since 1970, by the server's clock.
+// Days in Vietnam's time zone, for daily limits and rewards. Times are in ms since 1970, by the server's clock. Days
+// are numbered from 1970.
 #pragma once
 #include "portal/server.h"
 
@@ -11,7 +12,8 @@ inline int64_t UnixMilliseconds(const Server& server) { return server.UnixTime()
 constexpr int64_t vietnamOffsetMilliseconds = 7 * 3'600'000;
 constexpr int DayNumber(int64_t time) { return static_cast<int>((time + vietnamOffsetMilliseconds) / dayMilliseconds); }
 constexpr int64_t StartOfDay(int day) { return day * dayMilliseconds - vietnamOffsetMilliseconds; }
-inline std::time_t NoonInVietnam() {  // for tests, which could otherwise run past midnight; s since 1970
+// Returns today's noon in seconds since 1970. Tests start at noon, so that the day doesn't change while they run.
+inline std::time_t NoonInVietnam() {
   return (StartOfDay(DayNumber(std::time(nullptr) * int64_t(1000))) + dayMilliseconds / 2) / 1000;
 }
 inline int Today(const Server& server) { return DayNumber(UnixMilliseconds(server)); }

@@ -9,48 +9,50 @@ namespace plazio {
 using namespace std::chrono_literals;
 
 Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
-  constexpr auto waits = [](void* self, int times) -> int { return static_cast<Database*>(self)->WaitForLock(!times); };
-  sqlite3_busy_handler(sqlite_.getHandle(), waits, this);
-  // Two portals would both pay the same bets.
+  constexpr auto onBusy = [](void* self, int previousCalls) -> int {
+    return static_cast<Database*>(self)->WaitForLock(previousCalls == 0);
+  };
+  sqlite3_busy_handler(sqlite_.getHandle(), onBusy, this);
+  // Two portals with the same database would both pay the same bets.
   if (file != ":memory:" && !fileLock_.emplace(file).TryLock())
     throw std::runtime_error(file + " is in use by another portal");
-  // These settings don't wait for the disk at each change, which would delay all players. If the program crashes, every
-  // finished transaction is kept. Only a power cut may lose the last ones.
+  // With these settings, SQLite does not wait for the disk at each change, which would delay all players. If the
+  // program crashes, every finished transaction is kept. Only a power cut may lose the last ones.
   sqlite_.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL");
 }
 
-// Another program may have locked the file, and the whole server waits for it. After 500 ms without success the command
-// fails. For the next second further commands fail at once, so that the server doesn't wait again for each message.
-bool Database::WaitForLock(bool isFirst) {
+// The whole server waits while another program has locked the file. After 500 ms the command fails. For the next
+// second, further commands fail at once, so that the server doesn't wait again for each message.
+bool Database::WaitForLock(bool isFirstCall) {
   const auto now = std::chrono::steady_clock::now();
-  if (isFirst && now >= failAtOnceUntil_) waitForLockUntil_ = now + 500ms;
+  if (isFirstCall && now >= failAtOnceUntil_) waitForLockUntil_ = now + 500ms;
   if (now < waitForLockUntil_) {
     std::this_thread::sleep_for(2ms);
     return true;
   }
-  if (!isFirst) failAtOnceUntil_ = now + 1s;
+  if (!isFirstCall) failAtOnceUntil_ = now + 1s;
   return false;
 }
 
 void Database::EnsureTable(const std::string& name, const std::string& columns,
-                           std::initializer_list<std::string> later) {
+                           std::initializer_list<std::string> newColumns) {
   InTransaction([&] {
     Run("CREATE TABLE IF NOT EXISTS " + name + '(' + columns + ')');
-    for (const std::string& column : later) {
-      const std::string own = column.substr(0, column.find(' '));
-      const bool isKnown = QueryNumber("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, own);
-      if (!isKnown) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
+    for (const std::string& column : newColumns) {
+      const std::string columnName = column.substr(0, column.find(' '));
+      const bool exists = QueryNumber("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, columnName);
+      if (!exists) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
     }
   });
 }
 
 Database::Transaction::Transaction(Database& database) : database_(database), isNested_(database.transactionDepth_) {
-  database_.Run(isNested_ ? "SAVEPOINT part" : "BEGIN IMMEDIATE");
+  database_.Run(isNested_ ? "SAVEPOINT nested" : "BEGIN IMMEDIATE");
   ++database_.transactionDepth_;
 }
 
 void Database::Transaction::Commit() {
-  database_.Run(isNested_ ? "RELEASE part" : "COMMIT");
+  database_.Run(isNested_ ? "RELEASE nested" : "COMMIT");
   isCommitted_ = true;
 }
 
@@ -58,9 +60,9 @@ Database::Transaction::~Transaction() {
   --database_.transactionDepth_;
   if (isCommitted_) return;
   try {
-    database_.Run(isNested_ ? "ROLLBACK TO part" : "ROLLBACK");
-    if (isNested_) database_.Run("RELEASE part");
-  } catch (const SQLite::Exception&) {  // SQLite has already rolled back because of the original error
+    database_.Run(isNested_ ? "ROLLBACK TO nested" : "ROLLBACK");
+    if (isNested_) database_.Run("RELEASE nested");
+  } catch (const SQLite::Exception&) {  // after some errors, SQLite has already rolled back
   }
 }
 

@@ -20,44 +20,47 @@ namespace plazio {
 
 class Database {
  public:
-  explicit Database(const std::string& file);  // throws while another portal uses it
+  explicit Database(const std::string& file);  // throws if another portal is using the file
 
-  // Creates the table if it is missing. `later` lists the columns that earlier builds did not have; they are added to
-  // tables that lack them.
-  void EnsureTable(const std::string& name, const std::string& columns, std::initializer_list<std::string> later = {});
+  // Creates the table if it is missing. `newColumns` are the columns that earlier builds did not have. They are added
+  // if the table lacks them.
+  void EnsureTable(const std::string& name, const std::string& columns,
+                   std::initializer_list<std::string> newColumns = {});
 
   // Binds each value to a "?". Never insert values into the SQL text itself.
-  template <class... Values> SQLite::Statement Query(const std::string& question, const Values&... values) {
-    SQLite::Statement statement(sqlite_, question);
-    int at = 0;
-    (Bind(statement, ++at, values), ...);
+  template <class... Values> SQLite::Statement Query(const std::string& sql, const Values&... values) {
+    SQLite::Statement statement(sqlite_, sql);
+    int index = 0;
+    (Bind(statement, ++index, values), ...);
     return statement;
   }
-  template <class... Values> int Run(const std::string& command, const Values&... values) {  // number of rows changed
-    return Query(command, values...).exec();
+  // Returns the number of changed rows.
+  template <class... Values> int Run(const std::string& sql, const Values&... values) {
+    return Query(sql, values...).exec();
   }
-  template <class... Values>
-  int64_t QueryNumber(const std::string& question, const Values&... values) {  // 0: no such row
-    auto answer = Query(question, values...);
-    return answer.executeStep() ? answer.getColumn(0).getInt64() : 0;
+  // Returns the first column of the first row, or 0 if there is no row.
+  template <class... Values> int64_t QueryNumber(const std::string& sql, const Values&... values) {
+    auto row = Query(sql, values...);
+    return row.executeStep() ? row.getColumn(0).getInt64() : 0;
   }
   int64_t LastRowId() const { return sqlite_.getLastInsertRowid(); }
 
   // Saves everything that the action writes, or nothing if it throws. Transactions can be nested.
-  template <class Action> auto InTransaction(Action act) {
-    Transaction all(*this);
-    if constexpr (std::is_void_v<decltype(act())>) {
-      act();
-      all.Commit();
+  template <class Action> auto InTransaction(Action action) {
+    Transaction transaction(*this);
+    if constexpr (std::is_void_v<decltype(action())>) {
+      action();
+      transaction.Commit();
     } else {
-      auto result = act();
-      all.Commit();
+      auto result = action();
+      transaction.Commit();
       return result;
     }
   }
 
  private:
-  bool WaitForLock(bool isFirst);  // called while another program locks the file; false: the command fails
+  // SQLite calls this repeatedly while another program has locked the file. Returns whether to try the command again.
+  bool WaitForLock(bool isFirstCall);
   class Transaction {
    public:
     explicit Transaction(Database& database);
@@ -69,16 +72,16 @@ class Database {
     const bool isNested_;
     bool isCommitted_ = false;
   };
-  template <class Value> static void Bind(SQLite::Statement& statement, int at, const Value& value) {
+  template <class Value> static void Bind(SQLite::Statement& statement, int index, const Value& value) {
     if constexpr (std::is_floating_point_v<Value>) {
-      statement.bind(at, double(value));
+      statement.bind(index, double(value));
     } else if constexpr (std::is_convertible_v<Value, std::string_view>) {
-      statement.bind(at, std::string(std::string_view(value)));
+      statement.bind(index, std::string(std::string_view(value)));
     } else {
-      statement.bind(at, static_cast<int64_t>(value));
+      statement.bind(index, static_cast<int64_t>(value));
     }
   }
-  std::optional<FileLock> fileLock_;  // keeps a second portal out; other programs can still read the file
+  std::optional<FileLock> fileLock_;  // only portals take this lock, so other programs can still use the database
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;
   std::chrono::steady_clock::time_point waitForLockUntil_{}, failAtOnceUntil_{};

@@ -1,4 +1,4 @@
-// A request takes the same time, however many rows players have left in the database.
+// How the portal behaves when the database is large, or locked by another program.
 #include <sqlite3.h>
 
 #include "portal/gambler_testing.h"
@@ -7,37 +7,37 @@
 namespace plazio {
 namespace {
 
-struct SlowestQueryRecorder {  // Records the database query that took the most steps, and its SQL.
+// Records the query that took SQLite the most steps. Unlike a time, that number is the same on every machine.
+struct SlowestQueryRecorder {
   SlowestQueryRecorder() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
   ~SlowestQueryRecorder() { sqlite3_cancel_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
-  static int TraceConnection(sqlite3* base, char**, const void*) {
-    return sqlite3_trace_v2(base, SQLITE_TRACE_PROFILE, RecordQuery, nullptr);
+  static int TraceConnection(sqlite3* database, char**, const void*) {
+    return sqlite3_trace_v2(database, SQLITE_TRACE_PROFILE, RecordQuery, nullptr);
   }
-  static int RecordQuery(unsigned, void*, void* of, void*) {
-    auto* question = static_cast<sqlite3_stmt*>(of);
-    const int steps = sqlite3_stmt_status(question, SQLITE_STMTSTATUS_VM_STEP, true);
-    if (steps > slowest.first) slowest = {steps, sqlite3_sql(question)};
+  static int RecordQuery(unsigned, void*, void* query, void*) {
+    auto* statement = static_cast<sqlite3_stmt*>(query);
+    const int steps = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_VM_STEP, true);
+    if (steps > slowest.first) slowest = {steps, sqlite3_sql(statement)};
     return 0;
   }
-  static inline std::pair<int, std::string> slowest;
+  static inline std::pair<int, std::string> slowest;  // steps, SQL
 };
 
 struct FullDatabaseTest : SlowestQueryRecorder, PortalTest {
-  // Fills a table with rows from n = 1 on.
+  // Adds 20,000 rows. `values` is SQL, in which n is the number of the row.
   void FillTable(const std::string& table, const std::string& values) {
     portal.server.database.Run(
-        "WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 20000) "
+        "WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 20000) "
         "INSERT INTO " +
-        table + " SELECT " + values + " FROM many");
+        table + " SELECT " + values + " FROM numbers");
   }
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
 };
 
-TEST_F(FullDatabaseTest, AnswersAsQuicklyAsANewOne) {
-  const std::string his = std::to_string(minh);
+TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
   FillTable("accounts(id, provider, who, plazio_id, nickname, folded, sex, gold, zirbel, safe_gold, level)",
             "200000 + n, 'guest', 'device ' || n, 'G' || (200000 + n), 'P' || n, 'p' || n, 1, n, 0, 0, 1");
-  FillTable("ledger(account, purse, amount, balance, reason)", his + ", 0, -1, 0, 'tai xiu, bet'");
+  FillTable("ledger(account, purse, amount, balance, reason)", std::to_string(minh) + ", 0, -1, 0, 'tai xiu, bet'");
   FillTable("taixiu_bets", "0, n, 200000 + n, 1, 1, 0, 2");
   FillTable("ties", "200000 + n, 3, 200001 + n");
   FillTable("gifts", "200000 + n, 200001 + n, 1, 1000, 1");
@@ -62,15 +62,15 @@ TEST_F(FullDatabaseTest, AnswersAsQuicklyAsANewOne) {
   EXPECT_LT(SlowestQueryRecorder::slowest.first, 5000) << SlowestQueryRecorder::slowest.second;
 }
 
-TEST(LockedFile, DelaysAtMostOneMessagePerSecond) {
+TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {
   const DatabaseFile file;
   Database database(file.path);
   database.EnsureTable("notes", "text TEXT");
   SQLite::Database other(file.path, SQLite::OPEN_READWRITE);
-  const auto begin = std::chrono::steady_clock::now();
+  const auto startedAt = std::chrono::steady_clock::now();
   other.exec("BEGIN IMMEDIATE");
   for (int i = 0; i < 20; ++i) EXPECT_THROW(database.Run("INSERT INTO notes VALUES('!')"), SQLite::Exception);
-  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(4))
+  EXPECT_LT(std::chrono::steady_clock::now() - startedAt, std::chrono::seconds(4))
       << "waiting for each message would take ten seconds";
   other.exec("COMMIT");
   EXPECT_EQ(database.Run("INSERT INTO notes VALUES('!')"), 1);

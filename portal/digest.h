@@ -1,4 +1,4 @@
-// Digests in lower-case hexadecimal, which sign requests and describe downloads.
+// Digests in lower-case hexadecimal. They sign requests, and let the client check downloads.
 #pragma once
 #include <openssl/evp.h>
 
@@ -8,6 +8,6 @@
 namespace plazio {
 
 std::string ToHex(std::span<const unsigned char> bytes);
-std::string Digest(const EVP_MD* kind, std::string_view bytes);  // Digest(EVP_sha1(), "…")
+std::string Digest(const EVP_MD* algorithm, std::string_view bytes);  // Digest(EVP_sha1(), "…")
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// A queue in which client addresses take turns, so that an address that adds very much delays only itself.
+// A queue in which the clients' IP addresses take turns. An address that adds many items delays only its own.
 #pragma once
 #include <deque>
 #include <map>
@@ -7,27 +7,27 @@
 
 namespace plazio {
 
-template <class Thing> class FairQueue {
+template <class Item> class FairQueue {
  public:
-  void Add(const std::string& address, Thing thing) { waiting_[address].push_back(std::move(thing)); }
+  void Add(const std::string& address, Item item) { waiting_[address].push_back(std::move(item)); }
   size_t Count(const std::string& address) const {
-    auto own = waiting_.find(address);
-    return own == waiting_.end() ? 0 : own->second.size();
+    auto found = waiting_.find(address);
+    return found == waiting_.end() ? 0 : found->second.size();
   }
   bool IsEmpty() const { return waiting_.empty(); }
-  Thing TakeNext() {
-    auto next = waiting_.upper_bound(lastServed_);
+  Item TakeNext() {  // the queue must not be empty
+    auto next = waiting_.upper_bound(lastAddress_);
     if (next == waiting_.end()) next = waiting_.begin();
-    lastServed_ = next->first;
-    Thing thing = std::move(next->second.front());
+    lastAddress_ = next->first;
+    Item item = std::move(next->second.front());
     next->second.pop_front();
     if (next->second.empty()) waiting_.erase(next);
-    return thing;
+    return item;
   }
 
  private:
-  std::map<std::string, std::deque<Thing>> waiting_;
-  std::string lastServed_;  // address
+  std::map<std::string, std::deque<Item>> waiting_;  // by address; no entry is empty
+  std::string lastAddress_;                          // whose item was taken last
 };
 
 }  // namespace plazio

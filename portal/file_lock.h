@@ -6,10 +6,10 @@ namespace plazio {
 
 class FileLock {
  public:
-  explicit FileLock(const std::string& file);  // created if it is missing
+  explicit FileLock(const std::string& file);  // creates the file if it is missing, but does not lock it yet
   ~FileLock();
   FileLock(const FileLock&) = delete;
-  bool TryLock();  // false: somebody else holds it
+  bool TryLock();  // returns false if another process has locked the file
 
  private:
   const int file_;

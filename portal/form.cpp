@@ -7,11 +7,11 @@ namespace plazio {
 
 static constexpr int maxFormFields = 50;  // far more than real forms have; all clients wait while a form is parsed
 
-std::map<std::string, std::string> ParseUrlEncoded(std::string_view body) {
+std::map<std::string, std::string> ParseUrlEncoded(std::string_view text) {
   std::map<std::string, std::string> fields;
   boost::urls::encoding_opts options;
   options.space_as_plus = true;
-  if (const auto form = boost::urls::parse_query(body)) {
+  if (const auto form = boost::urls::parse_query(text)) {
     for (const auto& field : *form | std::views::take(maxFormFields))
       fields[field.key.decode(options)] = field.value.decode(options);
   }
@@ -19,26 +19,31 @@ std::map<std::string, std::string> ParseUrlEncoded(std::string_view body) {
 }
 
 std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request) {
-  constexpr size_t longestMark = 70;  // characters, by the format's definition
-  std::map<std::string, std::string> parts;
-  const std::string type = request.Header("Content-Type"), mark = "boundary=";
-  const size_t found = type.find(mark);
-  if (found == type.npos || type.size() - found - mark.size() > longestMark) return parts;
-  const std::string line = "--" + type.substr(found + mark.size()), end = "\r\n" + line;
+  constexpr size_t maxBoundaryCharacters = 70;  // by the format's definition
+  std::map<std::string, std::string> fields;
+  const std::string type = request.Header("Content-Type"), parameter = "boundary=";
+  const size_t found = type.find(parameter);
+  if (found == type.npos) return fields;
+  const std::string boundary = type.substr(found + parameter.size());
+  if (boundary.size() > maxBoundaryCharacters) return fields;
+
+  // Each part begins with a line that contains the boundary. An empty line separates the part's headers from its value.
+  const std::string firstLine = "--" + boundary, end = "\r\n--" + boundary, emptyLine = "\r\n\r\n",
+                    nameStart = " name=\"";
   const std::string_view body = request.body;
-  size_t at = body.find(line);
-  for (int i = 0; i < maxFormFields && at != body.npos; ++i) {
-    const size_t next = body.find(end, at + line.size());
-    if (next == body.npos) break;
-    const std::string_view part = body.substr(at, next - at);  // limits the searches below to this part
-    const size_t value = part.find("\r\n\r\n"), name = part.find(" name=\"");
-    if (value != part.npos && name < value) {
-      const std::string_view named = part.substr(name + 7);
-      parts[std::string(named.substr(0, named.find('"')))] = part.substr(value + 4);
+  size_t partStart = body.find(firstLine);
+  for (int i = 0; i < maxFormFields && partStart != body.npos; ++i) {
+    const size_t partEnd = body.find(end, partStart + firstLine.size());
+    if (partEnd == body.npos) break;
+    const std::string_view part = body.substr(partStart, partEnd - partStart);
+    const size_t headersEnd = part.find(emptyLine), nameAt = part.find(nameStart);
+    if (headersEnd != part.npos && nameAt < headersEnd) {
+      const std::string_view name = part.substr(nameAt + nameStart.size());
+      fields[std::string(name.substr(0, name.find('"')))] = part.substr(headersEnd + emptyLine.size());
     }
-    at = next + 2;
+    partStart = partEnd + 2;  // after the line break
   }
-  return parts;
+  return fields;
 }
 
 }  // namespace plazio

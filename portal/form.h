@@ -1,4 +1,4 @@
-// Parses web forms. Both functions return the fields' values by name.
+// Parses the data of web forms. Both functions return the values by the fields' names.
 #pragma once
 #include <map>
 #include <string>
@@ -7,7 +7,9 @@
 
 namespace plazio {
 
-std::map<std::string, std::string> ParseUrlEncoded(std::string_view body);
-std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request);  // a form that uploads files
+// Parses "name=Minh&sex=1": the body of an ordinary form, or the query of a URL.
+std::map<std::string, std::string> ParseUrlEncoded(std::string_view text);
+// Parses the body of a form that uploads files.
+std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request);
 
 }  // namespace plazio

@@ -28,64 +28,66 @@ constexpr size_t maxBodyBytes = 1 << 20;  // enough for a player's photo
 
 HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const std::string& address) {
   const std::string target(message.target());
-  const size_t mark = std::min(target.find('?'), target.size());
-  HttpRequest request{std::string(message.method_string()), target.substr(0, mark),
-                      target.substr(std::min(mark + 1, target.size())), message.body()};
+  const size_t queryMark = std::min(target.find('?'), target.size());
+  HttpRequest request{std::string(message.method_string()), target.substr(0, queryMark),
+                      target.substr(std::min(queryMark + 1, target.size())), message.body()};
   request.clientAddress = address;
   for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
   return request;
 }
 
-// Waits until the response is there, at once or later. The timer never fires; the response cancels it, which resumes
-// this coroutine.
-asio::awaitable<HttpResponse> AwaitResponse(SocketServer& doors, HttpRequest request) {
-  struct Waiting {
-    explicit Waiting(const asio::any_io_executor& loop) : answered(loop, asio::steady_timer::time_point::max()) {}
-    asio::steady_timer answered;
-    std::optional<HttpResponse> answer;
+// Passes the request on and waits for its response, which may come at once or later.
+asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequest request) {
+  struct PendingResponse {
+    explicit PendingResponse(const asio::any_io_executor& executor)
+        : timer(executor, asio::steady_timer::time_point::max()) {}
+    asio::steady_timer timer;  // never fires. The response cancels it, which resumes this coroutine.
+    std::optional<HttpResponse> response;
   };
-  auto waiting = std::make_shared<Waiting>(co_await asio::this_coro::executor);
-  doors.onHttpRequest(request, [waiting](HttpResponse answer) {
-    waiting->answer = std::move(answer);
-    waiting->answered.cancel();
+  auto pending = std::make_shared<PendingResponse>(co_await asio::this_coro::executor);
+  socketServer.onHttpRequest(request, [pending](HttpResponse response) {
+    pending->response = std::move(response);
+    pending->timer.cancel();
   });
-  if (!waiting->answer) {
+  if (!pending->response) {
     beast::error_code cancelled;
-    co_await waiting->answered.async_wait(asio::redirect_error(use_awaitable, cancelled));
+    co_await pending->timer.async_wait(asio::redirect_error(use_awaitable, cancelled));
   }
-  co_return std::move(*waiting->answer);
+  co_return std::move(*pending->response);
 }
 
-asio::awaitable<void> ServeHttpConnection(ServerLoop& entrance, beast::tcp_stream stream, SocketServer& doors) {
-  const auto patience = InMicroseconds(doors.timeoutSeconds);
+asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream stream, SocketServer& socketServer) {
+  const auto timeout = InMicroseconds(socketServer.timeoutSeconds);
   const std::string address = ServerLoop::AddressOf(stream.socket());
-  const ServerLoop::ConnectionSlot guest(entrance, address);
+  const ServerLoop::ConnectionSlot slot(loop, address);
   try {
     beast::flat_buffer buffer;
     while (true) {
-      stream.expires_after(patience);
+      stream.expires_after(timeout);
       http::request_parser<http::string_body> parser;
       parser.body_limit(maxBodyBytes);
-      HttpResponse answer;
+      HttpResponse response;
       beast::error_code error;
       co_await http::async_read(stream, buffer, parser, asio::redirect_error(use_awaitable, error));
       if (error == http::error::body_limit) {
-        answer.status = 413;
+        response.status = 413;
       } else if (error) {
         co_return;
       } else {
         stream.expires_never();
-        co_await entrance.WaitForTurn(address);
-        answer = co_await AwaitResponse(doors, ToHttpRequest(parser.get(), address));
+        co_await loop.WaitForTurn(address);
+        response = co_await AwaitResponse(socketServer, ToHttpRequest(parser.get(), address));
       }
-      http::response<http::string_body> response(static_cast<http::status>(answer.status), 11, std::move(answer.body));
-      response.set(http::field::content_type, answer.contentType + "; charset=utf-8");
-      response.keep_alive(parser.get().keep_alive() && !error);
-      response.prepare_payload();
-      for (auto& [name, value] : answer.headers) response.set(name, value);
-      stream.expires_after(patience);
-      co_await http::async_write(stream, response, use_awaitable);
-      if (!response.keep_alive()) co_return;
+      constexpr unsigned httpVersion = 11;  // 1.1
+      http::response<http::string_body> message(static_cast<http::status>(response.status), httpVersion,
+                                                std::move(response.body));
+      message.set(http::field::content_type, response.contentType + "; charset=utf-8");
+      message.keep_alive(parser.get().keep_alive() && !error);
+      message.prepare_payload();
+      for (auto& [name, value] : response.headers) message.set(name, value);
+      stream.expires_after(timeout);
+      co_await http::async_write(stream, message, use_awaitable);
+      if (!message.keep_alive()) co_return;
     }
   } catch (const boost::system::system_error&) {  // the client has disconnected
   }
@@ -93,10 +95,10 @@ asio::awaitable<void> ServeHttpConnection(ServerLoop& entrance, beast::tcp_strea
 
 }  // namespace
 
-asio::awaitable<void> ServeHttp(ServerLoop& entrance, ServerLoop::Acceptor& port, SocketServer& doors) {
+asio::awaitable<void> ServeHttp(ServerLoop& loop, ServerLoop::Acceptor& acceptor, SocketServer& socketServer) {
   while (true) {
-    beast::tcp_stream stream(co_await entrance.Accept(port));
-    asio::co_spawn(entrance.Context(), ServeHttpConnection(entrance, std::move(stream), doors), asio::detached);
+    beast::tcp_stream stream(co_await loop.Accept(acceptor));
+    asio::co_spawn(loop.Context(), ServeHttpConnection(loop, std::move(stream), socketServer), asio::detached);
   }
 }
 

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Accepts HTTP connections and passes their requests to doors.httpRequested, for as long as the loop runs.
-boost::asio::awaitable<void> ServeHttp(ServerLoop& entrance, ServerLoop::Acceptor& port, SocketServer& doors);
+// Accepts HTTP connections and passes their requests to socketServer.onHttpRequest, for as long as the loop runs.
+boost::asio::awaitable<void> ServeHttp(ServerLoop& loop, ServerLoop::Acceptor& acceptor, SocketServer& socketServer);
 
 }  // namespace plazio

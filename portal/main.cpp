@@ -16,22 +16,22 @@ namespace {
 
 volatile std::sig_atomic_t isStopRequested = 0;
 
-// Writes each message as one line, even if a player's name in it has line breaks. Stops after 10 MB, so that nobody can
-// fill the disk.
+// Writes log messages to stderr, each as one line, even if a player's name in it has line breaks. Stops after 10 MB, so
+// that nobody can fill the disk.
 struct LimitedLog {
   void operator()(std::string line) {
-    constexpr size_t most = 10 << 20;
-    if (writtenBytes > most) return;
+    constexpr size_t maxBytes = 10 << 20;
+    if (writtenBytes > maxBytes) return;
     std::ranges::replace_if(
-        line, [](unsigned char letter) { return std::iscntrl(letter); }, '?');
+        line, [](unsigned char character) { return std::iscntrl(character); }, '?');
     writtenBytes += line.size() + 1;
-    std::fprintf(stderr, "%s\n",
-                 writtenBytes > most ? "No more is noted until the portal starts again." : line.c_str());
+    if (writtenBytes > maxBytes) line = "The log is full. Logging continues when the portal is restarted.";
+    std::fprintf(stderr, "%s\n", line.c_str());
   }
   size_t writtenBytes = 0;
 };
 
-int RunDevtool(int count, char** words) {
+int RunPortal(int argumentCount, char** arguments) {
   PortalOptions options;
   options.gamePort = 12000;
   options.httpPort = 8080;
@@ -39,32 +39,34 @@ int RunDevtool(int count, char** words) {
   options.hasWelcomePopups = true;
   options.allowsSeqOnAnyMessage = true;
   options.hasRateLimits = true;
-  options.pictureFolder = std::filesystem::path(words[0]).parent_path() / "../pictures";
-  options.packageFolder = std::filesystem::path(words[0]).parent_path() / "../zips";
+  options.pictureFolder = std::filesystem::path(arguments[0]).parent_path() / "../pictures";
+  options.packageFolder = std::filesystem::path(arguments[0]).parent_path() / "../zips";
   options.log = LimitedLog();
-  bool control = false;
-  CLI::App line("The local portal, with all its servers.", "portal");
-  line.add_option("--game", options.gamePort, "port of the game server");
-  line.add_option("--http", options.httpPort, "port of everything else");
-  line.add_option("--db", options.databaseFile, "file of the database");
-  line.add_flag("--control", control, "faults can be ordered at /control");
-  line.add_option("--secret-file", options.signingSecret, "holds the secret that requests of apps are signed with")
+  bool hasFaultRequests = false;
+  CLI::App app("The local portal, which replaces all servers of the apps.", "portal");
+  app.add_option("--game", options.gamePort, "port of the game server");
+  app.add_option("--http", options.httpPort, "port for all HTTP requests");
+  app.add_option("--db", options.databaseFile, "database file");
+  app.add_flag("--control", hasFaultRequests, "allows tests to inject faults through /control");
+  app.add_option("--secret-file", options.signingSecret, "file with the secret with which the apps sign their requests")
       ->transform(engine::ReadSecret);
-  line.add_option_function<std::string>(
-      "--letters",
+  app.add_option_function<std::string>(
+      "--emails",
       [&](const std::string& file) {
         options.sendEmail = [file](const std::string& address, const std::string& text) {
           std::ofstream(file, std::ios::app) << address << ": " << text << '\n';
         };
       },
-      "file that takes letters in place of the post");
-  std::optional<FileLock> windows;  // unlocked after the portal has ended; a waiting ./play then starts a new one
-  line.add_option_function<std::string>(
+      "file to which emails are written instead of sending them");
+  // Each window of the client holds a shared lock on this file, so the portal can lock it only when there is none. It
+  // is unlocked when the portal has ended. A waiting ./play then starts a new one.
+  std::optional<FileLock> windows;
+  app.add_option_function<std::string>(
       "--windows", [&](const std::string& file) { windows.emplace(file); },
-      "file that each window has locked, shared; without any the portal ends");
-  CLI11_PARSE(line, count, words);
+      "file on which each window holds a shared lock; the portal ends when there is none");
+  CLI11_PARSE(app, argumentCount, arguments);
   Portal portal(options);
-  if (control) {
+  if (hasFaultRequests) {
     portal.server.AddHttpHandler("POST", "/control",
                                  [&](const HttpRequest& request) { return portal.HandleFaultRequest(request); });
   }
@@ -72,18 +74,18 @@ int RunDevtool(int count, char** words) {
   std::signal(SIGTERM, [](int) { isStopRequested = 1; });
   std::printf("portal: game port %d, configuration at %s\n", portal.GamePort(), portal.ConfigUrl().c_str());
   std::fflush(stdout);
-  // The portal ends when all windows are closed, but plays running hands to their end first. So players who restart
-  // soon find their seat again, and nobody escapes a loss by closing the window.
+  // The portal ends when all windows are closed, but finishes running hands first. So players who restart the app soon
+  // find their seat again, and nobody avoids a loss by closing the window.
   const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
-  const auto isDeserted = [&] {
+  const auto tryLockWindows = [&] {
     return windows && std::ranges::none_of(portal.server.sessions, isInHand) && windows->TryLock();
   };
-  while (!isStopRequested && !isDeserted()) {
+  while (!isStopRequested && !tryLockWindows()) {
     portal.server.sockets.Wait(0.01);
     portal.Poll();
   }
-  // ./play takes the portal for running as long as its log, which is stdout, is locked. So unlock that before
-  // `windows`, for which a new ./play may be waiting.
+  // As long as the portal's log, which is stdout, is locked, ./play assumes that the portal is running. So the log must
+  // be unlocked before `windows`, for which a new ./play may be waiting.
   std::fclose(stdout);
   return 0;
 }
@@ -91,6 +93,6 @@ int RunDevtool(int count, char** words) {
 }  // namespace
 }  // namespace plazio
 
-int main(int count, char** words) {
-  return engine::RunMain("portal", [&] { return plazio::RunDevtool(count, words); });
+int main(int argumentCount, char** arguments) {
+  return engine::RunMain("portal", [&] { return plazio::RunPortal(argumentCount, arguments); });
 }

@@ -12,9 +12,9 @@ int64_t Portal::MakeAccount(const std::string& nickname) {
   return account.id;
 }
 
-void Portal::SetGold(int64_t id, int64_t gold) {
-  const int64_t more = gold - server.accounts.Find(id)->gold;
-  server.accounts.TransferFundsOrThrow("set by hand", {{id, more}, {houseAccount, -more}});
+void Portal::SetGold(int64_t account, int64_t gold) {
+  const int64_t difference = gold - server.accounts.Find(account)->gold;
+  server.accounts.TransferFundsOrThrow("set by hand", {{account, difference}, {houseAccount, -difference}});
 }
 
 void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code,
@@ -23,10 +23,10 @@ void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, c
                       Blake2bDigest(serial + code), zirbel);
 }
 
-void Portal::Ban(int64_t id, const std::string& reason) {
-  Account account = server.accounts.Find(id).value();
-  account.banReason = reason;
-  server.accounts.Save(account);
+void Portal::Ban(int64_t account, const std::string& reason) {
+  Account banned = server.accounts.Find(account).value();
+  banned.banReason = reason;
+  server.accounts.Save(banned);
 }
 
 void Portal::Disconnect(int64_t account) {
@@ -46,15 +46,14 @@ void Portal::InjectFault(Fault fault) {
 }
 
 HttpResponse Portal::HandleFaultRequest(const HttpRequest& request) {
-  const auto wish = boost::json::parse(request.body).as_object();
+  const auto fields = boost::json::parse(request.body).as_object();
   Fault fault;
-  for (const auto& [name, value] : wish) {
+  for (const auto& [name, value] : fields) {
     if (name == "switch") {
       fault.kind = value.as_string();
     } else if (name == "name") {
       fault.name = value.as_string();
-    } else if (name == "when" || name == "how") {
-      // "when" belongs to "drop", "how" to the other kinds.
+    } else if (name == "when" || name == "how") {  // "when" for the fault "drop", "how" for all others
       fault.variant = value.as_string();
     } else if (name == "text") {
       fault.text = value.as_string();

@@ -39,8 +39,8 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
     Advance(400);  // Pings keep an idle connection open.
     for (int i = 0; i < 20; ++i) {
       Advance(1);
-      const auto arrived = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
-      while (std::chrono::steady_clock::now() < arrived) RunFrame();
+      const auto deliveredAt = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
+      while (std::chrono::steady_clock::now() < deliveredAt) RunFrame();
     }
     EXPECT_TRUE(player.events.empty());
     player.CloseSocket();
@@ -74,14 +74,14 @@ TEST_F(PortalClientTest, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
 }
 
 TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
-  for (bool isTokenOver : {true, false}) {
+  for (bool isTokenRevoked : {true, false}) {
     const std::string token = portal.IssueLoginToken(minh);
-    TestClient old(*this, isTokenOver ? "an app that was closed" : "a phone without power");
+    TestClient old(*this, isTokenRevoked ? "a closed app" : "a phone without power");
     old.Connect();
     old.Authenticate(minh, token);
     EXPECT_EQ(old.Login(), "login 0 RetOk");
     std::erase(clients, &old);  // The connection stays open, but nobody uses it.
-    if (isTokenOver) {
+    if (isTokenRevoked) {
       portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
     } else {
       portal.server.FindConnection(portal.server.SessionOf(minh)->connectionId)->lastReceivedAt -= 7;
@@ -95,9 +95,9 @@ TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
 TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   const std::string copied = portal.IssueLoginToken(minh);
   TestClient thief(*this, "thief's phone"), other(*this, "thief's tablet"), tablet(*this, "tablet");
-  for (TestClient* line : {&thief, &other, &tablet}) {
-    line->Connect();
-    line->Authenticate(minh, line == &tablet ? portal.IssueLoginToken(minh) : copied);
+  for (TestClient* client : {&thief, &other, &tablet}) {
+    client->Connect();
+    client->Authenticate(minh, client == &tablet ? portal.IssueLoginToken(minh) : copied);
   }
   EXPECT_EQ(other.Login(), "login 0 RetOk");
   SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
@@ -106,7 +106,7 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   DeliverAllMessages();
   EXPECT_TRUE(other.events.empty());
   Advance(2);
-  for (TestClient* line : {&thief, &other}) line->ExpectEvent("lost");
+  for (TestClient* client : {&thief, &other}) client->ExpectEvent("lost");
   EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "the tablet has a login of its own";
 
   const std::string old = portal.IssueLoginToken(minh);
@@ -118,7 +118,7 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   EXPECT_EQ(phone.Login(true), "login 0 RetOk");
 }
 
-TEST_F(PortalClientTest, APlayerReturnsToTheSamePlaceAfterADisconnect) {
+TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
   const std::string token = portal.IssueLoginToken(minh);
   phone.Connect();
   phone.Authenticate(minh, token);
@@ -138,7 +138,7 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSamePlaceAfterADisconnect) {
     phone.Authenticate(minh, token);
     EXPECT_EQ(phone.Login(), result);
   }
-  // After a new login, the server restores only a seat at a table.
+  // If the app was restarted, the server restores only a seat at a table.
   portal.server.SessionOf(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
@@ -208,9 +208,9 @@ TEST_F(PortalClientTest, ThePlayersSettingsAndCommentAreKept) {
   phone.SignIn(minh);
   auto settings = [&] { return phone.Ask<Common::SettingInfoReply>(Common::EnterAppReq()).setting_info(); };
   EXPECT_TRUE(settings().is_friend_request() && settings().is_message_receive() && settings().is_game_invite());
-  Common::SettingUpdateToS wish;
-  wish.mutable_setting_info()->set_is_message_receive(true);
-  EXPECT_EQ(phone.Ask<Common::SettingUpdateToC>(wish).ret_code(), 0);
+  Common::SettingUpdateToS update;
+  update.mutable_setting_info()->set_is_message_receive(true);
+  EXPECT_EQ(phone.Ask<Common::SettingUpdateToC>(update).ret_code(), 0);
   EXPECT_TRUE(!settings().is_friend_request() && settings().is_message_receive() && !settings().is_game_invite());
 
   Common::CommentUpdateToS comment;
@@ -223,21 +223,21 @@ TEST_F(PortalClientTest, ThePlayersSettingsAndCommentAreKept) {
 
 TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   phone.SignIn(minh);
-  auto again = [&] {
+  auto reconnect = [&] {
     phone.Connect();
     phone.Authenticate(minh, portal.IssueLoginToken(minh));
     EXPECT_EQ(phone.Login(), "login 0 RetOk");
   };
-  for (const char* how : {"before", "mid", "after"}) {
-    portal.InjectFault({.kind = "drop", .name = "UserInfoReply", .variant = how});
+  for (const char* variant : {"before", "mid", "after"}) {
+    portal.InjectFault({.kind = "drop", .name = "UserInfoReply", .variant = variant});
     phone.user->Request(Common::UserInfoRequest());
     phone.ExpectEvent("lost");
-    again();
+    reconnect();
   }
-  for (const char* what : {"split", "batch", "lz4"}) {
-    portal.InjectFault({.kind = what, .number = 3});
+  for (const char* kind : {"split", "batch", "lz4"}) {
+    portal.InjectFault({.kind = kind, .number = 3});
     const auto answer = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
-    EXPECT_EQ(answer.result(), Common::EnterAppRes::SUCCESS) << what;
+    EXPECT_EQ(answer.result(), Common::EnterAppRes::SUCCESS) << kind;
   }
   portal.InjectFault({.kind = "late", .name = "UserInfoReply", .seconds = 2});
   phone.user->Request(Common::UserInfoRequest());
@@ -254,7 +254,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   }));
   phone.events.clear();  // including errors for requests that lost connections left without a reply
   Advance(60);
-  again();
+  reconnect();
   portal.InjectFault({.kind = "refuse", .seconds = 3});
   portal.Disconnect(minh);
   phone.ExpectEvent("lost");
@@ -262,14 +262,14 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   // The system may accept the connection before the server closes it.
   if (phone.WaitForEvent() == "connect 1") phone.ExpectEvent("lost");
   Advance(3);
-  again();
+  reconnect();
 }
 
 TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
   phone.Connect();
   const std::string token = portal.IssueLoginToken(minh);
-  for (auto [how, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
-    portal.InjectFault({.kind = "auth", .variant = how, .number = 1});
+  for (auto [variant, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
+    portal.InjectFault({.kind = "auth", .variant = variant, .number = 1});
     phone.session->Authenticate("phone", std::to_string(minh), token);
     phone.ExpectEvent(result);
   }
@@ -290,7 +290,7 @@ TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
             UpdateUserInfoToC::RET_ALREADY_NICKNAME);
 }
 
-// ---- one client must never end the portal --------------------------------------------------------
+// ---- whatever a client sends, the portal goes on for the others ----------------------------------
 TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
   struct Case {
     std::string bytes, error;
@@ -298,18 +298,19 @@ TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
   Base::Header huge;
   huge.set_msg_name("Ping");
   huge.set_body_size(70 << 10);
-  const std::string head = huge.SerializeAsString();
+  const std::string hugeHeader = huge.SerializeAsString();
   Base::Header login;
   login.set_msg_name("LoginReq");
   for (const auto& [bytes, error] :
-       {Case{char(head.size()) + head, "line closed: frame of 71680 bytes"},  // closed before the body has arrived
-        Case{EncodeFrame(login, ""), "line closed: LoginReq before the authentication"},
-        Case{std::string("\3\xff\xff\xff", 4), "line closed: unreadable frame header"}}) {
-    const int line = OpenSocket(portal.GamePort());
-    EXPECT_EQ(send(line, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
+       {Case{char(hugeHeader.size()) + hugeHeader,
+             "connection closed: frame of 71680 bytes"},  // closed before the body has arrived
+        Case{EncodeFrame(login, ""), "connection closed: LoginReq before the authentication"},
+        Case{std::string("\3\xff\xff\xff", 4), "connection closed: unreadable frame header"}}) {
+    const int fd = OpenSocket(portal.GamePort());
+    EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
     char byte;
-    EXPECT_TRUE(WaitUntil([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; })) << error;
-    close(line);
+    EXPECT_TRUE(WaitUntil([&] { return recv(fd, &byte, 1, MSG_DONTWAIT) == 0; })) << error;
+    close(fd);
     expectedErrors.push_back(error);
   }
 }
@@ -323,41 +324,42 @@ TEST_F(PortalClientTest, ATooLongNameClosesOnlyItsOwnConnection) {
   rogue.ExpectEvent("lost");
 
   portal.server.options.allowsSeqOnAnyMessage = true;
-  const int line = OpenSocket(portal.GamePort());
-  Base::AuthenticationReq who;
-  who.set_account_id(std::to_string(minh));
-  who.set_password(portal.IssueLoginToken(minh));
+  const int fd = OpenSocket(portal.GamePort());
+  Base::AuthenticationReq authentication;
+  authentication.set_account_id(std::to_string(minh));
+  authentication.set_password(portal.IssueLoginToken(minh));
   Base::Header header;
   header.set_msg_name("AuthenticationReq");
-  std::string bytes = EncodeFrame(header, who.SerializeAsString());
+  std::string bytes = EncodeFrame(header, authentication.SerializeAsString());
   header.set_msg_name("Ask");  // The error reply has a longer name.
   header.set_service(std::string(240, 'x'));
   header.set_seq(1);
   bytes += EncodeFrame(header, "");
-  EXPECT_EQ(send(line, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
+  EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
   char answer[1000];
-  EXPECT_TRUE(WaitUntil([&] { return recv(line, answer, sizeof answer, MSG_DONTWAIT) == 0; }));
-  close(line);
-  expectedErrors = {"line closed: a header too long", "Ask is not offered here", "line closed: a header too long"};
+  EXPECT_TRUE(WaitUntil([&] { return recv(fd, answer, sizeof answer, MSG_DONTWAIT) == 0; }));
+  close(fd);
+  expectedErrors = {"connection closed: a header too long", "Ask is not offered here",
+                    "connection closed: a header too long"};
 }
 
 TEST_F(PortalClientTest, AnExceptionInATimerDoesNotStopTheServer) {
-  portal.server.RunAfter(0, [] { throw std::runtime_error("a bad step"); });
-  expectedErrors = {"a bad step"};
+  portal.server.RunAfter(0, [] { throw std::runtime_error("simulated error"); });
+  expectedErrors = {"simulated error"};
   phone.SignIn(minh);
 }
 
 TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
   portal.server.sockets.timeoutSeconds = 0.1;
-  const int line = OpenSocket(portal.HttpPort());
-  send(line, "GET /con", 8, 0);
+  const int fd = OpenSocket(portal.HttpPort());
+  send(fd, "GET /con", 8, 0);
   char byte;
-  EXPECT_TRUE(WaitUntil([&] { return recv(line, &byte, 1, MSG_DONTWAIT) == 0; }));
-  close(line);
+  EXPECT_TRUE(WaitUntil([&] { return recv(fd, &byte, 1, MSG_DONTWAIT) == 0; }));
+  close(fd);
 }
 
-TEST_F(PortalClientTest, SimulatedFaultsCanBeSwitchedOnOverHttp) {
-  auto ask = [&](const char* wish) { return portal.HandleFaultRequest({"POST", "/control", "", wish}).status; };
+TEST_F(PortalClientTest, AnHttpRequestCanInjectAFault) {
+  auto ask = [&](const char* body) { return portal.HandleFaultRequest({"POST", "/control", "", body}).status; };
   EXPECT_EQ(ask(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
   EXPECT_EQ(ask(R"({"switch":"dorp"})"), 400);
   EXPECT_EQ(ask(R"({"switch":"drop","whn":"before"})"), 400);

@@ -18,10 +18,10 @@ std::vector<const Descriptor*> AllRequestTypes() {  // of all games and services
   std::vector<const Descriptor*> requests;
   for (const std::string& name : files) {
     const FileDescriptor* file = DescriptorPool::generated_pool()->FindFileByName(name);
-    if (file == Base::Header::descriptor()->file()) continue;  // messages of the connection itself
+    if (file == Base::Header::descriptor()->file()) continue;  // messages of the connection itself, such as Ping
     std::ranges::copy_if(TopLevelMessageTypes({file}), std::back_inserter(requests), [](auto* type) {
       return std::ranges::any_of(std::array{"ToS", "Req", "Request"},
-                                 [&](auto* end) { return type->name().ends_with(end); });
+                                 [&](auto* ending) { return type->name().ends_with(ending); });
     });
   }
   return requests;
@@ -41,11 +41,12 @@ struct RandomMessageClient : TestClient {
     Authenticate(account, test_.portal.IssueLoginToken(account));
     Login(true);
   }
-  void JoinTable(const Common::JoinRoomInfo& wish) {
+  // Sends what the clients of all games send when they open a table. Messages of other games are ignored.
+  void JoinTable(const Common::JoinRoomInfo& joinInfo) {
     Common::EnterChannelToS enter;
     enter.set_channel_id(channel);
     user->Send(enter);
-    user->AutoJoinRoom(true, Payload().Add(wish));
+    user->AutoJoinRoom(true, Payload().Add(joinInfo));
     user->Send(Tienlen::RoomInfoRequest());
     user->Send(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
@@ -54,8 +55,8 @@ struct RandomMessageClient : TestClient {
   const std::string channel;
 };
 
-// Plays for one minute, or for PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
-TEST_F(TableTest, RandomMessagesOfPlayersBreakNothing) {
+// One minute of the game's time passes, or PLAZIO_UNRULY minutes. PLAZIO_HOSTILE is the seed of the random messages.
+TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
   const auto seed = unsigned(engine::IntFromEnvironment("PLAZIO_HOSTILE", 1));
   RandomMessages values(seed);
   random.seed(seed);
@@ -72,7 +73,7 @@ TEST_F(TableTest, RandomMessagesOfPlayersBreakNothing) {
       rogues.back()->SignIn(player.id);
     }
   }
-  for (double left = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1); left > 0; left -= 0.2) {
+  for (double remaining = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1); remaining > 0; remaining -= 0.2) {
     for (auto& rogue : rogues) {
       if (!rogue->user->IsLogind()) rogue->Reconnect();
       if (!RandomInt(0, 50)) rogue->JoinTable(MakeJoinInfo(RandomInt(0, 1) ? 100 : 500, RandomInt(0, 3)));
@@ -82,15 +83,15 @@ TEST_F(TableTest, RandomMessagesOfPlayersBreakNothing) {
     Advance(0.2);
   }
   std::erase_if(portal.Errors(), [](const std::string& error) {
-    return error.find(" is not offered") != error.npos || error.starts_with("line closed: frame of ") ||
+    return error.find(" is not offered") != error.npos || error.starts_with("connection closed: frame of ") ||
            error == "there is no such dice game";
   });
-  for (auto [purse, column] :
+  for (auto [balanceKind, column] :
        {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::Safe, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
     EXPECT_EQ(portal.server.database.QueryNumber(
                   std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
                       "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
-                  purse),
+                  balanceKind),
               0)
         << column;
   }

@@ -1,4 +1,4 @@
-// Limits how often something may happen: a burst of actions at once, then one per interval.
+// Limits how often an action may happen: `burst` times at once, then once per interval. Times are in seconds.
 #pragma once
 #include <algorithm>
 
@@ -7,15 +7,16 @@ namespace plazio {
 struct RateLimiter {
   int burst;
   double intervalSeconds;
-  double busyUntil = 0;  // when all recorded actions would be over if each took one interval
+  double busyUntil = 0;  // the time at which all recorded actions would be over if each took one interval
 
-  // 0 or less: allowed now.
+  // Returns 0 or less if the action is allowed now.
   double SecondsUntilAllowed(double now) const { return busyUntil - now - (burst - 1) * intervalSeconds; }
   void Record(double now) { busyUntil = std::max(busyUntil, now) + intervalSeconds; }
-  bool Allow(double now) {  // records the action only if it is allowed
-    const bool isInTime = SecondsUntilAllowed(now) <= 0;
-    if (isInTime) Record(now);
-    return isInTime;
+  // Returns whether the action is allowed now, and records it if so.
+  bool Allow(double now) {
+    const bool isAllowed = SecondsUntilAllowed(now) <= 0;
+    if (isAllowed) Record(now);
+    return isAllowed;
   }
 };
 

@@ -1,4 +1,4 @@
-// Reads files that the portal serves unchanged.
+
 #pragma once
 #include <filesystem>
 #include <fstream>
@@ -7,8 +7,8 @@
 
 namespace plazio {
 
-// Returns an empty string if the file doesn't exist. Throws if it can't be read, for example because no file descriptor
-// is free. If clients got an empty file instead, they would download all content again.
+// Returns the contents of a file, or an empty string if the file doesn't exist. Throws if the file can't be read, for
+// example because no file descriptor is free. If clients got an empty file then, they would download all content again.
 inline std::string ReadFile(const std::filesystem::path& path) {
   std::ostringstream bytes;
   std::ifstream file(path, std::ios::binary);

@@ -1,4 +1,5 @@
-// For tests of scenes: the real portal with the stage's clock, so that both are equally slow on a busy machine.
+// The real portal, for tests of scenes. Its clock is that of the stage, so that time passes equally fast for both, also
+// on a busy machine.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -9,17 +10,18 @@ namespace plazio {
 
 class PortalForScenes : public Portal {
  public:
-  explicit PortalForScenes(const std::string& content = "")
-      : Portal({.randomSeed = 1, .clock = StageClock, .packageFolder = content}) {}
+  explicit PortalForScenes(const std::string& packageFolder = "")
+      : Portal({.randomSeed = 1, .clock = StageClock, .packageFolder = packageFolder}) {}
 
-  // Frames of a millisecond, because the portal needs real time to reply.
-  void RunUntil(const std::function<bool()>& holds) {
-    for (int i = 0; i < 20000 && !holds(); ++i) {
+  // Runs the portal and the stage until the condition is true. Fails after 20 s of the stage's time. The frames are
+  // only a millisecond long, because the portal needs real time to reply.
+  void RunUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 20000 && !condition(); ++i) {
       server.sockets.Wait(0.0005);
       Poll();
       engine::Stage::current->Step(std::chrono::milliseconds(1));
     }
-    EXPECT_TRUE(holds());
+    EXPECT_TRUE(condition());
   }
 
  private:

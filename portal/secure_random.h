@@ -1,5 +1,6 @@
-// Random numbers for everything that decides about gold: the cards, the dice, who begins. They come from the operating
-// system, so nobody can predict them from earlier ones. Only tests and demonstrations set a seed.
+// Random numbers for everything that decides about gold: the cards, the dice, and who begins. They come from the
+// operating system, so nobody can predict them from earlier ones. Only tests and demonstrations set a seed, which makes
+// them predictable.
 #pragma once
 #include <sodium.h>
 
@@ -8,7 +9,7 @@
 
 namespace plazio {
 
-// Works like the random generators of the standard library.
+// Can be used like the random generators of the standard library, for example with std::shuffle.
 class SecureRandom {
  public:
   using result_type = uint32_t;

@@ -11,10 +11,11 @@ namespace plazio {
 
 namespace {
 
-constexpr double connectionTimeoutSeconds = 15;  // in real time, without any data from the client
-constexpr double missedPingSeconds = 6;          // in real time; clients ping every 4 s
+constexpr double connectionTimeoutSeconds = 15;  // of real time, without any data from the client
+constexpr double missedPingSeconds = 6;          // of real time; clients ping every 4 s
 constexpr double sessionTimeoutSeconds = 300;    // after the connection was lost
 
+// Returns seconds of real time, which tests can't skip. Data on sockets needs real time, too.
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 double ReadClockSeconds(clockid_t clock) {
@@ -23,24 +24,25 @@ double ReadClockSeconds(clockid_t clock) {
   return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
+// Returns whether the message is one of the connection itself, such as Ping or LoginReq.
 bool IsBaseMessage(std::string_view name) {
   return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
 }
 
 void Compress(Base::Header& header, std::string& body) {
-  std::string block(LZ4_compressBound(static_cast<int>(body.size())), '\0');
-  int size =
-      LZ4_compress_default(body.data(), block.data(), static_cast<int>(body.size()), static_cast<int>(block.size()));
-  header.set_uncompress_size(static_cast<int>(body.size()));
-  body = block.substr(0, size);
+  const int size = static_cast<int>(body.size());
+  std::string compressed(LZ4_compressBound(size), '\0');
+  compressed.resize(LZ4_compress_default(body.data(), compressed.data(), size, static_cast<int>(compressed.size())));
+  header.set_uncompress_size(size);
+  body = std::move(compressed);
 }
 
 }  // namespace
 
 double SecondsAsleep() { return ReadClockSeconds(CLOCK_BOOTTIME) - ReadClockSeconds(CLOCK_MONOTONIC); }
 
-Server::Server(PortalOptions given)
-    : options(std::move(given)),
+Server::Server(PortalOptions portalOptions)
+    : options(std::move(portalOptions)),
       database(options.databaseFile),
       sockets(options.gamePort, options.httpPort),
       accounts(database, [this](int64_t account) { return rooms->IsInHand(account); }),
@@ -48,27 +50,27 @@ Server::Server(PortalOptions given)
       botRandom(options.randomSeed ? *options.randomSeed : std::random_device()()),
       startedAt_(Now()),
       secondsAsleepAtStart_(options.secondsAsleep()) {
-  sockets.onConnectionOpened = [this](SocketServer::ConnectionId line) {
-    connections_[line].id = line;
-    connections_[line].lastReceivedAt = RealNow();
+  sockets.onConnectionOpened = [this](SocketServer::ConnectionId connectionId) {
+    connections_[connectionId].id = connectionId;
+    connections_[connectionId].lastReceivedAt = RealNow();
   };
-  sockets.onBytesReceived = [this](SocketServer::ConnectionId line, std::string_view bytes) {
-    HandleReceivedBytes(line, bytes);
+  sockets.onBytesReceived = [this](SocketServer::ConnectionId connectionId, std::string_view bytes) {
+    HandleReceivedBytes(connectionId, bytes);
   };
-  sockets.onConnectionClosed = [this](SocketServer::ConnectionId line) {
-    if (!injectedFaults.Take("unnoticed")) RemoveConnection(line);
+  sockets.onConnectionClosed = [this](SocketServer::ConnectionId connectionId) {
+    if (!injectedFaults.Take("unnoticed")) RemoveConnection(connectionId);
   };
-  sockets.onHttpRequest = [this](const HttpRequest& request, const SocketServer::SendHttpResponse& reply) {
-    HandleHttpRequest(request, reply);
+  sockets.onHttpRequest = [this](const HttpRequest& request, const SocketServer::SendHttpResponse& send) {
+    HandleHttpRequest(request, send);
   };
   rooms = std::make_unique<Rooms>(*this);
-  for (auto offer : Service::RegisterFunctions()) offer(*this);
+  for (auto registerService : Service::RegisterFunctions()) registerService(*this);
 }
 Server::~Server() = default;
 
 std::vector<void (*)(Server&)>& Service::RegisterFunctions() {
-  static std::vector<void (*)(Server&)> all;
-  return all;
+  static std::vector<void (*)(Server&)> functions;
+  return functions;
 }
 
 double Server::Now() const {
@@ -80,10 +82,10 @@ int64_t Server::UnixTime() const {
          std::lround(options.secondsAsleep() - secondsAsleepAtStart_);
 }
 
-// An error ends one request or one connection, never the server.
-template <class Act> void Server::RunAndLogErrors(Act act) {
+// With this, an exception ends one request or one timer, but never the server.
+template <class Action> void Server::RunAndLogErrors(Action action) {
   try {
-    act();
+    action();
   } catch (const std::exception& error) {
     LogError(error.what());
   }
@@ -93,133 +95,139 @@ void Server::Poll() {
   sockets.acceptsConnections = Now() >= testState.refuseConnectionsUntil;
   sockets.Poll();
   RunDueTimers();
-  std::vector<SocketServer::ConnectionId> silent;
-  for (auto& [line, visit] : connections_) {
-    if (RealNow() - visit.lastReceivedAt > connectionTimeoutSeconds) silent.push_back(line);
+  std::vector<SocketServer::ConnectionId> timedOut;
+  for (auto& [connectionId, connection] : connections_) {
+    if (RealNow() - connection.lastReceivedAt > connectionTimeoutSeconds) timedOut.push_back(connectionId);
   }
-  for (SocketServer::ConnectionId line : silent) {
-    CloseConnection(line);
-    RemoveConnection(line);  // at once: a dead client never receives the data that Close waits for
+  for (SocketServer::ConnectionId connectionId : timedOut) {
+    CloseConnection(connectionId);
+    // Without waiting for onConnectionClosed, which comes later if the client no longer receives its last data.
+    RemoveConnection(connectionId);
   }
   std::erase_if(sessions, [&](auto& entry) {
     const Session& session = entry.second;
-    const bool mayWait = session.location.IsTable();  // a hand may last longer than the timeout
-    return !session.connectionId && !mayWait && Now() - session.disconnectedAt > sessionTimeoutSeconds;
+    const bool isSeated = session.location.IsTable();  // a hand may last longer than the timeout
+    return !session.connectionId && !isSeated && Now() - session.disconnectedAt > sessionTimeoutSeconds;
   });
 }
 
 void Server::RunDueTimers() {
   while (!timers_.empty() && timers_.begin()->first <= Now()) {
-    auto act = std::move(timers_.begin()->second);
+    const auto action = std::move(timers_.begin()->second);
     timers_.erase(timers_.begin());
-    RunAndLogErrors(act);
+    RunAndLogErrors(action);
   }
 }
 
-void Server::LogError(const std::string& what) {
+void Server::LogError(const std::string& message) {
   if (testState.errors.size() > 1000) testState.errors.erase(testState.errors.begin(), testState.errors.begin() + 500);
-  testState.errors.push_back(what);
-  if (options.log) options.log("error: " + what);
+  testState.errors.push_back(message);
+  if (options.log) options.log("error: " + message);
 }
 
 Session* Server::SessionOf(int64_t account) {
   auto found = sessions.find(account);
   return found == sessions.end() ? nullptr : &found->second;
 }
-Connection* Server::FindConnection(SocketServer::ConnectionId line) {
-  auto found = connections_.find(line);
+Connection* Server::FindConnection(SocketServer::ConnectionId connectionId) {
+  auto found = connections_.find(connectionId);
   return found == connections_.end() ? nullptr : &found->second;
 }
 void Server::CloseSignedOutConnections(int64_t account) {
-  for (const auto& [line, visit] : connections_) {
-    if (visit.account == account && !accounts.IsTokenDigestValid(visit.tokenDigest)) CloseConnection(line);
+  for (const auto& [connectionId, connection] : connections_) {
+    if (connection.account == account && !accounts.IsTokenDigestValid(connection.tokenDigest))
+      CloseConnection(connectionId);
   }
 }
-bool Server::HasMissedPing(SocketServer::ConnectionId line) {
-  Connection* visit = FindConnection(line);
-  return !visit || RealNow() - visit->lastReceivedAt > missedPingSeconds;
+bool Server::HasMissedPing(SocketServer::ConnectionId connectionId) {
+  Connection* connection = FindConnection(connectionId);
+  return !connection || RealNow() - connection->lastReceivedAt > missedPingSeconds;
 }
 
 // ---- received messages ---------------------------------------------------------------------------
-void Server::HandleReceivedBytes(SocketServer::ConnectionId line, std::string_view bytes) {
-  Connection* visit = FindConnection(line);
-  if (!visit) return;
-  visit->parser.Receive(bytes);
+void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::string_view bytes) {
+  Connection* connection = FindConnection(connectionId);
+  if (!connection) return;
+  connection->parser.Receive(bytes);
   NexlowPacket frame;
   try {
-    while (visit->parser.GetMessage(frame)) {
+    while (connection->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
       const std::string& name = frame.header.msg_name();
       if (!options.allowsSeqOnAnyMessage && !CanHaveSeq(name) && !IsBaseMessage(name)) frame.header.clear_seq();
       // Slows down a client that sends too fast, because its messages reach other players.
       if (options.hasRateLimits) {
-        const double now = RealNow(), early = visit->messageLimit.SecondsUntilAllowed(now);
-        visit->messageLimit.Record(now);
-        if (early > 0) sockets.PauseReading(line, early);
+        const double now = RealNow(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
+        connection->messageLimit.Record(now);
+        if (pauseSeconds > 0) sockets.PauseReading(connectionId, pauseSeconds);
       }
-      Dispatch(*visit, frame);
-      // Timers run before the next message. Otherwise a player could delay every hand by getting ready and leaving in
-      // the same packet.
+      Dispatch(*connection, frame);
+      // Due timers run before the next message. Otherwise a player could prevent hands from starting by getting ready
+      // and leaving in the same packet.
       RunDueTimers();
-      visit = FindConnection(line);
-      if (!visit) return;
+      connection = FindConnection(connectionId);  // the handler or a timer may have closed it
+      if (!connection) return;
     }
-    // A client that has not authenticated can't keep its connection open by sending something.
-    if (visit->account) visit->lastReceivedAt = RealNow();
+    // A client that does not authenticate is disconnected after the timeout, whatever it sends.
+    if (connection->account) connection->lastReceivedAt = RealNow();
   } catch (const std::exception& error) {
-    LogError(std::string("line closed: ") + error.what());
-    CloseConnection(line);
+    LogError(std::string("connection closed: ") + error.what());
+    CloseConnection(connectionId);
   }
 }
 
-bool Server::HasAccess(const Connection& visit, Needs needs) {
+bool Server::HasAccess(const Connection& connection, Needs needs) {
   if (needs == Needs::Nothing) return true;
-  if (!visit.account) return false;
+  if (!connection.account) return false;
   if (needs == Needs::Authentication) return true;
-  Session* session = SessionOf(visit.account);
-  if (!session || session->connectionId != visit.id) return false;  // not logged in, or on another connection since
-  return needs == Needs::Login || !accounts.Find(visit.account)->nickname.empty();
+  Session* session = SessionOf(connection.account);
+  if (!session || session->connectionId != connection.id) return false;  // not logged in on this connection
+  return needs == Needs::Login || !accounts.Find(connection.account)->nickname.empty();
 }
 
-void Server::Dispatch(Connection& visit, const NexlowPacket& frame) {
+void Server::Dispatch(Connection& connection, const NexlowPacket& frame) {
   const std::string& name = frame.header.msg_name();
   if (testState.trace.size() > 10000) testState.trace.erase(testState.trace.begin(), testState.trace.begin() + 5000);
   testState.trace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
   if (Now() < testState.ignoreMessagesUntil) return;
 
   auto handler = handlers_.find(name);
-  if (!visit.account && name != "Ping" && name != "AuthenticationReq") {
+  if (!connection.account && name != "Ping" && name != "AuthenticationReq") {
     throw FrameError(name + " before the authentication");
   }
-  RunHandler(visit, frame.header, [&](Call& call) {
+  RunHandler(connection, frame.header, [&](Call& call) {
     if (auto fault = injectedFaults.Take("answer", name)) return call.Reply(*fault->reply);
     const bool isForTable = handler == handlers_.end();
-    if (!HasAccess(visit, isForTable ? Needs::Nickname : handler->second.needs)) {
+    if (!HasAccess(connection, isForTable ? Needs::Nickname : handler->second.needs)) {
       LogError(name + " is not offered here");
+    } else if (isForTable) {
+      rooms->HandleMessage(call, frame.packet.buf);
     } else {
-      isForTable ? rooms->HandleMessage(call, frame.packet.buf) : handler->second.handle(call, frame.packet.buf);
+      handler->second.handle(call, frame.packet.buf);
     }
   });
 }
 
-void Server::RunHandler(Connection& visit, const Base::Header& header, const std::function<void(Call&)>& act) {
-  Call call(*this, visit, header);
-  const SocketServer::ConnectionId line = visit.id;
-  currentConnectionId_ = visit.id;
-  RunAndLogErrors([&] { act(call); });
+// Runs a handler, then sends its reply and its other messages to the client. `connection` may be gone after that.
+void Server::RunHandler(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler) {
+  Call call(*this, connection, header);
+  const SocketServer::ConnectionId connectionId = connection.id;
+  currentConnectionId_ = connection.id;
+  RunAndLogErrors([&] { handler(call); });
   currentConnectionId_ = 0;
-  if (header.seq() && !call.hasReply) {  // the client sends no other request before it has a reply
+  if (header.seq() && !call.hasReply) {  // the client waits for a reply before it sends its next request
     Base::Header refusal = header;
     refusal.set_msg_name("NotOffered");
     refusal.clear_timeout();
     heldMessages_.push_back({refusal, "", true});
   }
-  SendAll(line, std::exchange(heldMessages_, {}), header.msg_name());
+  std::vector<OutgoingMessage> messages = std::exchange(heldMessages_, {});
+  SendAll(connectionId, std::move(messages), header.msg_name());
 }
 
 // ---- sent messages -------------------------------------------------------------------------------
 void Call::Reply(const Message& message, Base::ErrorCode error) {
-  if (hasReply && header.seq()) throw std::logic_error(header.msg_name() + " is answered twice");
+  if (hasReply && header.seq()) throw std::logic_error(header.msg_name() + " has two replies");
   hasReply = true;
   Base::Header reply;
   reply.set_seq(header.seq());
@@ -232,146 +240,154 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
   server.SendOrHold(connection, reply, message, true);
 }
 
-bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)> then) {
-  auto answer = [&server = server, line = connection.id, account = connection.account, header = header,
-                 then = std::move(then)](std::future<void> done) {
-    Connection* visit = server.FindConnection(line);
+bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)> onDone) {
+  auto reply = [&server = server, connectionId = connection.id, account = connection.account, header = header,
+                onDone = std::move(onDone)](std::future<void> done) {
+    Connection* connection = server.FindConnection(connectionId);
     const Session* session = server.SessionOf(account);
-    if (!visit || !session || session->connectionId != line) return;
-    server.RunHandler(*visit, header, [&](Call& call) {
-      done.get();
-      then(call);
+    if (!connection || !session || session->connectionId != connectionId) return;
+    server.RunHandler(*connection, header, [&](Call& call) {
+      done.get();  // throws what the work has thrown
+      onDone(call);
     });
   };
-  const bool isTaken =
-      server.backgroundQueue.Add(server.sockets.AddressOf(connection.id), std::move(work), std::move(answer));
-  hasReply |= isTaken;  // the reply follows later
-  return isTaken;
+  const bool isAccepted =
+      server.backgroundQueue.Add(server.sockets.AddressOf(connection.id), std::move(work), std::move(reply));
+  if (isAccepted) hasReply = true;
+  return isAccepted;
 }
 
 Session& Call::session() const { return server.sessions.at(connection.account); }
 
-void Server::Push(Connection& visit, const Message& message) {
+void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
-  header.set_service(visit.service);
-  header.set_subid(visit.subId);
-  SendOrHold(visit, header, message, false);
+  header.set_service(connection.service);
+  header.set_subid(connection.subId);
+  SendOrHold(connection, header, message, false);
 }
 
 void Server::Push(int64_t account, const Message& message) {
   Session* session = SessionOf(account);
-  Connection* visit = session ? FindConnection(session->connectionId) : nullptr;
-  if (visit) Push(*visit, message);
+  Connection* connection = session ? FindConnection(session->connectionId) : nullptr;
+  if (connection) Push(*connection, message);
 }
 
-void Server::SendOrHold(Connection& visit, Base::Header header, const Message& message, bool isReply) {
+// Sends the message, or holds it until the connection's current request has been handled.
+void Server::SendOrHold(Connection& connection, Base::Header header, const Message& message, bool isReply) {
   header.set_msg_name(WireName(message));
-  OutgoingMessage out{header, message.SerializeAsString(), isReply};
-  if (!out.body.empty() && !IsBaseMessage(header.msg_name()) && injectedFaults.Take("lz4", header.msg_name()))
-    Compress(out.header, out.body);
-  if (visit.id == currentConnectionId_) {
-    heldMessages_.push_back(std::move(out));
+  OutgoingMessage outgoing{header, message.SerializeAsString(), isReply};
+  if (!outgoing.body.empty() && !IsBaseMessage(header.msg_name()) && injectedFaults.Take("lz4", header.msg_name()))
+    Compress(outgoing.header, outgoing.body);
+  if (connection.id == currentConnectionId_) {
+    heldMessages_.push_back(std::move(outgoing));
   } else {
-    SendAll(visit.id, {std::move(out)}, "");
+    SendAll(connection.id, {std::move(outgoing)}, "");
   }
 }
 
-// Sends everything that one message has caused, so that tests can delay, cut or join it.
-void Server::SendAll(SocketServer::ConnectionId line, std::vector<OutgoingMessage> all, const std::string& answered) {
-  if (Now() < testState.ignoreMessagesUntil) return;
-  auto reply = std::ranges::find(all, true, &OutgoingMessage::isReply);
-  if (all.size() > 1 && reply != all.end() && injectedFaults.Take("batch", answered)) {
-    Base::MultiMessage batch;
-    for (auto& out : all) {
-      Base::Payload& entry = out.isReply ? *batch.mutable_reply() : *batch.add_payload();
-      entry.set_command(out.header.msg_name());
-      entry.set_data(out.body);
-    }
-    Base::Header header = reply->header;
-    header.set_msg_name(WireName(batch));
-    all = {{header, batch.SerializeAsString(), true}};
+Server::OutgoingMessage Server::JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header) {
+  Base::MultiMessage batch;
+  for (const OutgoingMessage& message : messages) {
+    Base::Payload& entry = message.isReply ? *batch.mutable_reply() : *batch.add_payload();
+    entry.set_command(message.header.msg_name());
+    entry.set_data(message.body);
   }
-  for (auto& out : all) {
-    const std::string& name = out.header.msg_name();
-    testState.trace.push_back("< " + name + ' ' + std::to_string(out.header.seq()));
+  header.set_msg_name(WireName(batch));
+  return {header, batch.SerializeAsString(), true};
+}
+
+// Sends the messages that one request has caused, or a single message that no request of this client has caused. Most
+// of the injected faults happen here.
+void Server::SendAll(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
+                     const std::string& requestName) {
+  if (Now() < testState.ignoreMessagesUntil) return;
+  const auto reply = std::ranges::find(messages, true, &OutgoingMessage::isReply);
+  if (messages.size() > 1 && reply != messages.end() && injectedFaults.Take("batch", requestName)) {
+    messages = {JoinIntoBatch(messages, reply->header)};
+  }
+  for (const OutgoingMessage& message : messages) {
+    const std::string& name = message.header.msg_name();
+    testState.trace.push_back("< " + name + ' ' + std::to_string(message.header.seq()));
     std::string bytes;
     try {
-      bytes = EncodeFrame(out.header, out.body);
+      bytes = EncodeFrame(message.header, message.body);
     } catch (const std::length_error&) {
-      // The header repeats the client's service and id, which are too long.
-      LogError("line closed: a header too long");
-      return CloseConnection(line);
+      // The header repeats the client's service and subid, which are too long.
+      LogError("connection closed: a header too long");
+      return CloseConnection(connectionId);
     }
     if (auto fault = injectedFaults.Take("drop", name)) {
-      if (fault->variant == "mid") SendBytes(line, bytes.substr(0, bytes.size() / 2));
-      if (fault->variant == "after") SendBytes(line, bytes);
-      return CloseConnection(line);
+      if (fault->variant == "mid") SendBytes(connectionId, bytes.substr(0, bytes.size() / 2));
+      if (fault->variant == "after") SendBytes(connectionId, bytes);
+      return CloseConnection(connectionId);
     }
     if (auto fault = injectedFaults.Take("late", name)) {
-      RunAfter(fault->seconds, [this, line, bytes] { SendBytes(line, bytes); });
+      RunAfter(fault->seconds, [this, connectionId, bytes] { SendBytes(connectionId, bytes); });
     } else {
-      SendBytes(line, bytes);
+      SendBytes(connectionId, bytes);
     }
   }
 }
 
-void Server::SendBytes(SocketServer::ConnectionId line, const std::string& bytes) {
+void Server::SendBytes(SocketServer::ConnectionId connectionId, const std::string& bytes) {
   auto fault = injectedFaults.Take("split");
-  const size_t step = fault ? std::max(fault->number, 1) : bytes.size();
-  for (size_t at = 0; at < bytes.size(); at += step) sockets.Send(line, bytes.substr(at, step));
+  const size_t partSize = fault ? std::max(fault->number, 1) : bytes.size();
+  for (size_t at = 0; at < bytes.size(); at += partSize) sockets.Send(connectionId, bytes.substr(at, partSize));
 }
 
-void Server::RemoveConnection(SocketServer::ConnectionId line) {
-  connections_.erase(line);
+void Server::RemoveConnection(SocketServer::ConnectionId connectionId) {
+  connections_.erase(connectionId);
   for (auto& [account, session] : sessions) {
-    if (session.connectionId == line) DetachConnection(session);
+    if (session.connectionId == connectionId) DetachConnection(session);
   }
 }
 
 void Server::DetachConnection(Session& session) {
   session.connectionId = 0;
   session.disconnectedAt = Now();
-  for (auto& tell : onSessionDisconnected) RunAndLogErrors([&] { tell(session); });
+  for (auto& callback : onSessionDisconnected) RunAndLogErrors([&] { callback(session); });
 }
 
 // ---- HTTP ----------------------------------------------------------------------------------------
-HttpResponse JsonResponse(const boost::json::object& answer) { return {200, serialize(answer)}; }
+HttpResponse JsonResponse(const boost::json::object& body) { return {200, serialize(body)}; }
 
-void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::SendHttpResponse& reply) {
+void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::SendHttpResponse& send) {
   auto found = httpHandlers_.find(request.method + ' ' + request.path);
-  if (found == httpHandlers_.end()) return reply({404, R"({"status":"fail","errorMessage":"not offered"})"});
-  const auto answering = [](const std::function<HttpResponse()>& ask) -> HttpResponse {
+  if (found == httpHandlers_.end()) return send({404, R"({"status":"fail","errorMessage":"not offered"})"});
+  const auto responseOrError = [](const std::function<HttpResponse()>& makeResponse) -> HttpResponse {
     try {
-      return ask();
+      return makeResponse();
     } catch (const std::exception&) {
-      // Usually an unreadable body. It is not logged because it may be private.
+      // The usual cause is an unreadable body. The exception is not logged, because it may contain private data.
       return {400, R"({"status":"fail","errorMessage":"not done"})"};
     }
   };
-  const HttpResponse answer = answering([&] { return found->second(request); });
-  if (answer.backgroundWork) {
-    const bool isTaken = backgroundQueue.Add(request.clientAddress, answer.backgroundWork,
-                                             [reply, answering, then = answer.makeResponse](std::future<void> done) {
-                                               reply(answering([&] {
-                                                 done.get();
-                                                 return then();
-                                               }));
-                                             });
-    if (!isTaken) reply({503, R"({"status":"fail","errorMessage":"too many at once"})"});
+  const HttpResponse response = responseOrError([&] { return found->second(request); });
+  if (response.backgroundWork) {
+    auto onDone = [send, responseOrError, makeResponse = response.makeResponse](std::future<void> done) {
+      send(responseOrError([&] {
+        done.get();  // throws what the work has thrown
+        return makeResponse();
+      }));
+    };
+    const bool isAccepted = backgroundQueue.Add(request.clientAddress, response.backgroundWork, std::move(onDone));
+    if (!isAccepted) send({503, R"({"status":"fail","errorMessage":"too many at once"})"});
     return;
   }
-  const char* kind = request.path == "/config" ? "config" : request.path.starts_with("/webgl/") ? "bundle" : nullptr;
-  if (auto slow = kind ? injectedFaults.Take(kind, "", "slow") : std::nullopt) {
-    RunAfter(slow->seconds, [reply, answer] { reply(answer); });
+  std::optional<Fault> delay;
+  if (request.path == "/config") delay = injectedFaults.Take("config", "", "slow");
+  if (request.path.starts_with("/webgl/")) delay = injectedFaults.Take("bundle", "", "slow");
+  if (delay) {
+    RunAfter(delay->seconds, [send, response] { send(response); });
   } else {
-    reply(answer);
+    send(response);
   }
 }
 
 std::optional<int64_t> Server::BearerAccount(const HttpRequest& request) const {
-  const std::string bearer = "Bearer ", token = request.Header("Authorization");
-  if (!token.starts_with(bearer)) return {};
-  return accounts.AuthenticateToken(token.substr(bearer.size()), Accounts::TokenKind::WebApi);
+  const std::string prefix = "Bearer ", authorization = request.Header("Authorization");
+  if (!authorization.starts_with(prefix)) return {};
+  return accounts.AuthenticateToken(authorization.substr(prefix.size()), Accounts::TokenKind::WebApi);
 }
 
 }  // namespace plazio

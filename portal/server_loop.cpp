@@ -12,39 +12,40 @@ using boost::system::error_code;
 constexpr size_t maxConnectionsPerAddress = 300;  // many players may share one address
 
 void ServerLoop::Poll() {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
   do {
-    while (loop_.poll_one() && std::chrono::steady_clock::now() < end) {
+    while (loop_.poll_one() && std::chrono::steady_clock::now() < deadline) {
     }
     if (waiting_.IsEmpty()) return;
-    waiting_.TakeNext()->cancel();
-  } while (std::chrono::steady_clock::now() < end);
+    waiting_.TakeNext()->cancel();  // resumes WaitForTurn
+  } while (std::chrono::steady_clock::now() < deadline);
 }
 
 void ServerLoop::Wait(double seconds) {
   if (waiting_.IsEmpty()) loop_.run_one_for(InMicroseconds(seconds));
 }
 
-ServerLoop::Acceptor ServerLoop::Listen(int number, bool isForNetwork) {
+ServerLoop::Acceptor ServerLoop::Listen(int port, bool isForNetwork) {
   using asio::ip::address_v4;
-  return {loop_, {isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(number)}};
+  return {loop_, {isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(port)}};
 }
 
-// Accepting fails while the process has no free file descriptor. It is tried again every 100 ms.
-asio::awaitable<ServerLoop::Socket> ServerLoop::Accept(Acceptor& port) {
+asio::awaitable<ServerLoop::Socket> ServerLoop::Accept(Acceptor& acceptor) {
   while (true) {
     error_code error;
-    Socket socket = co_await port.async_accept(asio::redirect_error(use_awaitable, error));
-    if (!error && connectedAddresses_.count(AddressOf(socket)) < maxConnectionsPerAddress) co_return socket;
-    if (!error) continue;
-    asio::steady_timer pause(loop_, std::chrono::milliseconds(100));
-    co_await pause.async_wait(use_awaitable);
+    Socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+    if (error) {  // usually because the process has no free file descriptor; then accepting is tried again later
+      asio::steady_timer pause(loop_, std::chrono::milliseconds(100));
+      co_await pause.async_wait(use_awaitable);
+    } else if (connectedAddresses_.count(AddressOf(socket)) < maxConnectionsPerAddress) {
+      co_return socket;
+    }
   }
 }
 
 std::string ServerLoop::AddressOf(const Socket& socket) {
-  error_code gone;
-  return socket.remote_endpoint(gone).address().to_string();
+  error_code disconnected;
+  return socket.remote_endpoint(disconnected).address().to_string();
 }
 
 asio::awaitable<void> ServerLoop::WaitForTurn(const std::string& address) {

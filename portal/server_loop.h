@@ -1,5 +1,5 @@
-// The event loop of the portal's two ports. It limits connections per address, and lets addresses take turns. This
-// header includes Asio, which compiles slowly, so only files that serve a port include it.
+// The event loop of SocketServer. It limits the connections per IP address, and lets addresses take turns. This header
+// includes Asio, which compiles slowly, so only the sources of SocketServer include it.
 #pragma once
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/io_context.hpp>
@@ -22,17 +22,18 @@ class ServerLoop {
   using Socket = boost::asio::ip::tcp::socket;
 
   boost::asio::io_context& Context() { return loop_; }
-  void Poll();
-  void Wait(double seconds);
+  void Poll();                // handles waiting events, for 5 ms at most
+  void Wait(double seconds);  // waits for the next event, at most this long, and handles it
 
-  Acceptor Listen(int number, bool isForNetwork);
-  boost::asio::awaitable<Socket> Accept(Acceptor& port);  // skips addresses that have too many connections
-  static std::string AddressOf(const Socket& socket);
+  Acceptor Listen(int port, bool isForNetwork);               // isForNetwork: also for connections from other machines
+  boost::asio::awaitable<Socket> Accept(Acceptor& acceptor);  // closes connections above the limit per address
+  static std::string AddressOf(const Socket& socket);         // the client's IP address
 
-  class ConnectionSlot {  // counts one connection for its address until destroyed
+  // Counts a connection for its address until destroyed.
+  class ConnectionSlot {
    public:
-    ConnectionSlot(ServerLoop& entrance, const std::string& address)
-        : addresses_(entrance.connectedAddresses_), entry_(entrance.connectedAddresses_.insert(address)) {}
+    ConnectionSlot(ServerLoop& loop, const std::string& address)
+        : addresses_(loop.connectedAddresses_), entry_(loop.connectedAddresses_.insert(address)) {}
     ~ConnectionSlot() { addresses_.erase(entry_); }
     ConnectionSlot(const ConnectionSlot&) = delete;
 
@@ -41,15 +42,16 @@ class ServerLoop {
     const std::multiset<std::string>::iterator entry_;
   };
 
-  // Call it before handling each message or request. Addresses take turns, so one that sends very much delays only
-  // itself.
+  // Waits until it is the address's turn. Call it before handling received data. An address that sends very much then
+  // delays only itself.
   boost::asio::awaitable<void> WaitForTurn(const std::string& address);
 
  private:
-  // One entry for each connection. Declared before loop_, whose destructor destroys the last Guests, which use it.
+  // One entry for each connection. Declared before loop_, because loop_'s destructor destroys the remaining
+  // ConnectionSlots, which use it.
   std::multiset<std::string> connectedAddresses_;
   boost::asio::io_context loop_;
-  FairQueue<boost::asio::steady_timer*> waiting_;
+  FairQueue<boost::asio::steady_timer*> waiting_;  // the timers of WaitForTurn
 };
 
 }  // namespace plazio

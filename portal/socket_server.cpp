@@ -25,11 +25,12 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
-constexpr size_t maxUnsentBytes = 1 << 20;  // a client that reads too slowly is disconnected
+constexpr size_t maxUnsentBytes = 1 << 20;  // per client; a client that reads too slowly is disconnected
 
 }  // namespace
 
 struct SocketServer::Impl {
+  // The connection of a client on the game port. It has a tcpSocket, or a webSocket after AcceptWebSocket.
   struct Client {
     ConnectionId id;
     std::string address;
@@ -37,8 +38,8 @@ struct SocketServer::Impl {
     std::optional<WebSocket> webSocket;
     std::deque<std::string> unsent;
     size_t unsentBytes = 0;
-    bool isClosing = false;
-    double readDelaySeconds = 0;  // until more is read
+    bool isClosing = false;       // the socket is closed when `unsent` is empty
+    double readDelaySeconds = 0;  // pause before the next data is read
 
     void CloseSocket() {
       beast::error_code ignored;
@@ -49,12 +50,12 @@ struct SocketServer::Impl {
   };
   using ClientPtr = std::shared_ptr<Client>;
 
-  Impl(SocketServer& doors, int gamePort, int httpPort, bool isForNetwork)
-      : socketServer(doors), gameAcceptor(loop.Listen(gamePort, isForNetwork)) {
+  Impl(SocketServer& socketServer, int gamePort, int httpPort, bool isForNetwork)
+      : socketServer(socketServer), gameAcceptor(loop.Listen(gamePort, isForNetwork)) {
     asio::co_spawn(loop.Context(), AcceptGameConnections(), asio::detached);
     if (httpPort == noPort) return;
     httpAcceptor = loop.Listen(httpPort, isForNetwork);
-    asio::co_spawn(loop.Context(), ServeHttp(loop, *httpAcceptor, doors), asio::detached);
+    asio::co_spawn(loop.Context(), ServeHttp(loop, *httpAcceptor, socketServer), asio::detached);
   }
 
   asio::awaitable<void> AcceptGameConnections() {
@@ -74,7 +75,7 @@ struct SocketServer::Impl {
 
   // A connection whose first bytes are "GET " is a WebSocket. The game's own frames never begin with them.
   asio::awaitable<void> ServeGameConnection(ClientPtr client) {
-    const ServerLoop::ConnectionSlot guest(loop, client->address);
+    const ServerLoop::ConnectionSlot slot(loop, client->address);
     socketServer.onConnectionOpened(client->id);
     try {
       std::array<char, 256> bytes;  // small, so that clients take turns after a few messages
@@ -100,16 +101,18 @@ struct SocketServer::Impl {
 
   asio::awaitable<void> HandleReceivedBytes(Client& client, std::string_view bytes) {
     co_await loop.WaitForTurn(client.address);
-    if (client.isClosing) co_return;  // the last data is still being sent; anything received is ignored
+    if (client.isClosing) co_return;  // the last data is still being sent; received data is ignored
     socketServer.onBytesReceived(client.id, bytes);
-    if (!client.readDelaySeconds) co_return;
-    asio::steady_timer pause(loop.Context(), InMicroseconds(std::exchange(client.readDelaySeconds, 0)));
+    const double delay = std::exchange(client.readDelaySeconds, 0);
+    if (!delay) co_return;
+    asio::steady_timer pause(loop.Context(), InMicroseconds(delay));
     co_await pause.async_wait(use_awaitable);
   }
 
-  static asio::awaitable<void> AcceptWebSocket(Client& client, std::string_view begun) {
+  // `received` is the beginning of the client's HTTP request.
+  static asio::awaitable<void> AcceptWebSocket(Client& client, std::string_view received) {
     beast::flat_buffer buffer;
-    buffer.commit(asio::buffer_copy(buffer.prepare(begun.size()), asio::buffer(begun)));
+    buffer.commit(asio::buffer_copy(buffer.prepare(received.size()), asio::buffer(received)));
     http::request<http::empty_body> request;
     co_await http::async_read(*client.tcpSocket, buffer, request, use_awaitable);
     if (request.target() != "/nexlow") throw boost::system::system_error(beast::websocket::error::bad_method);
@@ -119,7 +122,7 @@ struct SocketServer::Impl {
   }
 
   void WriteNext(ClientPtr client) {
-    auto written = [this, client](beast::error_code error, size_t) {
+    auto onWritten = [this, client](beast::error_code error, size_t) {
       client->unsentBytes -= client->unsent.front().size();
       client->unsent.pop_front();
       if (error) return;
@@ -130,9 +133,9 @@ struct SocketServer::Impl {
       }
     };
     if (client->webSocket) {
-      client->webSocket->async_write(asio::buffer(client->unsent.front()), written);
+      client->webSocket->async_write(asio::buffer(client->unsent.front()), onWritten);
     } else {
-      asio::async_write(*client->tcpSocket, asio::buffer(client->unsent.front()), written);
+      asio::async_write(*client->tcpSocket, asio::buffer(client->unsent.front()), onWritten);
     }
   }
 
@@ -142,7 +145,7 @@ struct SocketServer::Impl {
   std::optional<ServerLoop::Acceptor> httpAcceptor;
   std::map<ConnectionId, ClientPtr> clients;
   ConnectionId lastId = 0;
-  asio::thread_pool workers{1};
+  asio::thread_pool workers{1};  // one thread
 };
 
 SocketServer::SocketServer(int gamePort, int httpPort, bool isForNetwork)
@@ -154,15 +157,15 @@ int SocketServer::HttpPort() const { return impl_->httpAcceptor->local_endpoint(
 void SocketServer::Poll() { impl_->loop.Poll(); }
 void SocketServer::Wait(double seconds) { impl_->loop.Wait(seconds); }
 
-void SocketServer::RunInBackground(std::function<void()> work, std::function<void()> then) {
-  asio::post(impl_->workers, [this, work = std::move(work), then = std::move(then)] {
+void SocketServer::RunInBackground(std::function<void()> work, std::function<void()> onDone) {
+  asio::post(impl_->workers, [this, work = std::move(work), onDone = std::move(onDone)] {
     work();
-    asio::post(impl_->loop.Context(), then);
+    asio::post(impl_->loop.Context(), onDone);
   });
 }
 
-void SocketServer::Send(ConnectionId line, std::string bytes) {
-  auto found = impl_->clients.find(line);
+void SocketServer::Send(ConnectionId connectionId, std::string bytes) {
+  auto found = impl_->clients.find(connectionId);
   if (found == impl_->clients.end() || found->second->isClosing) return;
   found->second->unsentBytes += bytes.size();
   if (found->second->unsentBytes > maxUnsentBytes) return found->second->CloseSocket();
@@ -170,23 +173,23 @@ void SocketServer::Send(ConnectionId line, std::string bytes) {
   if (found->second->unsent.size() == 1) impl_->WriteNext(found->second);
 }
 
-void SocketServer::Close(ConnectionId line) {
-  auto found = impl_->clients.find(line);
+void SocketServer::Close(ConnectionId connectionId) {
+  auto found = impl_->clients.find(connectionId);
   if (found == impl_->clients.end()) return;
   found->second->isClosing = true;
   if (found->second->unsent.empty()) return found->second->CloseSocket();
-  auto end = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(timeoutSeconds));
-  // In case the client never reads the rest.
-  end->async_wait([end, client = found->second](beast::error_code) { client->CloseSocket(); });
+  // Closes the socket after a while, even if the client never reads the unsent data.
+  auto timer = std::make_shared<asio::steady_timer>(impl_->loop.Context(), InMicroseconds(timeoutSeconds));
+  timer->async_wait([timer, client = found->second](beast::error_code) { client->CloseSocket(); });
 }
 
-void SocketServer::PauseReading(ConnectionId line, double seconds) {
-  auto found = impl_->clients.find(line);
+void SocketServer::PauseReading(ConnectionId connectionId, double seconds) {
+  auto found = impl_->clients.find(connectionId);
   if (found != impl_->clients.end()) found->second->readDelaySeconds = seconds;
 }
 
-std::string SocketServer::AddressOf(ConnectionId line) const {
-  auto found = impl_->clients.find(line);
+std::string SocketServer::AddressOf(ConnectionId connectionId) const {
+  auto found = impl_->clients.find(connectionId);
   return found == impl_->clients.end() ? "" : found->second->address;
 }
 

@@ -14,27 +14,27 @@ namespace plazio {
 struct HttpRequest {
   std::string method, path, query, body;
   std::vector<std::pair<std::string, std::string>> headers = {};
-  std::string clientAddress = {};                   // the client's IP address
-  std::string Header(std::string_view name) const;  // ignores case; empty if there is none
+  std::string clientAddress = {};                   // IP address
+  std::string Header(std::string_view name) const;  // ignores upper and lower case; empty if there is no such header
 };
 struct HttpResponse {
   int status = 200;
   std::string body;
   std::string contentType = "application/json";
-  // For slow work, such as hashing a password. If set, it runs in the background; then the response of makeResponse is
-  // sent instead of this one.
+  // For slow work, such as hashing a password. If backgroundWork is set, it runs on a second thread. After that,
+  // makeResponse is called on the server's thread, and its response is sent instead of this one.
   std::function<void()> backgroundWork = {};
   std::function<HttpResponse()> makeResponse = {};
-  std::vector<std::pair<std::string, std::string>> headers = {};  // added to the usual ones, or replacing them
+  std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual ones with the same names
 };
 
 class SocketServer {
  public:
-  using ConnectionId = uint64_t;                                      // of a game connection; never reused
-  using SendHttpResponse = std::function<void(HttpResponse answer)>;  // call it once, now or later
+  using ConnectionId = uint64_t;                                        // of a game connection; never reused
+  using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
-  // Port 0 picks a free port; httpPort may be noPort. `isForNetwork` also accepts connections from other machines.
-  // All callbacks are called within Poll and Wait.
+  // Port 0 picks a free port. httpPort may be noPort. If `isForNetwork` is true, connections from other machines are
+  // accepted, too. All callbacks are called within Poll and Wait.
   static constexpr int noPort = -1;
   SocketServer(int gamePort, int httpPort, bool isForNetwork = false);
   ~SocketServer();
@@ -43,21 +43,22 @@ class SocketServer {
 
   std::function<void(ConnectionId)> onConnectionOpened;
   std::function<void(ConnectionId, std::string_view bytes)> onBytesReceived;
-  std::function<void(ConnectionId)> onConnectionClosed;  // for whatever reason, also by Close
+  std::function<void(ConnectionId)> onConnectionClosed;  // by the client, by Close or because of an error
   std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
   void Poll();                // handles waiting events, for a few ms at most
   void Wait(double seconds);  // waits for the next event, at most this long, and handles it
 
-  // Runs `work` on a second thread, one task after the other, then calls `then` within Poll or Wait.
-  void RunInBackground(std::function<void()> work, std::function<void()> then);
-  // The limit for receiving an HTTP request, for sending its response, and for sending the last data after Close.
+  // Runs `work` on a second thread, one task after the other. After that, calls `onDone` within Poll or Wait.
+  void RunInBackground(std::function<void()> work, std::function<void()> onDone);
+  // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data after
+  // Close.
   double timeoutSeconds = 15;
 
-  void Send(ConnectionId line, std::string bytes);
-  void Close(ConnectionId line);                         // after everything passed to Send has been sent
-  void PauseReading(ConnectionId line, double seconds);  // reads nothing from the client for this long
-  std::string AddressOf(ConnectionId line) const;
+  void Send(ConnectionId connectionId, std::string bytes);
+  void Close(ConnectionId connectionId);                         // after all data passed to Send has been sent
+  void PauseReading(ConnectionId connectionId, double seconds);  // reads nothing from the client for this long
+  std::string AddressOf(ConnectionId connectionId) const;
   bool acceptsConnections = true;  // false: new game connections are closed at once
 
  private:

@@ -1,4 +1,4 @@
-// What tests and developers can set up: faults, the next cards, and the time.
+// What tests and developers can set up in the portal: simulated faults, the next cards, and the time.
 #pragma once
 #include <google/protobuf/message.h>
 
@@ -12,39 +12,40 @@
 
 namespace plazio {
 
+// A simulated fault. It happens once, or `count` times.
 // clang-format off
-// kind       name       variant                             other fields
-// drop       a message  before, after or mid                closes the connection then; without a name: all at once
-// unnoticed                                                 the end of a connection, as when a phone's battery is empty
-// refuse                                                    seconds in which no client can connect
-// silent                                                    seconds in which the server ignores everything, even pings
-// late       a message                                      seconds until it is sent
-// split                                                     number of bytes that are sent at a time
-// answer     a request                                      answer: is sent, and the request is not handled
-// batch      a request                                      sends its reply and the pushes after it in one message
-// lz4        a message                                      compresses its body
-// config                slow, status, empty, garbage,       seconds for slow, number for status
+// kind       name       variant                             what happens
+// drop       a message  before, mid, after                  The connection closes before, while or after the message is sent. Without a name, all connections close at once.
+// unnoticed                                                 The server does not notice that a connection has closed, as when a phone's battery is empty.
+// refuse                                                    For some seconds, no client can connect.
+// silent                                                    For some seconds, the server ignores all messages, even pings.
+// late       a message                                      It is sent some seconds later.
+// split                                                     The next message is sent in parts of `number` bytes.
+// answer     a request                                      `reply` is sent, and the request is not handled.
+// batch      a request                                      Its reply and the messages after it are sent as one message.
+// lz4        a message                                      Its body is compressed.
+// config                slow, status, empty, garbage,       The configuration comes some seconds later, has `number` as its HTTP status, or has other contents.
 //                       no servers, bad server, no channels
-// bundle                slow, cut, other bytes, gone        seconds for slow; number of bytes before a cut
-// launching                                                 number: the status code; text: its message
-// sdk        a call                                         number: the error code
-// identity              capital, html, number
-// auth                  false, error                        number: the error code
-// login                 code, error, ret, nothing           number: login_code, error code or ret_code; text: reason
-// name                                                      number: the ret_code for a new nickname
+// bundle                slow, cut, other bytes, gone        A game's package comes some seconds later, ends after `number` bytes, is damaged or missing.
+// launching                                                 The SDK's launch status is `number`, with `text` as its message.
+// sdk        a call                                         The call fails with the error code `number`.
+// identity              capital, html, number               The response to a guest's sign-up has another form.
+// auth                  false, error                        Authentication is refused, or fails with the error code `number`.
+// login                 code, error, ret, nothing           `number` is the login_code, the error code or the ret_code; `text` is the reason. nothing: there is no LoginResult.
+// name                                                      A new nickname is refused with the ret_code `number`.
 // clang-format on
 struct Fault {
   std::string kind;
-  std::string name = {};  // of the message or call; empty: any
+  std::string name = {};  // of the message or call; empty: the next one of any name
   std::string variant = {};
   int number = 0;
   double seconds = 0;
   std::string text = {};
-  int count = 1;  // how often it happens
+  int count = 1;
   std::shared_ptr<const google::protobuf::Message> reply = {};
 };
 
-// The kinds that can be ordered by an HTTP request. "answer" is missing, because it needs a message.
+// The kinds that an HTTP request can set. "answer" is missing, because it needs a protocol message.
 constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "silent", "late",      "split",
                                            "batch",    "lz4",       "config", "bundle", "launching", "sdk",
                                            "identity", "auth",      "login",  "name"};
@@ -52,12 +53,14 @@ constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "s
 class InjectedFaults {
  public:
   void Add(Fault fault) { faults_.push_back(std::move(fault)); }
-  // Returns the next fault of this kind that fits, if there is one, and uses it up.
-  std::optional<Fault> Take(std::string_view what, std::string_view name = "", std::string_view how = "") {
-    auto fits = [&](const Fault& fault) {
-      return fault.kind == what && (fault.name.empty() || fault.name == name) && (how.empty() || fault.variant == how);
+  // Returns the first fault that matches, and counts it as having happened. Returns nothing if there is none. An empty
+  // `variant` matches all.
+  std::optional<Fault> Take(std::string_view kind, std::string_view name = "", std::string_view variant = "") {
+    const auto isMatch = [&](const Fault& fault) {
+      return fault.kind == kind && (fault.name.empty() || fault.name == name) &&
+             (variant.empty() || fault.variant == variant);
     };
-    auto found = std::ranges::find_if(faults_, fits);
+    auto found = std::ranges::find_if(faults_, isMatch);
     if (found == faults_.end()) return {};
     Fault fault = *found;
     if (--found->count <= 0) faults_.erase(found);
@@ -68,18 +71,19 @@ class InjectedFaults {
   std::vector<Fault> faults_;
 };
 
-// The cards of a hand, set by a test: the protocol's card numbers for each seat that plays, and the seat that leads.
+// The cards of a hand, set by a test. `hands` has the protocol's card numbers for each seat that plays.
 struct PresetDeal {
   std::vector<std::vector<int>> hands;
   int leaderSeat = 0;
-  int handMission = -1;  // the protocol's number, in games that have missions
+  int handMission = -1;  // the protocol's number of the hand's extra task, in Tien len; -1: none
 };
 
 struct TestState {
-  double skippedSeconds = 0;
-  double refuseConnectionsUntil = 0, ignoreMessagesUntil = 0;
-  std::deque<PresetDeal> presetDeals;      // empty: the cards are shuffled
-  std::vector<std::string> trace, errors;  // received and sent messages; what has failed
+  double skippedSeconds = 0;                                   // added to the server's clock
+  double refuseConnectionsUntil = 0, ignoreMessagesUntil = 0;  // seconds by Server::Now
+  std::deque<PresetDeal> presetDeals;                          // for the next hands; when empty, cards are shuffled
+  std::vector<std::string> trace;   // received and sent messages with sequence numbers: "> LoginReq 2", "< LoginRes 2"
+  std::vector<std::string> errors;  // messages of LogError
 };
 
 }  // namespace plazio

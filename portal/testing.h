@@ -1,4 +1,4 @@
-// For tests: a portal and real clients in one process, with the same clock.
+// A portal and real clients for tests. They run in one process and have the same clock.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -11,44 +11,47 @@
 namespace plazio {
 
 class TestClient;
-int OpenSocket(int port, const std::string& from = "127.0.0.1");  // below 0: no file descriptor is free
+// Returns a socket that is connected to the port, from the address `clientAddress`. Negative: no file descriptor is
+// free.
+int OpenSocket(int port, const std::string& clientAddress = "127.0.0.1");
 
 class PortalTest : public testing::Test {
  public:
-  explicit PortalTest(const std::string& database = ":memory:");
+  explicit PortalTest(const std::string& databaseFile = ":memory:");
   ~PortalTest() override { EXPECT_EQ(portal.Errors(), expectedErrors); }
 
-  // Runs frames until the condition holds. Returns false if that takes more than 10 s of real time, which sockets need.
-  bool WaitUntil(const std::function<bool()>& holds) {
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!holds()) {
-      if (std::chrono::steady_clock::now() > limit) return false;
+  // Runs frames until the condition is true. Only real time passes, which sockets need, and not the time of the test's
+  // clock. Returns false after 10 s.
+  bool WaitUntil(const std::function<bool()>& condition) {
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > deadline) return false;
       RunFrame();
     }
     return true;
   }
   void RunFrame();
-  // Runs frames until the server has handled everything that clients have sent, and they have received its messages.
+  // Runs frames until the server has handled all messages of the clients, and the clients have received its messages.
   void DeliverAllMessages();
-  // Uses a real connection.
+  // Sends the request over a real connection, from clientAddress. `target` is the URL without the server's name.
   HttpResponse SendHttpRequest(const std::string& method, const std::string& target, const std::string& body = "",
                                const std::vector<std::pair<std::string, std::string>>& headers = {});
-  // Returns a header with the cookie that a browser has after the app has opened the player's profile page.
-  std::vector<std::pair<std::string, std::string>> ProfileCookie(const std::string& bearer);
-  std::string clientAddress = "127.0.0.1";  // any address of this machine, such as 127.0.0.2
+  // Returns the request header with the cookie that a browser has after the app has opened the player's profile page.
+  std::vector<std::pair<std::string, std::string>> ProfileCookie(const std::string& bearerToken);
+  std::string clientAddress = "127.0.0.1";  // tests can set another address of this machine, such as 127.0.0.2
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal;
   std::vector<TestClient*> clients;
-  std::vector<std::string> expectedErrors;
+  std::vector<std::string> expectedErrors;  // the test fails if the server logs others
 };
 
-// A client. Each object is one run of the app.
+// The client's network library without its app. It records what happens as `events`. Each object is one run of the app.
 class TestClient : public Connector {
  public:
-  TestClient(PortalTest& test, std::string run, Common::GameType game = Common::TIENLEN)
-      : runId(std::move(run)), game(game), test_(test) {
+  TestClient(PortalTest& test, std::string runId, Common::GameType game = Common::TIENLEN)
+      : runId(std::move(runId)), game(game), test_(test) {
     clock = [&test] { return test.now; };
     Init();
     session = GetSession();
@@ -81,7 +84,7 @@ class TestClient : public Connector {
     session->Authenticate(runId, std::to_string(account), token);
     ExpectEvent("auth 1");
   }
-  // Returns the result codes of the library and the portal, such as "login 0 RetOk".
+  // Returns the login_code and, if there is one, the LoginResult's code, such as "login 0 RetOk".
   std::string Login(Common::GameType game, const std::string& channel, bool kickOut = false) {
     Common::UserLoginInfo info;
     info.set_game_type(game);
@@ -90,32 +93,40 @@ class TestClient : public Connector {
     return WaitForEvent();
   }
   std::string Login(bool kickOut = false) { return Login(game, FindGame(game)->channelPrefix + ":FREE-1", kickOut); }
-  void SignIn(int64_t account) {
+  void SignIn(int64_t account) {  // connects, authenticates and logs in
     Connect();
     Authenticate(account, test_.portal.IssueLoginToken(account));
     EXPECT_EQ(Login(), "login 0 RetOk");
   }
 
-  std::string WaitForEvent() {  // the next event, or "nothing" after a while
+  // Removes the next event and returns it. Returns "nothing" if none comes within 10 s.
+  std::string WaitForEvent() {
     if (!test_.WaitUntil([this] { return !events.empty(); })) return "nothing";
     std::string event = events.front();
     events.erase(events.begin());
     return event;
   }
   void ExpectEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
-  void SendLikeApp(const Message& message) {  // queued or at once, as the app does
-    SendModeOf(message) == SendMode::Queued ? void(user->Request(message)) : user->Send(message);
+  // Sends the message as the app does: as a request that waits for earlier ones, or at once.
+  void SendLikeApp(const Message& message) {
+    if (SendModeOf(message) == SendMode::Queued) {
+      user->Request(message);
+    } else {
+      user->Send(message);
+    }
   }
+  // Sends the request and waits for the next message of type M.
   template <class M> M Ask(const Message& request) {
-    std::optional<M> answer;
-    auto listening = user->AddListener<M>([&](UserAgent&, M reply) { answer = reply; });
+    std::optional<M> received;
+    auto subscription = user->AddListener<M>([&](UserAgent&, M reply) { received = reply; });
     SendLikeApp(request);
-    EXPECT_TRUE(test_.WaitUntil([&] { return answer.has_value(); })) << "no " << WireName<M>();
-    listening.end();
-    return answer.value_or(M());
+    EXPECT_TRUE(test_.WaitUntil([&] { return received.has_value(); })) << "no " << WireName<M>();
+    subscription.end();
+    return received.value_or(M());
   }
 
-  void RequestEcho() {  // the echo comes after everything that was sent before
+  // The server returns the echo after it has handled all earlier messages.
+  void RequestEcho() {
     isWaitingForEcho_ = user->IsLogind();
     if (isWaitingForEcho_) user->Send(Common::ChannelListToS());
   }
@@ -125,7 +136,7 @@ class TestClient : public Connector {
   UserAgent* user = nullptr;
   std::string runId;
   const Common::GameType game;
-  std::vector<std::string> events;
+  std::vector<std::string> events;  // that WaitForEvent has not returned yet
 
  protected:
   PortalTest& test_;
