@@ -8,12 +8,12 @@
 namespace plazio {
 namespace {
 
-TEST(Debts, ArePaidInPartWhenGoldRunsOut) {
+TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
   const struct {
-    const char* what;
-    std::vector<int64_t> had;
+    const char* name;
+    std::vector<int64_t> before;
     std::vector<Debt> debts;
-    std::vector<int64_t> have;
+    std::vector<int64_t> after;
   } cases[] = {
       {"enough gold for all debts", {900, 0, 50}, {{0, 1, 300}, {0, 2, 200}}, {400, 300, 250}},
       {"two equal winners", {3500, 0, 0}, {{0, 1, 3000}, {0, 2, 3000}}, {0, 1750, 1750}},
@@ -25,37 +25,37 @@ TEST(Debts, ArePaidInPartWhenGoldRunsOut) {
       {"a single coin", {1, 0, 0}, {{0, 1, 600}, {0, 2, 600}}, {0, 1, 0}},
       {"too many digits for a double", {1LL << 55, 0}, {{0, 1, (1LL << 53) + 3}}, {(3LL << 53) - 3, (1LL << 53) + 3}},
   };
-  for (const auto& one : cases) {
-    std::vector<int64_t> purses = one.had;
-    PayDebts(purses, one.debts);
-    EXPECT_EQ(purses, one.have) << one.what;
+  for (const auto& testCase : cases) {
+    std::vector<int64_t> balances = testCase.before;
+    PayDebts(balances, testCase.debts);
+    EXPECT_EQ(balances, testCase.after) << testCase.name;
   }
 }
 
-TEST(Debts, LeaveNoNegativeBalanceAndNoUnpaidDebtorWithGold) {
-  std::mt19937 chance(7);
-  const auto any = [&](int64_t most) { return std::uniform_int_distribution<int64_t>(0, most)(chance); };
+TEST(DebtsTest, NoBalanceIsNegativeAndDebtorsKeepNoGold) {
+  std::mt19937 random(7);
+  const auto randomUpTo = [&](int64_t max) { return std::uniform_int_distribution<int64_t>(0, max)(random); };
   for (int hand = 0; hand < 2000; ++hand) {
-    const int64_t stake = any(3) ? 500 : 50'000'000'000;
-    std::vector<int64_t> purses(4);
-    for (int64_t& purse : purses) purse = stake + any(30 * stake);
-    const auto had = purses;
+    const int64_t stake = randomUpTo(3) ? 500 : 50'000'000'000;
+    std::vector<int64_t> balances(4);
+    for (int64_t& balance : balances) balance = stake + randomUpTo(30 * stake);
+    const auto before = balances;
     std::vector<Debt> debts;
-    std::vector<int64_t> owed(4), due(4);
+    std::vector<int64_t> owes(4), isOwed(4);  // by seat
     for (int a = 0; a < 4; ++a) {
       for (int b = 0; b < a; ++b) {
-        debts.push_back(any(1) ? Debt{a, b, any(20) * stake} : Debt{b, a, any(20) * stake});
-        owed[debts.back().fromSeat] += debts.back().amount;
-        due[debts.back().toSeat] += debts.back().amount;
+        debts.push_back(randomUpTo(1) ? Debt{a, b, randomUpTo(20) * stake} : Debt{b, a, randomUpTo(20) * stake});
+        owes[debts.back().fromSeat] += debts.back().amount;
+        isOwed[debts.back().toSeat] += debts.back().amount;
       }
     }
-    PayDebts(purses, debts);
-    EXPECT_EQ(std::reduce(purses.begin(), purses.end()), std::reduce(had.begin(), had.end()));
+    PayDebts(balances, debts);
+    EXPECT_EQ(std::reduce(balances.begin(), balances.end()), std::reduce(before.begin(), before.end()));
     for (int seat = 0; seat < 4; ++seat) {
-      EXPECT_GE(purses[seat], 0);
-      EXPECT_LE(purses[seat], had[seat] + due[seat]);
-      if (purses[seat]) {
-        EXPECT_LE(purses[seat], had[seat] + due[seat] - owed[seat])
+      EXPECT_GE(balances[seat], 0);
+      EXPECT_LE(balances[seat], before[seat] + isOwed[seat]);
+      if (balances[seat]) {
+        EXPECT_LE(balances[seat], before[seat] + isOwed[seat] - owes[seat])
             << "a player keeps gold only after paying all debts";
       }
     }

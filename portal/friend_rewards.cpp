@@ -1,4 +1,4 @@
-// Gold for inviting Facebook friends. The more friends a player invites in a day, the more steps they can collect.
+// Gold for inviting Facebook friends. The more friends a player invites in a day, the more rewards they can collect.
 #include <numeric>
 
 #include "portal/calendar.h"
@@ -10,85 +10,88 @@ namespace plazio {
 namespace {
 
 struct InvitationReward {
-  int invitations;
+  int invitations;  // needed on the same day
   int64_t gold;
 };
 constexpr InvitationReward invitationRewards[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
 constexpr int64_t maxInvitationGoldPerDay =
     std::accumulate(std::begin(invitationRewards), std::end(invitationRewards), int64_t(0),
-                    [](int64_t sum, const InvitationReward& step) { return sum + step.gold; });
+                    [](int64_t sum, const InvitationReward& reward) { return sum + reward.gold; });
 constexpr int maxInvitedPerRequest = 50;
 
-struct InvitationProgress {
-  int invited = 0, collectedRewardBits = 0;  // one bit per step
+struct InvitationProgress {  // of one day
+  int invited = 0;
+  int collectedRewardBits = 0;  // bit i: invitationRewards[i] was collected
+  bool IsCollected(size_t reward) const { return collectedRewardBits >> reward & 1; }
   int64_t CollectedGold() const {
     int64_t gold = 0;
-    for (size_t i = 0; i < std::size(invitationRewards); ++i)
-      gold += collectedRewardBits >> i & 1 ? invitationRewards[i].gold : 0;
+    for (size_t i = 0; i < std::size(invitationRewards); ++i) {
+      if (IsCollected(i)) gold += invitationRewards[i].gold;
+    }
     return gold;
   }
 };
 
 InvitationProgress LoadInvitationProgress(Server& server, int64_t account) {
-  InvitationProgress state;
-  auto answer = server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account,
-                                      Today(server));
-  if (answer.executeStep()) state = {answer.getColumn(0).getInt(), answer.getColumn(1).getInt()};
-  return state;
+  InvitationProgress progress;
+  auto row = server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account,
+                                   Today(server));
+  if (row.executeStep()) progress = {row.getColumn(0).getInt(), row.getColumn(1).getInt()};
+  return progress;
 }
 
-void SaveInvitationProgress(Server& server, int64_t account, const InvitationProgress& state) {
-  server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server), state.invited,
-                      state.collectedRewardBits);
+void SaveInvitationProgress(Server& server, int64_t account, const InvitationProgress& progress) {
+  server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server), progress.invited,
+                      progress.collectedRewardBits);
 }
 
 void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
-  const InvitationProgress state = LoadInvitationProgress(call.server, call.connection.account);
-  Common::EnterFacebookFriendInvitationReply answer;
-  answer.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
-  answer.set_today_invitation_count(state.invited);
-  answer.mutable_info()->set_daily_max_gold_reward(maxInvitationGoldPerDay);
+  const InvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
+  Common::EnterFacebookFriendInvitationReply reply;
+  reply.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
+  reply.set_today_invitation_count(progress.invited);
+  reply.mutable_info()->set_daily_max_gold_reward(maxInvitationGoldPerDay);
   for (size_t i = 0; i < std::size(invitationRewards); ++i) {
-    auto& step = *answer.mutable_info()->add_state();
-    step.set_invitation_count(invitationRewards[i].invitations);
-    step.set_gold_reward(invitationRewards[i].gold);
-    step.set_is_reward_complete(state.collectedRewardBits >> i & 1);
+    auto& reward = *reply.mutable_info()->add_state();
+    reward.set_invitation_count(invitationRewards[i].invitations);
+    reward.set_gold_reward(invitationRewards[i].gold);
+    reward.set_is_reward_complete(progress.IsCollected(i));
   }
-  call.Reply(answer);
+  call.Reply(reply);
 }
 
 void AddInvitedFriends(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
-  InvitationProgress state = LoadInvitationProgress(call.server, call.connection.account);
-  state.invited += std::clamp(request.invitation_count(), 0, maxInvitedPerRequest);
-  SaveInvitationProgress(call.server, call.connection.account, state);
-  Common::FacebookFriendInvitationCompleteReply answer;
-  answer.set_total_invitation_count(state.invited);
-  call.Reply(answer);
+  InvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
+  progress.invited += std::clamp(request.invitation_count(), 0, maxInvitedPerRequest);
+  SaveInvitationProgress(call.server, call.connection.account, progress);
+  Common::FacebookFriendInvitationCompleteReply reply;
+  reply.set_total_invitation_count(progress.invited);
+  call.Reply(reply);
 }
 
 void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   const int64_t account = call.connection.account;
-  InvitationProgress state = LoadInvitationProgress(call.server, account);
-  auto step = std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::invitations);
-  const int bit = 1 << (step - std::begin(invitationRewards));
-  Reply answer;
-  if (step == std::end(invitationRewards) || state.invited < step->invitations) {
-    answer.set_result(Reply::ERROR);
-  } else if (state.collectedRewardBits & bit) {
-    answer.set_result(Reply::ALREADY_RECV_COMPLETE);
-  } else if (state.CollectedGold() + step->gold > maxInvitationGoldPerDay) {
-    answer.set_result(Reply::DAY_REWARD_LIMIT_OVER);
+  InvitationProgress progress = LoadInvitationProgress(call.server, account);
+  const auto reward = std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::invitations);
+  const auto index = reward - std::begin(invitationRewards);
+  Reply reply;
+  if (reward == std::end(invitationRewards) || progress.invited < reward->invitations) {
+    reply.set_result(Reply::ERROR);
+  } else if (progress.IsCollected(index)) {
+    reply.set_result(Reply::ALREADY_RECV_COMPLETE);
+  } else if (progress.CollectedGold() + reward->gold > maxInvitationGoldPerDay) {
+    reply.set_result(Reply::DAY_REWARD_LIMIT_OVER);
   } else {
-    state.collectedRewardBits |= bit;
+    progress.collectedRewardBits |= 1 << index;
     call.server.database.InTransaction([&] {
-      SaveInvitationProgress(call.server, account, state);
-      GrantGold(call.server, account, step->gold, "invited friends");
+      SaveInvitationProgress(call.server, account, progress);
+      GrantGold(call.server, account, reward->gold, "invited friends");
     });
-    answer.set_result(Reply::SUCCESS);
+    reply.set_result(Reply::SUCCESS);
   }
-  *answer.mutable_currency_info() = ToCurrencyInfo(call.server.accounts.Find(account).value());
-  call.Reply(answer);
+  *reply.mutable_currency_info() = ToCurrencyInfo(call.server.accounts.Find(account).value());
+  call.Reply(reply);
 }
 
 }  // namespace

@@ -12,11 +12,13 @@ namespace {
 
 constexpr int minSenderLevel = 5;
 constexpr int giftFeePercent = 2;
-constexpr int maxChosenGiftsPerDay = 5;  // whose amount the sender chooses
+constexpr int maxChosenGiftsPerDay = 5;
 constexpr int64_t dailyGiftGold = 1000;
 constexpr int64_t minGiftGold = 1'000'000, maxGiftGold = 1'000'000'000;
 
-struct GiftKind {  // numbers of the protocol, also stored in the table `gifts`
+// Daily: a small gift to a friend. Chosen: the sender chooses the amount. The numbers are those of the protocol and of
+// the table `gifts`.
+struct GiftKind {
   enum { Daily = 1, Chosen = 2 };
 };
 
@@ -33,13 +35,14 @@ bool HasSentDailyGift(Server& server, int64_t sender, int64_t receiver) {
 Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender, const Account& receiver, int kind,
                                               int64_t gold) {
   using Reply = Common::SendGoldGiftReply;
-  Relationships friends(call.server);
+  Relationships relationships(call.server);
   if (receiver.id == sender.id || call.session().location.IsTable()) return Reply::RET_FAIL;
-  if (kind == GiftKind::Daily && !friends.Has(sender.id, Relationships::Friend, receiver.id)) return Reply::RET_FAIL;
+  if (kind == GiftKind::Daily && !relationships.Has(sender.id, Relationships::Friend, receiver.id))
+    return Reply::RET_FAIL;
   if (kind == GiftKind::Chosen && (gold < minGiftGold || gold > maxGiftGold)) return Reply::RET_FAIL;
   if (kind != GiftKind::Daily && kind != GiftKind::Chosen) return Reply::RET_FAIL;
   if (sender.level < minSenderLevel) return Reply::RET_LIMIT_LEVEL;
-  if (friends.HasBlockBetween(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
+  if (relationships.HasBlockBetween(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
   if (kind == GiftKind::Daily && HasSentDailyGift(call.server, sender.id, receiver.id)) return Reply::RET_ALREADY_GIFT;
   if (kind == GiftKind::Chosen && CountChosenGiftsToday(call.server, sender.id) >= maxChosenGiftsPerDay)
     return Reply::RET_MAX_COUNT;
@@ -48,14 +51,14 @@ Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender,
 
 Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftRequest& request) {
   using Reply = Common::SendGoldGiftReply;
-  Reply answer;
+  Reply reply;
   const Account sender = CallerAccount(call);
   const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
   const bool isDaily = request.gift_type() == GiftKind::Daily;
   const int64_t gold = isDaily ? dailyGiftGold : request.gift_gold();
-  answer.set_gift_type(request.gift_type());
-  answer.set_ret_code(receiver ? CheckGift(call, sender, *receiver, request.gift_type(), gold) : Reply::RET_FAIL);
-  if (answer.ret_code() == Reply::RET_OK) {
+  reply.set_gift_type(request.gift_type());
+  reply.set_ret_code(receiver ? CheckGift(call, sender, *receiver, request.gift_type(), gold) : Reply::RET_FAIL);
+  if (reply.ret_code() == Reply::RET_OK) {
     const int64_t fee = isDaily ? 0 : gold / 100 * giftFeePercent;
     call.server.database.InTransaction([&] {
       call.server.accounts.TransferFundsOrThrow("gift", {{sender.id, -gold}, {houseAccount, gold}});
@@ -64,21 +67,21 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
       Mailboxes(call.server).SendMail(receiver->id, {.gold = gold - fee, .sender = sender.id});
       AddMissionProgress(call.server, sender.id, MissionGoal::SendGift);
     });
-    answer.set_gift_gold(gold);
-    *answer.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
+    reply.set_gift_gold(gold);
+    *reply.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
   }
-  answer.set_max_gift_count(maxChosenGiftsPerDay);
-  answer.set_today_send_count(CountChosenGiftsToday(call.server, sender.id));
-  return answer;
+  reply.set_max_gift_count(maxChosenGiftsPerDay);
+  reply.set_today_send_count(CountChosenGiftsToday(call.server, sender.id));
+  return reply;
 }
 
-// Sends how many gifts of a chosen amount the player has sent today, and the limit.
+// Sends the player the number of chosen gifts that they have sent today, and the limit.
 void PushGiftLimit(Server& server, int64_t account) {
-  Common::EventInfoReply gifts;
-  gifts.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
-  gifts.mutable_event_info()->set_ival1(CountChosenGiftsToday(server, account));
-  gifts.mutable_event_info()->set_ival2(maxChosenGiftsPerDay);
-  server.Push(account, gifts);
+  Common::EventInfoReply info;
+  info.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
+  info.mutable_event_info()->set_ival1(CountChosenGiftsToday(server, account));
+  info.mutable_event_info()->set_ival2(maxChosenGiftsPerDay);
+  server.Push(account, info);
 }
 
 const Service giftsService([](Server& server) {

@@ -8,31 +8,31 @@
 
 namespace plazio {
 
-// Gives the player gold from the house: a gift, a purchase or a bonus. Call it in the transaction that records what the
-// gold is for, so that neither is saved without the other.
+// Pays gold from the portal to a player, for example a bonus or a purchase. Call it in the transaction that records
+// what the gold is for, so that neither is saved without the other.
 void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason);
 
-// How often a player has received one kind of reward today. Each day is stored separately, so a clock that was wrong
-// for a while neither pays a reward twice nor withholds one.
+// How often a player has received one kind of reward today, such as "free gold". Each day is stored separately. So
+// after the server's clock has been wrong for a while, players neither get a reward twice nor miss one.
 struct DailyRewardUsage {
   int times = 0;
-  int64_t nextAvailableAt = 0;  // when the next one is available; ms since 1970
+  int64_t nextAvailableAt = 0;  // ms since 1970
 };
 DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::string_view kind);
-void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& today);
+void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& usage);
 
 // ---- the shop ----
 struct Product {
   enum Goods { Gold, SilverSafe, PremiumSafe, GoldJar };
   int64_t id;
   Common::ShopEnum::ePayType payType;
-  int64_t price;  // in Zirbel for ePayType_ZIRBEL, else in VND
+  int64_t price;  // in Zirbel for ePayType_ZIRBEL, otherwise in VND
   Goods goods = Gold;
   int64_t gold = 0;
   int bonusPercent = 0;
-  int imageId = 0;
+  int imageId = 0;  // of the client's picture
   const char *vietnameseName = "", *englishName = "";
-  int rowType = 1;  // how the shop's list shows it: 1 pack, 2 subscription, 3 ticket
+  int rowType = 1;  // how the shop's list shows the product: 1 pack, 2 subscription, 3 ticket
   bool isFeatured = false;
 
   int64_t GoldWithBonus() const { return gold + gold * bonusPercent / 100; }
@@ -40,13 +40,13 @@ struct Product {
 };
 std::span<const Product> Products();
 const Product* FindProduct(int64_t id);
-Common::ShopProductInfo ToProductInfo(const Product& product, int order = 0);
+Common::ShopProductInfo ToProductInfo(const Product& product, int order = 0);  // order: place in the shop's list
 
 // ---- the safe ----
-// Adds 30 days of the tier. It can be called inside a transaction: the player is notified after it.
-void UpgradeSafe(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType grade);
-int SafeTierOf(Server& server, int64_t account);
-// Where a new safe password is sent if the player has forgotten theirs. Empty if they have given no address.
+// Adds 30 days of the tier. The player is notified later, so it can be called inside a transaction.
+void UpgradeSafe(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
+int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType
+// Returns the address to which a new safe password is sent. Empty if the player has not entered one.
 std::string EmailOf(Server& server, int64_t account);
 
 // ---- VIP ----
@@ -87,7 +87,7 @@ enum class MissionGoal {  // numbered like the client's texts
   TienlenBomb,
   TienlenFirstPlace
 };
-void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64_t times = 1);
+void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
 // Counts a finished hand of any game for the player's missions and level.
 void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);
 

@@ -18,13 +18,13 @@ struct GoldTest : PortalTest {
   Account MinhAccount() { return *portal.server.accounts.Find(minh); }
   int64_t QueryNumber(const std::string& question) { return portal.server.database.QueryNumber(question); }
 
-  // ---- the store
+  // ---- the shop
   int Buy(int64_t item, const std::string& store = "GG") {  // returns the error code
-    const auto answer =
+    const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",
                         serialize(boost::json::object{
                             {"accessToken", portal.IssueLoginToken(minh)}, {"store", store}, {"itemSeq", item}}));
-    const auto reply = boost::json::parse(answer.body);
+    const auto reply = boost::json::parse(response.body);
     return reply.at("error").is_null() ? 0 : reply.at("error").at("code").to_number<int>();
   }
   void DeliverPurchases(const std::string& store = "GG") {
@@ -101,30 +101,32 @@ TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
 }
 
 TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
-  std::string letter;
+  std::string email;
   portal.server.options.sendEmail = [&](const std::string& address, const std::string& text) {
-    letter = address + text;
+    email = address + text;
   };
   CreateSafePassword("123456");
-  auto forget = [&] {
+  const auto requestNewPassword = [&] {
     Common::FindSafeMoneyPasswordRequest request;
     request.set_plazio_id(MinhAccount().plazioId);
     request.set_email("Minh@mail.vn");
     return EnumValueName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
-  auto isVerified = [&] {  // "Y" or "N" for the email address and the phone; the app reminds players who have neither
-    const auto record = phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info();
-    return record.email_verified() + record.phone_verified();
+  // Returns "Y" or "N" for the email address, then for the phone number. The app reminds players who have given
+  // neither.
+  const auto getVerified = [&] {
+    const auto userInfo = phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info();
+    return userInfo.email_verified() + userInfo.phone_verified();
   };
-  EXPECT_EQ(forget(), "RetEmailAddressError");
-  EXPECT_EQ(isVerified(), "NN");
+  EXPECT_EQ(requestNewPassword(), "RetEmailAddressError");
+  EXPECT_EQ(getVerified(), "NN");
   const std::string token = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
-  const auto key = ProfileCookie(token);
-  SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", key);
-  EXPECT_EQ(isVerified(), "YN");
-  EXPECT_EQ(forget(), "RetOk");
-  ASSERT_TRUE(letter.starts_with("minh@mail.vn")) << letter;
-  EXPECT_EQ(UnlockSafe(phone, letter.substr(letter.size() - 6)), "Success");
+  const auto cookieHeader = ProfileCookie(token);
+  SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", cookieHeader);
+  EXPECT_EQ(getVerified(), "YN");
+  EXPECT_EQ(requestNewPassword(), "RetOk");
+  ASSERT_TRUE(email.starts_with("minh@mail.vn")) << email;
+  EXPECT_EQ(UnlockSafe(phone, email.substr(email.size() - 6)), "Success") << "the email ends with the new password";
 }
 
 TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimitsAndExpires) {
@@ -136,12 +138,12 @@ TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimitsAndExpires) {
   EXPECT_EQ(MoveSafeGold(phone, 50'000'000), "RetOk");
   std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
-  Location& place = portal.server.SessionOf(minh)->location;
-  place.state = Common::LocationInfo::LOCATION_GAME;
+  Location& location = portal.server.SessionOf(minh)->location;
+  location.state = Common::LocationInfo::LOCATION_GAME;
   Advance(31 * 86400.);
   DeliverAllMessages();
-  EXPECT_FALSE(expired) << "players at a table are not told yet";
-  place.state = Common::LocationInfo::LOCATION_CHANNEL;
+  EXPECT_FALSE(expired) << "players at a table are notified later";
+  location.state = Common::LocationInfo::LOCATION_CHANNEL;
   Advance(61);
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
   EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
@@ -192,7 +194,7 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   };
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
-      [&](auto&, const auto& news) { shown = news.user_currency_info().game_money(); });
+      [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
   const std::string player = " Korvex." + MinhAccount().plazioId;
   for (const char* text : {"DT 1001 1001", "DT 1201 1202", "1201", ""}) {
     EXPECT_NE(send(text + player).find("4001"), std::string::npos) << text;
@@ -251,37 +253,37 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   AddMissionProgress(portal.server, minh, MissionGoal::WinAnyGame, 12);
   EXPECT_EQ(claim(2).result(), Common::RET_OK);
   EXPECT_EQ(claim(2).result(), Common::RET_ALREADY_CLAIMED);
-  const auto lasting = claim(103);
-  EXPECT_EQ(lasting.next_mission().id(), 103);
-  EXPECT_EQ(lasting.next_mission().requirement_value(), 100);
-  EXPECT_EQ(lasting.next_mission().progress(), 12);
-  EXPECT_EQ(lasting.currency_info().user_currency_info().game_money(), welcomeGold + 100'000);
+  const auto permanent = claim(103);
+  EXPECT_EQ(permanent.next_mission().id(), 103);
+  EXPECT_EQ(permanent.next_mission().requirement_value(), 100);
+  EXPECT_EQ(permanent.next_mission().progress(), 12);
+  EXPECT_EQ(permanent.currency_info().user_currency_info().game_money(), welcomeGold + 100'000);
   Advance(86400);
   EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED) << "daily missions start again each day";
   EXPECT_EQ(claim(103).result(), Common::RET_NOT_COMPLETED);
 }
 
-TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedAfterATable) {
+TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
   int completed = 0;
-  int64_t saved = 0;
+  int64_t jarGold = 0;
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
       [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
-  phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { saved = jar.gold(); });
+  phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { jarGold = jar.gold(); });
   for (int i = 0; i < 3; ++i) RecordPlayedHand(portal.server, minh, 0, false);
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(WaitUntil([&] { return completed == 1 && saved == 5'000; }));
+  EXPECT_TRUE(WaitUntil([&] { return completed == 1 && jarGold == 5'000; }));
 }
 
 TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
-  int completed = 0, legacy = 0, freeGold = -1, given = -1;
+  int completed = 0, permanent = 0, freeGold = -1, sentGifts = -1;
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>([&](auto&, const auto& count) {
     completed = count.completed_daily_missions();
-    legacy = count.completed_legacy_missions();
+    permanent = count.completed_legacy_missions();
   });
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto& info) { freeGold = info.remain_count(); });
   phone.user->AddListener<Common::EventInfoReply>(
-      [&](auto&, const auto& gifts) { given = gifts.event_info().ival1(); });
+      [&](auto&, const auto& gifts) { sentGifts = gifts.event_info().ival1(); });
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
     phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
@@ -289,9 +291,9 @@ TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
   }
   EXPECT_TRUE(WaitUntil([&] { return completed == 1; }));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
-  EXPECT_TRUE(WaitUntil([&] { return legacy == 1; })) << "the mission for owning a million gold is complete";
+  EXPECT_TRUE(WaitUntil([&] { return permanent == 1; })) << "the mission for owning a million gold is complete";
   Advance(86400);
-  EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && given == 0; }))
+  EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && sentGifts == 0; }))
       << "missions and free gold start again each day";
 }
 
@@ -305,9 +307,9 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   Advance(61);
   video();
   Advance(61);
-  const auto step = video();
-  EXPECT_EQ(step.currentview(), step.viewrequire());
-  EXPECT_EQ(step.goldreward(), 5'000);
+  const auto rewarded = video();
+  EXPECT_EQ(rewarded.currentview(), rewarded.viewrequire());
+  EXPECT_EQ(rewarded.goldreward(), 5'000);
   const auto box = phone.Ask<Common::MailBoxReply>([] {
     Common::MailBoxRequest request;
     request.set_mail_box_type(Mailboxes::Gifts);
@@ -322,35 +324,35 @@ TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
   portal.server.options.hasWelcomePopups = true;
   std::vector<Common::EventLoginBonusNoti> notices;
   phone.user->AddListener<Common::EventLoginBonusNoti>([&](auto&, auto notice) { notices.push_back(notice); });
-  auto come = [&] {
+  const auto enterApp = [&] {
     const size_t before = notices.size();
     phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
     EXPECT_TRUE(WaitUntil([&] { return notices.size() > before; }));
     return notices.back();
   };
-  EXPECT_TRUE(come().show_popup());
-  EXPECT_TRUE(come().is_received());
+  EXPECT_TRUE(enterApp().show_popup());
+  EXPECT_TRUE(enterApp().is_received());
   EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
   Advance(86400 * 3);
-  EXPECT_EQ(come().last_login_day(), 2);
+  EXPECT_EQ(enterApp().last_login_day(), 2);
   Advance(86400);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "the phone slept past midnight";
+  EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "the phone was paused at midnight";
   portal.server.options.startUnixTime -= 86400;  // The clock was a day ahead and is corrected.
-  EXPECT_TRUE(come().is_received());
+  EXPECT_TRUE(enterApp().is_received());
 }
 
-TEST_F(GoldTest, DaysPassWhileTheMachineSleeps) {
-  const auto askDay = [&] {
+TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
+  const auto getLoginDay = [&] {
     return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()).last_login_day();
   };
-  const int first = askDay();
-  int told = 0;
-  phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++told; });
+  const int first = getLoginDay();
+  int updates = 0;
+  phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++updates; });
   portal.server.options.secondsAsleep = [asleep = SecondsAsleep() + 86400] { return asleep; };
   Advance(61);
-  EXPECT_TRUE(WaitUntil([&] { return told > 0; })) << "the player is told of the new day's free gold";
-  EXPECT_EQ(askDay(), first + 1);
+  EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby gets the new day's free gold";
+  EXPECT_EQ(getLoginDay(), first + 1);
 }
 
 TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
@@ -383,17 +385,17 @@ TEST_F(GoldTest, EveryRewardForInvitedFriendsIsPaid) {
 TEST_F(GoldTest, TheBalanceIncludesTheLoginBonusAtOnce) {
   int64_t shown = 0;
   phone.user->AddListener<Common::UserCurrencyInfoReply>(
-      [&](auto&, const auto& news) { shown = news.user_currency_info().game_money(); });
+      [&](auto&, const auto& message) { shown = message.user_currency_info().game_money(); });
   phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq());
   EXPECT_EQ(shown, welcomeGold + 10'000);
 }
 
 // ---- the ledger --------------------------------------------------------------------------------------
 // Two devices of one player claim, buy, give and move gold at random. Connections are lost before, during and after
-// replies, and each device signs the other one out. Every change of gold must still be in the ledger.
+// replies, and each login on one device signs the other one out. Every change of gold must still be in the ledger.
 TEST_F(GoldTest, EveryCoinIsAccountedFor) {
-  std::mt19937 chance(7);
-  auto random = [&](int most) { return static_cast<int>(chance() % static_cast<unsigned>(most)); };
+  std::mt19937 random(7);
+  const auto randomBelow = [&](int limit) { return static_cast<int>(random() % static_cast<unsigned>(limit)); };
   CreateSafePassword("123456");
   const int64_t lan = portal.MakeAccount("Lan");
   Account owner = MinhAccount();
@@ -411,23 +413,24 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
     } while (player.Login(Common::TIENLEN, "TIENLEN:FREE-1", true).find("login 0") == std::string::npos);
   };
   signIn(tablet);
-  const char* ends[] = {"before", "mid", "after"};
+  const char* variants[] = {"before", "mid", "after"};
   auto ask = [&]<class M>(TestClient& player, const Message& request, const M&) {
-    if (random(4) == 0) portal.InjectFault({.kind = "drop", .name = WireName<M>(), .variant = ends[random(3)]});
-    bool hasCome = false;
-    auto end = player.user->AddListener<M>([&](auto&, const auto&) { hasCome = true; });
+    if (randomBelow(4) == 0)
+      portal.InjectFault({.kind = "drop", .name = WireName<M>(), .variant = variants[randomBelow(3)]});
+    bool hasReply = false;
+    auto subscription = player.user->AddListener<M>([&](auto&, const auto&) { hasReply = true; });
     player.SendLikeApp(request);
-    WaitUntil([&] { return hasCome || !player.events.empty(); });
-    end.end();
+    WaitUntil([&] { return hasReply || !player.events.empty(); });
+    subscription.end();
     if (!player.events.empty()) signIn(player);
   };
   int gifts = 0;
   for (int i = 0; i < 250; ++i) {
-    TestClient& player = random(3) ? phone : tablet;
+    TestClient& player = randomBelow(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
-    Advance(random(20) ? 31 : 40'000);
-    switch (random(9)) {
-      case 0: Buy(1001 + random(7)); [[fallthrough]];
+    Advance(randomBelow(20) ? 31 : 40'000);
+    switch (randomBelow(9)) {
+      case 0: Buy(1001 + randomBelow(7)); [[fallthrough]];
       case 1: {
         Common::ConsumeRequest request;
         request.set_storetype("GG");
@@ -435,7 +438,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
         break;
       }
       case 2: {
-        AddMissionProgress(portal.server, minh, MissionGoal(1 + random(6)), random(9));
+        AddMissionProgress(portal.server, minh, MissionGoal(1 + randomBelow(6)), randomBelow(9));
         Common::ClaimMultiPlazioMissionBonusRequest request;
         for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);
         ask(player, request, Common::ClaimMultiPlazioMissionBonusResponse());
@@ -451,7 +454,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
       case 5: {
         Mailboxes(portal.server).SendMail(minh, {.gold = 1'000});
         Common::ReceiveMailItemRequest request;
-        for (int gift : {random(++gifts) + 1, gifts, gifts}) request.add_mail_sids(gift);
+        for (int gift : {randomBelow(++gifts) + 1, gifts, gifts}) request.add_mail_sids(gift);
         ask(player, request, Common::ReceiveMailItemReply());
         break;
       }
@@ -465,8 +468,8 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
       }
       default: {
         Common::UpdateSafeMoneyRequest request;
-        request.set_safe_type(random(2));
-        request.set_change_money(random(5'000'000));
+        request.set_safe_type(randomBelow(2));
+        request.set_change_money(randomBelow(5'000'000));
         ask(player, request, Common::UpdateSafeMoneyReply());
       }
     }
@@ -475,11 +478,11 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   DeliverPurchases();
   portal.Errors().clear();  // from a device that sent something after it was signed out
 
-  const char* purses[] = {"gold", "safe_gold", "zirbel"};
-  for (int purse = 0; purse < 3; ++purse) {
-    EXPECT_EQ(QueryNumber(std::string("SELECT total(") + purses[purse] + ") FROM accounts"),
-              QueryNumber("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(purse)))
-        << purses[purse];
+  const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
+  for (int kind = 0; kind < 3; ++kind) {
+    EXPECT_EQ(QueryNumber(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
+              QueryNumber("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(kind)))
+        << balanceColumns[kind];
   }
   EXPECT_GE(QueryNumber("SELECT min(balance) FROM ledger"), 0);
   EXPECT_GT(QueryNumber("SELECT count(*) FROM receipts"), 10);

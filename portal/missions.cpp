@@ -9,7 +9,7 @@ namespace plazio {
 namespace {
 
 using Common::PlazioMissionInfo;
-enum MissionStatus { InProgress = 1, Completed, Claimed };
+enum MissionStatus { InProgress = 1, Completed, Claimed };  // the protocol's numbers, like the enums below
 enum MissionCategory {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
@@ -17,7 +17,7 @@ enum MissionCategory {
   MISSION_CATEGORY_XITO,
   MISSION_CATEGORY_TIENLEN
 };
-constexpr int permanentType = 2;  // the type of missions that don't start again each day
+constexpr int dailyType = 1, permanentType = 2;
 
 struct MissionLevel {
   int64_t target, rewardGold;
@@ -27,7 +27,9 @@ struct Mission {
   MissionGoal goal;
   MissionCategory category;
   std::vector<MissionLevel> levels;  // a daily mission has one
-  int type = 1;
+  int type = dailyType;
+
+  bool IsPermanent() const { return type == permanentType; }
 };
 
 const std::vector<Mission>& Missions() {
@@ -69,21 +71,24 @@ const std::vector<Mission>& Missions() {
   return missions;
 }
 
+// Returns the value of `day` in the tables: today's number, or 0 for a permanent mission, which counts all days.
+int CountedDay(Server& server, const Mission& mission) { return mission.IsPermanent() ? 0 : Today(server); }
+
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::LevelUp) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
   return server.database.QueryNumber("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
-                                     mission.goal, mission.type == permanentType ? 0 : Today(server));
+                                     mission.goal, CountedDay(server, mission));
 }
 
 int64_t CountClaims(Server& server, int64_t account, const Mission& mission) {
   return server.database.QueryNumber("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
-                                     account, mission.id, mission.type == permanentType ? 0 : Today(server));
+                                     account, mission.id, CountedDay(server, mission));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
-  const size_t claims = CountClaims(server, account, mission);
-  const bool isOver = claims >= mission.levels.size();
+  const size_t claims = CountClaims(server, account, mission);  // one for each level whose reward was paid
+  const bool isFinished = claims >= mission.levels.size();
   const MissionLevel& level = mission.levels[std::min(claims, mission.levels.size() - 1)];
   PlazioMissionInfo info;
   info.set_id(mission.id);
@@ -91,51 +96,54 @@ PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& 
   info.set_level(static_cast<int>(claims) + 1);
   info.set_requirement_type(static_cast<int>(mission.goal));
   info.set_requirement_value(level.target);
-  info.set_progress(isOver ? level.target : std::min(ProgressOf(server, account, mission), level.target));
-  info.set_status(isOver ? Claimed : info.progress() == level.target ? Completed : InProgress);
+  info.set_progress(isFinished ? level.target : std::min(ProgressOf(server, account, mission), level.target));
+  info.set_status(info.progress() == level.target ? Completed : InProgress);
+  if (isFinished) info.set_status(Claimed);
   info.set_reward_gold(level.rewardGold);
   info.set_order(mission.id);
-  info.set_is_max_level(isOver && mission.type == permanentType);
+  info.set_is_max_level(isFinished && mission.IsPermanent());
   info.set_category(mission.category);
   return info;
 }
 
 Common::GetCompletePlazioMissionCountResponse CountClaimableMissions(Server& server, int64_t account) {
-  int daily = 0, legacy = 0;
+  int daily = 0, permanent = 0;
   for (const Mission& mission : Missions()) {
-    if (ToMissionInfo(server, account, mission).status() == Completed)
-      ++(mission.type == permanentType ? legacy : daily);
+    if (ToMissionInfo(server, account, mission).status() != Completed) continue;
+    int& count = mission.IsPermanent() ? permanent : daily;
+    ++count;
   }
   Common::GetCompletePlazioMissionCountResponse counts;
   counts.set_completed_daily_missions(daily);
-  counts.set_completed_legacy_missions(legacy);
+  counts.set_completed_legacy_missions(permanent);
   return counts;
 }
 
-// The lobby marks its missions button while there are rewards to claim.
+// The client's lobby shows a mark on its missions button while there are rewards to claim.
 void PushClaimableCount(Server& server, int64_t account) {
   server.Push(account, CountClaimableMissions(server, account));
 }
 
+// Sends the count after the current transaction, and only to players who see the lobby.
 void PushClaimableCountLater(Server& server, int64_t account) {
   const Session* session = server.SessionOf(account);
-  const bool seesMark = session && !session->location.IsTable();
-  if (seesMark)
-    server.RunAfter(0, [&server, account] { PushClaimableCount(server, account); });  // after the transaction
+  if (!session || session->location.IsTable()) return;
+  server.RunAfter(0, [&server, account] { PushClaimableCount(server, account); });
 }
 
-void UpdateOwnGoldMission(Server& server, int64_t account, int64_t earned) {
+// Updates the lobby's mark if the received gold has completed a level of the mission to own gold.
+void UpdateOwnGoldMission(Server& server, int64_t account, int64_t receivedGold) {
   const int64_t gold = server.accounts.Find(account)->gold;
   const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
-      levels, [&](const MissionLevel& level) { return gold - earned < level.target && level.target <= gold; });
+      levels, [&](const MissionLevel& level) { return gold - receivedGold < level.target && level.target <= gold; });
   if (isReached) PushClaimableCountLater(server, account);
 }
 
 struct ClaimResult {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
-  PlazioMissionInfo claimed, next;  // next.id() is 0 if there is none
-  int64_t gold = 0;
+  PlazioMissionInfo claimed, next;  // next: the mission's next level; its id is 0 if there is none
+  int64_t gold = 0;                 // that was paid
 };
 
 ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
@@ -143,14 +151,15 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   if (mission == Missions().end()) return {};
   ClaimResult claim;
   claim.claimed = ToMissionInfo(server, account, *mission);
-  claim.result = claim.claimed.status() == Claimed      ? Common::RET_ALREADY_CLAIMED
-                 : claim.claimed.status() == InProgress ? Common::RET_NOT_COMPLETED
-                                                        : Common::RET_OK;
-  if (claim.result != Common::RET_OK) return claim;
+  if (claim.claimed.status() != Completed) {
+    claim.result = claim.claimed.status() == Claimed ? Common::RET_ALREADY_CLAIMED : Common::RET_NOT_COMPLETED;
+    return claim;
+  }
+  claim.result = Common::RET_OK;
   claim.gold = claim.claimed.reward_gold();
   server.database.InTransaction([&] {
     server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.claimed.level(),
-                        mission->type == permanentType ? 0 : Today(server));
+                        CountedDay(server, *mission));
     GrantGold(server, account, claim.gold, "mission " + std::to_string(id));
   });
   claim.claimed.set_status(Claimed);
@@ -160,52 +169,53 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
 }
 
 void LoadMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
-  Common::LoadPlazioMissionResponse answer;
-  answer.set_load_mission_daily(request.load_mission_daily());
-  answer.set_load_mission_legacy(request.load_mission_legacy());
+  Common::LoadPlazioMissionResponse reply;
+  reply.set_load_mission_daily(request.load_mission_daily());
+  reply.set_load_mission_legacy(request.load_mission_legacy());
   for (const Mission& mission : Missions()) {
-    const bool isLasting = mission.type == permanentType;
-    const bool isWanted = isLasting ? request.load_mission_legacy() : request.load_mission_daily();
-    if (!isWanted && !(request.load_by_id() && std::ranges::count(request.mission_ids(), mission.id))) continue;
-    *(isLasting ? answer.add_missionlegacy() : answer.add_missiondaily()) =
-        ToMissionInfo(call.server, call.connection.account, mission);
+    const bool isTypeRequested = mission.IsPermanent() ? request.load_mission_legacy() : request.load_mission_daily();
+    const bool isIdRequested = request.load_by_id() && std::ranges::count(request.mission_ids(), mission.id);
+    if (!isTypeRequested && !isIdRequested) continue;
+    PlazioMissionInfo& info = mission.IsPermanent() ? *reply.add_missionlegacy() : *reply.add_missiondaily();
+    info = ToMissionInfo(call.server, call.connection.account, mission);
   }
-  answer.set_time_daily_quest_reset(StartOfDay(Today(call.server) + 1) / 1000);
-  call.Reply(answer);
+  reply.set_time_daily_quest_reset(StartOfDay(Today(call.server) + 1) / 1000);
+  call.Reply(reply);
 }
 
 const Service missionsService([](Server& server) {
+  // How often players have reached a MissionGoal, which is the column `deed`. Day 0 has the total of all days.
   server.database.EnsureTable("deeds",
                               "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
-                              "PRIMARY KEY(account, deed, day)");  // day 0: total of all days
+                              "PRIMARY KEY(account, deed, day)");
   server.database.EnsureTable("claims",
                               "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
                               "PRIMARY KEY(account, mission, level, day)");
   server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, LoadMissions);
   server.AddHandler<Common::ClaimPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, request.id());
-    Common::ClaimPlazioMissionBonusResponse answer;
-    answer.set_result(claim.result);
-    *answer.mutable_claimed_mission() = claim.claimed;
-    if (claim.next.id()) *answer.mutable_next_mission() = claim.next;
-    answer.set_received_gold(claim.gold);
-    *answer.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-    call.Reply(answer);
+    Common::ClaimPlazioMissionBonusResponse reply;
+    reply.set_result(claim.result);
+    *reply.mutable_claimed_mission() = claim.claimed;
+    if (claim.next.id()) *reply.mutable_next_mission() = claim.next;
+    reply.set_received_gold(claim.gold);
+    *reply.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+    call.Reply(reply);
   });
   server.AddHandler<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
-    Common::ClaimMultiPlazioMissionBonusResponse answer;
+    Common::ClaimMultiPlazioMissionBonusResponse reply;
     int64_t gold = 0;
     for (int id : request.ids() | std::views::take(Missions().size())) {  // all players wait while this runs
       const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, id);
-      answer.add_result(claim.result);
-      answer.add_ids(id);
-      *answer.add_claimed_missions() = claim.claimed;
-      *answer.add_next_missions() = claim.next;
+      reply.add_result(claim.result);
+      reply.add_ids(id);
+      *reply.add_claimed_missions() = claim.claimed;
+      *reply.add_next_missions() = claim.next;
       gold += claim.gold;
     }
-    answer.set_received_gold(gold);
-    *answer.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-    call.Reply(answer);
+    reply.set_received_gold(gold);
+    *reply.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+    call.Reply(reply);
   });
   server.AddHandler<Common::GetCompletePlazioMissionCountRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(CountClaimableMissions(call.server, call.connection.account));
@@ -218,10 +228,10 @@ const Service missionsService([](Server& server) {
 
 }  // namespace
 
-void AddMissionProgress(Server& server, int64_t account, MissionGoal deed, int64_t times) {
+void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times) {
   for (int day : {0, Today(server)}) {
     server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4",
-                        account, deed, day, times);
+                        account, goal, day, times);
   }
   PushClaimableCountLater(server, account);
 }
@@ -234,9 +244,10 @@ void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isW
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);
   AddMissionProgress(server, account, MissionGoal::WinAnyChannel);
-  constexpr MissionGoal wins[] = {MissionGoal::WinStreet, MissionGoal::WinFree, MissionGoal::WinAmateur,
-                                  MissionGoal::WinPro, MissionGoal::WinOpen};
-  if (channelType >= 0 && channelType < 5) AddMissionProgress(server, account, wins[channelType]);
+  constexpr MissionGoal goalsByChannelType[] = {MissionGoal::WinStreet, MissionGoal::WinFree, MissionGoal::WinAmateur,
+                                                MissionGoal::WinPro, MissionGoal::WinOpen};
+  if (channelType >= 0 && channelType < std::ssize(goalsByChannelType))
+    AddMissionProgress(server, account, goalsByChannelType[channelType]);
 }
 
 }  // namespace plazio

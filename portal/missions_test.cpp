@@ -1,4 +1,4 @@
-// Every mission that the server offers for a game must be counted at its tables.
+// Tests that the tables of each game count the progress of that game's missions.
 #include "portal/maubinh_table.h"
 #include "portal/rummy_gambler_testing.h"
 #include "portal/tienlen_gambler_testing.h"
@@ -8,24 +8,24 @@ namespace plazio {
 namespace {
 
 struct MissionsTest : TableTest {
-  std::map<int, int64_t> progress;  // of missions for a certain game, by the action that they count
+  std::map<int, int64_t> progress;  // of all missions that belong to one game, by MissionGoal
   void AddProgressOf(Gambler& player) {
-    Common::LoadPlazioMissionRequest all;
-    all.set_load_mission_daily(true);
-    all.set_load_mission_legacy(true);
-    const auto answer = player.Ask<Common::LoadPlazioMissionResponse>(all);
-    for (auto* missions : {&answer.missiondaily(), &answer.missionlegacy()}) {
+    Common::LoadPlazioMissionRequest request;
+    request.set_load_mission_daily(true);
+    request.set_load_mission_legacy(true);
+    const auto reply = player.Ask<Common::LoadPlazioMissionResponse>(request);
+    for (auto* missions : {&reply.missiondaily(), &reply.missionlegacy()}) {
       for (auto& mission : *missions) {
         if (mission.category()) progress[mission.requirement_type()] += mission.progress();
       }
     }
   }
-  // Plays in a room of the player's own until the player has won.
-  void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& wish) {
+  // Creates a room and plays in it until the player has won a hand.
+  void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
     portal.SetGold(player.account, 1'000'000);
     player.isAutoReady = true;
     player.EnterChannel();
-    player.CreateRoom(wish);
+    player.CreateRoom(joinInfo);
     player.OpenTable();
     EXPECT_TRUE(RunUntil([&] {
       return portal.server.database.QueryNumber("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
@@ -46,15 +46,16 @@ class IdlePlayer : public Gambler {  // never acts; the table plays the cards
 };
 
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
-  XitoGambler seven(*this, portal.MakeAccount("Seven"), "one");
-  PlayAndWin(seven, MakeJoinInfo(100, 1, 5));
-  RummyGambler first(*this, portal.MakeAccount("First"), "two");
-  PlayAndWin(first, MakeJoinInfo(100, 0));
-  IdlePlayer natural(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
-  portal.AddPresetDeal({{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs; the other hand has no such set
-                        {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
-                       0);
-  PlayAndWin(natural, MakeJoinInfo(100, 0, 2));
+  XitoGambler xitoPlayer(*this, portal.MakeAccount("Seven"), "one");
+  PlayAndWin(xitoPlayer, MakeJoinInfo(100, 1, 5));
+  RummyGambler rummyPlayer(*this, portal.MakeAccount("First"), "two");
+  PlayAndWin(rummyPlayer, MakeJoinInfo(100, 0));
+  IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
+  portal.AddPresetDeal(
+      {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright; the other hand does not
+       {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
+      0);
+  PlayAndWin(maubinhPlayer, MakeJoinInfo(100, 0, 2));
 
   TienlenGambler one(*this, minh, "four"), two(*this, lan, "five");
   one.isIdle = two.isIdle = true;
@@ -73,7 +74,7 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   AddProgressOf(two);
 
   EXPECT_FALSE(progress.empty());
-  for (auto [deed, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << deed;
+  for (auto [goal, times] : progress) EXPECT_GT(times, 0) << "no table counts the mission goal " << goal;
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int order) {
   info.set_product_id(std::to_string(product.id));
   info.set_product_name(product.englishName);
   info.set_pay_type(product.payType);
-  // Prices of DOLLAR_CARD are sent in hundredths.
+  // The protocol has prices of DOLLAR_CARD in hundredths.
   info.set_pay_price(product.price * (product.payType == Shop::ePayType_DOLLAR_CARD ? 100 : 1));
   info.set_extra_data(serialize(boost::json::object{{"provide_count", product.gold},
                                                     {"bonus_count_rate", product.bonusPercent},

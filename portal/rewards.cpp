@@ -16,40 +16,39 @@ DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::stri
   return {row.getColumn(0), row.getColumn(1)};
 }
 
-void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& today) {
-  server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(server), kind, today.times,
-                      today.nextAvailableAt);
+void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& usage) {
+  server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(server), kind, usage.times,
+                      usage.nextAvailableAt);
 }
 
 namespace {
 
 // ---- login bonus -----------------------------------------------------------------------------------
-constexpr int64_t loginBonuses[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};
+constexpr int64_t loginBonuses[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};  // then again the first
 
-// Pays today's bonus unless the player already has it. Days without a login are skipped; they don't restart the series.
+// Pays today's bonus unless the player has received it. A day without a login does not restart the series of bonuses.
+// Returns the message with all bonuses of the series.
 Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
   const bool isReceived = LoadDailyRewardUsage(server, account, "login").times;
   auto step = static_cast<int>(server.database.QueryNumber("SELECT step FROM logins WHERE account = ?", account));
-  const int64_t extra = VipBenefitsOf(VipLevelOf(server, account)).loginBonus;
+  const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).loginBonus;
   if (!isReceived) {
-    step = step % 7 + 1;
+    step = step % static_cast<int>(std::size(loginBonuses)) + 1;
     server.database.InTransaction([&] {
       server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(server), step);
       SaveDailyRewardUsage(server, account, "login", {1});
-      GrantGold(server, account, loginBonuses[step - 1] + extra, "login of the day");
+      GrantGold(server, account, loginBonuses[step - 1] + vipBonus, "login of the day");
     });
     server.PushBalances(account);
   }
   Common::EventLoginBonusNoti notice;
   notice.set_to_date("2030-01-31 23:59:59.0");
-  for (int64_t gold : loginBonuses) notice.add_rewards(gold + extra);
-  int day = step;  // bonuses already received are shown with the amount that was paid
-  for (auto paid = server.database.Query(
-           "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?",
-           account, step);
-       paid.executeStep();) {
-    notice.set_rewards(--day, paid.getColumn(0));
-  }
+  for (int64_t gold : loginBonuses) notice.add_rewards(gold + vipBonus);
+  // Received bonuses are shown with the amount that was paid, which the VIP level of that day has changed.
+  auto payments = server.database.Query(
+      "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?", account,
+      step);
+  for (int index = step - 1; payments.executeStep(); --index) notice.set_rewards(index, payments.getColumn(0));
   notice.set_last_login_day(step);
   notice.set_is_received(isReceived);
   return notice;
@@ -59,39 +58,41 @@ Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
 constexpr int maxFreeGoldClaimsPerDay = 3;
 constexpr int64_t freeGold = 10'000, freeGoldIntervalMilliseconds = 30 * 60'000;
 
-template <class M> M ToFreeGoldInfo(Server& server, const DailyRewardUsage& state) {
+template <class M> M ToFreeGoldInfo(Server& server, const DailyRewardUsage& usage) {
   M info;
-  info.set_remain_count(maxFreeGoldClaimsPerDay - state.times);
+  info.set_remain_count(maxFreeGoldClaimsPerDay - usage.times);
   info.set_server_time(UnixMilliseconds(server));
-  info.set_next_time(std::max(state.nextAvailableAt, info.server_time()));
+  info.set_next_time(std::max(usage.nextAvailableAt, info.server_time()));
   return info;
 }
 
 void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
-  enum { Ok, Fail, Wait = 3 };
+  enum { Ok, Fail, TooEarly = 3 };
   Server& server = call.server;
   const int64_t account = call.connection.account;
-  DailyRewardUsage state = LoadDailyRewardUsage(server, account, "free gold");
-  const int result = state.times >= maxFreeGoldClaimsPerDay             ? Fail
-                     : state.nextAvailableAt > UnixMilliseconds(server) ? Wait
-                                                                        : Ok;
-  if (result == Ok) {
-    state = {state.times + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
+  DailyRewardUsage usage = LoadDailyRewardUsage(server, account, "free gold");
+  int result = Ok;
+  if (usage.times >= maxFreeGoldClaimsPerDay) {
+    result = Fail;
+  } else if (usage.nextAvailableAt > UnixMilliseconds(server)) {
+    result = TooEarly;
+  } else {
+    usage = {usage.times + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
     server.database.InTransaction([&] {
-      SaveDailyRewardUsage(server, account, "free gold", state);
+      SaveDailyRewardUsage(server, account, "free gold", usage);
       GrantGold(server, account, freeGold, "free gold");
     });
   }
-  auto answer = ToFreeGoldInfo<Common::FreeGoldToC>(server, state);
-  answer.set_ret_code(result);
-  if (result == Ok) answer.set_game_money(freeGold);
-  *answer.mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(account));
-  call.Reply(answer);
+  auto reply = ToFreeGoldInfo<Common::FreeGoldToC>(server, usage);
+  reply.set_ret_code(result);
+  if (result == Ok) reply.set_game_money(freeGold);
+  *reply.mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(account));
+  call.Reply(reply);
 }
 
 // ---- videos ----------------------------------------------------------------------------------------
-// Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that a
-// video was watched, so it counts them no faster than they can be played.
+// Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that
+// players really watch the videos. So it counts at most one per interval, which is about as long as a video.
 constexpr int64_t videoBonuses[] = {5'000, 10'000, 20'000, 50'000};
 constexpr int videosPerReward = 3, maxVideosPerDay = 12;
 constexpr int64_t videoIntervalMilliseconds = 60'000;
@@ -113,51 +114,53 @@ template <class M> M ToVideoAvailability(Server& server, const VideoUsage& video
   return info;
 }
 
-template <class M> void FillVideoProgress(Server& server, const VideoUsage& videos, M& answer) {
-  answer.set_currentview(videos.SinceLastReward());
-  answer.set_viewrequire(videosPerReward);
-  answer.set_enableevent(true);
-  answer.set_waittime(SecondsUntilNextVideo(server, videos));
-  answer.set_currentviewtoday(videos.times);
-  answer.set_maxviewtoday(maxVideosPerDay);
+// M is a reply with the fields below.
+template <class M> void FillVideoProgress(Server& server, const VideoUsage& videos, M& reply) {
+  reply.set_currentview(videos.SinceLastReward());
+  reply.set_viewrequire(videosPerReward);
+  reply.set_enableevent(true);
+  reply.set_waittime(SecondsUntilNextVideo(server, videos));
+  reply.set_currentviewtoday(videos.times);
+  reply.set_maxviewtoday(maxVideosPerDay);
 }
 
 void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
   Server& server = call.server;
   const int64_t account = call.connection.account;
   VideoUsage videos = LoadVideoUsage(server, account);
-  Common::ConsumeGachaReply answer;
+  Common::ConsumeGachaReply reply;
   const bool isTooEarly = videos.times >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
   if (!isTooEarly) {
     videos = {{videos.times + 1, UnixMilliseconds(server) + videoIntervalMilliseconds}};
-    const bool isStep = !videos.SinceLastReward();
-    const int64_t extra = VipBenefitsOf(VipLevelOf(server, account)).videoBonus;
-    if (isStep) answer.set_goldreward(videoBonuses[videos.times / videosPerReward - 1] + extra);
+    const bool hasReward = videos.SinceLastReward() == 0;
+    const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).videoBonus;
+    if (hasReward) reply.set_goldreward(videoBonuses[videos.times / videosPerReward - 1] + vipBonus);
     server.database.InTransaction([&] {
       SaveDailyRewardUsage(server, account, "video", videos);
       AddMissionProgress(server, account, MissionGoal::WatchVideo);
-      if (isStep) {
+      if (hasReward) {
         Mailboxes(server).SendMail(
-            account, {.category = Common::MailInfo::GACHA, .gold = answer.goldreward(), .reason = "VIDEO"});
+            account, {.category = Common::MailInfo::GACHA, .gold = reply.goldreward(), .reason = "VIDEO"});
       }
     });
   }
-  FillVideoProgress(server, videos, answer);
-  if (answer.goldreward()) answer.set_currentview(videosPerReward);  // shown as 3 of 3, not 0 of 3
-  call.Reply(answer);
+  FillVideoProgress(server, videos, reply);
+  if (reply.goldreward()) reply.set_currentview(videosPerReward);  // the client shows 3 of 3, not 0 of 3
+  call.Reply(reply);
 }
 
 void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   const VideoUsage videos = LoadVideoUsage(call.server, call.connection.account);
-  Common::GetAdsRewardListReply answer;
-  const int64_t extra = VipBenefitsOf(VipLevelOf(call.server, call.connection.account)).videoBonus;
-  for (int64_t gold : videoBonuses) answer.add_adsrewarditeminfo()->set_gold(gold + extra);
-  FillVideoProgress(call.server, videos, answer);
-  if (videos.times >= maxVideosPerDay) answer.set_reasonlimittype(answer.MAX_VIEW_ACCOUNT_PER_DAY);
-  call.Reply(answer);
+  Common::GetAdsRewardListReply reply;
+  const int64_t vipBonus = VipBenefitsOf(VipLevelOf(call.server, call.connection.account)).videoBonus;
+  for (int64_t gold : videoBonuses) reply.add_adsrewarditeminfo()->set_gold(gold + vipBonus);
+  FillVideoProgress(call.server, videos, reply);
+  if (videos.times >= maxVideosPerDay) reply.set_reasonlimittype(reply.MAX_VIEW_ACCOUNT_PER_DAY);
+  call.Reply(reply);
 }
 
 const Service rewardsService([](Server& server) {
+  // `step` is the number of the last received login bonus, from 1 on. `today` is the day on which it was paid.
   server.database.EnsureTable("logins", "account INTEGER PRIMARY KEY, today INTEGER, step INTEGER");
   server.database.EnsureTable("dailies",
                               "account INTEGER, day INTEGER, kind TEXT, times INTEGER, next INTEGER, "

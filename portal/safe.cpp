@@ -1,5 +1,5 @@
-// The safe: stores a player's gold behind a password of its own. The player must enter it once per run of the app
-// before they can move gold.
+// The safe, in which players keep gold. It has a password of its own. Players enter it once after each start of the
+// app, before they can move gold.
 #include <sodium.h>
 
 #include "portal/calendar.h"
@@ -16,37 +16,40 @@ using Common::UpdateSafeMoneyReply;
 
 struct TierTerms {
   SafeInfo::eUpgradePackType type;
-  int64_t capacity;                           // in gold
-  int durationDays;                           // after each purchase; 0: unlimited
-  int transfersPerDay;                        // in and out together
-  int transferFeePercent, storageFeePercent;  // the storage fee is charged every month on all gold in the safe
+  int64_t capacity;        // in gold
+  int durationDays;        // after each purchase; 0: unlimited
+  int transfersPerDay;     // in and out together
+  int transferFeePercent;  // of the moved gold
+  int storageFeePercent;   // of all gold in the safe, every month
 };
 constexpr TierTerms tierTerms[] = {{SafeInfo::FREE, 20'000'000, 0, 5, 2, 1},
                                    {SafeInfo::SILVER, 100'000'000, 30, 20, 1, 0},
                                    {SafeInfo::PREMIUM, 1'000'000'000'000, 30, 100, 0, 0}};
-constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {
-    {1'000'000, SafeInfo::FREE},
-    {5'000'000, SafeInfo::FREE},
-    {10'000'000, SafeInfo::FREE},
-    {50'000'000, SafeInfo::SILVER},
-    {100'000'000, SafeInfo::PREMIUM},
-    {500'000'000, SafeInfo::PREMIUM},
-    {-1, SafeInfo::FREE}};  // -1: typed by the player
+// The amounts of gold that the client offers as buttons, with the tier that each needs. -1: the player types the
+// amount.
+constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {{1'000'000, SafeInfo::FREE},
+                                                                            {5'000'000, SafeInfo::FREE},
+                                                                            {10'000'000, SafeInfo::FREE},
+                                                                            {50'000'000, SafeInfo::SILVER},
+                                                                            {100'000'000, SafeInfo::PREMIUM},
+                                                                            {500'000'000, SafeInfo::PREMIUM},
+                                                                            {-1, SafeInfo::FREE}};
 
 constexpr int64_t monthMilliseconds = 30 * dayMilliseconds;
 constexpr int maxPasswordCharacters = 6;  // the client's input field takes no more
 constexpr int maxPasswordMailsPerDay = 3;
-constexpr double minSafeLevel = 1;
+constexpr double minSafeLevel = 1;  // of the player
 
 struct Safe {
   int64_t account = 0;
-  std::string passwordHash;   // a slow salted hash; empty: none set yet
-  std::string unlockedRunId;  // the run of the app in which the password was entered
-  int wrongAttempts = 0;
-  int64_t lockedUntil = 0;  // ms since 1970, like the other times
+  std::string passwordHash;   // empty: the player has not set a password yet
+  std::string unlockedRunId;  // the clientRunId of the session in which the password was entered last
+  int wrongAttempts = 0;      // in a row
+  int64_t lockedUntil = 0;    // ms since 1970, like the other times
   int tier = SafeInfo::FREE;
   int64_t tierEndsAt = 0;  // 0: never
-  int countersDay = 0, transfersToday = 0, passwordMailsToday = 0;
+  int countersDay = 0;     // the day of the next two counters
+  int transfersToday = 0, passwordMailsToday = 0;
   int64_t feesPaidUntil = 0;
 };
 
@@ -83,8 +86,8 @@ void SaveSafe(Server& server, const Safe& safe) {
                       safe.feesPaidUntil);
 }
 
-int64_t CapacityOf(Server& server, const TierTerms& grade, int64_t account) {
-  return grade.capacity + VipBenefitsOf(VipLevelOf(server, account)).extraSafeCapacity;
+int64_t CapacityOf(Server& server, const TierTerms& tier, int64_t account) {
+  return tier.capacity + VipBenefitsOf(VipLevelOf(server, account)).extraSafeCapacity;
 }
 
 // ---- messages to the client ------------------------------------------------------------------------
@@ -94,11 +97,11 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
   info.set_today_max_count(TermsOf(safe).transfersPerDay);
   info.set_today_use_count(safe.transfersToday);
   info.set_current_safe_type(TermsOf(safe).type);
-  for (auto [gold, least] : amountButtons) {
+  for (auto [gold, minTier] : amountButtons) {
     auto& button = *info.add_denominationitems();
     button.set_id(info.denominationitems_size());
     button.set_gold_value(gold);
-    button.set_safe_type(least);
+    button.set_safe_type(minTier);
     button.set_order(info.denominationitems_size());
   }
   for (const Product& product : Products()) {
@@ -107,14 +110,14 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
     *upgrade.mutable_item() = ToProductInfo(product);
     upgrade.set_safe_type(product.goods == Product::SilverSafe ? SafeInfo::SILVER : SafeInfo::PREMIUM);
   }
-  for (const TierTerms& one : tierTerms) {
-    auto& terms = *info.add_default_grades();
-    terms.set_safe_type(one.type);
-    terms.set_balance_gold_allow(CapacityOf(server, one, safe.account));
-    terms.set_duration(one.durationDays);
-    terms.set_transaction_allow(one.transfersPerDay);
-    terms.set_transaction_fee(one.transferFeePercent);
-    terms.set_maintain_fee(one.storageFeePercent);
+  for (const TierTerms& terms : tierTerms) {
+    auto& tier = *info.add_default_grades();
+    tier.set_safe_type(terms.type);
+    tier.set_balance_gold_allow(CapacityOf(server, terms, safe.account));
+    tier.set_duration(terms.durationDays);
+    tier.set_transaction_allow(terms.transfersPerDay);
+    tier.set_transaction_fee(terms.transferFeePercent);
+    tier.set_maintain_fee(terms.storageFeePercent);
   }
   return info;
 }
@@ -126,38 +129,39 @@ void PushSafeNotice(Server& server, const Safe& safe, Common::NoticeSafeMoneyUpd
 }
 
 // ---- the password ----------------------------------------------------------------------------------
-bool IsValidNewPassword(const std::string& word) {
-  return !word.empty() && CountCharacters(word) <= maxPasswordCharacters;
+bool IsValidNewPassword(const std::string& password) {
+  return !password.empty() && CountCharacters(password) <= maxPasswordCharacters;
 }
 
-// Checks the password in the background, then calls `then`. If too much background work is waiting, the reply has no
-// result code, and the player may try again.
-using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isRight)>;
-template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, OnPasswordChecked then) {
+// Checks the password in the background, then calls `onChecked`, which has to reply. If too much background work is
+// waiting, sends an empty reply, and the player may try again.
+using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isCorrect)>;
+template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, OnPasswordChecked onChecked) {
   Safe safe = LoadSafe(call.server, call.connection.account);
   const std::string hash = SafePasswordHash(call.server, call.connection.account);
-  if (hash.empty()) return then(call, safe, false);
-  auto fits = std::make_shared<bool>();
-  auto next = [fits, then, hash](Call& call) {
-    const bool isRight = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *fits);
+  if (hash.empty()) return onChecked(call, safe, false);
+  auto isMatch = std::make_shared<bool>();
+  const auto onDone = [isMatch, onChecked, hash](Call& call) {
+    const bool isCorrect = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *isMatch);
     Safe safe = LoadSafe(call.server, call.connection.account);
-    then(call, safe, isRight);
+    onChecked(call, safe, isCorrect);
   };
-  const bool isTaken =
-      call.RunInBackground([fits, password, hash] { *fits = IsCorrectPassword(password, hash); }, next);
-  if (!isTaken) call.Reply(Reply());
+  const bool isAccepted =
+      call.RunInBackground([isMatch, password, hash] { *isMatch = IsCorrectPassword(password, hash); }, onDone);
+  if (!isAccepted) call.Reply(Reply());
 }
 
-// Hashes the password in the background, then calls `then` with the hash and the current state of the safe.
+// Hashes the password in the background, then calls `onHashed` with the hash and the safe as it is after that.
 template <class Reply>
 void HashPasswordThen(Call& call, const std::string& password,
-                      std::function<void(Call&, Safe& safe, const std::string& hash)> then) {
+                      std::function<void(Call&, Safe& safe, const std::string& hash)> onHashed) {
   auto hash = std::make_shared<std::string>();
-  auto next = [hash, then](Call& call) {
+  const auto onDone = [hash, onHashed](Call& call) {
     Safe safe = LoadSafe(call.server, call.connection.account);
-    then(call, safe, *hash);
+    onHashed(call, safe, *hash);
   };
-  if (!call.RunInBackground([hash, password] { *hash = HashPassword(password); }, next)) call.Reply(Reply());
+  const bool isAccepted = call.RunInBackground([hash, password] { *hash = HashPassword(password); }, onDone);
+  if (!isAccepted) call.Reply(Reply());
 }
 
 bool IsUnlocked(Call& call, const Safe& safe) {
@@ -166,23 +170,23 @@ bool IsUnlocked(Call& call, const Safe& safe) {
 
 void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
-  Reply answer;
-  const bool isYoung = CallerAccount(call).level < minSafeLevel;
-  const bool isNew = LoadSafe(call.server, call.connection.account).passwordHash.empty();
-  answer.set_ret_code(isYoung ? Reply::LEVEL_ERROR : isNew ? Reply::CREATE_PASSWORD : Reply::SUCCESS);
-  answer.set_limit_level(int(minSafeLevel));
-  call.Reply(answer);
+  Reply reply;
+  const bool hasPassword = !LoadSafe(call.server, call.connection.account).passwordHash.empty();
+  reply.set_ret_code(hasPassword ? Reply::SUCCESS : Reply::CREATE_PASSWORD);
+  if (CallerAccount(call).level < minSafeLevel) reply.set_ret_code(Reply::LEVEL_ERROR);
+  reply.set_limit_level(int(minSafeLevel));
+  call.Reply(reply);
 }
 
-template <class Reply> void ReplyToUnlock(Call& call, Safe& safe, bool isRight) {
-  Reply answer;
-  answer.set_ret_code(isRight ? Reply::SUCCESS : Reply::FAIL);
-  if (isRight) {
+template <class Reply> void ReplyToUnlock(Call& call, Safe& safe, bool isCorrect) {
+  Reply reply;
+  reply.set_ret_code(isCorrect ? Reply::SUCCESS : Reply::FAIL);
+  if (isCorrect) {
     safe.unlockedRunId = call.session().clientRunId;
     SaveSafe(call.server, safe);
-    *answer.mutable_safe_money_info() = ToSafeInfo(call.server, safe);
+    *reply.mutable_safe_money_info() = ToSafeInfo(call.server, safe);
   }
-  call.Reply(answer);
+  call.Reply(reply);
 }
 
 void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
@@ -203,21 +207,23 @@ void CheckPassword(Call& call, const Common::CheckSafeMoneyServicePasswordReques
 }
 
 template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode code) {
-  Reply answer;
-  answer.set_ret_code(code);
-  call.Reply(answer);
+  Reply reply;
+  reply.set_ret_code(code);
+  call.Reply(reply);
 }
 
-void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wish) {
+void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& request) {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
-  if (!IsUnlocked(call, LoadSafe(call.server, call.connection.account)) || !IsValidNewPassword(wish.newpassword())) {
+  if (!IsUnlocked(call, LoadSafe(call.server, call.connection.account)) || !IsValidNewPassword(request.newpassword())) {
     return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   }
-  CheckPasswordThen<Reply>(call, wish.currentpassword(), [wish](Call& call, Safe&, bool isRight) {
-    if (!isRight) return ReplyWithCode<Reply>(call, Reply::RET_PASSWORD_WRONG);
-    if (wish.newpassword() != wish.newpassword_check()) return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
-    if (wish.newpassword() == wish.currentpassword()) return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
-    HashPasswordThen<Reply>(call, wish.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
+  CheckPasswordThen<Reply>(call, request.currentpassword(), [request](Call& call, Safe&, bool isCorrect) {
+    if (!isCorrect) return ReplyWithCode<Reply>(call, Reply::RET_PASSWORD_WRONG);
+    if (request.newpassword() != request.newpassword_check())
+      return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
+    if (request.newpassword() == request.currentpassword())
+      return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
+    HashPasswordThen<Reply>(call, request.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
       safe.passwordHash = hash;
       SaveSafe(call.server, safe);
       ReplyWithCode<Reply>(call, Reply::RET_OK);
@@ -225,16 +231,15 @@ void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& wi
   });
 }
 
-// Replaces a forgotten password by a random one, since only its hash is stored. It is mailed to the address that the
-// player gave earlier, and only if the request names the same one.
+// Replaces a forgotten password by a random one, because only the hash of the old one is stored. The new password is
+// sent by email to the address in the player's profile, but only if the request names the same address.
 void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
   const std::string address = EmailOf(call.server, call.connection.account);
   if (address.empty() || FoldCase(address) != FoldCase(request.email())) {
     return ReplyWithCode<Reply>(call, Reply::RET_EMAIL_ADDRESS_ERROR);
   }
-  const bool isOwn = CallerAccount(call).plazioId == request.plazio_id();
-  if (!isOwn) return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
+  if (CallerAccount(call).plazioId != request.plazio_id()) return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   std::string password;
   for (int i = 0; i < maxPasswordCharacters; ++i) password += char('0' + randombytes_uniform(10));
   HashPasswordThen<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
@@ -251,15 +256,16 @@ void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& req
 }
 
 // ---- gold in and out -------------------------------------------------------------------------------
-UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMoneyRequest& wish) {
+UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
-  const int64_t account = call.connection.account, gold = wish.change_money();
-  const bool isOut = wish.safe_type();
+  const int64_t account = call.connection.account, gold = request.change_money();
+  const bool isOut = request.safe_type();
   Safe safe = LoadSafe(server, account);
   if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *server.accounts.Find(account);
   if (gold > (isOut ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
   if (safe.transfersToday >= TermsOf(safe).transfersPerDay) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;
+  // In two steps, because gold * percent could exceed 64 bits.
   const int64_t fee =
       gold / 100 * TermsOf(safe).transferFeePercent + gold % 100 * TermsOf(safe).transferFeePercent / 100;
   if (!isOut && owner.safeGold + gold - fee > CapacityOf(server, TermsOf(safe), account)) {
@@ -278,7 +284,7 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
 }
 
 // If a bought tier has ended, moves all gold from the safe back to the player's balance. Otherwise charges the storage
-// fee for each month since the last one, 12 at most.
+// fee for each month since the last charge, but for 12 months at most.
 void ApplyFeesAndExpiry(Server& server, int64_t account) {
   if (server.SessionOf(account)->location.IsTable()) return;  // the client shows this only in the lobby
   Safe safe = LoadSafe(server, account);
@@ -297,23 +303,25 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
   }
   const int64_t months = (now - safe.feesPaidUntil) / monthMilliseconds;
   if (!gold || !TermsOf(safe).storageFeePercent || months < 1) return;
-  int64_t left = gold;
-  for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) left -= left / 100 * TermsOf(safe).storageFeePercent;
+  int64_t remaining = gold;
+  for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) {
+    remaining -= remaining / 100 * TermsOf(safe).storageFeePercent;
+  }
+  const int64_t fee = gold - remaining;
   safe.feesPaidUntil += months * monthMilliseconds;
   server.database.InTransaction([&] {
     SaveSafe(server, safe);
-    server.accounts.TransferFundsOrThrow("safe-keeping",
-                                         {{account, left - gold, BalanceKind::Safe}, {houseAccount, gold - left}});
+    server.accounts.TransferFundsOrThrow("safe-keeping", {{account, -fee, BalanceKind::Safe}, {houseAccount, fee}});
   });
   Common::NoticeSafeMoneyUpdateToC notice;
-  notice.set_maintain_fee_gold(gold - left);
+  notice.set_maintain_fee_gold(fee);
   notice.set_maintain_fee_charge_times(static_cast<int>(months));
   PushSafeNotice(server, safe, notice);
 }
 
 void ApplyAllFeesAndExpiry(Server& server) {
-  server.RunAfter(60,
-                  [&server] { ApplyAllFeesAndExpiry(server); });  // first, so that an error can't end the repetition
+  // The next run is planned first, so that an exception in this one can't end the repetition.
+  server.RunAfter(60, [&server] { ApplyAllFeesAndExpiry(server); });
   for (auto& [account, session] : server.sessions) {
     if (session.connectionId) ApplyFeesAndExpiry(server, account);
   }
@@ -324,17 +332,19 @@ void ApplyAllFeesAndExpiry(Server& server) {
 int SafeTierOf(Server& server, int64_t account) { return LoadSafe(server, account).tier; }
 
 std::string EmailOf(Server& server, int64_t account) {
-  auto known = server.database.Query("SELECT address FROM emails WHERE account = ?", account);
-  return known.executeStep() ? known.getColumn(0).getString() : "";
+  auto row = server.database.Query("SELECT address FROM emails WHERE account = ?", account);
+  return row.executeStep() ? row.getColumn(0).getString() : "";
 }
 
-void UpgradeSafe(Server& server, int64_t account, SafeInfo::eUpgradePackType grade) {
+void UpgradeSafe(Server& server, int64_t account, SafeInfo::eUpgradePackType tier) {
   Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server);
-  if (grade >= safe.tier) {
-    safe.tierEndsAt = (safe.tier == grade ? std::max(safe.tierEndsAt, now) : now) + monthMilliseconds;
-    safe.tier = grade;
-  } else {  // a cheaper tier, paid for before the upgrade, must not shorten or downgrade the present one
+  if (tier > safe.tier) {
+    safe.tier = tier;
+    safe.tierEndsAt = now + monthMilliseconds;
+  } else if (tier == safe.tier) {
+    safe.tierEndsAt = std::max(safe.tierEndsAt, now) + monthMilliseconds;
+  } else {  // a cheaper tier that was paid before the upgrade must not end the present tier earlier
     safe.tierEndsAt = std::max(safe.tierEndsAt, now + monthMilliseconds);
   }
   SaveSafe(server, safe);
@@ -346,6 +356,8 @@ void UpgradeSafe(Server& server, int64_t account, SafeInfo::eUpgradePackType gra
 }
 
 const Service safeService([](Server& server) {
+  // The columns have the order of SaveSafe. `grade` is the tier, `moves` are the transfers, `letters` the emails with
+  // new passwords.
   server.database.EnsureTable(
       "safes",
       "account INTEGER PRIMARY KEY, password TEXT, run TEXT, wrong INTEGER, closed_until INTEGER, "
@@ -357,14 +369,14 @@ const Service safeService([](Server& server) {
   server.AddHandler<Common::UpdateSafeMoneyPasswordRequest>(Needs::Nickname, ChangePassword);
   server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, SendNewPassword);
   server.AddHandler<Common::UpdateSafeMoneyRequest>(
-      Needs::Nickname, [](Call& call, const Common::UpdateSafeMoneyRequest& wish) {
-        UpdateSafeMoneyReply answer;
-        answer.set_ret_code(MoveGold(call, wish));
-        answer.set_safe_type(wish.safe_type());
-        answer.set_change_money(wish.change_money());
-        *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-        *answer.mutable_safe_money_info() = ToSafeInfo(call.server, LoadSafe(call.server, call.connection.account));
-        call.Reply(answer);
+      Needs::Nickname, [](Call& call, const Common::UpdateSafeMoneyRequest& request) {
+        UpdateSafeMoneyReply reply;
+        reply.set_ret_code(MoveGold(call, request));
+        reply.set_safe_type(request.safe_type());
+        reply.set_change_money(request.change_money());
+        *reply.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+        *reply.mutable_safe_money_info() = ToSafeInfo(call.server, LoadSafe(call.server, call.connection.account));
+        call.Reply(reply);
       });
   server.onLobbyEntered.push_back([](Call& call) { ApplyFeesAndExpiry(call.server, call.connection.account); });
   server.RunAfter(60, [&server] { ApplyAllFeesAndExpiry(server); });

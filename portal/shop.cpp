@@ -12,11 +12,12 @@ namespace json = boost::json;
 
 namespace {
 
-enum StoreError { cancelled = 4002, NotEnoughZirbel = 4004, ItemNotAvailable = 4001 };
-constexpr int maxWrongTopUpCards = 5;  // in a row; then cards are refused for a while
+enum StoreError { ItemNotAvailable = 4001, NotEnoughZirbel = 4004 };  // error codes of the SDK
+constexpr int maxWrongTopUpCards = 5;                                 // in a row; then cards are refused for a while
 constexpr int64_t topUpLockMilliseconds = 600'000;
 
-const char* StoreCodeOf(const Product& product) {  // the SDK's code of the store that sells it; empty: none does
+// Returns the SDK's code of the store that sells the product, or an empty string if no store does.
+const char* StoreCodeOf(const Product& product) {
   switch (product.payType) {
     case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
     case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
@@ -27,14 +28,18 @@ const char* StoreCodeOf(const Product& product) {  // the SDK's code of the stor
 class ShopApi : public std::enable_shared_from_this<ShopApi> {
  public:
   explicit ShopApi(Server& server) : server_(server), database_(server.database) {
+    // `credited` is 1 if the product was delivered.
     database_.EnsureTable("receipts",
                           "id INTEGER PRIMARY KEY, token TEXT UNIQUE, account INTEGER, store TEXT, product INTEGER, "
                           "credited INTEGER DEFAULT 0");
     database_.Run("CREATE INDEX IF NOT EXISTS receipts_of ON receipts(account, store)");
+    // Top-up cards. `code` is a digest. `account` is the player who has used the card; 0: nobody yet.
     database_.EnsureTable("cards",
                           "kind TEXT, serial TEXT, code TEXT, zirbel INTEGER, account INTEGER DEFAULT 0, "
                           "PRIMARY KEY(kind, serial)");
+    // `wrong` is the number of wrong codes in a row. `until` is when the player may try again.
     database_.EnsureTable("card_tries", "account INTEGER PRIMARY KEY, wrong INTEGER, until INTEGER DEFAULT 0");
+    // `emptied` is the ledger's last row at the time when the player bought the jar.
     database_.EnsureTable("jars", "account INTEGER PRIMARY KEY, emptied INTEGER");
   }
 
@@ -57,7 +62,7 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
     if (!product || store.empty() || StoreCodeOf(*product) != store)
       return ToErrorJson(ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
-      return ToErrorJson(ItemNotAvailable, "His safe is larger already.");
+      return ToErrorJson(ItemNotAvailable, "The player already has a larger safe.");
     }
     const bool isJar = product->goods == Product::GoldJar;
     if (isJar && ToGoldJarInfo(account).gold() < product->gold)
@@ -70,7 +75,7 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
                                                        {houseAccount, product->price, BalanceKind::Zirbel}})) {
         return false;
       }
-      // The jar is emptied now, not at delivery, so that it can't be bought twice.
+      // The jar is emptied when it is paid, not at delivery, so that it can't be bought twice.
       if (isJar) database_.Run("INSERT OR REPLACE INTO jars SELECT ?, max(id) FROM ledger", account);
       database_.Run("INSERT INTO receipts(token, account, store, product) VALUES(?, ?, ?, ?)", token, account, store,
                     product->id);
@@ -80,15 +85,15 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
                   : ToErrorJson(NotEnoughZirbel, "Not enough Zirbel.");
   }
 
-  // Delivers the product that a text message names. The sender has paid for it with their phone bill.
+  // Delivers the product that a text message names. The message has put the price on the player's phone bill.
   json::object BuyByTextMessage(int64_t account, const std::string&, const json::object& request) {
     const std::string text(request.at("text").as_string());
-    const std::string player = " Korvex." + server_.accounts.Find(account)->plazioId;
-    const auto product = std::ranges::find_if(Products(), [&](const Product& one) {
-      const std::string id = std::to_string(one.id);
-      return one.payType == Common::ShopEnum::ePayType_SMS && text == "DT " + id + ' ' + id + player;
+    const std::string ending = " Korvex." + server_.accounts.Find(account)->plazioId;
+    const auto product = std::ranges::find_if(Products(), [&](const Product& candidate) {
+      const std::string id = std::to_string(candidate.id);
+      return candidate.payType == Common::ShopEnum::ePayType_SMS && text == "DT " + id + ' ' + id + ending;
     });
-    if (product == Products().end()) return ToErrorJson(ItemNotAvailable, "It names nothing that he can buy.");
+    if (product == Products().end()) return ToErrorJson(ItemNotAvailable, "The message names no product.");
     database_.InTransaction([&] {
       database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
                     MakeToken(), account, product->id);
@@ -104,31 +109,33 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
 
   json::object ListUndeliveredReceipts(int64_t account, const std::string& store, const json::object&) {
     json::array receipts;
-    for (auto open = QueryUndeliveredReceipts(account, store); open.executeStep();) {
-      if (const Product* product = FindProduct(open.getColumn(2))) {
-        receipts.push_back(ToReceiptJson(open.getColumn(0), open.getColumn(1), *product));
+    for (auto rows = QueryUndeliveredReceipts(account, store); rows.executeStep();) {
+      if (const Product* product = FindProduct(rows.getColumn(2))) {
+        receipts.push_back(ToReceiptJson(rows.getColumn(0), rows.getColumn(1), *product));
       }
     }
     return {{"receipts", receipts}};
   }
 
-  // ---- delivery: each receipt once, even if several devices ask for it
+  // ---- delivery
+  // Delivers the products of all receipts that are not delivered yet. The transaction ensures that each receipt is
+  // delivered once, even if several devices request it.
   void DeliverPurchases(Call& call, const Common::ConsumeRequest& request) {
     const int64_t account = call.connection.account;
     database_.InTransaction([&] {
-      std::vector<std::pair<int64_t, const Product*>> due;
-      for (auto open = QueryUndeliveredReceipts(account, request.storetype()); open.executeStep();) {
-        due.emplace_back(open.getColumn(0), FindProduct(open.getColumn(2)));
+      std::vector<std::pair<int64_t, const Product*>> undelivered;  // receipt and product
+      for (auto rows = QueryUndeliveredReceipts(account, request.storetype()); rows.executeStep();) {
+        undelivered.emplace_back(rows.getColumn(0), FindProduct(rows.getColumn(2)));
       }
-      for (auto [receipt, product] : due) {
-        if (!product) continue;  // not sold any more; the receipt stays open
+      for (auto [receipt, product] : undelivered) {
+        if (!product) continue;  // the product is not sold any more; the receipt stays undelivered
         database_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
         DeliverProduct(account, *product);
       }
     });
-    Common::ConsumeReply answer;
-    *answer.mutable_user_currency_info() = ToCurrencyInfo(*server_.accounts.Find(account));
-    call.Reply(answer);
+    Common::ConsumeReply reply;
+    *reply.mutable_user_currency_info() = ToCurrencyInfo(*server_.accounts.Find(account));
+    call.Reply(reply);
   }
 
   void DeliverProduct(int64_t account, const Product& product) {
@@ -137,32 +144,33 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
     if (product.goods == Product::PremiumSafe) UpgradeSafe(server_, account, Common::SafeMoneyInfo::PREMIUM);
     if (gold) GrantGold(server_, account, gold, "shop");
     AddMissionProgress(server_, account, MissionGoal::ExchangeGold, gold);
-    AddVipPoints(server_, account, product.PriceInVnd() / 250);
+    constexpr int64_t vndPerVipPoint = 250;
+    AddVipPoints(server_, account, product.PriceInVnd() / vndPerVipPoint);
   }
 
   // ---- top-up cards
   Common::ChargeZirbelReply::eRes RedeemTopUpCard(int64_t account, const Common::ChargeZirbelRequest& card) {
     using Reply = Common::ChargeZirbelReply;
-    auto tries = database_.Query("SELECT wrong, until FROM card_tries WHERE account = ?", account);
-    const bool hasTried = tries.executeStep();
-    const int64_t left = hasTried ? tries.getColumn(1).getInt64() - UnixMilliseconds(server_) : 0;
+    auto attempts = database_.Query("SELECT wrong, until FROM card_tries WHERE account = ?", account);
+    const bool hasAttempts = attempts.executeStep();
+    const int64_t remainingLock = hasAttempts ? attempts.getColumn(1).getInt64() - UnixMilliseconds(server_) : 0;
     // A lock that lasts longer than topUpLockMilliseconds was set while the clock was ahead, and is ignored.
-    if (left > 0 && left <= topUpLockMilliseconds) return Reply::ERROR;
-    const int wrong = hasTried ? tries.getColumn(0).getInt() : 0;
+    if (remainingLock > 0 && remainingLock <= topUpLockMilliseconds) return Reply::ERROR;
+    const int wrongBefore = hasAttempts ? attempts.getColumn(0).getInt() : 0;
     return database_.InTransaction([&] {
-      auto known = database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
+      auto found = database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
                                    card.card_type(), card.card_serial(),
                                    Blake2bDigest(card.card_serial() + card.card_pin_code()));
-      if (!known.executeStep()) {
-        const bool isTooMuch = wrong + 1 >= maxWrongTopUpCards;
-        database_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isTooMuch ? 0 : wrong + 1,
-                      isTooMuch ? UnixMilliseconds(server_) + topUpLockMilliseconds : 0);
+      if (!found.executeStep()) {
+        const bool isLocked = wrongBefore + 1 >= maxWrongTopUpCards;
+        database_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isLocked ? 0 : wrongBefore + 1,
+                      isLocked ? UnixMilliseconds(server_) + topUpLockMilliseconds : 0);
         return Reply::WRONG_NUMBER;
       }
       database_.Run("DELETE FROM card_tries WHERE account = ?", account);
-      if (known.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;
-      const int64_t zirbel = known.getColumn(0);
-      known.reset();
+      if (found.getColumn(1).getInt64()) return Reply::CONSUMED_NUMBER;
+      const int64_t zirbel = found.getColumn(0);
+      found.reset();
       database_.Run("UPDATE cards SET account = ? WHERE kind = ? AND serial = ?", account, card.card_type(),
                     card.card_serial());
       server_.accounts.TransferFundsOrThrow(
@@ -171,7 +179,8 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
     });
   }
 
-  // ---- the jar
+  // ---- the gold jar
+  // The jar contains the gold that the player has lost at tables since they last bought it, up to its size.
   Common::GoldBoxInfoReply ToGoldJarInfo(int64_t account) {
     const Product& product = *std::ranges::find(Products(), Product::GoldJar, &Product::goods);
     auto lost = database_.Query(
@@ -209,18 +218,18 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
 
 const Service shopService([](Server& server) {
   auto shop = std::make_shared<ShopApi>(server);
-  using Answer = json::object (ShopApi::*)(int64_t account, const std::string& store, const json::object& request);
-  auto offerStore = [&](const std::string& name, Answer answer) {
-    RegisterSdkCall(server, name, [&server, shop, answer](auto& request, auto&) {
+  using Handler = json::object (ShopApi::*)(int64_t account, const std::string& store, const json::object& request);
+  const auto registerCall = [&](const std::string& name, Handler handler) {
+    RegisterSdkCall(server, name, [&server, shop, handler](auto& request, auto&) {
       const auto account = AccessTokenAccount(server, request);
       if (!account) return SdkError(loginEndedError, "This login has ended.");
-      return SdkReply(((*shop).*answer)(*account, StringField(request, "store"), request));
+      return SdkReply(((*shop).*handler)(*account, StringField(request, "store"), request));
     });
   };
-  offerStore("items", &ShopApi::ListItems);
-  offerStore("purchase", &ShopApi::Purchase);
-  offerStore("notconsumed", &ShopApi::ListUndeliveredReceipts);
-  offerStore("message", &ShopApi::BuyByTextMessage);
+  registerCall("items", &ShopApi::ListItems);
+  registerCall("purchase", &ShopApi::Purchase);
+  registerCall("notconsumed", &ShopApi::ListUndeliveredReceipts);
+  registerCall("message", &ShopApi::BuyByTextMessage);
 
   server.AddHandler<Common::ConsumeRequest>(
       Needs::Nickname, [shop](Call& call, auto& request) { shop->DeliverPurchases(call, request); });
@@ -233,21 +242,21 @@ const Service shopService([](Server& server) {
     call.server.Push(call.connection, list);
   });
   server.AddHandler<Common::ChargeZirbelRequest>(Needs::Nickname, [shop](Call& call, auto& request) {
-    Common::ChargeZirbelReply answer;
-    answer.set_res(shop->RedeemTopUpCard(call.connection.account, request));
-    *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-    call.Reply(answer);
+    Common::ChargeZirbelReply reply;
+    reply.set_res(shop->RedeemTopUpCard(call.connection.account, request));
+    *reply.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+    call.Reply(reply);
   });
   server.AddHandler<Common::EnterSaveGoldBoxRequest>(Needs::Nickname, [shop](Call& call, auto&) {
     const auto jar = shop->ToGoldJarInfo(call.connection.account);
-    Common::EnterSaveGoldBoxReply answer;
-    answer.set_enable(jar.gold() >= jar.max_gold());
-    answer.set_current_save_gold_box(jar.gold());
-    call.Reply(answer);
+    Common::EnterSaveGoldBoxReply reply;
+    reply.set_enable(jar.gold() >= jar.max_gold());
+    reply.set_current_save_gold_box(jar.gold());
+    call.Reply(reply);
   });
   server.onLobbyRefresh.push_back(
       [&server, shop](int64_t account) { server.Push(account, shop->ToGoldJarInfo(account)); });
-  // Percentage on the lobby's shop button: the bonus of the best pack.
+  // The lobby's shop button shows the bonus of the best pack, in percent.
   server.clientSettings["shopBonusGold"] =
       std::to_string(std::ranges::max(Products(), {}, &Product::bonusPercent).bonusPercent);
 });

@@ -1,4 +1,5 @@
-// VIP: purchases bring points, and points bring a level. A level lasts 90 days and brings gold every day.
+// VIP levels. Players get points for purchases, and a higher level for enough points. A level lasts 90 days and brings
+// gold every day.
 #include "portal/calendar.h"
 #include "portal/gold.h"
 
@@ -7,8 +8,9 @@ namespace plazio {
 namespace {
 
 constexpr int64_t vipLevelMilliseconds = 90 * dayMilliseconds;
-constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};  // by level
-constexpr int64_t vipLevelGifts[] = {0, 500'000, 2'000'000, 10'000'000};
+// Each array is indexed by level.
+constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};
+constexpr int64_t vipLevelGifts[] = {0, 500'000, 2'000'000, 10'000'000};  // gold, once when the level is reached
 constexpr VipBenefits vipBenefits[] = {{},
                                        {100'000, 50'000, 20'000, 5'000'000},
                                        {250'000, 100'000, 50'000, 20'000'000},
@@ -18,8 +20,8 @@ constexpr int maxVipLevel = 3;
 struct Vip {
   int64_t account = 0, points = 0;
   int level = 0;
-  int64_t levelEndsAt = 0;
-  int announcedLevel = 0;  // that the player has been told of
+  int64_t levelEndsAt = 0;  // ms since 1970
+  int announcedLevel = 0;   // the last level that the client was notified of
 };
 
 Vip LoadVip(Server& server, int64_t account) {
@@ -33,7 +35,7 @@ void SaveVip(Server& server, const Vip& vip) {
                       vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
 }
 
-// Also tells a player of a change that happened while they were away.
+// Notifies the player if their level has changed since the last notice, also while they were offline.
 void PushVipLevelChange(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
   if (vip.announcedLevel == vip.level || !server.SessionOf(account)) return;
@@ -54,7 +56,7 @@ void PushVipLevelChange(Server& server, int64_t account) {
 void UpdateVipOnEntry(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
-  // When the time is over, the level drops by one, and the player keeps the points for it.
+  // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
   if (vip.level && vip.levelEndsAt <= UnixMilliseconds(server)) {
     --vip.level;
     vip.points = minVipPoints[vip.level];
@@ -87,11 +89,11 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   info.set_remain_day(left / dayMilliseconds % 30);
   info.set_remain_hour(left % dayMilliseconds / 3'600'000);
   info.set_remain_minute(left % 3'600'000 / 60'000);
-  const VipBenefits& has = vipBenefits[vip.level];
-  const std::pair<const char*, int64_t> rows[] = {{"daily gold", has.dailyGold},
-                                                  {"login", has.loginBonus},
-                                                  {"video", has.videoBonus},
-                                                  {"safe", has.extraSafeCapacity}};
+  const VipBenefits& benefits = vipBenefits[vip.level];
+  const std::pair<const char*, int64_t> rows[] = {{"daily gold", benefits.dailyGold},
+                                                  {"login", benefits.loginBonus},
+                                                  {"video", benefits.videoBonus},
+                                                  {"safe", benefits.extraSafeCapacity}};
   for (auto [name, value] : rows) {
     auto& row = *info.add_vipeventlevel();
     row.set_event_name(name);
@@ -108,20 +110,20 @@ const Service vipService([](Server& server) {
     call.Reply(ToVipInfo(call.server, LoadVip(call.server, call.connection.account)));
   });
   server.AddHandler<Common::VipTypeInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
-    Common::VipTypeInfoReply answer;
-    answer.set_vip_type(VipLevelOf(call.server, call.connection.account));
-    call.Reply(answer);
+    Common::VipTypeInfoReply reply;
+    reply.set_vip_type(VipLevelOf(call.server, call.connection.account));
+    call.Reply(reply);
   });
   server.AddHandler<Common::UserVipDashBoardInfoRequest>(Needs::Nickname, [](Call& call, auto&) {
-    Common::DashBoardVipInfoReply answer;
+    Common::DashBoardVipInfoReply reply;
     for (int level = 1; level <= maxVipLevel; ++level) {
-      auto& item = *answer.add_vip_info_items();
+      auto& item = *reply.add_vip_info_items();
       item.set_vip_name("VIP " + std::to_string(level));
       item.set_vip_level(level);
       item.set_vip_point_min(minVipPoints[level]);
       if (level < maxVipLevel) item.set_vip_point_max(minVipPoints[level + 1] - 1);
     }
-    call.Reply(answer);
+    call.Reply(reply);
   });
   server.onLobbyEntered.push_back(UpdateVipOnEntry);
 });
