@@ -22,7 +22,7 @@ constexpr UserClass userClasses[] = {{1, "Bronze", 0, 999999},
 json::array ChannelList(const Server& server) {
   json::array list;
   for (const Channel& channel : Channels()) {
-    const int users = server.rooms->PlayerCount(channel);
+    const int players = server.rooms->PlayerCount(channel);
     list.push_back({{"channelID", channel.id},
                     {"channelType", channel.type},
                     {"channelIndex", channel.index},
@@ -31,12 +31,12 @@ json::array ChannelList(const Server& server) {
                     {"channelEnterLimitMoney", channel.maxGold},
                     {"channelEnterMinMoney", channel.minGold},
                     {"userMaxCnt", channel.maxPlayers},
-                    {"userCurrentCnt", users},
-                    {"lobbyUserCurrentCnt", users},
+                    {"userCurrentCnt", players},
+                    {"lobbyUserCurrentCnt", players},
                     {"isLobby", false},
-                    {"capacity", users * 100 / channel.maxPlayers}});
+                    {"capacity", players * 100 / channel.maxPlayers}});
   }
-  // The app for all games logs in to the last of these, and offers the games of the others.
+  // These are for the app for all games. It logs in to the last one, and lets players choose the games of the others.
   for (const Game& game : Games()) {
     if (TableKind::Find(game))
       list.push_back({{"channelID", allGamesPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
@@ -48,29 +48,28 @@ json::array ChannelList(const Server& server) {
 json::array GameList(const Server& server) {
   json::array list;
   for (const Game& game : Games()) {
-    int users = 0;
+    int players = 0;
     for (const Channel& channel : Channels()) {
-      if (channel.game == &game) users += server.rooms->PlayerCount(channel);
+      if (channel.game == &game) players += server.rooms->PlayerCount(channel);
     }
     list.push_back({{"gameId", int(game.type)},
                     {"gameName", boost::to_lower_copy(game.channelPrefix)},
                     {"status", int(!!TableKind::Find(game))},
                     {"gameIndex", list.size()},
-                    {"userCurrentCnt", users}});
+                    {"userCurrentCnt", players}});
   }
   return list;
 }
 
 HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
   if (auto fault = server.injectedFaults.Take("config", "", "status")) {
-    return {fault->number, R"({"error":"the portal has a bad day"})"};
+    return {fault->number, R"({"error":"simulated fault"})"};
   }
   if (server.injectedFaults.Take("config", "", "empty")) return {200, ""};
   if (server.injectedFaults.Take("config", "", "garbage")) return {200, "<html>Welcome to the hotel's network</html>"};
   if (request.query.find("key=channelList") != request.query.npos) {
-    return JsonResponse(
-        {{"channelList",
-          server.injectedFaults.Take("config", "", "no channels") ? json::array() : ChannelList(server)}});
+    const bool isEmpty = server.injectedFaults.Take("config", "", "no channels").has_value();
+    return JsonResponse({{"channelList", isEmpty ? json::array() : ChannelList(server)}});
   }
   json::array servers{json::object{{"name", "portal"},
                                    {"ip", "127.0.0.1"},
@@ -97,31 +96,31 @@ HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
 
 HttpResponse ServeUserClasses(const HttpRequest&) {
   json::array list;
-  for (const UserClass& one : userClasses) {
-    list.push_back({{"id", one.id},
-                    {"classNumber", one.id},
-                    {"className", one.name},
-                    {"minGold", one.minGold},
-                    {"maxGold", one.maxGold}});
+  for (const UserClass& userClass : userClasses) {
+    list.push_back({{"id", userClass.id},
+                    {"classNumber", userClass.id},
+                    {"className", userClass.name},
+                    {"minGold", userClass.minGold},
+                    {"maxGold", userClass.maxGold}});
   }
   return JsonResponse({{"status", "success"}, {"data", list}});
 }
 
 void RegisterConfiguration(Server& server) {
-  const std::string here = server.WebUrl();
+  const std::string webUrl = server.WebUrl();
   server.clientSettings.insert({{"eventEnable1", true},
                                 {"appIconInfoList", json::array()},
                                 {"eventWepLevel", 1},
-                                {"eventWepURL", here + "/page/event"},
-                                {"eventWepURL2", here + "/page/event?l={1}&s={2}&u={3}&o={4}"},
-                                {"noticeMobileURL", here + "/page/news"},
-                                {"updateProfileURL", here + "/page/profile?t={0}&u={1}"},
-                                {"changePasswordURL", here + "/page/password"},
-                                {"supportWepURL", here + "/page/support"},
-                                {"shopWepURL", here + "/page/shop"},
-                                {"wepApiURL", here},
-                                {"wepApiURL_VN", here},
-                                {"bannerApiURL", here},
+                                {"eventWepURL", webUrl + "/page/event"},
+                                {"eventWepURL2", webUrl + "/page/event?l={1}&s={2}&u={3}&o={4}"},
+                                {"noticeMobileURL", webUrl + "/page/news"},
+                                {"updateProfileURL", webUrl + "/page/profile?t={0}&u={1}"},
+                                {"changePasswordURL", webUrl + "/page/password"},
+                                {"supportWepURL", webUrl + "/page/support"},
+                                {"shopWepURL", webUrl + "/page/shop"},
+                                {"wepApiURL", webUrl},
+                                {"wepApiURL_VN", webUrl},
+                                {"bannerApiURL", webUrl},
                                 {"sendGiftLevel", 5},
                                 {"requestMailInterval", 60},
                                 {"guestLoginAOS", true},
@@ -136,7 +135,7 @@ const Service configurationService(RegisterConfiguration);
 }  // namespace
 
 int UserClassOf(int64_t gold) {
-  auto found = std::ranges::find_if(userClasses, [&](auto& one) { return gold <= one.maxGold; });
+  const auto found = std::ranges::find_if(userClasses, [&](auto& userClass) { return gold <= userClass.maxGold; });
   return found->id;
 }
 

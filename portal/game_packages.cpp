@@ -10,7 +10,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int firstPackageVersion = 17;  // apps assume this version until they have read the list
+constexpr int firstPackageVersion = 17;  // the version that apps assume before they have read the list
 const std::string packageUrlPath = "/webgl/All-in-one-asset-bundle/Android08102019/";
 
 auto GamesWithPackage() {
@@ -21,7 +21,7 @@ std::string ReadPackage(const Server& server, const Game& game) {
   return ReadFile(std::filesystem::path(server.options.packageFolder) / (game.package + ".zip"));
 }
 
-// Returns the version of the game's package. It increases whenever the digest has changed.
+// Returns the version of the game's package. Increases it first if the digest has changed.
 int UpdatePackageVersion(Server& server, const Game& game, const std::string& digest) {
   server.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
@@ -30,41 +30,43 @@ int UpdatePackageVersion(Server& server, const Game& game, const std::string& di
   return static_cast<int>(server.database.QueryNumber("SELECT version FROM bundles WHERE name = ?", game.service));
 }
 
-// First one line per game with its version, then one per game with the size and SHA-256 of its package.
+// Returns a text with two lines per game. The first lines have the versions, the later ones the sizes and SHA-256
+// digests of the packages.
 HttpResponse ServeVersionList(Server& server) {
-  std::string versions, checks;
+  std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {
     const std::string bytes = ReadPackage(server, game), digest = Digest(EVP_sha256(), bytes);
     versions += game.service + '\t' + std::to_string(UpdatePackageVersion(server, game, digest)) + '\n';
-    if (!bytes.empty()) checks += game.service + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
+    if (!bytes.empty()) digests += game.service + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
   }
-  return {200, versions + checks, "text/plain"};
+  return {200, versions + digests, "text/plain"};
 }
 
 HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& request) {
   std::string bytes = ReadPackage(server, game);
   if (bytes.empty() || server.injectedFaults.Take("bundle", "", "gone")) return {404, ""};
   if (server.injectedFaults.Take("bundle", "", "other bytes")) bytes[bytes.size() / 2] ^= 1;
-  HttpResponse answer{200, "", "application/octet-stream"};
-  answer.headers.emplace_back("Accept-Ranges", "bytes");
-  size_t from = 0, to = 0;  // "bytes=500-999", or "bytes=500-" for the rest
-  const int numbers = std::sscanf(request.Header("Range").c_str(), "bytes=%zu-%zu", &from, &to);
-  if (numbers > 0) {
+  HttpResponse response{200, "", "application/octet-stream"};
+  response.headers.emplace_back("Accept-Ranges", "bytes");
+  size_t first = 0, last = 0;  // of "bytes=500-999", or "bytes=500-" for the rest
+  const int numbersRead = std::sscanf(request.Header("Range").c_str(), "bytes=%zu-%zu", &first, &last);
+  if (numbersRead > 0) {
+    const bool hasLast = numbersRead == 2;
     const size_t size = bytes.size();
-    if (from >= size || (numbers == 2 && to < from)) return {416, ""};
-    to = numbers == 2 ? std::min(to, size - 1) : size - 1;
-    bytes = bytes.substr(from, to - from + 1);
-    answer.status = 206;
-    answer.headers.emplace_back(
-        "Content-Range", "bytes " + std::to_string(from) + "-" + std::to_string(to) + "/" + std::to_string(size));
+    if (first >= size || (hasLast && last < first)) return {416, ""};
+    last = hasLast ? std::min(last, size - 1) : size - 1;
+    bytes = bytes.substr(first, last - first + 1);
+    response.status = 206;
+    response.headers.emplace_back(
+        "Content-Range", "bytes " + std::to_string(first) + "-" + std::to_string(last) + "/" + std::to_string(size));
   }
   if (auto cut = server.injectedFaults.Take("bundle", "", "cut")) {
-    answer.headers.emplace_back("Content-Length", std::to_string(bytes.size()));
-    answer.headers.emplace_back("Connection", "close");
+    response.headers.emplace_back("Content-Length", std::to_string(bytes.size()));
+    response.headers.emplace_back("Connection", "close");
     bytes.resize(std::min<size_t>(cut->number, bytes.size()));
   }
-  answer.body = std::move(bytes);
-  return answer;
+  response.body = std::move(bytes);
+  return response;
 }
 
 const Service gamePackagesService([](Server& server) {

@@ -6,13 +6,14 @@ namespace plazio {
 
 namespace {
 
-// The app names the language in the URL, as `l` or `language`. Without it, the browser's preferred language counts.
+// The app puts the language into the URL, as `l` or `language`. If the URL has none, the browser's preferred language
+// is used.
 bool IsEnglish(const HttpRequest& request) {
-  auto link = ParseUrlEncoded(request.query);
-  const std::string &told = link["l"], &language = told.empty() ? link["language"] : told;
+  auto parameters = ParseUrlEncoded(request.query);
+  const std::string& language = parameters["l"].empty() ? parameters["language"] : parameters["l"];
   if (!language.empty()) return language == "en";
-  const std::string wanted = request.Header("Accept-Language");
-  return wanted.find("en") < wanted.find("vi");
+  const std::string browserLanguages = request.Header("Accept-Language");  // preferred ones first
+  return browserLanguages.find("en") < browserLanguages.find("vi");
 }
 
 constexpr const char* pageStyle = R"(
@@ -44,9 +45,9 @@ const char* Translated(const HttpRequest& request, BilingualText words) {
   return IsEnglish(request) ? words.english : words.vietnamese;
 }
 
-std::string EscapeHtml(std::string_view typed) {
+std::string EscapeHtml(std::string_view input) {
   std::string text;
-  for (char c : typed) {
+  for (char c : input) {
     if (c == '<' || c == '>' || c == '&' || c == '"') {
       text += "&#" + std::to_string(int(c)) + ';';
     } else {
@@ -58,7 +59,8 @@ std::string EscapeHtml(std::string_view typed) {
 
 HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content) {
   const std::string heading = Translated(request, title);
-  // Many pages show private data. So other sites must not embed them in a frame, or learn their URL from a link.
+  // Many pages show private data. So browsers must not store them, show them in a frame of another site, or send their
+  // URL to other sites.
   return {.body = std::string("<!doctype html><html lang=") + Translated(request, {"vi", "en"}) +
                   "><meta charset=utf-8><meta name=viewport content=\"width=device-width, initial-scale=1\"><style>" +
                   pageStyle + "</style><title>" + heading + "</title><main><h1>" + heading + "</h1>" + content +

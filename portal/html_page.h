@@ -11,8 +11,9 @@ namespace plazio {
 struct BilingualText {
   const char *vietnamese, *english;
 };
-const char* Translated(const HttpRequest& request, BilingualText words);
-std::string EscapeHtml(std::string_view typed);  // for everything that players have typed
+// Returns the text in the language of the request.
+const char* Translated(const HttpRequest& request, BilingualText text);
+std::string EscapeHtml(std::string_view input);  // use it for all text that players have typed
 HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content);
 
 }  // namespace plazio

@@ -11,14 +11,16 @@ using Common::MailInfo;
 
 namespace {
 
-// Messages are friend requests, texts from players, notices, and accepted friend requests. All other mails are gifts.
+// SQL that is true for messages: friend requests, texts from players, notices, and accepted friend requests. All other
+// categories are gifts.
 const std::string messageCondition = " category IN (2, 3, 6, 10) ";
 
-enum NotificationType { FriendRequest = 1, MessageOrAcceptance = 2, Gold = 3 };
+enum NotificationType { FriendRequest = 1, MessageOrAcceptance = 2, Gold = 3 };  // the protocol's numbers
 
 NotificationType NotificationTypeOf(MailInfo::eMailCategory category) {
   if (category == MailInfo::FRIEND_REQUEST) return FriendRequest;
-  return category == MailInfo::SEND_MESSAGE || category == MailInfo::FRIEND_ACCEPT ? MessageOrAcceptance : Gold;
+  if (category == MailInfo::SEND_MESSAGE || category == MailInfo::FRIEND_ACCEPT) return MessageOrAcceptance;
+  return Gold;
 }
 
 }  // namespace
@@ -31,36 +33,37 @@ void Mailboxes::EnsureTable() {
   server_.database.Run("CREATE INDEX IF NOT EXISTS mails_of ON mails(receiver)");
 }
 
-bool Mailboxes::SendMail(int64_t receiver, const NewMail& letter) {
+bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
   server_.database.Run(
       "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
-      letter.sender, int(letter.category), letter.text, letter.reason, letter.gold, UnixMilliseconds(server_));
+      mail.sender, int(mail.category), mail.text, mail.reason, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastRowId();
   DeleteExcessMessages(receiver);
   if (!server_.database.QueryNumber("SELECT 1 FROM mails WHERE id = ?", id)) return false;
-  // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further ones only
-  // change the number of new mails, so that strangers can't fill the screen with notices.
-  const bool isAnnounced = letter.category == MailInfo::SEND_MESSAGE &&
-                           !Relationships(server_).Has(receiver, Relationships::Friend, letter.sender) &&
-                           server_.database.QueryNumber(
-                               "SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ? AND seen = 0 "
-                               "AND id < ?",
-                               receiver, letter.sender, int(letter.category), id);
-  if (!letter.sender || isAnnounced) {
+  // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further messages only
+  // change the number of new mails. Otherwise a stranger could fill the screen with notices.
+  const bool hasUnreadFromStranger =
+      mail.category == MailInfo::SEND_MESSAGE &&
+      !Relationships(server_).Has(receiver, Relationships::Friend, mail.sender) &&
+      server_.database.QueryNumber(
+          "SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ? AND seen = 0 "
+          "AND id < ?",
+          receiver, mail.sender, int(mail.category), id);
+  if (!mail.sender || hasUnreadFromStranger) {
     PushNewMailCounts(receiver);
     return true;
   }
-  const Account sender = server_.accounts.Find(letter.sender).value();
+  const Account sender = server_.accounts.Find(mail.sender).value();
   Common::NewMailAlarmToC alarm;  // the client also increases its number of new mails
   alarm.set_sender_id(sender.plazioId);
   alarm.set_sender_nickname(sender.nickname);
-  alarm.set_notification_type(NotificationTypeOf(letter.category));
+  alarm.set_notification_type(NotificationTypeOf(mail.category));
   server_.Push(receiver, alarm);
   return true;
 }
 
-// Deletes strangers' messages first, then friend requests, then friends' messages; in each group read ones before new
-// ones, and the oldest first. So a stranger who sends many messages can't push out those of friends.
+// Deletes strangers' messages first, then friend requests, then friends' messages. In each group, deletes read messages
+// first, then the oldest. So messages of strangers never push out those of friends.
 void Mailboxes::DeleteExcessMessages(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "
@@ -72,25 +75,25 @@ void Mailboxes::DeleteExcessMessages(int64_t receiver) {
 }
 
 void Mailboxes::PushNewMailCounts(int64_t account) {
-  auto count = [&](const std::string& which) {
+  const auto count = [&](const std::string& condition) {
     return static_cast<int>(
-        server_.database.QueryNumber("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + which, account));
+        server_.database.QueryNumber("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + condition, account));
   };
-  Common::MailInfoReply news;
-  news.set_new_mail_count(count("seen = 0 AND" + messageCondition));
-  news.set_new_giftbox_count(count("NOT" + messageCondition));
-  server_.Push(account, news);
+  Common::MailInfoReply counts;
+  counts.set_new_mail_count(count("seen = 0 AND" + messageCondition));
+  counts.set_new_giftbox_count(count("NOT" + messageCondition));
+  server_.Push(account, counts);
 }
 
 Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
-  const std::string which = box == Messages ? messageCondition : " NOT" + messageCondition;
-  Common::MailBoxReply answer;
-  for (auto mails = server_.database.Query("SELECT id, sender, category, text, reason, gold, at, seen FROM mails "
-                                           "WHERE receiver = ? AND" +
-                                               which + "ORDER BY id DESC LIMIT ?",
-                                           account, maxMailsPerBox);
-       mails.executeStep();) {
-    MailInfo& mail = *answer.add_mail_infos();
+  const std::string condition = box == Messages ? messageCondition : " NOT" + messageCondition;
+  Common::MailBoxReply reply;
+  auto mails = server_.database.Query(
+      "SELECT id, sender, category, text, reason, gold, at, seen FROM mails WHERE receiver = ? AND" + condition +
+          "ORDER BY id DESC LIMIT ?",
+      account, maxMailsPerBox);
+  while (mails.executeStep()) {
+    MailInfo& mail = *reply.add_mail_infos();
     mail.set_mail_sid(mails.getColumn(0).getInt64());
     if (auto sender = server_.accounts.Find(mails.getColumn(1).getInt64())) {
       mail.mutable_sender()->set_plazio_id(sender->plazioId);
@@ -101,13 +104,14 @@ Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
     mail.set_mail_category(mails.getColumn(2).getInt());
     mail.set_mail_title(mails.getColumn(3).getString());
     mail.set_reason(mails.getColumn(4).getString());
-    if (int64_t gold = mails.getColumn(5).getInt64()) mail.mutable_item_info()->set_quantity(gold);
+    const int64_t gold = mails.getColumn(5).getInt64();
+    if (gold) mail.mutable_item_info()->set_quantity(gold);
     mail.set_register_date(mails.getColumn(6).getInt64());
     mail.set_checked(mails.getColumn(7).getInt() ? MailInfo::READ : MailInfo::NEW);
   }
   if (box == Messages)
     server_.database.Run("UPDATE mails SET seen = 1 WHERE receiver = ? AND" + messageCondition, account);
-  return answer;
+  return reply;
 }
 
 bool Mailboxes::HasMailFrom(int64_t receiver, int64_t sender, MailInfo::eMailCategory category) {
@@ -115,26 +119,25 @@ bool Mailboxes::HasMailFrom(int64_t receiver, int64_t sender, MailInfo::eMailCat
                                       receiver, sender, category);
 }
 
-std::optional<int64_t> Mailboxes::SenderOf(int64_t receiver, int64_t letter, MailInfo::eMailCategory category) {
-  auto answer = server_.database.Query("SELECT sender FROM mails WHERE id = ? AND receiver = ? AND category = ?",
-                                       letter, receiver, int(category));
-  if (!answer.executeStep()) return {};
-  return answer.getColumn(0).getInt64();
+std::optional<int64_t> Mailboxes::SenderOf(int64_t receiver, int64_t mailId, MailInfo::eMailCategory category) {
+  auto row = server_.database.Query("SELECT sender FROM mails WHERE id = ? AND receiver = ? AND category = ?", mailId,
+                                    receiver, int(category));
+  if (!row.executeStep()) return {};
+  return row.getColumn(0).getInt64();
 }
 
-bool Mailboxes::DeleteMessage(int64_t receiver, int64_t letter) {
-  return server_.database.Run("DELETE FROM mails WHERE id = ? AND receiver = ? AND" + messageCondition, letter,
+bool Mailboxes::DeleteMessage(int64_t receiver, int64_t mailId) {
+  return server_.database.Run("DELETE FROM mails WHERE id = ? AND receiver = ? AND" + messageCondition, mailId,
                               receiver);
 }
 
-std::optional<int64_t> Mailboxes::RemoveGift(int64_t receiver, int64_t gift) {
-  std::optional<int64_t> gold;
-  if (auto answer = server_.database.Query(
-          "SELECT gold FROM mails WHERE id = ? AND receiver = ? AND NOT" + messageCondition, gift, receiver);
-      answer.executeStep()) {
-    gold = answer.getColumn(0).getInt64();
-  }
-  if (gold) server_.database.Run("DELETE FROM mails WHERE id = ?", gift);
+std::optional<int64_t> Mailboxes::RemoveGift(int64_t receiver, int64_t mailId) {
+  auto row = server_.database.Query("SELECT gold FROM mails WHERE id = ? AND receiver = ? AND NOT" + messageCondition,
+                                    mailId, receiver);
+  if (!row.executeStep()) return {};
+  const int64_t gold = row.getColumn(0).getInt64();
+  row.reset();
+  server_.database.Run("DELETE FROM mails WHERE id = ?", mailId);
   return gold;
 }
 

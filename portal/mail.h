@@ -1,4 +1,5 @@
-// The players' mail. Each player has two boxes: one for messages, one for gifts of gold.
+// The mails that players get from each other and from the portal. Each player has two boxes, one for messages and one
+// for gifts of gold.
 //   Mailboxes(server).SendMail(account, {.gold = 5000, .reason = "MISSION_COMPLETED"});
 #pragma once
 #include "portal/server.h"
@@ -9,28 +10,31 @@ namespace plazio {
 struct NewMail {
   Common::MailInfo::eMailCategory category = Common::MailInfo::GIFT;
   int64_t gold = 0;         // added to the receiver's balance when they take the gift
-  std::string reason = {};  // of a gift. The client shows its text "@GiftBoxReason_" + reason if `text` is empty.
+  std::string reason = {};  // of a gift. If `text` is empty, the client shows its text "@GiftBoxReason_" + reason.
   std::string text = {};
-  int64_t sender = 0;  // 0: the portal itself
+  int64_t sender = 0;  // account; 0: the portal
 };
 
 class Mailboxes {
  public:
   enum Box { Gifts = 1, Messages = 2 };  // the protocol's numbers
-  // The client gets only this many, newest first. Excess messages are deleted, excess gifts are kept.
+  // The client gets only the newest mails, up to this number. Further messages are deleted, further gifts are kept.
   static constexpr int maxMailsPerBox = 200;
 
   explicit Mailboxes(Server& server) : server_(server) {}
   void EnsureTable();
-  // Also notifies the receiver. Returns false if the box is full of messages that are more important than this one.
-  bool SendMail(int64_t receiver, const NewMail& letter);
-  void PushNewMailCounts(int64_t account);  // sends the number of new mails in each box
+  // Stores the mail and notifies the receiver. Returns false if the box is full of messages that are more important
+  // than this one.
+  bool SendMail(int64_t receiver, const NewMail& mail);
+  void PushNewMailCounts(int64_t account);  // sends the player the number of new mails in each box
 
-  Common::MailBoxReply OpenBox(int64_t account, Box box);
+  Common::MailBoxReply OpenBox(int64_t account, Box box);  // messages in it count as read after that
   bool HasMailFrom(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
-  std::optional<int64_t> SenderOf(int64_t receiver, int64_t letter, Common::MailInfo::eMailCategory category);
-  bool DeleteMessage(int64_t receiver, int64_t letter);               // only a message, never a gift
-  std::optional<int64_t> RemoveGift(int64_t receiver, int64_t gift);  // returns its gold, which the caller pays out
+  // Returns nothing if the receiver has no such mail of this category.
+  std::optional<int64_t> SenderOf(int64_t receiver, int64_t mailId, Common::MailInfo::eMailCategory category);
+  bool DeleteMessage(int64_t receiver, int64_t mailId);  // returns false for a gift
+  // Deletes the gift and returns its gold, which the caller has to pay to the receiver.
+  std::optional<int64_t> RemoveGift(int64_t receiver, int64_t mailId);
 
  private:
   void DeleteExcessMessages(int64_t receiver);

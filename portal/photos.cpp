@@ -16,28 +16,34 @@ namespace plazio {
 
 namespace {
 
-// Returns whether the compressed data is no larger than the pixels of the largest allowed photo. PNG readers also
-// unpack what follows the last pixel, and half a megabyte can unpack to a thousand times its size.
-bool UnpacksWithinPhotoLimit(const std::string& packed) {
-  constexpr uLong rowMarks = 2;  // further bytes per row; a pixel has 8 bytes at most
-  std::vector<Bytef> pixels(maxPhotoPixels * (maxPhotoPixels * 8 + rowMarks));
+// Returns whether the compressed pixels unpack to no more than the largest allowed photo. PNG readers also unpack the
+// data after the last pixel, and half a megabyte can unpack to a thousand times its size.
+bool UnpacksWithinPhotoLimit(const std::string& compressed) {
+  constexpr uLong maxBytesPerPixel = 8;
+  constexpr uLong maxFilterBytesPerRow = 2;  // one per row, and almost two in an interlaced picture
+  std::vector<Bytef> pixels(maxPhotoPixels * (maxPhotoPixels * maxBytesPerPixel + maxFilterBytesPerRow));
   uLongf size = pixels.size();
-  return uncompress(pixels.data(), &size, reinterpret_cast<const Bytef*>(packed.data()), packed.size()) != Z_BUF_ERROR;
+  const int result =
+      uncompress(pixels.data(), &size, reinterpret_cast<const Bytef*>(compressed.data()), compressed.size());
+  return result != Z_BUF_ERROR;
 }
 
-// Returns the photo with only the chunks that the picture needs, or an empty string if it unpacks to too much. Other
-// chunks, such as compressed text, could fill the memory of every app that shows the photo.
+// Returns the PNG with only the chunks that the picture needs, or an empty string if its pixels are too much data.
+// Other chunks, such as compressed text, could fill the memory of every app that shows the photo.
 std::string StripPng(std::string_view png) {
-  constexpr std::string_view parts[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
-  constexpr size_t signature = 8, around = 12;  // bytes; `around`: a chunk's length, name and checksum
-  std::string picture(png.substr(0, signature)), pixels;
-  for (size_t at = signature, size = 0; at + around <= png.size(); at += size) {
-    size = around + png_get_uint_32(reinterpret_cast<const png_byte*>(png.data() + at));
-    const std::string_view part = png.substr(at, size), name = part.substr(4, 4);
-    if (std::ranges::count(parts, name)) picture += part;
-    if (name == "IDAT") pixels += part.substr(8, size - around);
+  constexpr std::string_view keptChunks[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
+  // Sizes in bytes. A chunk has its length, its name, its data and a checksum.
+  constexpr size_t signatureSize = 8, nameStart = 4, nameSize = 4, dataStart = 8, sizeWithoutData = 12;
+  std::string stripped(png.substr(0, signatureSize)), compressedPixels;
+  size_t at = signatureSize;
+  while (at + sizeWithoutData <= png.size()) {
+    const size_t dataSize = png_get_uint_32(reinterpret_cast<const png_byte*>(png.data() + at));
+    const std::string_view chunk = png.substr(at, sizeWithoutData + dataSize), name = chunk.substr(nameStart, nameSize);
+    if (std::ranges::count(keptChunks, name)) stripped += chunk;
+    if (name == "IDAT") compressedPixels += chunk.substr(dataStart, dataSize);
+    at += sizeWithoutData + dataSize;
   }
-  return UnpacksWithinPhotoLimit(pixels) ? picture : "";
+  return UnpacksWithinPhotoLimit(compressedPixels) ? stripped : "";
 }
 
 // Returns whether the photo is a complete PNG within the limits for file size, width and height.
@@ -46,15 +52,15 @@ bool IsValidPhoto(const std::string& bytes) {
   if (std::ssize(bytes) > maxPhotoBytes || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
     return false;
   photo.format = PNG_FORMAT_RGBA;
-  const bool isSmall = std::max(photo.width, photo.height) <= maxPhotoPixels;
-  std::vector<char> pixels(isSmall ? PNG_IMAGE_SIZE(photo) : 0);
-  const bool isWhole = isSmall && png_image_finish_read(&photo, nullptr, pixels.data(), 0, nullptr);
+  const bool isSmallEnough = std::max(photo.width, photo.height) <= maxPhotoPixels;
+  std::vector<char> pixels(isSmallEnough ? PNG_IMAGE_SIZE(photo) : 0);
+  const bool isComplete = isSmallEnough && png_image_finish_read(&photo, nullptr, pixels.data(), 0, nullptr);
   png_image_free(&photo);
-  return isWhole;
+  return isComplete;
 }
 
-HttpResponse FailureResponse(int code, const char* why) {
-  return JsonResponse({{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", why}});
+HttpResponse FailureResponse(int code, const char* reason) {
+  return JsonResponse({{"Status", "fail"}, {"ErrorCode", code}, {"ErrorMessage", reason}});
 }
 
 HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
@@ -66,14 +72,14 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
     return FailureResponse(401, "signature");
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));
-  auto isPhoto = std::make_shared<bool>();
+  auto isValid = std::make_shared<bool>();
   return {.backgroundWork =
-              [photo, isPhoto] {
+              [photo, isValid] {
                 *photo = StripPng(*photo);
-                *isPhoto = IsValidPhoto(*photo);
+                *isValid = IsValidPhoto(*photo);
               },
-          .makeResponse = [&server, player, photo, isPhoto]() -> HttpResponse {
-            if (!*isPhoto) return FailureResponse(400, "photo");
+          .makeResponse = [&server, player, photo, isValid]() -> HttpResponse {
+            if (!*isValid) return FailureResponse(400, "photo");
             server.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, UnixMilliseconds(server),
                                 *photo);
             return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrl(server, *player)}});
@@ -84,11 +90,12 @@ void RegisterPhotos(Server& server) {
   server.database.EnsureTable("photos", "account INTEGER PRIMARY KEY, at INTEGER, png BLOB");
   server.AddHttpHandler("POST", "/server/api/v3/user/ChangeAvatar",
                         [&server](const HttpRequest& request) { return ChangePhoto(server, request); });
+  // The query is the account and the time of the upload, such as "100001-1735700400000". So a new photo has a new URL.
   server.AddHttpHandler("GET", "/photo", [&server](const HttpRequest& request) -> HttpResponse {
-    const size_t mark = std::min(request.query.find('-'), request.query.size());
+    const size_t dash = std::min(request.query.find('-'), request.query.size());
     auto photo =
         server.database.Query("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
-                              ParseInteger(request.query.substr(0, mark)).value_or(0), request.query.substr(mark));
+                              ParseInteger(request.query.substr(0, dash)).value_or(0), request.query.substr(dash));
     if (!photo.executeStep()) return {404, ""};
     return {200, photo.getColumn(0).getString(), "image/png"};
   });

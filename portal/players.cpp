@@ -23,7 +23,7 @@ constexpr int maxMessageCharacters = 200;
 // ---- mail ----------------------------------------------------------------------------------------
 Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMailRequest& request) {
   using Reply = Common::SendMailReply;
-  if (Rooms::IsBotId(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // it would never answer
+  if (Rooms::IsBotId(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // bots don't read mail
   const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
   const int64_t sender = call.connection.account;
   const auto category = MailInfo::eMailCategory(request.mail_category());
@@ -33,52 +33,64 @@ Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMai
   if (!isRequest && category != MailInfo::SEND_MESSAGE) return Reply::RET_FAIL;
   if (text.empty() != isRequest || CountCharacters(text) > maxMessageCharacters) return Reply::RET_FAIL;
   if (Relationships(call.server).Has(receiver->id, Relationships::Blocked, sender)) return Reply::RET_BLOCK;
-  if (!(isRequest ? receiver->allowsFriendRequests : receiver->allowsMessages)) return Reply::RET_MESSAGE_BLOCK_USER;
+  const bool isAllowed = isRequest ? receiver->allowsFriendRequests : receiver->allowsMessages;
+  if (!isAllowed) return Reply::RET_MESSAGE_BLOCK_USER;
   if (isRequest && (Relationships(call.server).Has(sender, Relationships::Friend, receiver->id) ||
                     Mailboxes(call.server).HasMailFrom(receiver->id, sender, category))) {
     return Reply::RET_ALREADY_REQUEST;
   }
   if (!call.AllowChat()) return Reply::RET_FAIL;
-  const bool hasRoom =
+  const bool isStored =
       Mailboxes(call.server).SendMail(receiver->id, {.category = category, .text = text, .sender = sender});
-  return hasRoom ? Reply::RET_OK : Reply::RET_FAIL;
+  return isStored ? Reply::RET_OK : Reply::RET_FAIL;
 }
 
-bool AcceptFriendRequest(Call& call, int64_t letter) {
+// Returns false if the mail is not a friend request to the caller.
+bool AcceptFriendRequest(Call& call, int64_t mailId) {
   const int64_t account = call.connection.account;
-  const auto other = Mailboxes(call.server).SenderOf(account, letter, MailInfo::FRIEND_REQUEST);
+  const auto other = Mailboxes(call.server).SenderOf(account, mailId, MailInfo::FRIEND_REQUEST);
   if (!other) return false;
-  const bool isNew = call.server.database.InTransaction([&] {
-    Mailboxes(call.server).DeleteMessage(account, letter);
-    if (!Relationships(call.server).Add(account, Relationships::Friend, *other)) return false;  // both had asked
+  const bool isNewFriendship = call.server.database.InTransaction([&] {
+    Mailboxes(call.server).DeleteMessage(account, mailId);
+    // If both players have sent a request, the first accepted one has made them friends already.
+    if (!Relationships(call.server).Add(account, Relationships::Friend, *other)) return false;
     Relationships(call.server).Add(*other, Relationships::Friend, account);
-    for (int64_t one : {account, *other}) AddMissionProgress(call.server, one, MissionGoal::MakeFriend);
+    for (int64_t player : {account, *other}) AddMissionProgress(call.server, player, MissionGoal::MakeFriend);
     return true;
   });
-  if (isNew) Mailboxes(call.server).SendMail(*other, {.category = MailInfo::FRIEND_ACCEPT, .sender = account});
+  if (isNewFriendship)
+    Mailboxes(call.server).SendMail(*other, {.category = MailInfo::FRIEND_ACCEPT, .sender = account});
   return true;
 }
 
+// Deletes a gift of gold and pays it to the caller. Returns false if there is no such gift.
+bool TakeGift(Call& call, int64_t mailId) {
+  const int64_t account = call.connection.account;
+  return call.server.database.InTransaction([&] {
+    const auto gold = Mailboxes(call.server).RemoveGift(account, mailId);
+    if (!gold) return false;
+    if (*gold == 0) return true;
+    return call.server.accounts.TransferFunds("gift box", {{account, *gold}, {houseAccount, -*gold}});
+  });
+}
+
 void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
-  Common::ReceiveMailItemReply answer;
-  for (int64_t gift : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
-    const bool isTaken = !call.session().location.IsTable() && call.server.database.InTransaction([&] {
-      auto gold = Mailboxes(call.server).RemoveGift(call.connection.account, gift);
-      return gold && (!*gold || call.server.accounts.TransferFunds(
-                                    "gift box", {{call.connection.account, *gold}, {houseAccount, -*gold}}));
-    });
-    if (isTaken) answer.add_mail_sids(gift);
+  Common::ReceiveMailItemReply reply;
+  if (!call.session().location.IsTable()) {
+    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
+      if (TakeGift(call, mailId)) reply.add_mail_sids(mailId);
+    }
   }
-  *answer.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
-  call.Reply(answer);
+  *reply.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
+  call.Reply(reply);
 }
 
 // ---- blocks, likes, reports ----------------------------------------------------------------------
 template <class Reply, class Request> Reply MakeReply(const Request& request, typename Reply::eRetCode code) {
-  Reply answer;
-  answer.set_ret_code(code);
-  answer.set_friend_plazio_id(request.friend_plazio_id());
-  return answer;
+  Reply reply;
+  reply.set_ret_code(code);
+  reply.set_friend_plazio_id(request.friend_plazio_id());
+  return reply;
 }
 
 void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& request) {
@@ -92,9 +104,9 @@ void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& reques
   } else if (!Relationships(call.server).Add(call.connection.account, Relationships::Blocked, other->id)) {
     code = Reply::RET_BLOCK_USER;
   }
-  Reply answer = MakeReply<Reply>(request, code);
-  answer.set_isblock(request.isblock());
-  call.Reply(answer);
+  Reply reply = MakeReply<Reply>(request, code);
+  reply.set_isblock(request.isblock());
+  call.Reply(reply);
 }
 
 using LikeReply = Common::UpdateFriendLikeStateReply;
@@ -106,23 +118,24 @@ LikeReply::eRetCode UpdateBotLike(std::set<int64_t>& likedBy, int64_t account, b
 }
 
 LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLiked) {
-  Relationships friends(call.server);
-  const Account own = CallerAccount(call);
-  if (other.id == own.id) return LikeReply::RET_FAIL;
+  constexpr int likeNotification = 4;  // the protocol's number
+  Relationships relationships(call.server);
+  const Account caller = CallerAccount(call);
+  if (other.id == caller.id) return LikeReply::RET_FAIL;
   if (!isLiked) {
-    friends.Remove(own.id, Relationships::Liked, other.id);
+    relationships.Remove(caller.id, Relationships::Liked, other.id);
     return LikeReply::RET_OK;
   }
-  if (friends.Has(own.id, Relationships::Liked, other.id)) return LikeReply::RET_ALREADY_LIKE;
+  if (relationships.Has(caller.id, Relationships::Liked, other.id)) return LikeReply::RET_ALREADY_LIKE;
   if (!call.AllowChat()) return LikeReply::RET_FAIL;
-  friends.Add(own.id, Relationships::Liked, other.id);
-  const bool isFirst = friends.Add(own.id, Relationships::HasEverLiked, other.id);  // only the first like is notified
-  if (isFirst && !friends.HasBlockBetween(other.id, own.id)) {
+  relationships.Add(caller.id, Relationships::Liked, other.id);
+  const bool isFirstLike = relationships.Add(caller.id, Relationships::HasEverLiked, other.id);
+  if (isFirstLike && !relationships.HasBlockBetween(other.id, caller.id)) {
     Common::NewMailAlarmToC alarm;
-    alarm.set_sender_id(own.plazioId);
-    alarm.set_sender_nickname(own.nickname);
+    alarm.set_sender_id(caller.plazioId);
+    alarm.set_sender_nickname(caller.nickname);
     alarm.set_receiver_id(other.plazioId);
-    alarm.set_notification_type(4);
+    alarm.set_notification_type(likeNotification);
     call.server.Push(other.id, alarm);
   }
   return LikeReply::RET_OK;
@@ -135,15 +148,16 @@ void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request)
   } else if (const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id())) {
     code = UpdatePlayerLike(call, *other, request.islike());
   }
-  LikeReply answer = MakeReply<LikeReply>(request, code);
-  answer.set_islike(request.islike());
-  call.Reply(answer);
+  LikeReply reply = MakeReply<LikeReply>(request, code);
+  reply.set_islike(request.islike());
+  call.Reply(reply);
 }
 
 void ReportPlayer(Call& call, const Common::ReportUserRequest& request) {
   const auto other = Relationships(call.server).FindByPlazioId(request.target_id());
   if (other && other->id != call.connection.account) {
-    call.server.database.Run(  // at most one per day and reported player
+    // At most one report is stored per day and reported player.
+    call.server.database.Run(
         "INSERT INTO reports SELECT ?1, ?2, ?3, ?4 "
         "WHERE NOT EXISTS(SELECT 1 FROM reports WHERE reporter = ?1 AND target = ?2 AND day = ?4)",
         call.connection.account, other->id, int(request.content()), Today(call.server));
@@ -155,11 +169,12 @@ void ReportPlayer(Call& call, const Common::ReportUserRequest& request) {
 
 PlayerStats LoadPlayerStats(Server& server, int64_t account) {
   if (!account) return {};  // a bot
-  auto count = [&](const char* which) {
+  const auto countHands = [&](const char* condition) {
     return static_cast<int>(server.database.QueryNumber(
-        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason GLOB 'hand *' AND ") + which, account));
+        std::string("SELECT COUNT(*) FROM ledger WHERE account = ? AND reason GLOB 'hand *' AND ") + condition,
+        account));
   };
-  return {count("amount > 0"), count("amount < 0"), Relationships(server).CountLikes(account)};
+  return {countHands("amount > 0"), countHands("amount < 0"), Relationships(server).CountLikes(account)};
 }
 
 static void RegisterPlayers(Server& server) {
@@ -171,38 +186,37 @@ static void RegisterPlayers(Server& server) {
       [](Call& call) { Mailboxes(call.server).PushNewMailCounts(call.connection.account); });
 
   server.AddHandler<Common::MailBoxRequest>(Needs::Nickname, [](Call& call, auto& request) {
-    call.Reply(
-        Mailboxes(call.server)
-            .OpenBox(call.connection.account, request.mail_box_type() == 2 ? Mailboxes::Messages : Mailboxes::Gifts));
+    const auto box = request.mail_box_type() == Mailboxes::Messages ? Mailboxes::Messages : Mailboxes::Gifts;
+    call.Reply(Mailboxes(call.server).OpenBox(call.connection.account, box));
   });
   server.AddHandler<Common::SendMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
-    Common::SendMailReply answer;
-    answer.set_ret_code(SendPlayerMail(call, request));
-    call.Reply(answer);
+    Common::SendMailReply reply;
+    reply.set_ret_code(SendPlayerMail(call, request));
+    call.Reply(reply);
   });
   server.AddHandler<Common::DeleteMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
-    Common::DeleteMailReply answer;
-    for (int64_t letter : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
-      if (Mailboxes(call.server).DeleteMessage(call.connection.account, letter)) answer.add_mail_sids(letter);
+    Common::DeleteMailReply reply;
+    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
+      if (Mailboxes(call.server).DeleteMessage(call.connection.account, mailId)) reply.add_mail_sids(mailId);
     }
-    call.Reply(answer);
+    call.Reply(reply);
   });
   server.AddHandler<Common::AddGameFriendRequest>(Needs::Nickname, [](Call& call, auto& request) {
     using Reply = Common::AddGameFriendReply;
-    Reply answer;
-    answer.set_ret_code(AcceptFriendRequest(call, request.mail_sid()) ? Reply::RET_OK : Reply::RET_FAIL);
-    answer.set_mail_sid(request.mail_sid());
-    call.Reply(answer);
+    Reply reply;
+    reply.set_ret_code(AcceptFriendRequest(call, request.mail_sid()) ? Reply::RET_OK : Reply::RET_FAIL);
+    reply.set_mail_sid(request.mail_sid());
+    call.Reply(reply);
   });
   server.AddHandler<Common::FriendListRequest>(Needs::Nickname, [](Call& call, auto& request) {
-    Common::FriendListReply answer;
-    for (const std::string& id : request.plazio_ids()) {
-      if (answer.plazio_ids_size() == 100) break;
-      answer.add_plazio_ids(id);
-      const auto one = Relationships(call.server).FindByPlazioId(id);
-      answer.add_vip_types(one ? VipLevelOf(call.server, one->id) : 0);
+    constexpr int maxPlayersPerRequest = 100;
+    Common::FriendListReply reply;
+    for (const std::string& id : request.plazio_ids() | std::views::take(maxPlayersPerRequest)) {
+      const auto player = Relationships(call.server).FindByPlazioId(id);
+      reply.add_plazio_ids(id);
+      reply.add_vip_types(player ? VipLevelOf(call.server, player->id) : 0);
     }
-    call.Reply(answer);
+    call.Reply(reply);
   });
   server.AddHandler<Common::ReceiveMailItemRequest>(Needs::Nickname, TakeGifts);
   server.AddHandler<Common::UpdateFriendBlockStateRequest>(Needs::Nickname, UpdateBlock);

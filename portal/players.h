@@ -4,9 +4,10 @@
 
 namespace plazio {
 
-std::string PhotoUrl(Server& server, const Account& player);  // empty if there is none
+std::string PhotoUrl(Server& server, const Account& player);  // empty if the player has no photo
 
-template <class Info> void FillPublicProfile(Server& server, const Account& player, Info& info) {  // for other players
+// Fills in the fields that several messages about a player have in common.
+template <class Info> void FillPublicProfile(Server& server, const Account& player, Info& info) {
   info.set_nickname(player.nickname);
   info.set_game_money(player.gold);
   info.set_level(static_cast<float>(player.level));
@@ -17,7 +18,8 @@ template <class Info> void FillPublicProfile(Server& server, const Account& play
 }
 
 struct PlayerStats {
-  int wins = 0, losses = 0, likes = 0;
+  int wins = 0, losses = 0;  // hands
+  int likes = 0;
 };
 PlayerStats LoadPlayerStats(Server& server, int64_t account);
 

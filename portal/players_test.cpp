@@ -1,4 +1,4 @@
-// What two players do with each other: mail, friends, gifts and blocks.
+// Mail, friends, gifts, likes and blocks between two players, and each player's photo and sign-in.
 #include <gmock/gmock.h>
 #include <png.h>
 #include <sys/socket.h>
@@ -42,29 +42,31 @@ struct PlayersTest : PortalTest {
   std::string PlazioIdOf(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
   int64_t GoldOf(int64_t account) { return portal.server.accounts.Find(account)->gold; }
 
-  int SendMail(TestClient& from, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
+  // These functions send a request and return the reply, or the name of its result code.
+  std::string SendMail(TestClient& sender, int64_t to, MailInfo::eMailCategory category, const std::string& text = "") {
     Common::SendMailRequest request;
     request.set_receiver_id(PlazioIdOf(to));
     request.set_mail_category(category);
     request.set_mail_message(text);
-    return from.Ask<Common::SendMailReply>(request).ret_code();
+    return EnumValueName(sender.Ask<Common::SendMailReply>(request).ret_code());
   }
   Common::MailBoxReply OpenBox(TestClient& player, Mailboxes::Box box) {
     Common::MailBoxRequest request;
     request.set_mail_box_type(box);
     return player.Ask<Common::MailBoxReply>(request);
   }
-  int AcceptFriendRequest(TestClient& player, int64_t letter) {
+  std::string AcceptFriendRequest(TestClient& player, int64_t mailId) {
     Common::AddGameFriendRequest request;
-    request.set_mail_sid(letter);
-    return player.Ask<Common::AddGameFriendReply>(request).ret_code();
+    request.set_mail_sid(mailId);
+    return EnumValueName(player.Ask<Common::AddGameFriendReply>(request).ret_code());
   }
-  int SetBlocked(TestClient& player, int64_t other, bool isBlock = true) {
+  std::string SetBlocked(TestClient& player, int64_t other, bool isBlocked = true) {
     Common::UpdateFriendBlockStateRequest request;
     request.set_friend_plazio_id(PlazioIdOf(other));
-    request.set_isblock(isBlock);
-    return player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code();
+    request.set_isblock(isBlocked);
+    return EnumValueName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
   }
+  static constexpr int dailyGift = 1, chosenGift = 2;  // the protocol's numbers
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
@@ -100,34 +102,34 @@ TEST_F(PlayersTest, ABotAcceptsLikesButNoFriendRequests) {
 
 TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
   std::vector<std::string> alarms;
-  auto listening = minhApp.user->AddListener<Common::NewMailAlarmToC>([&](UserAgent&, auto alarm) {
+  auto subscription = minhApp.user->AddListener<Common::NewMailAlarmToC>([&](UserAgent&, auto alarm) {
     alarms.push_back(alarm.sender_nickname() + ' ' + std::to_string(alarm.notification_type()));
   });
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 2) << "a request is waiting already";
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), 0);
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, ""), 1);
-  EXPECT_EQ(SendMail(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), 1);
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::GIFT, "gold"), 1);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest") << "a request is waiting already";
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "[b]Chào"), "RetOk");
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, ""), "RetFail");
+  EXPECT_EQ(SendMail(lanApp, lan, MailInfo::SEND_MESSAGE, "to myself"), "RetFail");
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::GIFT, "gold"), "RetFail");
 
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
   EXPECT_EQ(alarms, (std::vector<std::string>{"Lan 1", "Lan 2"}));
   ASSERT_EQ(box.mail_infos_size(), 2);
   EXPECT_EQ(box.mail_infos(0).mail_title(), "[b]Chào") << "the newest message comes first, with its text unchanged";
   const int64_t request = box.mail_infos(1).mail_sid();
-  EXPECT_EQ(AcceptFriendRequest(lanApp, request), 1) << "the request was sent to the other player";
-  EXPECT_EQ(AcceptFriendRequest(minhApp, request), 0);
-  EXPECT_EQ(AcceptFriendRequest(minhApp, request), 1);
-  EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), 2);
+  EXPECT_EQ(AcceptFriendRequest(lanApp, request), "RetFail") << "the request was sent to the other player";
+  EXPECT_EQ(AcceptFriendRequest(minhApp, request), "RetOk");
+  EXPECT_EQ(AcceptFriendRequest(minhApp, request), "RetFail");
+  EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), "RetAlreadyRequest");
   EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos_size(), 1);
-  listening.end();
+  subscription.end();
 }
 
-TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerAreAnnouncedOnce) {
+TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerShowOneNotice) {
   std::vector<int> alarms;
   minhApp.user->AddListener<Common::NewMailAlarmToC>(
       [&](auto&, const auto& alarm) { alarms.push_back(alarm.notification_type()); });
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   Common::UpdateFriendLikeStateRequest like;
   like.set_friend_plazio_id(PlazioIdOf(minh));
   for (bool isLiked : {true, false, true}) {
@@ -135,12 +137,12 @@ TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerAreAnnouncedOnce) {
     lanApp.Ask<Common::UpdateFriendLikeStateReply>(like);
   }
   OpenBox(minhApp, Mailboxes::Messages);
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), 0);
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   DeliverAllMessages();
   EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
 }
 
-TEST_F(PlayersTest, ABlockedPlayersLikeCountsButIsNotAnnounced) {
+TEST_F(PlayersTest, ABlockedPlayersLikeCountsButShowsNoNotice) {
   SetBlocked(minhApp, lan);
   minhApp.user->AddListener<Common::NewMailAlarmToC>([](auto&, const auto&) { ADD_FAILURE(); });
   Common::UpdateFriendLikeStateRequest like;
@@ -152,11 +154,12 @@ TEST_F(PlayersTest, ABlockedPlayersLikeCountsButIsNotAnnounced) {
   DeliverAllMessages();
 }
 
-TEST_F(PlayersTest, TwoRequestsInBothDirectionsCountAsOneNewFriend) {
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
-  EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), 0);
+TEST_F(PlayersTest, FriendRequestsInBothDirectionsCountAsOneNewFriend) {
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
+  EXPECT_EQ(SendMail(minhApp, lan, MailInfo::FRIEND_REQUEST), "RetOk");
   for (TestClient* player : {&lanApp, &minhApp}) {
-    EXPECT_EQ(AcceptFriendRequest(*player, OpenBox(*player, Mailboxes::Messages).mail_infos().rbegin()->mail_sid()), 0);
+    EXPECT_EQ(AcceptFriendRequest(*player, OpenBox(*player, Mailboxes::Messages).mail_infos().rbegin()->mail_sid()),
+              "RetOk");
   }
   const std::string count = "SELECT times FROM deeds WHERE day = 0 AND deed = ? AND account = ?";
   for (int64_t player : {lan, minh})
@@ -166,55 +169,56 @@ TEST_F(PlayersTest, TwoRequestsInBothDirectionsCountAsOneNewFriend) {
 TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
   Mailboxes mail(portal.server);
   const int64_t stranger = portal.MakeAccount("Tú");
-  const auto post = [&](int64_t sender, const std::string& text, int times = 1) {
-    bool hasRoom = true;
-    for (int i = 1; i <= times; ++i) {
-      hasRoom = mail.SendMail(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
-      if (i % 20 == 0) DeliverAllMessages();  // Otherwise a slow machine counts the connection as lost.
+  // Returns whether the last message was stored.
+  const auto sendMessages = [&](int64_t sender, const std::string& text, int count = 1) {
+    bool isStored = true;
+    for (int i = 1; i <= count; ++i) {
+      isStored = mail.SendMail(minh, {.category = MailInfo::SEND_MESSAGE, .text = text, .sender = sender});
+      if (i % 20 == 0) DeliverAllMessages();  // Otherwise the connection may time out on a slow machine.
     }
-    return hasRoom;
+    return isStored;
   };
   Relationships(portal.server).Add(minh, Relationships::Friend, lan);
-  post(lan, "read");
-  post(stranger, "read");
+  sendMessages(lan, "read");
+  sendMessages(stranger, "read");
   OpenBox(minhApp, Mailboxes::Messages);
-  post(lan, "new");
+  sendMessages(lan, "new");
   mail.SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
-  EXPECT_TRUE(post(stranger, "again", Mailboxes::maxMailsPerBox));
+  EXPECT_TRUE(sendMessages(stranger, "again", Mailboxes::maxMailsPerBox));
   std::string oldest;
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
   for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mailboxes::maxMailsPerBox - 1 - i).mail_title() + ' ';
   EXPECT_EQ(oldest, "read new  again ")
       << "the friend's mails and the request stay, the stranger's older mails are gone";
-  post(lan, "more", Mailboxes::maxMailsPerBox);
-  EXPECT_FALSE(post(stranger, "once more"));
+  sendMessages(lan, "more", Mailboxes::maxMailsPerBox);
+  EXPECT_FALSE(sendMessages(stranger, "once more"));
   EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxMailsPerBox - 1).mail_title(), "more")
       << "the box is full of the friend's newest mails";
 }
 
 TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
   ChangeAccount(minh, [](Account& player) { player.allowsMessages = false; });
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), 3);
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 0);
-  EXPECT_EQ(SetBlocked(minhApp, lan), 1);
-  EXPECT_EQ(SetBlocked(minhApp, lan), 3) << "the player is blocked already";
-  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), 4);
-  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
-  EXPECT_EQ(SendGift(minhApp, lan, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "hi"), "RetMessageBlockUser");
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetOk");
+  EXPECT_EQ(SetBlocked(minhApp, lan), "RetOk");
+  EXPECT_EQ(SetBlocked(minhApp, lan), "RetBlockUser") << "the player is blocked already";
+  EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetBlock");
+  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
+  EXPECT_EQ(SendGift(minhApp, lan, chosenGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
       << "a block works in both directions";
-  EXPECT_EQ(SetBlocked(minhApp, lan, false), 1);
-  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_EQ(SetBlocked(minhApp, lan, false), "RetOk");
+  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
 }
 
 TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   using Reply = Common::SendGoldGiftReply;
-  EXPECT_EQ(SendGift(lanApp, minh, 2, 999'999).ret_code(), Reply::RET_FAIL);
-  EXPECT_EQ(SendGift(lanApp, minh, 2, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
-  EXPECT_EQ(SendGift(lanApp, minh, 1).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
-  const auto given = SendGift(lanApp, minh, 2, 2'000'000);
-  EXPECT_EQ(given.ret_code(), Reply::RET_OK);
-  EXPECT_EQ(given.currency_info().game_money(), 8'000'000);
-  EXPECT_EQ(given.today_send_count(), 1);
+  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 999'999).ret_code(), Reply::RET_FAIL);
+  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
+  EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
+  const auto reply = SendGift(lanApp, minh, chosenGift, 2'000'000);
+  EXPECT_EQ(reply.ret_code(), Reply::RET_OK);
+  EXPECT_EQ(reply.currency_info().game_money(), 8'000'000);
+  EXPECT_EQ(reply.today_send_count(), 1);
 
   const auto box = OpenBox(minhApp, Mailboxes::Gifts);
   ASSERT_EQ(box.mail_infos_size(), 1);
@@ -225,13 +229,13 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
   EXPECT_EQ(GoldOf(minh), before + 1'960'000);
 
-  for (int i = 1; i < 5; ++i) EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK);
-  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
+  for (int i = 1; i < 5; ++i) EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
   Advance(86400);
   lanApp.SignIn(lan);
-  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
+  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
   ChangeAccount(lan, [](Account& player) { player.level = 4; });
-  EXPECT_EQ(SendGift(lanApp, minh, 2, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
+  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
 TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
@@ -239,8 +243,8 @@ TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
   AcceptFriendRequest(minhApp, OpenBox(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
   const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
   auto ask = [&](const std::string& path, std::vector<std::pair<std::string, std::string>> headers,
-                 bool signedIn = true) {
-    if (signedIn) headers.push_back({"Authorization", "Bearer " + token});
+                 bool isSignedIn = true) {
+    if (isSignedIn) headers.push_back({"Authorization", "Bearer " + token});
     return SendHttpRequest("GET", path, "", headers).body;
   };
   using testing::HasSubstr;
@@ -252,7 +256,7 @@ TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
               HasSubstr(R"("Status":"success")"));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(PlazioIdOf(minh)));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
-  // Names such as the second one exist from an earlier build.
+  // Earlier builds allowed names such as the second one, so it may exist in a database.
   const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
   EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(PlazioIdOf(wide)));
@@ -282,21 +286,21 @@ TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
 TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
   const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi),
                     base = "/server/api/v3/user/";
-  auto link = [&](const std::string& form, const char* how = "ExternalLogin") {
-    return SendHttpRequest("POST", base + how, form, {{"Authorization", "Bearer " + token}}).body;
+  auto link = [&](const std::string& form, const char* call = "ExternalLogin") {
+    return SendHttpRequest("POST", base + call, form, {{"Authorization", "Bearer " + token}}).body;
   };
   using testing::HasSubstr;
-  auto drop = [&] {
+  const auto disconnect = [&] {
     portal.Disconnect(lan);
     lanApp.ExpectEvent("lost");
   };
-  drop();
+  disconnect();
   Advance(301);
   RunFrame();
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("404"))
-      << "a thief with a seen token must not add a password while the player is offline";
+      << "somebody with a copied token must not add a password while the player is offline";
   lanApp.SignIn(lan);
-  drop();  // only for a moment
+  disconnect();  // only for a moment
   EXPECT_THAT(link("UserName=&Password=sen123"), HasSubstr("430"));
   EXPECT_THAT(link("UserName=la&Password=sen123"), HasSubstr("431"));
   EXPECT_THAT(link("UserName=lan+lan&Password=sen123"), HasSubstr("432"));
@@ -308,20 +312,20 @@ TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("434")) << "wrong passwords are limited here too";
   EXPECT_THAT(link("access_token=fb:Lan", "ExternalLoginFacebook"), HasSubstr("434"))
       << "the account has a sign-in already";
-  const auto secret = portal.server.accounts.FindCredentials("lanlan");
-  EXPECT_EQ(secret->account, lan);
-  EXPECT_TRUE(IsCorrectPassword("sen123", secret->passwordHash));
+  const auto credentials = portal.server.accounts.FindCredentials("lanlan");
+  EXPECT_EQ(credentials->account, lan);
+  EXPECT_TRUE(IsCorrectPassword("sen123", credentials->passwordHash));
 }
 
-TEST_F(PlayersTest, ARepeatedRequestSucceedsWhileTheFirstIsRunning) {
+TEST_F(PlayersTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
   const std::string bearer = "Bearer " + portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi),
                     path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
                     first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
                             "\r\nContent-Length: " + std::to_string(form.size()) + "\r\n\r\n" + form;
-  const int line = OpenSocket(portal.HttpPort());
-  EXPECT_EQ(send(line, first.data(), first.size(), 0), ssize_t(first.size()));
+  const int fd = OpenSocket(portal.HttpPort());
+  EXPECT_EQ(send(fd, first.data(), first.size(), 0), ssize_t(first.size()));
   EXPECT_THAT(SendHttpRequest("POST", path, form, {{"Authorization", bearer}}).body, testing::HasSubstr("success"));
-  close(line);
+  close(fd);
 }
 
 TEST_F(PlayersTest, LinkingTheSameFacebookAccountAgainSucceeds) {
@@ -337,7 +341,7 @@ TEST_F(PlayersTest, LinkingTheSameFacebookAccountAgainSucceeds) {
 
 TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
   const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi), id = PlazioIdOf(lan);
-  auto send = [&](const std::string& photo, const std::string& signature) {
+  const auto upload = [&](const std::string& photo, const std::string& signature) {
     std::string body;
     const std::pair<const char*, std::string> parts[] = {
         {"UserID", id}, {"TokenID", token}, {"ClientID", "korvex"}, {"Signature", signature}, {"PhotoAvatar", photo}};
@@ -349,19 +353,20 @@ TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
         .body;
   };
   const std::string png = MakePng(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
-  EXPECT_THAT(send(png, "forged"), testing::HasSubstr("fail"));
-  constexpr size_t sizePart = 33;  // bytes up to the end of the header chunk; the colour space follows
-  const auto pixels = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };
-  for (const std::string& bad : {MakePng(1025, 1), MakePng(1, 1025), png.substr(0, png.size() / 2),
-                                 std::string("\x89PNG\r\n"), png.substr(0, sizePart) + pixels(MakePng(1024, 3000))}) {
-    EXPECT_THAT(send(bad, signature), testing::HasSubstr("fail")) << "other players' apps could not show this photo";
+  EXPECT_THAT(upload(png, "forged"), testing::HasSubstr("fail"));
+  constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
+  const auto fromPixelsOn = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };
+  for (const std::string& bad :
+       {MakePng(1025, 1), MakePng(1, 1025), png.substr(0, png.size() / 2), std::string("\x89PNG\r\n"),
+        png.substr(0, headerSize) + fromPixelsOn(MakePng(1024, 3000))}) {
+    EXPECT_THAT(upload(bad, signature), testing::HasSubstr("fail")) << "other players' apps could not show this photo";
   }
-  const std::string words("\0\0\0\5zTXthello0000", 17);
-  const std::string answer = send(png.substr(0, sizePart) + words + png.substr(sizePart), signature);
-  ASSERT_THAT(answer, testing::HasSubstr("success"));
-  const size_t at = answer.find("/photo?");
-  EXPECT_EQ(SendHttpRequest("GET", answer.substr(at, answer.find('"', at) - at)).body,
-            png.substr(0, sizePart) + pixels(png))
+  const std::string textChunk("\0\0\0\5zTXthello0000", 17);
+  const std::string response = upload(png.substr(0, headerSize) + textChunk + png.substr(headerSize), signature);
+  ASSERT_THAT(response, testing::HasSubstr("success"));
+  const size_t urlStart = response.find("/photo?");
+  EXPECT_EQ(SendHttpRequest("GET", response.substr(urlStart, response.find('"', urlStart) - urlStart)).body,
+            png.substr(0, headerSize) + fromPixelsOn(png))
       << "only the picture's own data is kept";
 }
 

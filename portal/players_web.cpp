@@ -1,4 +1,4 @@
-// The web API's calls about players: friends, locations and profiles. A token tells who sends the request.
+// The web API's requests about players: friends, locations and profiles. The bearer token says who the caller is.
 #include <sodium.h>
 
 #include <boost/algorithm/string/case_conv.hpp>
@@ -21,22 +21,27 @@ namespace {
 
 HttpResponse DataResponse(json::value data) { return JsonResponse({{"status", "success"}, {"data", std::move(data)}}); }
 HttpResponse SuccessResponse() { return JsonResponse({{"status", "success"}, {"Status", "success"}}); }
-HttpResponse FailureResponse(const char* why) {
-  return JsonResponse({{"status", "fail"}, {"Status", "fail"}, {"errorMessage", why}});
+HttpResponse FailureResponse(const char* reason) {
+  return JsonResponse({{"status", "fail"}, {"Status", "fail"}, {"errorMessage", reason}});
 }
 
-struct WebLocation {  // as the web API writes it
-  std::string state = "0", channelId, sessionData;
+// A player's location in the format of the web API.
+struct WebLocation {
+  std::string state = "0";  // the number of the LocationInfo's state; "0": offline
+  std::string channelId;
+  std::string sessionData;  // game, type and number of the channel, and number of the room: "tienlen:1:1:3"
 };
 
-WebLocation ToWebLocation(const Location& at, const std::string& service = "") {
-  const std::string& game = at.channelId.empty() ? service : at.channelId;  // no channel yet: the app's game
-  WebLocation where{std::to_string(std::max(int(at.state), 1)), at.channelId, boost::to_lower_copy(PrefixOf(game))};
-  if (const Channel* channel = FindChannel(at.channelId)) {
-    where.sessionData += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
+// `service` is the player's app. It says the game if the player has not chosen a channel yet.
+WebLocation ToWebLocation(const Location& location, const std::string& service = "") {
+  const std::string& game = location.channelId.empty() ? service : location.channelId;
+  WebLocation result{std::to_string(std::max(int(location.state), 1)), location.channelId,
+                     boost::to_lower_copy(PrefixOf(game))};
+  if (const Channel* channel = FindChannel(location.channelId)) {
+    result.sessionData += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
   }
-  if (at.IsTable()) where.sessionData += ':' + std::to_string(at.roomNo);
-  return where;
+  if (location.IsTable()) result.sessionData += ':' + std::to_string(location.roomNo);
+  return result;
 }
 
 WebLocation WebLocationOf(Server& server, const Account& player) {
@@ -48,11 +53,11 @@ WebLocation WebLocationOf(Server& server, const Account& player) {
 }
 
 std::string LastDailyGiftDate(Server& server, int64_t sender, int64_t receiver) {
-  auto answer = server.database.Query("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1",
-                                      sender, receiver);
-  answer.executeStep();
-  if (answer.getColumn(0).isNull()) return "";
-  const std::chrono::year_month_day day{std::chrono::sys_days(std::chrono::days(answer.getColumn(0).getInt()))};
+  auto row = server.database.Query("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1", sender,
+                                   receiver);
+  row.executeStep();
+  if (row.getColumn(0).isNull()) return "";
+  const std::chrono::year_month_day day{std::chrono::sys_days(std::chrono::days(row.getColumn(0).getInt()))};
   char text[32];
   std::snprintf(text, sizeof text, "%04d-%02u-%02u 00:00:00", int(day.year()), unsigned(day.month()),
                 unsigned(day.day()));
@@ -60,31 +65,31 @@ std::string LastDailyGiftDate(Server& server, int64_t sender, int64_t receiver) 
 }
 
 json::object ToPlayerJson(Server& server, const Account& player) {
-  const WebLocation where = WebLocationOf(server, player);
+  const WebLocation location = WebLocationOf(server, player);
   return {{"plazioId", player.plazioId},
           {"nickName", player.nickname},
           {"photoUrl", PhotoUrl(server, player)},
           {"sex", player.sex},
           {"gold", player.gold},
           {"lastLoginDate", player.lastLoginTime},
-          {"channelId", where.channelId},
-          {"sessionState", where.state},
-          {"sessionData", where.sessionData},
+          {"channelId", location.channelId},
+          {"sessionState", location.state},
+          {"sessionData", location.sessionData},
           {"vipType", std::to_string(VipLevelOf(server, player.id))}};
 }
 
 json::object ToFullPlayerJson(Server& server, const Account& player) {
-  const PlayerStats fame = LoadPlayerStats(server, player.id);
-  json::object all = ToPlayerJson(server, player);
-  all["likeCount"] = fame.likes;
-  all["statusMessage"] = player.comment;
-  all["level"] = player.level;
-  all["win"] = fame.wins;
-  all["lose"] = fame.losses;
-  return all;
+  const PlayerStats stats = LoadPlayerStats(server, player.id);
+  json::object profile = ToPlayerJson(server, player);
+  profile["likeCount"] = stats.likes;
+  profile["statusMessage"] = player.comment;
+  profile["level"] = player.level;
+  profile["win"] = stats.wins;
+  profile["lose"] = stats.losses;
+  return profile;
 }
 
-std::string FromBase64(const std::string& text) {
+std::string FromBase64(const std::string& text) {  // empty if the text is not valid
   std::string plain(text.size(), '\0');
   size_t size = 0;
   if (sodium_base642bin(reinterpret_cast<unsigned char*>(plain.data()), plain.size(), text.data(), text.size(), nullptr,
@@ -94,25 +99,26 @@ std::string FromBase64(const std::string& text) {
   return plain.substr(0, size);
 }
 
-using PlayerRequestHandler = HttpResponse (*)(Server&, const Account& asking, const HttpRequest&);
+using PlayerRequestHandler = HttpResponse (*)(Server&, const Account& caller, const HttpRequest&);
 
-// Returns only the lists of the player who asks, even if the request has another player's id.
-HttpResponse ServeRelations(Server& server, const Account& asking, const HttpRequest& request,
-                            Relationships::Relation tie, const char* total, const char* list) {
+// Returns only the caller's own lists, even if the request has another player's id. `totalField` and `listField` are
+// the names of the response's fields.
+HttpResponse ServeRelations(Server& server, const Account& caller, const HttpRequest& request,
+                            Relationships::Relation relation, const char* totalField, const char* listField) {
   const auto page =
-      Relationships(server).ListPage(asking.id, tie, ParseInteger<int>(request.Header("page")).value_or(1),
+      Relationships(server).ListPage(caller.id, relation, ParseInteger<int>(request.Header("page")).value_or(1),
                                      ParseInteger<int>(request.Header("size")).value_or(20));
   json::array players;
   for (const Account& player : page.players) {
     players.push_back(ToPlayerJson(server, player));
-    players.back().as_object()["lastGiftDate"] = LastDailyGiftDate(server, asking.id, player.id);
+    players.back().as_object()["lastGiftDate"] = LastDailyGiftDate(server, caller.id, player.id);
   }
-  return DataResponse({{total, page.total}, {list, players}});
+  return DataResponse({{totalField, page.total}, {listField, players}});
 }
 
-HttpResponse ServeOnlineFriends(Server& server, const Account& asking, const HttpRequest&) {
+HttpResponse ServeOnlineFriends(Server& server, const Account& caller, const HttpRequest&) {
   json::array players;
-  for (const Account& player : Relationships(server).ListPage(asking.id, Relationships::Friend).players) {
+  for (const Account& player : Relationships(server).ListPage(caller.id, Relationships::Friend).players) {
     if (WebLocationOf(server, player).state == "0") continue;
     players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
@@ -124,9 +130,9 @@ HttpResponse ServeOnlineFriends(Server& server, const Account& asking, const Htt
 HttpResponse ServePlayer(Server& server, const Account&, const HttpRequest& request) {
   const std::string id = request.Header("plazioId"), name = FromBase64(request.Header("plazioNickName"));
   if (const Rooms::RoomSeat bot = server.rooms->FindBot(id)) {
-    json::object all = ToFullPlayerJson(server, (*bot).player);
-    all["likeCount"] = (*bot).likedBy.size();
-    return DataResponse(all);
+    json::object profile = ToFullPlayerJson(server, (*bot).player);
+    profile["likeCount"] = (*bot).likedBy.size();
+    return DataResponse(profile);
   }
   const auto player =
       id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindByPlazioId(id);
@@ -138,64 +144,66 @@ HttpResponse ServePlayerByNickname(Server& server, const Account&, const HttpReq
   return player ? DataResponse(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
 }
 
-HttpResponse ServeIsFriend(Server& server, const Account& asking, const HttpRequest& request) {
+HttpResponse ServeIsFriend(Server& server, const Account& caller, const HttpRequest& request) {
   const auto player = Relationships(server).FindByPlazioId(request.Header("FriendID"));
-  const bool isFriend = player && Relationships(server).Has(asking.id, Relationships::Friend, player->id);
+  const bool isFriend = player && Relationships(server).Has(caller.id, Relationships::Friend, player->id);
   return isFriend ? SuccessResponse() : FailureResponse("You are not friend each other");
 }
 
 HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
   if (!server.accounts.AuthenticateToken(request.Header("tokenId"), Accounts::TokenKind::WebApi))
     return FailureResponse("token");
-  json::array places;
+  constexpr int maxPlayersPerRequest = 100;
+  json::array locations;
   std::istringstream ids(request.Header("plazioIds"));
-  int asked = 0;
-  for (std::string id; asked < 100 && std::getline(ids, id, ','); ++asked) {
+  for (int i = 0; i < maxPlayersPerRequest; ++i) {
+    std::string id;
+    if (!std::getline(ids, id, ',')) break;
     const auto player = Relationships(server).FindByPlazioId(id);
     if (!player) continue;
-    const WebLocation where = WebLocationOf(server, *player);
-    places.push_back({{"plazioId", id},
-                      {"channelId", where.channelId},
-                      {"sessionState", where.state},
-                      {"sessionData", where.sessionData}});
+    const WebLocation location = WebLocationOf(server, *player);
+    locations.push_back({{"plazioId", id},
+                         {"channelId", location.channelId},
+                         {"sessionState", location.state},
+                         {"sessionData", location.sessionData}});
   }
-  return DataResponse(places);
+  return DataResponse(locations);
 }
 
-// Tells whether the reporter has already reported the target today.
+// The response is a success if the reporter has already reported the target today.
 HttpResponse ServeHasReported(Server& server, const HttpRequest& request) {
-  auto find = [&](const std::string& name) {  // ids need no URL decoding
-    const std::string query = '&' + request.query + '&', begin = '&' + name + '=';
-    const size_t at = query.find(begin), from = at + begin.size();
-    return at == query.npos ? std::nullopt
-                            : Relationships(server).FindByPlazioId(query.substr(from, query.find('&', from) - from));
+  const auto findPlayer = [&](const std::string& parameter) -> std::optional<Account> {
+    const std::string query = '&' + request.query + '&', start = '&' + parameter + '=';
+    const size_t found = query.find(start), idStart = found + start.size();
+    if (found == query.npos) return {};
+    return Relationships(server).FindByPlazioId(query.substr(idStart, query.find('&', idStart) - idStart));
   };
-  const auto reporter = find("reporterId"), target = find("targetId");
+  const auto reporter = findPlayer("reporterId"), target = findPlayer("targetId");
   if (!reporter || !target) return FailureResponse("no such player");
-  const bool has = server.database.QueryNumber("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
-                                               reporter->id, target->id, Today(server));
-  return has ? SuccessResponse() : FailureResponse("not reported");
+  const bool hasReported = server.database.QueryNumber(
+      "SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?", reporter->id, target->id, Today(server));
+  return hasReported ? SuccessResponse() : FailureResponse("not reported");
 }
 
 }  // namespace
 
 static void RegisterPlayersWeb(Server& server) {
-  auto offer = [&](const std::string& path, PlayerRequestHandler answer) {
-    server.AddHttpHandler("GET", "/api/v3.0/" + path, [&server, answer](const HttpRequest& request) {
-      const auto asking = server.BearerAccount(request);
-      return asking ? answer(server, server.accounts.Find(*asking).value(), request) : FailureResponse("token");
+  auto addHandler = [&](const std::string& path, PlayerRequestHandler handler) {
+    server.AddHttpHandler("GET", "/api/v3.0/" + path, [&server, handler](const HttpRequest& request) {
+      const auto caller = server.BearerAccount(request);
+      return caller ? handler(server, server.accounts.Find(*caller).value(), request) : FailureResponse("token");
     });
   };
-  offer("user/friends", [](Server& server, const Account& asking, const HttpRequest& request) {
-    return ServeRelations(server, asking, request, Relationships::Friend, "totalFriendCount", "friendList");
+  addHandler("user/friends", [](Server& server, const Account& caller, const HttpRequest& request) {
+    return ServeRelations(server, caller, request, Relationships::Friend, "totalFriendCount", "friendList");
   });
-  offer("user/block-friends", [](Server& server, const Account& asking, const HttpRequest& request) {
-    return ServeRelations(server, asking, request, Relationships::Blocked, "totalBlockFriendCount", "blockFriendList");
+  addHandler("user/block-friends", [](Server& server, const Account& caller, const HttpRequest& request) {
+    return ServeRelations(server, caller, request, Relationships::Blocked, "totalBlockFriendCount", "blockFriendList");
   });
-  offer("user/find-friend/lcs", ServeOnlineFriends);
-  offer("user", ServePlayer);
-  offer("user/find-friend", ServePlayerByNickname);
-  offer("aio/user/CheckUserFriend", ServeIsFriend);
+  addHandler("user/find-friend/lcs", ServeOnlineFriends);
+  addHandler("user", ServePlayer);
+  addHandler("user/find-friend", ServePlayerByNickname);
+  addHandler("aio/user/CheckUserFriend", ServeIsFriend);
   server.AddHttpHandler("GET", "/api/v2.0/user/lcs",
                         [&server](const HttpRequest& request) { return ServeLocations(server, request); });
   server.AddHttpHandler("GET", "/api/v3.0/user/checkReportUser",

@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const std::string inAppShopLink = "IAPSHOP";  // opens the app's shop; other links are URLs
+const std::string inAppShopLink = "IAPSHOP";  // the app opens its own shop; other links are URLs
 
 json::array Banners(const std::string& here) {
   json::array list;
@@ -28,9 +28,10 @@ json::array Banners(const std::string& here) {
 
 constexpr int treasureShipPopupId = 1;
 
-json::object TopPopups(const std::string& here, bool greets) {
+// Returns the popups that the app shows after the login.
+json::object TopPopups(const std::string& here, bool hasWelcomePopups) {
   json::array data;
-  if (greets) {
+  if (hasWelcomePopups) {
     data.push_back({{"id", treasureShipPopupId},
                     {"popUpName", "treasure ship"},
                     {"displayCondition", 1},
@@ -55,7 +56,7 @@ json::object TopPopups(const std::string& here, bool greets) {
 
 HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFile(path), "image/png"}; }
 
-// Serves the pictures, and a catalogue of them for the apps. test.png differs between languages.
+// Serves the pictures, and a list of them for the apps. test.png is another picture in each language.
 void RegisterPictures(Server& server, const std::string& here) {
   json::array list;
   list.push_back({{"name", "test.png"},
@@ -76,9 +77,8 @@ void RegisterPictures(Server& server, const std::string& here) {
                           [path = file.path()](const HttpRequest&) { return PictureResponse(path); });
     list.push_back({{"name", name}, {"category", "logo"}, {"version", 1}, {"type", "image"}});
   }
-  const json::object catalogue{{"cdnUrl", here + "/pictures"}, {"resources", list}};
-  server.AddHttpHandler("GET", "/DRM/metafile.json",
-                        [catalogue](const HttpRequest&) { return JsonResponse(catalogue); });
+  const json::object metafile{{"cdnUrl", here + "/pictures"}, {"resources", list}};
+  server.AddHttpHandler("GET", "/DRM/metafile.json", [metafile](const HttpRequest&) { return JsonResponse(metafile); });
 }
 
 const Service promotionsService([](Server& server) {
@@ -99,14 +99,14 @@ const Service promotionsService([](Server& server) {
                                                 {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
   server.clientSettings["bannerEnableAOS"] = true;
   json::array apps;
-  const auto add = [&](const std::string& app) {
+  const auto addApp = [&](const std::string& app) {
     apps.push_back(
         {{"bundleID_Android", "com.korvex.plazio." + app}, {"iconUrl", here + "/pictures/portal-app-" + app + ".png"}});
   };
   for (const Game& game : Games()) {
-    if (!game.package.empty()) add(game.service);
+    if (!game.package.empty()) addApp(game.service);
   }
-  add(allGamesService);
+  addApp(allGamesService);
   server.clientSettings["appIconInfoList"] = apps;
   server.AddHttpHandler("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
     return JsonResponse({{"Status", "success"}, {"data", Banners(here)}});
@@ -114,6 +114,7 @@ const Service promotionsService([](Server& server) {
   server.AddHttpHandler("GET", "/api/v1/toppopup/list", [here, &server](const HttpRequest&) {
     return JsonResponse(TopPopups(here, server.options.hasWelcomePopups));
   });
+  // How often players have tapped a popup.
   server.database.EnsureTable("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
   server.AddHttpHandler("GET", "/api/v1/toppopup/update/clicktime", [&server](const HttpRequest& request) {
     const auto popup = ParseInteger(request.query.substr(request.query.find('=') + 1));

@@ -7,7 +7,7 @@ namespace plazio {
 
 namespace {
 
-std::string FormatGold(int64_t amount) {
+std::string FormatGold(int64_t amount) {  // "1,234,567"
   std::string text = std::to_string(amount);
   for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3) text.insert(at, ",");
   return text;
@@ -15,10 +15,11 @@ std::string FormatGold(int64_t amount) {
 
 HttpResponse RankingPage(const Accounts& accounts, const HttpRequest& request) {
   std::string rows;
-  int place = 0;
+  int rank = 0;
   for (const Account& player : accounts.Richest(20)) {
-    const bool isAsking = ('&' + request.query + '&').find("&userId=" + player.plazioId + '&') != std::string::npos;
-    rows += std::string(isAsking ? "<tr class=own>" : "<tr>") + "<td>" + std::to_string(++place) + "<td>" +
+    ++rank;
+    const bool isCaller = ('&' + request.query + '&').find("&userId=" + player.plazioId + '&') != std::string::npos;
+    rows += std::string(isCaller ? "<tr class=own>" : "<tr>") + "<td>" + std::to_string(rank) + "<td>" +
             EscapeHtml(player.nickname) + "<td>" + FormatGold(player.gold);
   }
   return HtmlPage(request, {"Bảng xếp hạng", "Ranking"}, "<table>" + rows + "</table>");

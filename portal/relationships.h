@@ -7,24 +7,28 @@ namespace plazio {
 
 class Relationships {
  public:
-  // HasEverLiked stays when a like is taken back, so that the other player is notified of the first like only.
+  // HasEverLiked is kept when a player takes a like back, so that the other player is only notified of the first like.
   enum Relation { Friend = 1, Blocked = 2, Liked = 3, HasEverLiked = 4 };
 
   explicit Relationships(Server& server) : server_(server) {}
   void EnsureTable();
-  bool Has(int64_t account, Relation tie, int64_t other);
-  bool Add(int64_t account, Relation tie, int64_t other);  // false: it existed already
-  void Remove(int64_t account, Relation tie, int64_t other);
-  bool HasBlockBetween(int64_t one, int64_t other) { return Has(one, Blocked, other) || Has(other, Blocked, one); }
-  int CountLikes(int64_t account);
+  bool Has(int64_t account, Relation relation, int64_t other);
+  bool Add(int64_t account, Relation relation, int64_t other);  // returns false if it exists already
+  void Remove(int64_t account, Relation relation, int64_t other);
+  bool HasBlockBetween(int64_t account, int64_t other) {  // in either direction
+    return Has(account, Blocked, other) || Has(other, Blocked, account);
+  }
+  int CountLikes(int64_t account);  // how many players like this one
 
-  // Sorted by name, with friends who are online first. Friends whom the player has blocked are listed only as blocked.
   struct Page {
-    int total = 0;
+    int total = 0;  // players on all pages
     std::vector<Account> players;
   };
-  Page ListPage(int64_t account, Relation tie, int page = 1, int size = 1000);  // the first page is 1
+  // Returns players sorted by name, with friends who are online first. Friends whom the player has blocked are listed
+  // only as blocked. The first page is 1.
+  Page ListPage(int64_t account, Relation relation, int page = 1, int playersPerPage = 1000);
 
+  // These two find only players who have a nickname.
   std::optional<Account> FindByPlazioId(const std::string& plazioId);
   std::optional<Account> FindByNickname(const std::string& nickname);
 
