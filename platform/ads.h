@@ -1,5 +1,4 @@
-// Videos that give the player a reward. Each one is loaded in advance and shown once; then the next one has to be
-// loaded.
+// Advertising videos that give the player a reward. Each video is loaded in advance and shown once.
 #pragma once
 #include <functional>
 #include <string>

@@ -43,13 +43,13 @@ class Velkstrom {
   virtual void SetUserId(const std::string& userId) = 0;
   virtual void Send(Level level, const std::string& message) = 0;  // lines before Initialize are dropped
   virtual void SetLogType(const std::string& type) = 0;
-  virtual void SetDeduplicate(bool on) = 0;  // identical lines are sent only once
+  virtual void SetDeduplicate(bool on) = 0;  // whether identical lines are sent only once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
-  virtual void SetCrashHanlder(bool on) = 0;  // the crash handler of the service
-  virtual void SetEnableHost(bool on) = 0;    // also sends the device's host name
+  virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself
+  virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is sent, too
 
-  // All functions in these lists are called, in order: exceptionDelegate after a crash report was sent, httpDelegate
-  // after a line was sent, with the response or the error.
+  // Lists of callbacks. Those in exceptionDelegate are called after a crash report was sent. Those in httpDelegate are
+  // called after a line was sent, with the response or the error.
   std::vector<std::function<void(const std::string& message)>> exceptionDelegate;
   std::vector<std::function<void(const std::string& log, const std::string& result, const std::string& error)>>
       httpDelegate;

@@ -33,10 +33,10 @@ class Android {
   virtual std::string GetUserAgent() const = 0;  // user agent of the phone's web view
   virtual void EnableWifi(bool enable) = 0;
 
-  // Asks the player for the permissions that were neither granted nor refused yet. `answered` gets a result for each
-  // permission, in the same order.
+  // Asks the player for the permissions that were neither granted nor refused yet. The callback gets a result for each
+  // permission, in the same order: whether the app has it.
   using PermissionsCallback = std::function<void(const std::vector<bool>&)>;
-  virtual void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback answered) = 0;
+  virtual void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback callback) = 0;
 
   // When the phone loses its network, OnNetworkDisconnect is called on the object with this name.
   virtual void AddNetworkConnectHandler(const std::string& objectName) = 0;

@@ -29,8 +29,8 @@ class Facebook {
   std::function<void(bool isGameShown)> onHide;
   virtual bool IsInitialized() const = 0;
   virtual std::string AccessToken() const = 0;  // empty if no user is logged in
-  virtual void RefreshAccessToken(
-      std::function<void(const std::string& expirationTime)> callback) = 0;  // empty if it has failed
+  // The callback gets an empty text if this has failed.
+  virtual void RefreshAccessToken(std::function<void(const std::string& expirationTime)> callback) = 0;
   // Asks the player to log in. If both token and error are empty, the player has cancelled.
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
@@ -43,9 +43,9 @@ class Facebook {
 
   using Details = std::map<std::string, std::variant<std::string, int, double, bool>>;
   virtual void ActivateApp() = 0;
-  // Empty if the app was not installed through a link.
+  // The callback gets the link through which the app was installed; empty if there was none.
   virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;
-  // `sum` is added up over all events with this name; it can be missing.
+  // Facebook adds up the `sum` of all events with this name. It can be missing.
   virtual void LogAppEvent(const std::string& name, std::optional<double> sum, const Details& details) = 0;
   virtual void LogPurchase(double price, const std::string& currency, const Details& details) = 0;
 };

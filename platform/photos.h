@@ -13,9 +13,11 @@ class Photos {
   virtual ~Photos() { current = nullptr; }
   static inline Photos* current = nullptr;
 
-  using Done = std::function<void(const std::string& path)>;   // the path is empty if the player has cancelled
-  virtual void TakePicture(int maxSidePixels, Done done) = 0;  // maxSidePixels limits the longer side
-  virtual void PickImage(const std::string& title, const std::string& type, int mostPixels, Done done) = 0;
+  using Done = std::function<void(const std::string& path)>;  // the path is empty if the player has cancelled
+  // maxSidePixels limits the longer side of the picture.
+  virtual void TakePicture(int maxSidePixels, Done done) = 0;
+  // Opens the gallery under this title. `type` is a MIME type, such as "image/*".
+  virtual void PickImage(const std::string& title, const std::string& type, int maxSidePixels, Done done) = 0;
 };
 
 }  // namespace plazio

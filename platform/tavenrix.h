@@ -70,7 +70,8 @@ class Tavenrix {
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
   virtual void Logout(Done callback) = 0;
-  virtual std::string GetAuthProviderAccessToken() const = 0;  // of the current login
+  // Data of the current login.
+  virtual std::string GetAuthProviderAccessToken() const = 0;
   virtual std::string GetAuthProviderTokenId() const = 0;
   virtual std::string GetAuthProviderUserID() const = 0;
 
@@ -96,7 +97,7 @@ class Tavenrix {
 
   struct TavenrixWebViewConfiguration {
     std::string title;
-    int orientation = 0;  // the system's code for the orientation
+    int orientation = 0;  // the phone system's number for the screen orientation
     int colorR = 0, colorG = 0, colorB = 0, colorA = 0, barHeight = 0;
     bool isBackButtonVisible = false;
     std::string backButtonImageResource = {}, closeButtonImageResource = {};

@@ -8,36 +8,39 @@ SimulatedAds::SimulatedAds() {
   frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { RunDelayedCalls(); });
 }
 
-void SimulatedAds::CallLater(engine::Seconds time, std::function<void()> act) {
-  delayedCalls_.emplace_back(engine::RealTime() + time.count(), std::move(act));
+void SimulatedAds::CallLater(engine::Seconds time, std::function<void()> call) {
+  delayedCalls_.emplace_back(engine::RealTime() + time.count(), std::move(call));
 }
 
 void SimulatedAds::RunDelayedCalls() {
-  for (size_t i = 0; i < delayedCalls_.size();) {
+  size_t i = 0;
+  while (i < delayedCalls_.size()) {  // no iterators, because a call may add others
     if (delayedCalls_[i].first > engine::RealTime()) {
       ++i;
       continue;
     }
-    auto act = std::move(delayedCalls_[i].second);
+    auto call = std::move(delayedCalls_[i].second);
     delayedCalls_.erase(delayedCalls_.begin() + static_cast<long>(i));
-    act();
+    call();
   }
 }
 
 void SimulatedAds::Load(const std::string& id, const std::vector<std::string>& devices) {
   adUnitId = id;
   testDevices = devices;
-  if (isLoaded_ || std::exchange(isLoading_, true)) return;
-  CallLater(canLoad ? loadTime : failureDelay, [this, brings = canLoad] {
+  if (isLoaded_ || isLoading_) return;
+  isLoading_ = true;
+  CallLater(canLoad ? loadTime : failureDelay, [this, isSuccess = canLoad] {
     isLoading_ = false;
-    isLoaded_ = brings;
-    if (brings && loaded) loaded();
-    if (!brings && failedToLoad) failedToLoad("no video");
+    isLoaded_ = isSuccess;
+    if (isSuccess && loaded) loaded();
+    if (!isSuccess && failedToLoad) failedToLoad("no video");
   });
 }
 
 void SimulatedAds::Show() {
-  if (!std::exchange(isLoaded_, false)) return;
+  if (!isLoaded_) return;
+  isLoaded_ = false;  // each video is shown only once
   CallLater({}, [this] {
     if (opening) opening();
     if (started) started();

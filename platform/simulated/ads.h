@@ -24,10 +24,10 @@ class SimulatedAds : public Ads {
   void Show() override;
 
  private:
-  void CallLater(engine::Seconds time, std::function<void()> act);
+  void CallLater(engine::Seconds time, std::function<void()> call);
   void RunDelayedCalls();
   bool isLoaded_ = false, isLoading_ = false;
-  std::vector<std::pair<double, std::function<void()>>> delayedCalls_;
+  std::vector<std::pair<double, std::function<void()>>> delayedCalls_;  // with the real time when each is due
   engine::Subscription frameSubscription_;
 };
 

@@ -10,7 +10,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
  public:
   int initializeResult = 0;  // returned by InitializeSdk; 0 means success
   std::string deviceId;
-  std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "away"
+  std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "paused"
 
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
@@ -19,7 +19,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
   void SetDebugMode(bool) override {}
   std::string GetDeviceId() const override { return deviceId; }
   void TraceActivation() override { calls.push_back("active"); }
-  void TraceDeactivation() override { calls.push_back("away"); }
+  void TraceDeactivation() override { calls.push_back("paused"); }
   void TraceFacebookInstall(const std::string& deeplink) override { calls.push_back("by " + deeplink); }
 };
 

@@ -14,8 +14,8 @@ namespace {
 class SimulatedPreferences : public PackagePreferences {  // stored in one of the app's own files
  public:
   explicit SimulatedPreferences(std::string file) : file_(std::move(file)) {
-    std::error_code failed;
-    json::value stored = json::parse(Storage::current->files.Read(file_).value_or("{}"), failed);
+    std::error_code ignored;  // an unreadable file counts as empty
+    json::value stored = json::parse(Storage::current->files.Read(file_).value_or("{}"), ignored);
     if (auto* values = stored.if_object()) values_ = *values;
   }
   std::string GetString(const std::string& key, const std::string& otherwise) const override {
@@ -63,20 +63,20 @@ void SimulatedAndroid::OpenSMS(const std::string& phoneNumber, const std::string
   if (textMessageSent) textMessageSent(text);
 }
 
-void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback answered) {
-  answered(std::vector<bool>(permissions.size(), true));
+void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback callback) {
+  callback(std::vector<bool>(permissions.size(), true));
 }
 
 void SimulatedAndroid::PlayMovie(const std::string& file, std::function<void()> ended) {
-  Object& film = NewObject(Stage::current->PersistentRoot(), "movie");
-  film.Add<Panel>().depth = 10'000;
-  Sprite& dark = NewObject(film, "dark").Add<Sprite>();
+  Object& movie = NewObject(Stage::current->PersistentRoot(), "movie");
+  movie.Add<Panel>().depth = 10'000;
+  Sprite& dark = NewObject(movie, "dark").Add<Sprite>();
   dark.picture = "plain";
   dark.colour = {0, 0, 0};
   dark.size = {4000, 4000};
-  NewObject(film, "file").Add<Label>().text = file;
-  dark.object.Add<Button>().clicked.Add([film = Ref(film), ended = std::move(ended)] {
-    film->Destroy();
+  NewObject(movie, "file").Add<Label>().text = file;
+  dark.object.Add<Button>().clicked.Add([movie = Ref(movie), ended = std::move(ended)] {
+    movie->Destroy();
     ended();
   });
 }

@@ -30,7 +30,7 @@ class SimulatedAndroid : public Android {
   // Shows only the file's name until the player touches it.
   void PlayMovie(const std::string& file, std::function<void()> ended) override;
   // The player grants all permissions.
-  void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback answered) override;
+  void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback callback) override;
   Folders GetFolders() const override;
 
  private:

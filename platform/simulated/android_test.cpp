@@ -7,7 +7,7 @@ namespace {
 
 using SimulatedAndroidTest = engine::StageTest;
 
-TEST_F(SimulatedAndroidTest, PreferencesOfAnotherPackageAreKept) {
+TEST_F(SimulatedAndroidTest, PreferencesOfAnotherAppAreStored) {
   SimulatedAndroid android;
   EXPECT_EQ(android.OpenPreferences("com.absent", "store"), nullptr);
   auto open = [&] { return android.OpenPreferences("com.korvex.brovikconfig", "store"); };

@@ -17,13 +17,13 @@ class SimulatedPhotos : public Photos {
 
  private:
   std::string NextPicture() {
-    std::vector<std::string> all;
-    std::error_code none;
-    for (auto& file : std::filesystem::directory_iterator(folder, none)) {
-      if (file.path().extension() == ".png") all.push_back(file.path());
+    std::vector<std::string> paths;
+    std::error_code ignored;  // without the folder, there are no pictures
+    for (auto& file : std::filesystem::directory_iterator(folder, ignored)) {
+      if (file.path().extension() == ".png") paths.push_back(file.path());
     }
-    std::ranges::sort(all);
-    return all.empty() ? "" : all[nextIndex_++ % all.size()];
+    std::ranges::sort(paths);
+    return paths.empty() ? "" : paths[nextIndex_++ % paths.size()];
   }
   size_t nextIndex_ = 0;
 };

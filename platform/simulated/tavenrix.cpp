@@ -46,8 +46,8 @@ struct SimulatedTavenrix::PendingCall {
 
 SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move(address)) {
   json::error_code error;
-  const json::value kept = json::parse(engine::Secret::Load(), error);
-  if (!error) login_ = {Text(kept, "/userId"), Text(kept, "/accessToken"), "", ""};
+  const json::value saved = json::parse(engine::Secret::Load(), error);
+  if (!error) login_ = {Text(saved, "/userId"), Text(saved, "/accessToken"), "", ""};
   frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { HandleResponses(); });
   focusSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ClosePage(); });
 }
@@ -73,15 +73,15 @@ void SimulatedTavenrix::HandleResponses() {
       ++call;
       continue;
     }
-    PendingCall done = std::move(*call);
+    PendingCall finished = std::move(*call);
     call = pendingCalls_.erase(call);
-    const engine::WebResponse answer = done.request.Result();
+    const engine::WebResponse response = finished.request.Result();
     json::error_code error;
-    const json::value read = json::parse(answer.body, error);
-    if (!answer || error || !read.is_object()) {
-      done.reply({}, {TavenrixErrorCode::SOCKET_ERROR, answer.error});
+    const json::value document = json::parse(response.body, error);
+    if (!response || error || !document.is_object()) {
+      finished.reply({}, {TavenrixErrorCode::SOCKET_ERROR, response.error});
     } else {
-      done.reply(read, {Number(read, "/error/code"), Text(read, "/error/message")});
+      finished.reply(document, {Number(document, "/error/code"), Text(document, "/error/message")});
     }
   }
 }
@@ -126,13 +126,14 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
     return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
   if (!showLoginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
-  showLoginPage([this, provider, callback](const LoginInput* person, const ResultCallback& refused) {
-    if (!person) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
-    const json::object details{{"user_name", person->userName}, {"password", person->password}};
-    PostLogin(person->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
-              [callback, refused](const AuthToken& token, const TavenrixError& error) {
-                refused(error.code == TavenrixErrorCode::AUTH_WRONG_PASSWORD ? error.message : "");
-                if (error.code != TavenrixErrorCode::AUTH_WRONG_PASSWORD) callback(token, error);
+  showLoginPage([this, provider, callback](const LoginInput* input, const ResultCallback& showResult) {
+    if (!input) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
+    const json::object details{{"user_name", input->userName}, {"password", input->password}};
+    PostLogin(input->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
+              [callback, showResult](const AuthToken& token, const TavenrixError& error) {
+                const bool isRefused = error.code == TavenrixErrorCode::AUTH_WRONG_PASSWORD;
+                showResult(isRefused ? error.message : "");
+                if (!isRefused) callback(token, error);  // otherwise the player can try again
               });
   });
 }
@@ -153,9 +154,9 @@ void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
                                         std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) {
   if (purchaseOutcome == PurchaseOutcome::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
   Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
-       [callback, isCutOff = purchaseOutcome == PurchaseOutcome::PaysWithoutResult](const json::value& reply,
-                                                                                    const TavenrixError& error) {
-         if (isCutOff) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
+       [callback, isResultLost = purchaseOutcome == PurchaseOutcome::PaysWithoutResult](const json::value& reply,
+                                                                                        const TavenrixError& error) {
+         if (isResultLost) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
          const json::value* receipt = Find(reply, "/receipt");
          callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);
        });
@@ -198,7 +199,7 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 }
 
 void SimulatedTavenrix::ShowWebView(const Page& page) {
-  // Until the browser appears, a second tap still reaches the app.
+  // A second tap still reaches the app until the browser appears. It must not open the page again.
   constexpr double browserStartSeconds = 1;
   if (page.url == lastPageUrl_ && engine::RealTime() - lastPageOpenedAt_ < browserStartSeconds) return;
   ClosePage();
@@ -212,7 +213,8 @@ void SimulatedTavenrix::ShowWebView(const Page& page) {
 // A page counts as open until the player returns from the browser.
 void SimulatedTavenrix::ClosePage(const TavenrixError& error) {
   lastPageUrl_.clear();
-  if (const Done closed = std::exchange(pageClosed_, {})) closed(error);
+  const Done closed = std::exchange(pageClosed_, {});
+  if (closed) closed(error);
 }
 
 }  // namespace plazio

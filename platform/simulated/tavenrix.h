@@ -14,21 +14,23 @@ class SimulatedTavenrix : public Tavenrix {
   explicit SimulatedTavenrix(std::string address);  // the portal's URL: "http://127.0.0.1:8080"
   ~SimulatedTavenrix() override;
 
-  // What the player enters on the login page: in a dialog, or set by a test.
+  // What the player enters on the login page. The desktop app shows a dialog for it, and tests set it.
   struct LoginInput {
     std::string userName, password;
     bool isSignUp = false;  // creates a new account
   };
-  // Called with the result. If `why` is not empty, the login was refused, and the page stays open and shows the text.
-  using ResultCallback = std::function<void(const std::string& why)>;
+  // Gets the result of the login. If `errorText` is not empty, the login was refused. Then the page stays open and
+  // shows this text.
+  using ResultCallback = std::function<void(const std::string& errorText)>;
   using InputCallback = std::function<void(const LoginInput*, ResultCallback)>;  // null if the player closes the page
+  // Opens the page, which passes the player's input to the callback.
   std::function<void(InputCallback)> showLoginPage;
   std::vector<std::string> shownUrls;  // URLs of the pages that were shown, without their queries
 
-  // What the player does at the store, and whether the app gets the result: PaysAndIsCutOff means that a payment is
-  // made but never reported.
+  // What the player does at the store. With PaysWithoutResult the player pays, but the connection is lost before the
+  // app gets the result.
   enum class PurchaseOutcome { Pays, Cancels, PaysWithoutResult } purchaseOutcome = PurchaseOutcome::Pays;
-  // Passes a text message that pays for something from the player's phone to the shop.
+  // Passes a text message from the player's phone to the shop, as payment for an item.
   void ForwardPaymentMessage(const std::string& textMessage);
 
   void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
@@ -56,7 +58,7 @@ class SimulatedTavenrix : public Tavenrix {
   void Post(const std::string& call, const boost::json::object& request, ReplyCallback reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void HandleResponses();
-  void ClosePage(const TavenrixError& error = {});
+  void ClosePage(const TavenrixError& error = {});  // calls the page's `closed`
   void SaveLogin(const SavedLogin& record);
 
   std::string portalUrl_;

@@ -10,48 +10,48 @@ namespace {
 using SimulatedTavenrixTest = engine::StageTest;
 
 TEST_F(SimulatedTavenrixTest, TheStoreCallsBackEvenAfterInvalidReplies) {
-  std::string answer;
-  TestWebServer server{[&](const TestRequest&) { return TestWebServer::MakeResponse(answer); }};
+  std::string responseBody;
+  TestWebServer server{[&](const TestRequest&) { return TestWebServer::MakeResponse(responseBody); }};
   SimulatedTavenrix sdk(server.url);
-  for (const char* odd : {R"({"items":[{"itemSeq":7,"price":"much"},{},5],"receipts":[{"itemSeq":7.5}]})",
-                          R"({"items":{},"receipts":null})", "[]", "<html>"}) {
-    answer = odd;
-    int answers = 0;
-    sdk.RequestItemListPurchasable([&](auto&, auto&) { ++answers; });
-    sdk.RequestItemListOfNotConsumed([&](auto&, auto&) { ++answers; });
-    for (int i = 0; i < 10000 && answers < 2; ++i) {
+  for (const char* invalid : {R"({"items":[{"itemSeq":7,"price":"much"},{},5],"receipts":[{"itemSeq":7.5}]})",
+                              R"({"items":{},"receipts":null})", "[]", "<html>"}) {
+    responseBody = invalid;
+    int callbackCount = 0;
+    sdk.RequestItemListPurchasable([&](auto&, auto&) { ++callbackCount; });
+    sdk.RequestItemListOfNotConsumed([&](auto&, auto&) { ++callbackCount; });
+    for (int i = 0; i < 10000 && callbackCount < 2; ++i) {
       Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
-    EXPECT_EQ(answers, 2) << odd;
+    EXPECT_EQ(callbackCount, 2) << invalid;
   }
 }
 
 TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
-  std::string answer, heard;
+  std::string responseBody, requestBody;
   TestWebServer server{[&](const TestRequest& request) {
-    heard = request.body;
-    return TestWebServer::MakeResponse(answer);
+    requestBody = request.body;
+    return TestWebServer::MakeResponse(responseBody);
   }};
   SimulatedTavenrix sdk(server.url);
   auto waitFor = [&](auto call) {
-    bool isAnswered = false;
-    call([&](auto&&...) { isAnswered = true; });
-    for (int i = 0; i < 10000 && !isAnswered; ++i) {
+    bool isFinished = false;
+    call([&](auto&&...) { isFinished = true; });
+    for (int i = 0; i < 10000 && !isFinished; ++i) {
       Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
-    EXPECT_TRUE(isAnswered);
+    EXPECT_TRUE(isFinished);
   };
   auto login = [&](auto done) { sdk.LoginForLastLoggedInProvider(done); };
-  answer = R"({"member":{"userId":"1"},"token":{"accessToken":"secret"}})";
+  responseBody = R"({"member":{"userId":"1"},"token":{"accessToken":"secret"}})";
   waitFor(login);
-  answer = R"({"error":{"code":3101}})";
+  responseBody = R"({"error":{"code":3101}})";
   waitFor(login);
-  EXPECT_NE(heard.find("secret"), heard.npos);
+  EXPECT_NE(requestBody.find("secret"), requestBody.npos);
   waitFor([&](auto done) { sdk.Logout(done); });
-  EXPECT_EQ(heard.find("secret"), heard.npos)
-      << "the logout would also sign out another window, which uses the newer login";
+  EXPECT_EQ(requestBody.find("secret"), requestBody.npos)
+      << "the logout has sent the old token, and would also sign out another window with a newer login";
 }
 
 TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
@@ -63,7 +63,7 @@ TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
   sdk.ShowWebView(gifts);
   EXPECT_EQ(opened, 1) << "a second tap opened the page again";
   stage.Advance(10s);
-  EXPECT_EQ(closed, 0) << "the page counts as closed while the player reads it";
+  EXPECT_EQ(closed, 0) << "the page counted as closed while the player was reading it";
   stage.windowFocusGained();
   stage.windowFocusGained();
   EXPECT_EQ(closed, 1);
@@ -74,12 +74,12 @@ TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
   EXPECT_EQ(opened, 3) << "a player who came back could not open the page again";
 
   Device::openUrlOverride = nullptr;
-  const std::string programs = getenv("PATH");
+  const std::string oldPath = getenv("PATH");
   setenv("PATH", "/nowhere", true);
   int error = 0;
-  sdk.ShowWebView({"http://portal/gifts", {}, [&](const TavenrixError& why) { error = why.code; }, {}, {}});
+  sdk.ShowWebView({"http://portal/gifts", {}, [&](const TavenrixError& result) { error = result.code; }, {}, {}});
   EXPECT_EQ(error, TavenrixErrorCode::WEBVIEW_NOT_OPENED);
-  setenv("PATH", programs.c_str(), true);
+  setenv("PATH", oldPath.c_str(), true);
 }
 
 }  // namespace
