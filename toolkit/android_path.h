@@ -1,4 +1,4 @@
-// The app's folders on the phone. They are read once, when the app starts.
+// The app's folders on the phone.
 #pragma once
 #include "engine/stage/per_run.h"
 #include "platform/android.h"
@@ -7,7 +7,7 @@ namespace plazio {
 
 struct AndroidPath {
   static inline engine::PerRun<Android::Folders> folders;
-  static void GetSystemInfo() {
+  static void GetSystemInfo() {  // reads the folders; called once, when the app starts
     if (Android::current) folders = Android::current->GetFolders();
   }
 };

@@ -1,4 +1,5 @@
-// Settings that the developers' configuration app has stored on the same phone. Empty if that app is not installed.
+// Settings that developers have chosen in the configuration app on the same phone. They are empty if that app is not
+// installed.
 #pragma once
 #include "platform/android.h"
 #include "toolkit/logger.h"
@@ -34,7 +35,7 @@ class AndroidPreference : public INativePreference {
   void LaunchApp(const std::string& package) override {
     if (Android::current) Android::current->OpenApp(package);
   }
-  // Not checked; all settings are empty if the app is not installed.
+  // Always true, without a check. If the app is not installed, all settings are empty.
   bool isExistConfigAppOnDevice() const override { return true; }
 
  private:

@@ -21,7 +21,9 @@ class BaseController : public Component {
  public:
   using CallBack = std::function<void()>;  // may be empty
 
+  // Returns null if there is no view, or it is not a T.
   template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
+  // These call `callBackDismiss` when the view has appeared or disappeared.
   virtual void Show(CallBack callBackDismiss, bool animated);
   virtual void Hide(CallBack callBackDismiss, bool animated);
   virtual void OnFinishedShow();
@@ -37,9 +39,10 @@ class BaseController : public Component {
   FIELDS(BaseController, Component, viewGameObject)
 };
 
+// A controller with only one instance. `rule` is a SingletonRule.
 template <class T, class Base, int rule> class SingletonController : public Base {
  public:
-  static Ref<T> Share() { return instance_; }
+  static Ref<T> Share() { return instance_; }  // null if there is no instance
   void OnCreated() final {
     if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
     if (rule & Persistent) this->object.KeepAcrossScenes();

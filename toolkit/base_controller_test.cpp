@@ -7,10 +7,10 @@ namespace {
 
 struct ResultView : Component, IBaseView {
   void SetController(BaseController& owner) override { controller = owner; }
-  void Show(std::function<void()> finished, bool) override { end = finished; }
-  void Hide(std::function<void()> finished, bool) override { end = finished; }
+  void Show(std::function<void()> finished, bool) override { finish = finished; }
+  void Hide(std::function<void()> finished, bool) override { finish = finished; }
   Ref<BaseController> controller;
-  std::function<void()> end;
+  std::function<void()> finish;
 };
 
 class ResultController : public BaseControllerSingleTon<ResultController> {
@@ -19,29 +19,29 @@ class ResultController : public BaseControllerSingleTon<ResultController> {
   bool hadView = false;
 };
 
-TEST_SCENE(AControllerIsToldWhenItsViewHasFinished) {
-  Object &sleeping = NewObject(stage.SceneRoot()), &viewObject = NewObject(stage.SceneRoot());
+TEST_SCENE(TheCallbackRunsWhenTheViewHasFinishedItsAnimation) {
+  Object &controllerObject = NewObject(stage.SceneRoot()), &viewObject = NewObject(stage.SceneRoot());
   auto& view = viewObject.Add<ResultView>();
-  sleeping.SetActive(false);
-  auto& controller = sleeping.Add<ResultController>();
+  controllerObject.SetActive(false);
+  auto& controller = controllerObject.Add<ResultController>();
   controller.viewGameObject = viewObject;
   EXPECT_FALSE(ResultController::Share());
-  sleeping.SetActive(true);
+  controllerObject.SetActive(true);
   EXPECT_EQ(ResultController::Share(), &controller);
   EXPECT_EQ(view.controller, &controller);
   EXPECT_TRUE(controller.hadView);
 
-  int dismissed = 0;
+  int callbackCount = 0;
   controller.Show(nullptr, false);
-  view.end();
-  controller.Hide([&] { ++dismissed; }, true);
-  EXPECT_EQ(dismissed, 0);
-  view.end();
-  EXPECT_EQ(dismissed, 1);
+  view.finish();
+  controller.Hide([&] { ++callbackCount; }, true);
+  EXPECT_EQ(callbackCount, 0);
+  view.finish();
+  EXPECT_EQ(callbackCount, 1);
 
   controller.viewGameObject = nullptr;
-  controller.Show([&] { ++dismissed; }, true);
-  EXPECT_EQ(dismissed, 1);
+  controller.Show([&] { ++callbackCount; }, true);
+  EXPECT_EQ(callbackCount, 1);
 }
 
 }  // namespace

@@ -52,7 +52,8 @@ void BrovikCoreInspector::OnInactive() { Plugin::RemoveNetworkConnectHandler(obj
 
 void BrovikCoreInspector::OnFrame() {
   CheckConsoleGesture();
-  connector.Update();  // exceptions are logged by the caller, and the next frame continues after the message
+  // If a handler throws, the caller logs the exception, and the next frame continues with the next message.
+  connector.Update();
 }
 
 void BrovikCoreInspector::OnNetworkDisconnect() {
@@ -60,8 +61,8 @@ void BrovikCoreInspector::OnNetworkDisconnect() {
 }
 
 void BrovikCoreInspector::NetLog(NetLogLevel level, const std::string& text) const {
-  int number = static_cast<int>(level);
-  if (number > 0 && number <= networkLogLevel) Logger::LvNetwork(text, number);
+  const int levelNumber = static_cast<int>(level);
+  if (levelNumber > 0 && levelNumber <= networkLogLevel) Logger::LvNetwork(text, levelNumber);
 }
 
 const TargetServerData& BrovikCoreInspector::GetTargetServerData() const {
@@ -102,12 +103,13 @@ void BrovikCoreInspector::ShowUIConsole() {
 
 void BrovikCoreInspector::CheckConsoleGesture() {
   if (!isUseConsole || !Input::current || Fingers().empty()) return;
-  const auto touches = std::ranges::count_if(Fingers(), [](auto& finger) { return finger.number >= 0; });
-  const bool isMiddleButton =
+  const auto touchCount = std::ranges::count_if(Fingers(), [](auto& finger) { return finger.number >= 0; });
+  const bool isMiddleButtonPressed =
       std::ranges::any_of(Fingers(), [](auto& finger) { return finger.number == Input::middleButton && finger.began; });
-  if (touches < 3 && !isMiddleButton) return;
-  const int64_t now = std::llround(RealTime() * 1e7), second = 10'000'000;
-  if (now - consoleLastShowTime_ > second) {
+  if (touchCount < 3 && !isMiddleButtonPressed) return;
+  constexpr int64_t ticksPerSecond = 10'000'000;
+  const int64_t now = std::llround(RealTime() * ticksPerSecond);
+  if (now - consoleLastShowTime_ > ticksPerSecond) {  // fingers that rest on the screen switch it once per second
     consoleLastShowTime_ = now;
     ShowUIConsole();
   }

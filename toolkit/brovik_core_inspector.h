@@ -1,5 +1,5 @@
-// The core object. It owns the connection to the game server, updates it once per frame, and knows the servers of this
-// build. The first scene creates it, and it lives as long as the app.
+// Owns the connection to the game server and updates it once per frame. Also has the addresses of the configuration
+// servers. The first scene creates this object, and it lives as long as the app.
 #pragma once
 #include "net/connector.h"
 #include "toolkit/singleton.h"
@@ -29,7 +29,7 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   void SaveToPreference();  // stores the current servers for the next start
   // Name of a TargetServer in any letter case; an unknown name changes nothing.
   void SetTargetServer(const std::string& environment);
-  void SetDebugInfoMode(int modeNo);
+  void SetDebugInfoMode(int modeNo);  // sets and stores networkLogLevel
 
   // The developers' console. Three fingers or the middle mouse button open and close it. Builds for players have no
   // consoleObject, so no log lines are collected there.
@@ -38,7 +38,7 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   void SetUIConsoleMode(int modeNo);  // above 0, the console can be opened
   void ShowUIConsole();
 
-  void OnNetworkDisconnect();  // the phone calls it by this name
+  void OnNetworkDisconnect();  // closes the connection; the phone calls this method by its name
 
   void AwakeEx() override;
   void OnActive() override;

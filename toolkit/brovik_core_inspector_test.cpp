@@ -26,7 +26,7 @@ struct CoreTest : SceneTest {
   Ref<BrovikCoreInspector> core;
 };
 
-TEST_F(CoreTest, TheNetworkLibraryIsStartedOnce) {
+TEST_F(CoreTest, TheConnectionSurvivesAChangeOfScene) {
   EXPECT_EQ(core->connector.pingInterval, 4);
   EXPECT_EQ(core->connector.pingDisconnectCount, 1);
   EXPECT_EQ(core->connector.defaultReqestTimeout, 12);
@@ -54,17 +54,17 @@ TEST_F(CoreTest, OnlyKnownServersCanBeSelected) {
   EXPECT_EQ(Preferences::Environment.Get(), "ReAl");
 }
 
-TEST_F(CoreTest, LogsNetworkMessagesUpToTheChosenLevel) {
-  std::vector<std::string> told;
-  auto reader =
-      Logger::OnLog().Add([&](const LogMessage& line) { told.push_back(line.categoryName + ": " + line.text); });
+TEST_F(CoreTest, NetworkMessagesAreLoggedUpToTheChosenLevel) {
+  std::vector<std::string> lines;
+  auto subscription =
+      Logger::OnLog().Add([&](const LogMessage& line) { lines.push_back(line.categoryName + ": " + line.text); });
   core->connector.Log(LogLevel::Warn, "slow");
   for (auto level : {NetLogLevel::NONE, NetLogLevel::LV2, NetLogLevel::LV3}) core->connector.Log(level, "a");
   core->SetDebugInfoMode(3);
   core->connector.Log(NetLogLevel::LV3, "b");
-  reader.end();
-  EXPECT_EQ(told, (std::vector<std::string>{": slow", "Network_LV:2: a", "ConfigLoader: SetDebugInfoMode=[3]",
-                                            "Network_LV:3: b"}));
+  subscription.end();
+  EXPECT_EQ(lines, (std::vector<std::string>{": slow", "Network_LV:2: a", "ConfigLoader: SetDebugInfoMode=[3]",
+                                             "Network_LV:3: b"}));
 }
 
 TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
@@ -74,32 +74,33 @@ TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
   EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }
 
-// The connection is served even while the stage's time stands still.
-TEST_F(CoreTest, AFailingListenerDoesNotStopTheConnection) {
+// The connection must also work while the game time is stopped.
+TEST_F(CoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
   FakeServer server;
-  int heard = 0;
-  std::string reason;
+  int messageCount = 0;
+  std::string disconnectReason;
   SessionAgent& session = *core->connector.GetSession();
   session.AddListener<Base::SnapshotRes>([&](SessionAgent&, const Base::SnapshotRes&) {
-    if (++heard == 1) throw std::runtime_error("odd message");
+    if (++messageCount == 1) throw std::runtime_error("odd message");
   });
-  session.onDisconnectListeners.Add([&](SessionAgent&, const std::string& why) { reason = why; });
-  auto run = [&](auto until) {
-    for (auto end = plazio::Clock::now() + 10s; !until() && plazio::Clock::now() < end;) stage.Step();
-    EXPECT_TRUE(until());
+  session.onDisconnectListeners.Add([&](SessionAgent&, const std::string& why) { disconnectReason = why; });
+  auto waitUntil = [&](auto condition) {
+    const auto timeout = plazio::Clock::now() + 10s;
+    while (!condition() && plazio::Clock::now() < timeout) stage.Step();
+    EXPECT_TRUE(condition());
   };
   session.Connect("127.0.0.1", server.Port());
   server.Accept();
   stage.timeScale = 0;
-  run([&] { return core->connector.IsConnected(); });
+  waitUntil([&] { return core->connector.IsConnected(); });
 
   ExpectError("odd message");
   server.Write(Base::SnapshotRes());
   server.Write(Base::SnapshotRes());
-  run([&] { return heard == 2; });
+  waitUntil([&] { return messageCount == 2; });
 
   android.LoseNetwork();
-  run([&] { return !core->connector.IsConnected() && !reason.empty(); });
+  waitUntil([&] { return !core->connector.IsConnected() && !disconnectReason.empty(); });
 }
 
 }  // namespace

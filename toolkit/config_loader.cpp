@@ -30,7 +30,7 @@ constexpr auto downloadTimeout = 6s;  // for the document; checked every 0.1 s
 
 PerRun<json::object> mergedConfig;
 
-const json::string* Text(const json::object& from, std::string_view key) {
+const json::string* Text(const json::object& from, std::string_view key) {  // null if the member is no text
   const json::value* value = from.if_contains(key);
   return value ? value->if_string() : nullptr;
 }
@@ -49,16 +49,18 @@ bool HasForcedServer(const json::object& source) {
   return force && force->is_bool() && force->as_bool();
 }
 
+// Adds all members to the configuration. The address of a single server only counts if the source forces it.
 void Merge(const json::object& source) {
   if (source.empty()) return;
   Logger::Info("[UpdateJson] => " + serialize(source), category);
-  const bool force = HasForcedServer(source);
+  const bool isServerForced = HasForcedServer(source);
   for (const auto& [name, value] : source) {
-    if (force || (name != "ServerIp" && name != "ServerPort")) (*mergedConfig)[name] = value;
+    if (isServerForced || (name != "ServerIp" && name != "ServerPort")) (*mergedConfig)[name] = value;
   }
 }
 
 // ---- settings that only count from a developer's sources ----
+// "CustomField" is a list of settings, each an object with KEY and VALUE.
 void MergeCustomFields(const json::object& source) {
   if (source.empty()) return Logger::Info("[No CustomFieldList]=======================", category);
   const json::value* fields = source.if_contains("CustomField");
@@ -72,13 +74,13 @@ void MergeCustomFields(const json::object& source) {
     if (!field.is_object()) continue;
     const json::value *key = field.as_object().if_contains("KEY"), *value = field.as_object().if_contains("VALUE");
     if (!key || !value) continue;
-    auto plain = [](const json::value& any) {
-      std::string text = ToPlainText(any);
+    auto withoutQuotes = [](const json::value& json) {
+      std::string text = ToPlainText(json);
       std::erase(text, '"');
       return text;
     };
-    Logger::Info(Format("[{0}] Key<{1}> Value<{2}>", number, plain(*key), plain(*value)), category);
-    (*mergedConfig)[plain(*key)] = plain(*value);
+    Logger::Info(Format("[{0}] Key<{1}> Value<{2}>", number, withoutQuotes(*key), withoutQuotes(*value)), category);
+    (*mergedConfig)[withoutQuotes(*key)] = withoutQuotes(*value);
   }
   Logger::Info("==================================", category);
 }
@@ -93,7 +95,7 @@ void UseForcedServer(const json::object& source) {
   BrovikServerInfo::AddIPandPort(std::string(*ip), dns ? std::string(*dns) : "", number);
 }
 
-// Settings of the app that developers have on their phones. Players' builds ignore it.
+// Returns what a developer has set in the configuration app on the same phone. Players' builds ignore that app.
 json::object DeveloperAppSettings() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
@@ -103,7 +105,7 @@ json::object DeveloperAppSettings() {
   return ParseObject(text, "developer app");
 }
 
-json::object LocalSettings() {
+json::object LocalSettings() {  // from the ConfigJsonComponent
   const auto local = ConfigJsonComponent::Instance();
   json::object source{{"Environment", boost::to_lower_copy(ToString(local->targetServer))},
                       {"ForceUseServer", local->forceConnectServer},
@@ -122,15 +124,16 @@ const json::value& EitherMember(const json::object& from, const char* name, cons
   return from.at(from.contains(name) ? name : olderName);
 }
 
+// Reads a server in the current or in the older format. Throws if a member is missing.
 SessionServer ReadServer(const json::object& element) {
   SessionServer server{.connectType = "TCP_SOCKET"};
   server.ipAddress = EitherMember(element, "ip", "ipAddress").as_string();
   if (const json::string* name = Text(element, "name")) server.name = *name;
   if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
-  const bool isNew = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
-  auto tcp = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
-  server.portNo = (isNew ? element.at("portNo") : tcp().at("port")).to_number<int>();
-  server.isUsingSequre = hasGroups && tcp().at("secure").as_bool();
+  const bool hasPort = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
+  auto tcpGroup = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
+  server.portNo = (hasPort ? element.at("portNo") : tcpGroup().at("port")).to_number<int>();
+  server.isUsingSequre = hasGroups && tcpGroup().at("secure").as_bool();
   server.userCount = EitherMember(element, "sessionCount", "userCount").to_number<int>();
   const json::value* state = element.if_contains("state");
   server.blocking =
@@ -175,39 +178,40 @@ void LogGames() {
 }
 
 void SetBrovikTargetServer(BrovikCoreInspector& core) {
-  auto choose = [&](const std::string& environment, std::string_view by) {
-    Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", by, environment), category);
+  auto setServer = [&](const std::string& environment, std::string_view source) {
+    Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
   const json::object developer = DeveloperAppSettings();
   if (const auto local = ConfigJsonComponent::Instance()) {
-    choose(ToString(local->targetServer), "LocalSetting");
+    setServer(ToString(local->targetServer), "LocalSetting");
   } else if (const json::string* environment = Text(developer, "Environment"); environment && !environment->empty()) {
-    choose(std::string(*environment), "ConfigApp");
+    setServer(std::string(*environment), "ConfigApp");
   } else {
-    choose(ToString(core.targetServer), "BrovikCoreInspector");
+    setServer(ToString(core.targetServer), "BrovikCoreInspector");
   }
 }
 
-ConfigDownload ToConfigDownload(const WebResponse& reply) {
+ConfigDownload ToConfigDownload(const WebResponse& response) {
   ConfigDownload download;
-  if (!reply.error.empty()) {
-    download.error = reply.error;
+  if (!response.error.empty()) {
+    download.error = response.error;
     return download;
   }
   json::error_code error;
-  const json::value document = json::parse(reply.body, error);
+  const json::value document = json::parse(response.body, error);
   const json::object* members = error ? nullptr : document.if_object();
-  const bool isOurs = members && (members->contains("session_server") || members->contains("channelList"));
-  if (reply.status == 404 || reply.status == 500 || (reply.status >= 400 && !isOurs)) {
-    download.error = "status " + std::to_string(reply.status);
-  } else if (reply.body.empty()) {
+  // A configuration counts in spite of an error status, except for 404 and 500.
+  const bool isConfig = members && (members->contains("session_server") || members->contains("channelList"));
+  if (response.status == 404 || response.status == 500 || (response.status >= 400 && !isConfig)) {
+    download.error = "status " + std::to_string(response.status);
+  } else if (response.body.empty()) {
     download.error = "empty config";
   } else if (!members) {
     download.error = "no configuration: " + (error ? error.message() : "no object");
   } else {
     download.result = ConfigLoaderResult::Success;
-    download.text = reply.body;
+    download.text = response.body;
   }
   return download;
 }
@@ -230,28 +234,28 @@ void ConfigLoader::Download(const std::string& url, std::function<void(ConfigDow
 
 Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDownload)> callback) {
   Logger::Log(url);
-  auto tell = [](int status, bool isError, bool isDone) {
+  auto logResult = [](int status, bool isError, bool isDone) {
     Logger::Info(Format("ConfigWebLoader.LoadFromWeb : responseCode={0}, isError={1}, isDone={2}", status,
                         ToString(isError), ToString(isDone)),
                  category);
   };
-  const double sent = RealTime();
+  const double sentAt = RealTime();
   auto request = Web::Get(url);
   for (request.Begin(); !request.IsOver(); co_await RealTimeDelay(0.1s)) {
-    if (RealTime() - sent < Seconds(downloadTimeout).count()) continue;
-    tell(0, false, false);
-    callback({ConfigLoaderResult::Timeout, "", "no answer"});
+    if (RealTime() - sentAt < Seconds(downloadTimeout).count()) continue;
+    logResult(0, false, false);
+    callback({ConfigLoaderResult::Timeout, "", "no response"});
     co_return;
   }
-  const WebResponse reply = request.Result();
-  tell(reply.status, !reply.error.empty(), true);
-  if (reply.error.empty()) Logger::Info("DownloadedJsonString=" + reply.body, category);
-  callback(ToConfigDownload(reply));
+  const WebResponse response = request.Result();
+  logResult(response.status, !response.error.empty(), true);
+  if (response.error.empty()) Logger::Info("DownloadedJsonString=" + response.body, category);
+  callback(ToConfigDownload(response));
 }
 
 Routine ConfigLoader::Load(Callback callback) {
   BrovikCoreInspector& core = *BrovikCoreInspector::Instance();
-  auto tell = [](const std::string& step) {
+  auto logStep = [](const std::string& step) {
     Logger::Info("[ " + step + " ]=" + serialize(*mergedConfig), Const::LC_CL_STEP);
   };
   Logger::Info("[ 1.LoadJson-Start ]", Const::LC_CL_STEP);
@@ -264,11 +268,11 @@ Routine ConfigLoader::Load(Callback callback) {
   co_await FetchDocument(core.GetTargetServerData().configUrl,
                          [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
-    BrovikServerInfo::Clear();  // only now, because without a new list the old servers are still useful
+    BrovikServerInfo::Clear();  // only after a successful download; until then, the old servers can still be used
     Merge(ParseObject(web.text, "configuration server"));
     ReadServers();
     LogGames();
-    tell("1.LoadJson-Web");
+    logStep("1.LoadJson-Web");
   } else {
     Logger::Error(web.result == ConfigLoaderResult::Timeout
                       ? "[Timeout] Load json from web failed !"
@@ -278,16 +282,16 @@ Routine ConfigLoader::Load(Callback callback) {
       co_return;
     }
   }
-  auto merge = [](const json::object& source) {
+  auto mergeDeveloperSettings = [](const json::object& source) {
     Merge(source);
     MergeCustomFields(source);
     UseForcedServer(source);
   };
-  merge(DeveloperAppSettings());
-  tell("2.LoadJson-App");
+  mergeDeveloperSettings(DeveloperAppSettings());
+  logStep("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
-    merge(LocalSettings());
-    tell("3.LoadJson-Local");
+    mergeDeveloperSettings(LocalSettings());
+    logStep("3.LoadJson-Local");
   }
 
   Logger::Log("CheckVersion=[" + std::to_string(GetConfigVersion()) + "]", category);

@@ -20,15 +20,16 @@ struct ConfigDownload {
 class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
-  void LoadStart(Callback callback);  // calls `callback` once; cancels a load that is still running
+  void LoadStart(Callback callback);  // calls `callback` once; stops an earlier load that is still running
   bool isFinished = false;            // whether the last load was successful
 
-  // Downloads a document from a configuration server. Error pages do not count as documents, whatever they contain.
+  // Downloads a document from a configuration server. Any page that is not a JSON object is an error. So is every page
+  // with status 404 or 500, and a page with another error status unless it is a configuration.
   void Download(const std::string& url, std::function<void(ConfigDownload)> callback);
 
-  static const boost::json::object& Document();  // valid until the next load
-  static const boost::json::value* Find(std::string_view key);
-  // Returns `otherwise` if there is no such text.
+  static const boost::json::object& Document();                 // valid until the next load
+  static const boost::json::value* Find(std::string_view key);  // null if the document has no such member
+  // Returns `otherwise` if the document has no such member, or it is not a text.
   static std::string GetValue(std::string_view key, const std::string& otherwise = "");
   static int64_t GetLongFromCommaString(std::string text);  // "1,000,000"; 0 for anything else
   static int GetConfigVersion();
@@ -54,10 +55,10 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
   TargetServer targetServer = TargetServer::LOCAL;
   bool isUseConsole = false;
   int networkLogLevel = 0;
-  bool forceConnectServer = false;  // use the server below, whatever the document says
+  bool forceConnectServer = false;  // use only the server below, not those of the document
   std::string ipAddress;
   int port = 0;
-  std::string customJson;  // used as the member "CustomField"
+  std::string customJson;  // becomes the member "CustomField"
 
   void OnFirstFrame() override;
   FIELDS(ConfigJsonComponent, Component, targetServer, isUseConsole, networkLogLevel, forceConnectServer, ipAddress,

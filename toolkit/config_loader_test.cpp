@@ -16,37 +16,38 @@ class ConfigLoaderTest : public SceneTest {
     core->localServer.configUrl = server.url;
   }
   ConfigLoaderResult Load(const std::string& document, const std::string& status = "200 OK") {
-    answer = TestWebServer::MakeResponse(document, status);
+    response = TestWebServer::MakeResponse(document, status);
     std::optional<ConfigLoaderResult> result;
-    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult how) { result = how; });
+    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult newResult) { result = newResult; });
     ExpectSoon(
         "the load ends", [&] { return result.has_value(); }, 20s);
     return result.value_or(ConfigLoaderResult::LoadError);
   }
 
-  std::string answer, asked;
+  std::string response, requestedPath;
   TestWebServer server{[this](const TestRequest& request) {
-    asked = request.path;
-    return answer;
+    requestedPath = request.path;
+    return response;
   }};
   SimulatedAndroid phone;
   BrovikCoreInspector* core = &NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
 };
 
-TEST_F(ConfigLoaderTest, ReadsAllFormatsOfTheServerList) {
+TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
   struct Case {
     std::string elements;
     std::vector<BrovikServerData> servers;
   };
-  const std::string open = R"("name":"a","sessionCount":1,"state":"ready")";
+  const std::string readyServer = R"("name":"a","sessionCount":1,"state":"ready")";
   const Case cases[] = {
-      {"{" + open + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})", {{"1.1.1.1", "", 12}}},
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","ipAddress":"2.2.2.2","portNo":12})", {{"1.1.1.1", "", 12}}},
       {R"({"name":"a","ipAddress":"2.2.2.2","userCount":3,"blocking":false,"dns":"a.b",
            "connectInfoGroups":{"TCP_SOCKET":{"port":13,"secure":true}}})",
        {{"2.2.2.2", "a.b", 13, true}}},
       {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
-      {"{" + open + R"(,"ip":"1.1.1.1","portNo":12},{)" + open + R"(,"ip":"1.1.1.1"})", {}},  // no port: list invalid
-      {"{" + open + R"(,"ip":"1.1.1.1","portNo":12},7)", {}},
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServer + R"(,"ip":"1.1.1.1"})",
+       {}},  // no port: list invalid
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},7)", {}},
   };
   for (auto& [elements, servers] : cases) {
     if (elements.ends_with("\"1.1.1.1\"}") || elements.ends_with("7")) ExpectError("list of game servers");
@@ -66,7 +67,7 @@ TEST_F(ConfigLoaderTest, ReadsAllFormatsOfTheServerList) {
       << "a valid configuration was rejected because of its status";
 }
 
-TEST_F(ConfigLoaderTest, DeveloperSettingsOverrideSingleValues) {
+TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
   core->alphaServer.configUrl = server.url + "/alpha";
   AndroidPreference app;
   app.SetString("LASTEST_SELECTED_APP", "xito");
@@ -77,7 +78,7 @@ TEST_F(ConfigLoaderTest, DeveloperSettingsOverrideSingleValues) {
   EXPECT_EQ(Load(R"({"abc":"web","kept":"yes","ServerIp":"6.6.6.6","DebugInfoMode":"1",
                      "session_server":[{"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"READY"}]})"),
             ConfigLoaderResult::Success);
-  EXPECT_EQ(asked.substr(0, 6), "/alpha");
+  EXPECT_EQ(requestedPath.substr(0, 6), "/alpha");
   EXPECT_EQ(ConfigLoader::GetValue("abc"), "200");
   EXPECT_EQ(ConfigLoader::GetValue("half"), "1.5");
   EXPECT_EQ(ConfigLoader::GetValue("path"), "a\\b");

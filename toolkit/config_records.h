@@ -12,7 +12,7 @@ struct ChannelData {
   int channelType = 0, channelIndex = 0;
   std::vector<int> seedMoneyList;                 // the stakes, lowest first
   std::vector<int64_t> roomCreateLimitMoneyList;  // gold needed to create a room, for the stake at the same index
-  int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // most and least gold to enter the channel
+  int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // maximum and minimum gold to enter the channel
   int userMaxCnt = 0, userCurrentCnt = 0, lobbyUserCurrentCnt = 0;
   bool isLobby = false;
   int capacity = 0;
@@ -57,7 +57,7 @@ struct SessionServerList {
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
 
-// ---- other members that a document may have
+// ---- Other members that a configuration document may have.
 struct AvatarData {  // its names, and the files for its voice, faces and gestures
   int Avatar_ID = 0;
   std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,

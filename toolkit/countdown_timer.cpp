@@ -15,15 +15,15 @@ void CountdownTimer::RemoveCountdown(int id) {
 }
 
 void CountdownTimer::OnFrame() {
-  std::vector<int> running;
-  for (const Countdown& countdown : countdownList_) running.push_back(countdown.id);
-  for (int id : running) {  // a callback may add and remove countdowns
+  std::vector<int> ids;  // callbacks may change countdownList_
+  for (const Countdown& countdown : countdownList_) ids.push_back(countdown.id);
+  for (int id : ids) {
     auto found = std::ranges::find(countdownList_, id, &Countdown::id);
     if (found == countdownList_.end() || found->remainTime <= 0) continue;
     found->remainTime = std::max(0.f, found->remainTime - FrameTime());
-    const Countdown now = *found;
-    if (now.onUpdate) now.onUpdate(now.remainTime);
-    if (now.remainTime <= 0 && now.onComplete) now.onComplete();
+    const Countdown copy = *found;  // a callback may remove this countdown
+    if (copy.onUpdate) copy.onUpdate(copy.remainTime);
+    if (copy.remainTime <= 0 && copy.onComplete) copy.onComplete();
   }
 }
 

@@ -8,15 +8,15 @@ namespace plazio {
 
 struct Countdown {
   float remainTime;                     // seconds
-  std::function<void(float)> onUpdate;  // called in each frame
-  std::function<void()> onComplete;     // called once
-  int id = -1;
+  std::function<void(float)> onUpdate;  // called in each frame with the remaining seconds
+  std::function<void()> onComplete;     // called once, at the end
+  int id = -1;                          // set by AddCountdown
 };
 
 class CountdownTimer : public MonoSingleton<CountdownTimer> {
  public:
-  int AddCountdown(Countdown countdown);  // returns its id
-  void RemoveCountdown(int id);           // must be called for each countdown, even after its end
+  int AddCountdown(Countdown countdown);  // returns the countdown's id
+  void RemoveCountdown(int id);           // the caller of AddCountdown must call this, even after the countdown's end
   void OnFrame() override;
 
  private:

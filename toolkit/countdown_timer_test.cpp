@@ -5,14 +5,14 @@
 namespace plazio {
 namespace {
 
-using Countdowns = StageTest;
+using CountdownTimerTest = StageTest;
 
-TEST_F(Countdowns, CallBackInEachFrameAndOnceAtTheEnd) {
+TEST_F(CountdownTimerTest, ACountdownCallsBackInEachFrameAndOnceAtItsEnd) {
   int updates = 0, ends = 0;
   auto timer = CountdownTimer::Instance();
-  const int gone = timer->AddCountdown({1, {}, [&] { ++ends; }});
+  const int removed = timer->AddCountdown({1, {}, [&] { ++ends; }});
   timer->AddCountdown({1.5f, [&](float) { ++updates; }, [&] { ++ends; }});
-  timer->RemoveCountdown(gone);
+  timer->RemoveCountdown(removed);
   stage.Advance(3s);
   EXPECT_TRUE(ends == 1 && updates >= 89 && updates <= 92) << updates;
 }

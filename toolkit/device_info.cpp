@@ -19,16 +19,16 @@ std::string GetDeviceUniqueGUID() {
 std::string PluginUtil::GetUserAgent() { return Plugin::GetUserAgent(); }
 
 std::string PluginUtil::GetDeviceInfo() {
-  const auto ask = [](const engine::Hook<std::string()>& slot) { return slot ? slot() : ""; };
+  const auto valueOf = [](const engine::Hook<std::string()>& hook) { return hook ? hook() : ""; };
   boost::json::object info{{"deviceId", GetDeviceUniqueGUID()},
                            {"deviceType", GetDeviceType()},
-                           {"store", ask(getStoreCode)},
+                           {"store", valueOf(getStoreCode)},
                            {"userAgent", GetUserAgent()},
                            {"platform", GetPlatform()},
-                           {"providerAccessToken", ask(getAuthProviderAccessToken)},
+                           {"providerAccessToken", valueOf(getAuthProviderAccessToken)},
                            {"productName", boost::to_upper_copy(engine::Device::product)}};
   const std::string text = serialize(info);
-  info.stable_erase(info.find("providerAccessToken"));
+  info.stable_erase(info.find("providerAccessToken"));  // the log must not contain the token
   Logger::Log("Brovik.PluginUtil.GetDeviceInfo = " + serialize(info));
   return text;
 }

@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-std::string GetDeviceUniqueGUID();  // a new one in each run; never stored
+std::string GetDeviceUniqueGUID();  // random, and another one in each run
 
 class PluginUtil {
  public:

@@ -13,9 +13,9 @@ TEST(DeviceInfo, TheAccessTokenIsSentButNeverLogged) {
   PluginUtil::getAuthProviderAccessToken = [] { return "s3cret"; };
   engine::Device::product = "Xito";
   std::string logged;
-  auto reader = Logger::OnLog().Add([&](const LogMessage& line) { logged += line.text; });
+  auto subscription = Logger::OnLog().Add([&](const LogMessage& line) { logged += line.text; });
   std::string info = PluginUtil::GetDeviceInfo();
-  reader.end();
+  subscription.end();
 
   std::string id = R"({"deviceId":")" + GetDeviceUniqueGUID();
   EXPECT_EQ(info, id + R"(","deviceType":"Mobile","store":"GG","userAgent":"","platform":"Android",)"

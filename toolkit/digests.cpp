@@ -6,11 +6,11 @@
 
 namespace plazio {
 
-static std::string Digest(const EVP_MD* kind, std::string_view bytes) {
+static std::string Digest(const EVP_MD* algorithm, std::string_view bytes) {
   unsigned char digest[EVP_MAX_MD_SIZE];
   unsigned length = 0;
-  if (!EVP_Digest(bytes.data(), bytes.size(), digest, &length, kind, nullptr)) {
-    throw std::runtime_error("OpenSSL makes no digests of this kind");
+  if (!EVP_Digest(bytes.data(), bytes.size(), digest, &length, algorithm, nullptr)) {
+    throw std::runtime_error("OpenSSL does not support this digest algorithm");
   }
   std::string text;
   for (unsigned i = 0; i < length; ++i) {

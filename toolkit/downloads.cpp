@@ -18,23 +18,24 @@ void Downloads::StopAllRequest() {
 }
 
 Routine Downloads::DownloadFile(std::string url, Callback callback) {
-  WebResponse reply;
+  WebResponse response;
   {
     WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));
     runningRequests_.push_back(&request);
     request.Begin();
-    do co_await NextFrame();
-    while (!request.IsOver());
+    do {
+      co_await NextFrame();
+    } while (!request.IsOver());
     std::erase(runningRequests_, &request);
-    reply = request.Result();
+    response = request.Result();
   }
-  if (!reply.error.empty()) {
-    const std::string text = "WebRequest fail error: " + std::to_string(reply.status) + ":" + reply.error;
+  if (!response.error.empty()) {
+    const std::string text = "WebRequest fail error: " + std::to_string(response.status) + ":" + response.error;
     Logger::Info(text);
     if (Velkstrom::current) Velkstrom::current->Send(Velkstrom::Level::Info, text);
   }
-  const bool arrived = reply.error.empty() && reply.status < 400 && !reply.body.empty();
-  callback(arrived ? std::optional(std::move(reply.body)) : std::nullopt);
+  const bool isSuccess = response.error.empty() && response.status < 400 && !response.body.empty();
+  callback(isSuccess ? std::optional(std::move(response.body)) : std::nullopt);
 }
 
 }  // namespace plazio

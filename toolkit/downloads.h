@@ -1,5 +1,5 @@
-// Downloads whole files. Downloads continue after their scene has closed. All can be cancelled at once, for example
-// when a list shows its next page.
+// Downloads whole files into memory. A download continues when its scene closes. All downloads can be cancelled at
+// once, for example when a list shows its next page.
 #pragma once
 #include <functional>
 #include <optional>
@@ -17,7 +17,7 @@ class Downloads : public MonoSingleton<Downloads> {
   static void StopAllRequest();  // cancels all downloads; their callbacks are called in the next frame
 
   static inline PerRun<float> timeoutSeconds{5};  // the fraction is ignored
-  static inline PerRun<int> stopCount;            // how often all downloads were cancelled
+  static inline PerRun<int> stopCount;            // number of calls of StopAllRequest
 
  private:
   Routine DownloadFile(std::string url, Callback callback);

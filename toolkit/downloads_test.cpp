@@ -11,75 +11,75 @@ namespace {
 
 TEST_F(DownloadsTest, StoppedDownloadsReportAFailure) {
   SetPage("/slow", std::string(TestWebServer::keepOpen));
-  int failed = 0;
-  for (int i = 0; i < 3; ++i) Downloads::Get(server->url + "/slow", [&](auto bytes) { failed += !bytes; });
+  int failureCount = 0;
+  for (int i = 0; i < 3; ++i) Downloads::Get(server->url + "/slow", [&](auto bytes) { failureCount += !bytes; });
   stage.Step();
   Downloads::StopAllRequest();
-  RunUntil([&] { return failed == 3; });
+  RunUntil([&] { return failureCount == 3; });
   Downloads::StopAllRequest();
 }
 
 struct WebImagesTest : DownloadsTest {
-  WebImageComponent& Show() {
+  WebImageComponent& NewComponent() {
     Object& object = NewObject(stage.SceneRoot());
     object.Add<Photo>();
     return object.Add<WebImageComponent>();
   }
-  Image Shown(WebImageComponent& component) { return component.object.Get<Photo>()->image; }
+  Image ShownImage(WebImageComponent& component) { return component.object.Get<Photo>()->image; }
 };
 
 TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
   SetPage("/photo.png", MakePng(40));
-  WebImageComponent &first = Show(), &second = Show(), &gone = Show();
-  int told = 0;
-  for (WebImageComponent* component : {&first, &second, &gone, &second}) {
-    component->LoadImage(server->url + "/photo.png", [&](const Image&) { ++told; });
+  WebImageComponent &first = NewComponent(), &second = NewComponent(), &destroyed = NewComponent();
+  int callbackCount = 0;
+  for (WebImageComponent* component : {&first, &second, &destroyed, &second}) {
+    component->LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
   }
-  gone.object.DestroyNow();
-  RunUntil([&] { return told == 2; });
-  EXPECT_TRUE(Shown(first) && Shown(first) == Shown(second));
-  Show().LoadImage(server->url + "/photo.png", [&](const Image&) { ++told; });
-  EXPECT_EQ(told, 3);
+  destroyed.object.DestroyNow();
+  RunUntil([&] { return callbackCount == 2; });
+  EXPECT_TRUE(ShownImage(first) && ShownImage(first) == ShownImage(second));
+  NewComponent().LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
+  EXPECT_EQ(callbackCount, 3);
   EXPECT_EQ(RequestCount("/photo.png"), 1);
 }
 
 TEST_F(WebImagesTest, AStoppedDownloadCanBeStartedAgain) {
   SetPage("/photo.png", std::string(TestWebServer::keepOpen));
-  WebImageComponent &last = Show(), &next = Show();
+  WebImageComponent &last = NewComponent(), &next = NewComponent();
   std::vector<int> widths;
-  auto tell = [&](const Image& image) { widths.push_back(image.Width()); };
-  last.LoadImage(server->url + "/photo.png", tell);
+  auto recordWidth = [&](const Image& image) { widths.push_back(image.Width()); };
+  last.LoadImage(server->url + "/photo.png", recordWidth);
   Downloads::StopAllRequest();
   SetPage("/photo.png", MakePng(40));
-  next.LoadImage(server->url + "/photo.png", tell);
+  next.LoadImage(server->url + "/photo.png", recordWidth);
   RunUntil([&] { return widths.size() == 2; });
-  Show().LoadImage(server->url + "/photo.png", tell);  // already in memory
+  NewComponent().LoadImage(server->url + "/photo.png", recordWidth);  // already in memory
   EXPECT_EQ(widths, (std::vector{0, 40, 40}));
 }
 
 TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   SetPage("/first.png", MakePng(30));
   SetPage("/second.png", MakePng(40));
-  WebImage place;
-  place.image = stage.Add<Photo>();
-  int told = 0;
+  WebImage image;
+  image.image = stage.Add<Photo>();
+  int callbackCount = 0;
   for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
-    place.LoadImage(server->url + path, true, false, true, [&](bool isThere) { told += isThere; });
+    image.LoadImage(server->url + path, true, false, true, [&](bool isLoaded) { callbackCount += isLoaded; });
   }
-  RunUntil([&] { return told == 1; });
-  EXPECT_EQ(place.image->size.x, 40);
+  RunUntil([&] { return callbackCount == 1; });
+  EXPECT_EQ(image.image->size.x, 40);
 
-  int fetched = 0;  // downloads that only fill the cache, without a widget
+  int cachedCount = 0;  // without a widget, images are only cached
   for (int i = 0; i < 2; ++i) {
-    WebImage().CacheImage(server->url + "/first.png", [&](const Image& image) { fetched += bool(image); });
+    WebImage().CacheImage(server->url + "/first.png", [&](const Image& cached) { cachedCount += bool(cached); });
   }
-  RunUntil([&] { return fetched == 2; });
+  RunUntil([&] { return cachedCount == 2; });
 }
 
 TEST_F(WebImagesTest, LargePicturesAreScaledToTheScreen) {
   SetPage("/camera.png", MakePng(2560));
   Image image;
-  Show().LoadImage(server->url + "/camera.png", [&](const Image& came) { image = came; });
+  NewComponent().LoadImage(server->url + "/camera.png", [&](const Image& loaded) { image = loaded; });
   RunUntil([&] { return bool(image); });
   EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));
 }
@@ -89,10 +89,11 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   SetPage("/a/photo.png", MakePng(40));
   SetPage("/b/photo.png", MakePng(50));
   SetPage("/dot.png", MakePng(1));
-  WebImageComponent& asker = Show();
+  WebImageComponent& requester = NewComponent();
   auto load = [&](const std::string& path, bool refresh = false) {
     int width = -1;
-    ImageLoader::Instance()->LoadImage(server->url + path, refresh, true, asker, [&](auto& i) { width = i.Width(); });
+    ImageLoader::Instance()->LoadImage(server->url + path, refresh, true, requester,
+                                       [&](auto& i) { width = i.Width(); });
     RunUntil([&] { return width >= 0; });
     return width;
   };
@@ -106,58 +107,58 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   EXPECT_EQ(load("/a/photo.png", true), 60);
 
   int width = -1;
-  asker.LoadImage(server->url + "/dot.png", [&](const Image& image) { width = image.Width(); });
+  requester.LoadImage(server->url + "/dot.png", [&](const Image& image) { width = image.Width(); });
   RunUntil([&] { return width == 1; });
-  EXPECT_FALSE(Shown(asker));
+  EXPECT_FALSE(ShownImage(requester));
 
-  std::vector<int> widths;  // as when a banner is shown again
-  for (const std::string& answer : {std::string("<html>busy</html>"), MakePng(40)}) {
-    SetPage("/banner.png", answer);
+  std::vector<int> widths;  // a banner that is shown again after a failed download
+  for (const std::string& page : {std::string("<html>busy</html>"), MakePng(40)}) {
+    SetPage("/banner.png", page);
     width = -1;
-    asker.LoadImage(server->url + "/banner.png", [&](const Image& image) { width = image.Width(); });
+    requester.LoadImage(server->url + "/banner.png", [&](const Image& image) { width = image.Width(); });
     RunUntil([&] { return width >= 0; });
     widths.push_back(width);
   }
   EXPECT_EQ(widths, (std::vector{0, 40}));
 }
 
-TEST_F(WebImagesTest, TheCacheRemovesTheLeastRecentlySeenPictures) {
+TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
   namespace fs = std::filesystem;
   Downloads::timeoutSeconds = 60;  // real seconds; the machine may be busy
-  WebImageComponent& asker = Show();
-  auto isKept = [&](const std::string& path) {
-    bool isThere = false;
-    const bool isCached =
-        ImageLoader::Instance()->LoadImage(server->url + path, false, true, asker, [&](auto&) { isThere = true; });
-    RunUntil([&] { return isThere; });
-    return isCached;
+  WebImageComponent& requester = NewComponent();
+  auto isCached = [&](const std::string& path) {  // also loads the picture
+    bool isLoaded = false;
+    const bool wasCached =
+        ImageLoader::Instance()->LoadImage(server->url + path, false, true, requester, [&](auto&) { isLoaded = true; });
+    RunUntil([&] { return isLoaded; });
+    return wasCached;
   };
-  for (const char* path : {"/seen.png", "/forgotten.png"}) {
+  for (const char* path : {"/used.png", "/unused.png"}) {
     SetPage(path, MakePng(40));
-    EXPECT_FALSE(isKept(path));
+    EXPECT_FALSE(isCached(path));
   }
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
     if (!fs::is_regular_file(file)) continue;
-    fs::last_write_time(file, fs::file_time_type::clock::now() - (file.filename() == "seen.png" ? 48h : 24h));
-    if (file.filename() == "forgotten.png") fs::resize_file(file, 40'000'000);
+    fs::last_write_time(file, fs::file_time_type::clock::now() - (file.filename() == "used.png" ? 48h : 24h));
+    if (file.filename() == "unused.png") fs::resize_file(file, 40'000'000);
   }
-  EXPECT_TRUE(isKept("/seen.png"));
+  EXPECT_TRUE(isCached("/used.png"));
   ImageLoader::Instance()->object.DestroyNow();  // as at the next start of the app
   ImageLoader::Instance();
   WaitForBackgroundWork();
-  EXPECT_FALSE(isKept("/forgotten.png"));
-  EXPECT_TRUE(isKept("/seen.png"));
+  EXPECT_FALSE(isCached("/unused.png"));
+  EXPECT_TRUE(isCached("/used.png"));
 }
 
 TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
   namespace fs = std::filesystem;
-  WebImageComponent& asker = Show();
+  WebImageComponent& requester = NewComponent();
   for (int i = 0; i < 5; ++i) {
     const std::string path = "/" + std::to_string(i);
     SetPage(path, MakePng(40) + std::string(11'000'000, '.'));
-    bool isThere = false;
-    asker.LoadImage(server->url + path, [&](const Image& image) { isThere = bool(image); });
-    RunUntil([&] { return isThere; });
+    bool isLoaded = false;
+    requester.LoadImage(server->url + path, [&](const Image& image) { isLoaded = bool(image); });
+    RunUntil([&] { return isLoaded; });
   }
   WaitForBackgroundWork();
   uintmax_t size = 0;
@@ -168,22 +169,22 @@ TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {
   EXPECT_GT(size, 20'000'000u);
 }
 
-TEST_F(WebImagesTest, MemoryHoldsTwentyPicturesAndDropsHiddenOnesFirst) {
-  std::vector<WebImageComponent*> shown;
-  int told = 0;
+TEST_F(WebImagesTest, MemoryHoldsTwentyPicturesAndReleasesHiddenOnesFirst) {
+  std::vector<WebImageComponent*> components;
+  int callbackCount = 0;
   auto load = [&](int number) {
     const std::string path = "/" + std::to_string(number);
     SetPage(path, MakePng(20));
-    shown.push_back(&Show());
-    shown.back()->LoadImage(server->url + path, [&](const Image&) { ++told; });
-    RunUntil([&] { return told == int(shown.size()); });
+    components.push_back(&NewComponent());
+    components.back()->LoadImage(server->url + path, [&](const Image&) { ++callbackCount; });
+    RunUntil([&] { return callbackCount == int(components.size()); });
   };
-  const size_t each = 20 * 20 * 4;
+  const size_t bytesPerPicture = 20 * 20 * 4;
   for (int i = 0; i < 20; ++i) load(i);
-  for (int i = 10; i < 15; ++i) shown[i]->Clear();
-  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 20 * each);
+  for (int i = 10; i < 15; ++i) components[i]->Clear();
+  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 20 * bytesPerPicture);
   load(20);
-  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 15 * each);
+  EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 15 * bytesPerPicture);
 }
 
 }  // namespace

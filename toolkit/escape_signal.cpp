@@ -6,7 +6,7 @@ COMPONENT(EscapeSignalReceiver)
 COMPONENT(EscapeSignalSender)
 
 namespace {
-// A second key press within this time is not meant for the next receiver.
+// A second key press within this time is ignored, because the player did not mean it for the next receiver.
 constexpr double minSecondsBetweenKeys = 0.1;
 }  // namespace
 

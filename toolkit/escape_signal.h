@@ -12,11 +12,11 @@ class IEscapeSignalReceiver {  // for components that react to the back key
   ~IEscapeSignalReceiver() = default;
 };
 
-// Registers the IEscapeSignalReceiver components of the same object, from the moment when it becomes active until the
-// key is released.
+// Registers the IEscapeSignalReceiver components of the same object when it becomes active. They are removed after they
+// were called once.
 class EscapeSignalReceiver : public Component {
  public:
-  bool isUnremovable = false;  // remains registered after the key was released
+  bool isUnremovable = false;  // they stay registered as long as the object is active
 
   void OnActive() override;
   void OnInactive() override;

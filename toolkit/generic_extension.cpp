@@ -9,18 +9,21 @@ namespace plazio {
 
 namespace {
 constexpr std::chrono::sys_days epoch = std::chrono::year(2015) / 1 / 1;
+// Unicode categories of letters, combining marks, digits and "_".
 constexpr uint32_t wordMask = U_GC_L_MASK | U_GC_MN_MASK | U_GC_ND_MASK | U_GC_PC_MASK;
 }  // namespace
 
 std::string GenericExtension::CleanInput(std::string_view text) {
   std::string clean;
-  for (int32_t at = 0, length = static_cast<int32_t>(text.size()); at < length;) {
-    int32_t begin = at;
-    UChar32 letter;
-    U8_NEXT(text.data(), at, length, letter);
-    if (letter < 0) continue;  // invalid UTF-8
-    if (U_GET_GC_MASK(letter) & wordMask || letter == '.' || letter == '@' || letter == '-') {
-      clean.append(text.substr(begin, at - begin));
+  const auto length = static_cast<int32_t>(text.size());
+  int32_t position = 0;
+  while (position < length) {
+    const int32_t begin = position;
+    UChar32 character;
+    U8_NEXT(text.data(), position, length, character);  // moves `position` to the next character
+    if (character < 0) continue;                        // invalid UTF-8
+    if (U_GET_GC_MASK(character) & wordMask || character == '.' || character == '@' || character == '-') {
+      clean.append(text.substr(begin, position - begin));
     }
   }
   return clean;

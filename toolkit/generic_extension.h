@@ -10,7 +10,7 @@
 namespace plazio {
 
 struct GenericExtension {
-  // Removes all characters but letters, digits, "_", ".", "@" and "-".
+  // Keeps only letters, digits, "_", ".", "@" and "-".
   static std::string CleanInput(std::string_view text);
   static std::string PrintPretty(const std::map<std::string, std::string>& values);  // one line for each: "key : value"
 

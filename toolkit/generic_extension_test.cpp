@@ -9,22 +9,27 @@ namespace {
 
 using namespace std::chrono;
 
-TEST(GenericExtension, CleansInputAndConvertsTimes) {
+TEST(GenericExtension, CleanInputKeepsLettersOfAllLanguages) {
   EXPECT_EQ(GenericExtension::CleanInput("+84 nguyễn_văn-a@mail.vn (Hà Nội)\xff!"), "84nguyễn_văn-a@mail.vnHàNội");
+}
+
+TEST(GenericExtension, PrintPrettyWritesOneLinePerValue) {
   EXPECT_EQ(GenericExtension::PrintPretty({}), "");
   EXPECT_EQ(GenericExtension::PrintPretty({{"a", "1"}, {"b", "2"}}), "a : 1\nb : 2\n");
+}
 
+TEST(GenericExtension, TimesCountFrom2015) {
   EXPECT_EQ(GenericExtension::FromUnixTime(0), sys_days(2015y / 1 / 1));
-  sys_days second = 2015y / 1 / 2;
-  EXPECT_EQ(GenericExtension::ToUnixTime(second), 86400);
-  EXPECT_EQ(GenericExtension::ToUnixTime(second + 500ms), 86400);
-  EXPECT_EQ(GenericExtension::ToUnixTime(second + 1500ms), 86402);
+  const sys_days secondDay = 2015y / 1 / 2;
+  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay), 86400);
+  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay + 500ms), 86400);
+  EXPECT_EQ(GenericExtension::ToUnixTime(secondDay + 1500ms), 86402);
 }
 
 TEST(JsonHelper, ListsOfIdsAreWrittenAndRead) {
   EXPECT_EQ(JsonHelper::ToJson({3, 7}), R"({"Items":[3,7]})");
   EXPECT_EQ(JsonHelper::ListFromJson(R"({"Items":[3,7]})"), (std::vector{3, 7}));
-  for (auto* broken : {"", "{}", R"({"Items":["a"]})"}) EXPECT_ANY_THROW(JsonHelper::ListFromJson(broken)) << broken;
+  for (auto* invalid : {"", "{}", R"({"Items":["a"]})"}) EXPECT_ANY_THROW(JsonHelper::ListFromJson(invalid)) << invalid;
 }
 
 TEST(JSONDotNetHelper, ARecordIsUnchangedAfterWritingAndReading) {

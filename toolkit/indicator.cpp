@@ -8,14 +8,14 @@ namespace {
 constexpr Seconds cancelDelay = 10s;     // after this time the player can cancel
 constexpr Seconds defaultTimeout = 10s;  // for Show
 constexpr Seconds fadeIn = 180ms, fadeOut = 120ms;
-constexpr Seconds rotationInterval = 100ms;  // the picture, a sun, turns by one ray
-constexpr float rotationStep = 360 / 14.f;
+constexpr Seconds rotationInterval = 100ms;
+constexpr float rotationStep = 360 / 14.f;  // degrees; the picture is a sun with 14 rays
 }  // namespace
 
 // ---- waits -----------------------------------------------------------------------------------------
-void BusyIndicator::Begin(std::function<void()> onGivenUp) {
+void BusyIndicator::Begin(std::function<void()> onCancelled) {
   End();
-  if (auto indicator = Indicator::Instance()) number_ = indicator->AddWait(std::move(onGivenUp));
+  if (auto indicator = Indicator::Instance()) number_ = indicator->AddWait(std::move(onCancelled));
 }
 
 void BusyIndicator::End() {
@@ -28,15 +28,15 @@ bool BusyIndicator::IsOn() const {
          std::ranges::count(Indicator::Instance()->waiting_, number_, &Indicator::Waiting::number);
 }
 
-uint32_t Indicator::AddWait(std::function<void()> onGivenUp) {
-  waiting_.push_back({++lastId_, std::move(onGivenUp)});
+uint32_t Indicator::AddWait(std::function<void()> onCancelled) {
+  waiting_.push_back({++lastId_, std::move(onCancelled)});
   Refresh();
   if (shade_->enabled) CaptureBackKey();
   return lastId_;
 }
 
 void Indicator::RemoveWait(uint32_t number) {
-  if (std::erase_if(waiting_, [&](auto& one) { return one.number == number; })) Refresh();
+  if (std::erase_if(waiting_, [&](auto& wait) { return wait.number == number; })) Refresh();
 }
 
 void Indicator::RemoveAllWaits() {
@@ -44,8 +44,8 @@ void Indicator::RemoveAllWaits() {
   Refresh();
 }
 
-void Indicator::SetSuspended(bool isAside) {
-  isSuspended_ = isAside;
+void Indicator::SetSuspended(bool isSuspended) {
+  isSuspended_ = isSuspended;
   Refresh();
   if (shade_->enabled) CaptureBackKey();
 }
@@ -56,10 +56,10 @@ void Indicator::OnSceneLoaded(const std::string&) {
 }
 
 void Indicator::OnBtnCancel() {
-  auto all = std::exchange(waiting_, {});
-  Refresh();
-  for (auto& one : all) {
-    if (one.onCancelled) one.onCancelled();
+  const auto cancelledWaits = std::exchange(waiting_, {});
+  Refresh();  // before the callbacks, which may begin new waits
+  for (const Waiting& wait : cancelledWaits) {
+    if (wait.onCancelled) wait.onCancelled();
   }
 }
 
@@ -75,7 +75,8 @@ void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::O
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
   if (shade_->enabled == isShown) return;
-  // Not if the cancel button is shown: the player may be about to press it.
+  // What the overlay has covered can be tapped at once. If the cancel button is shown, the player may be about to press
+  // it, and the tap must not reach anything else.
   if (!isShown && !cancelButton_->IsActive()) AcceptTapsOnNewTargets();
   shade_->enabled = isShown;
   if (shade_->enabled) {
@@ -87,7 +88,8 @@ void Indicator::Refresh() {
     CallEvery(rotationInterval, &Indicator::RotateIcon);
     CallLater(cancelDelay, &Indicator::ShowCancelButton);
     onIndicatorShowed();
-  } else {  // touches pass at once, but the overlay fades out, so that nothing flickers if another request follows
+  } else {
+    // Taps pass through at once. The overlay fades out slowly, so that it does not flicker if another request follows.
     root_->FadeTo(0, fadeOut).Then([this] { root_->object.SetActive(false); });
     CancelCalls(&Indicator::RotateIcon);
     CancelCalls(&Indicator::ShowCancelButton);

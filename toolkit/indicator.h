@@ -17,10 +17,10 @@ class BusyIndicator {
   }
   ~BusyIndicator() { End(); }
 
-  // Shows the overlay. If the player cancels the wait, it ends and `onGivenUp` is called.
-  void Begin(std::function<void()> onGivenUp = {});
-  void End();
-  bool IsOn() const;
+  // Shows the overlay. If the player cancels the wait, it ends and `onCancelled` is called.
+  void Begin(std::function<void()> onCancelled = {});
+  void End();         // hides the overlay unless other code still waits
+  bool IsOn() const;  // false after the player has cancelled
 
  private:
   uint32_t number_ = 0;  // identifies this wait; 0 if there is none
@@ -28,8 +28,8 @@ class BusyIndicator {
 
 class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver {
  public:
-  // For code that cannot keep a BusyIndicator: one wait that all such code shares. It ends after `timeout` seconds (0
-  // means 10), and when another scene opens.
+  // These two are for code that cannot keep a BusyIndicator. All such code shares one wait. It ends with Hide, after
+  // `timeout` seconds (0 means 10), or when another scene opens.
   void Show(float timeout = 0);
   void Hide(const std::string& call);  // `call` names the caller in the log
   // Blocks the back key and calls onIndicatorShowed, but shows nothing. With a timeout of 0 it lasts until UnBlockUI.
@@ -38,9 +38,9 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   Event<> onIndicatorShowed, onIndicatorHided;
   // Ends all waits without their callbacks, because nothing will arrive any more. The caller decides what happens next.
   void RemoveAllWaits();
-  // Hides the overlay, without ending the waits, while the player reads a question about them. Also ends when another
-  // scene opens.
-  void SetSuspended(bool isAside);
+  // Hides the overlay without ending the waits, so that the player can answer a question about them. The overlay
+  // returns with SetSuspended(false), and when another scene opens.
+  void SetSuspended(bool isSuspended);
 
   static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 
@@ -51,16 +51,16 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
  private:
   friend class BusyIndicator;
   struct Waiting {
-    uint32_t number;
+    uint32_t number;  // identifies the wait
     std::function<void()> onCancelled;
   };
-  uint32_t AddWait(std::function<void()> onGivenUp);
+  uint32_t AddWait(std::function<void()> onCancelled);  // returns the wait's number
   void RemoveWait(uint32_t number);
-  void Refresh();
-  void CaptureBackKey();
+  void Refresh();         // shows or hides the overlay
+  void CaptureBackKey();  // from now on, no other receiver gets the back key
   void RotateIcon();
   void ShowCancelButton();
-  void OnBtnCancel();
+  void OnBtnCancel();  // ends all waits and calls their callbacks
   void OnSceneLoaded(const std::string&);
 
   std::vector<Waiting> waiting_;
@@ -69,10 +69,10 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   BusyIndicator sharedBusy_;
   Ref<Panel> root_;
   Ref<TouchArea> shade_;
-  Ref<Sprite> chip_;
+  Ref<Sprite> chip_;  // the rotating icon
   Ref<Object> cancelButton_;
   Ref<EscapeSignalReceiver> escapeReceiver_;
-  int hideCount_ = 0;  // number of calls of Hide, for the log
+  int hideCount_ = 0;  // for the log
   FIELDS(Indicator, Component, OnBtnCancel, root_, shade_, chip_, cancelButton_)
 };
 

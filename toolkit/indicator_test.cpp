@@ -17,30 +17,33 @@ TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
         <Label at="0 3" font="head" text="Vào"/>
       </Sprite.Button>
     </Sprite>)");
-  int joined = 0;
+  int joinCount = 0;
   Button& join = *below.FindDescendant("join")->Get<Button>();
-  join.clicked.Add([&] { Indicator::Instance()->Show(), ++joined; });
-  Step("a request", [&] { finger.Tap(join); });
+  join.clicked.Add([&] {
+    Indicator::Instance()->Show();
+    ++joinCount;
+  });
+  Step("tap the button, which sends a request", [&] { finger.Tap(join); });
   finger.Tap(join);
-  Step("the reply takes its time", [&] { stage.Advance(1s); });
+  Step("wait for the reply", [&] { stage.Advance(1s); });
   finger.Tap(join);
-  EXPECT_EQ(joined, 1);
-  Step("it comes", [&] { Indicator::Instance()->Hide("RcvJoin"); });
-  Step("another request", [&] { finger.Tap(join); });
+  EXPECT_EQ(joinCount, 1);
+  Step("the reply comes", [&] { Indicator::Instance()->Hide("RcvJoin"); });
+  Step("tap the button again", [&] { finger.Tap(join); });
   stage.Advance(0.3s);
-  EXPECT_EQ(joined, 2);
+  EXPECT_EQ(joinCount, 2);
 }
 
 struct IndicatorTest : SceneTest {
   IndicatorTest() {
     stage.buildScene = [](const std::string&, Object&) {};
     indicator = Indicator::Instance();
-    indicator->onIndicatorShowed.Add([this] { told += "shows "; });
-    indicator->onIndicatorHided.Add([this] { told += "hides "; });
+    indicator->onIndicatorShowed.Add([this] { events += "shown "; });
+    indicator->onIndicatorHided.Add([this] { events += "hidden "; });
   }
   bool IsShown() { return indicator->object.FindDescendant("shade")->Get<TouchArea>()->IsUsable(); }
   Ref<Indicator> indicator;
-  std::string told;
+  std::string events;
 };
 
 TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
@@ -56,14 +59,14 @@ TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
     EXPECT_TRUE(IsShown()) << "a wait ended by itself";
   }
   EXPECT_FALSE(IsShown()) << "the wait outlived its owner";
-  EXPECT_EQ(told, "shows hides ");
+  EXPECT_EQ(events, "shown hidden ");
 }
 
-TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
+TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
   BusyIndicator lobby, room;
-  std::string next;
+  std::string result;
   lobby.Begin();
-  room.Begin([&] { next += IsShown() ? "busy " : "to the lobby "; });
+  room.Begin([&] { result += IsShown() ? "busy " : "cancelled "; });
   Object& cancelButton = *indicator->object.FindDescendant("cancelButton");
   stage.Advance(9.8s);
   EXPECT_FALSE(cancelButton.IsActive());
@@ -73,9 +76,9 @@ TEST_F(IndicatorTest, OffersToStopWaitingAfterAWhile) {
   EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
   finger.Tap(cancelButton);
   EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
-  EXPECT_EQ(next, "to the lobby ");
+  EXPECT_EQ(result, "cancelled ");
   lobby.Begin();
-  EXPECT_FALSE(cancelButton.IsActive()) << "a new wait offers to stop at once";
+  EXPECT_FALSE(cancelButton.IsActive()) << "a new wait can be cancelled at once";
 }
 
 TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
@@ -98,7 +101,7 @@ TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
   EXPECT_FALSE(IsShown());
 }
 
-TEST_F(IndicatorTest, EndsWithItsSceneUnlessTheNextSceneWaits) {
+TEST_F(IndicatorTest, ItClosesWithItsSceneUnlessTheNextSceneWaits) {
   struct Table : Component {
     void OnActive() override { entering.Begin(); }
     BusyIndicator entering;
@@ -117,26 +120,26 @@ TEST_F(IndicatorTest, EndsWithItsSceneUnlessTheNextSceneWaits) {
 TEST_F(IndicatorTest, BlockUIShowsNoOverlay) {
   indicator->BlockUI(5);
   stage.Advance(4.9s);
-  EXPECT_EQ(told, "shows ");
+  EXPECT_EQ(events, "shown ");
   EXPECT_FALSE(IsShown());
   stage.Advance(0.2s);
-  EXPECT_EQ(told, "shows hides ");
+  EXPECT_EQ(events, "shown hidden ");
   indicator->BlockUI();
   stage.Advance(60s);
-  EXPECT_EQ(told, "shows hides shows ");
+  EXPECT_EQ(events, "shown hidden shown ");
 }
 
-class Screen1 : public Component, public IEscapeSignalReceiver {
+class KeyCounter : public Component, public IEscapeSignalReceiver {
  public:
   void OnReceiveEscape() override { ++keys; }
   int keys = 0;
 };
 
 struct BackKeyTest : IndicatorTest {
-  Screen1& Add(bool isUnremovable = false) {
+  KeyCounter& Add(bool isUnremovable = false) {
     Object& object = NewObject(stage.SceneRoot());
     object.Add<EscapeSignalReceiver>().isUnremovable = isUnremovable;
-    return object.Add<Screen1>();
+    return object.Add<KeyCounter>();
   }
   void PressBack(Seconds time = 0.2s) {
     input.KeyDown(SDLK_ESCAPE);
@@ -146,8 +149,8 @@ struct BackKeyTest : IndicatorTest {
   }
 };
 
-TEST_F(BackKeyTest, GoesToTheNewestReceiverOnce) {
-  Screen1 &lobby = Add(true), &popup = Add();
+TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
+  KeyCounter &lobby = Add(true), &popup = Add();
   PressBack(0.05s);
   EXPECT_EQ(popup.keys, 1);
   PressBack();
@@ -164,10 +167,10 @@ TEST_F(BackKeyTest, GoesToTheNewestReceiverOnce) {
   PressBack();
 }
 
-TEST_F(BackKeyTest, DoesNothingWhileTheAppIsBusy) {
-  Screen1& before = Add(true);
+TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {
+  KeyCounter& before = Add(true);
   indicator->Show();
-  Screen1& opened = Add(true);
+  KeyCounter& opened = Add(true);
   indicator->Show();
   PressBack();
   PressBack();

@@ -1,5 +1,5 @@
-// Converts JSON to records and back. Each described member is read by its exact name. Members that the JSON lacks keep
-// their default, and members that the record lacks are ignored.
+// Converts JSON to records and back. A record is a struct with BOOST_DESCRIBE_STRUCT, and its members have the same
+// names in JSON. Members that the JSON lacks keep their default, and members that the record lacks are ignored.
 //
 // Takes long to compile, so include it in source files only.
 #pragma once
@@ -64,14 +64,14 @@ inline std::string ToPlainText(const boost::json::value& value) {
   return {digits, std::to_chars(digits, std::end(digits), value.get_double()).ptr};
 }
 
-// Returns readable JSON with one member per line.
-inline std::string WriteIndented(const boost::json::value& value, const std::string& line = "\n") {
-  auto list = [&line](char begin, const auto& members, char end, auto write) {
+// Returns readable JSON with one member per line. `newLine` is a line break and the indentation of this value.
+inline std::string WriteIndented(const boost::json::value& value, const std::string& newLine = "\n") {
+  auto list = [&newLine](char begin, const auto& members, char end, auto write) {
     std::string text;
-    for (const auto& member : members) text += (text.empty() ? "" : ",") + line + "  " + write(member);
-    return begin + (text.empty() ? text : text + line) + end;
+    for (const auto& member : members) text += (text.empty() ? "" : ",") + newLine + "  " + write(member);
+    return begin + (text.empty() ? text : text + newLine) + end;
   };
-  auto write = [&line](const boost::json::value& inner) { return WriteIndented(inner, line + "  "); };
+  auto write = [&newLine](const boost::json::value& member) { return WriteIndented(member, newLine + "  "); };
   if (value.is_array()) return list('[', value.get_array(), ']', write);
   if (!value.is_object()) return serialize(value);
   return list('{', value.get_object(), '}', [&](const boost::json::key_value_pair& member) {
@@ -81,7 +81,7 @@ inline std::string WriteIndented(const boost::json::value& value, const std::str
 
 struct JSONDotNetHelper {
   template <class T> static std::string SerializeObject(const T& value) { return WriteIndented(WriteJson(value)); }
-  // Nothing if the text does not fit T.
+  // Logs an error and returns nothing if the text is no JSON for a T.
   template <class T> static std::optional<T> DeserializeObject(const std::string& text) {
     try {
       T value{};

@@ -11,21 +11,21 @@ namespace plazio {
 namespace {
 
 constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-bool isPrinting = false;  // the line that is being printed has been passed to OnLog already
+bool isPrinting = false;  // a line of this logger is being printed; subscribers have it already
 engine::Subscription printedSubscription;
 
 bool IsError(LogType type) { return type != LogType::Log && type != LogType::Warning; }
 
 void NotifySubscribers(std::string_view text, std::string_view category, LogType type, std::string trace) {
-  static bool isTelling = false;  // prevents endless recursion if a subscriber logs something
-  if (isTelling || !Logger::OnLog().Count()) return;
-  isTelling = true;
+  static bool isNotifying = false;  // prevents endless recursion if a subscriber logs something
+  if (isNotifying || !Logger::OnLog().Count()) return;
+  isNotifying = true;
   engine::TryOrLog("Logger", "OnLog", [&] {
     auto now = std::chrono::system_clock::now().time_since_epoch();
     Logger::OnLog()({std::chrono::duration_cast<std::chrono::milliseconds>(now).count(), std::string(category),
                      std::string(text), type, std::move(trace)});
   });
-  isTelling = false;
+  isNotifying = false;
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The app's log. Every line has a category. Code that stores or sends lines subscribes to OnLog. With EnableDebugLog,
-// OnLog also gets lines that other code prints, such as the engine.
+// The app's log. Every line has a category. Code that stores or sends lines subscribes to OnLog. Debug builds also
+// print the lines.
 #pragma once
 #include <boost/describe/enum_to_string.hpp>
 
@@ -42,9 +42,10 @@ class Logger {
   static void LogWithStackTrace(std::string_view text, std::string_view category = LogCat::EngineConsole,
                                 LogType type = LogType::Log, std::string trace = "");
 
-  // Called immediately; lines that a subscriber logs itself are only printed.
+  // Called for each line at once. Lines that a subscriber logs during the call are only printed.
   static engine::Event<const LogMessage&>& OnLog();
-  static void EnableDebugLog(bool on);  // also passes lines that other code prints to OnLog, under EngineConsole
+  // Also passes lines to OnLog that other code prints, such as the engine. Their category is EngineConsole.
+  static void EnableDebugLog(bool on);
 };
 
 }  // namespace plazio

@@ -19,9 +19,9 @@ size_t LoggerData::IndexOfCategory(std::string_view category) const {
 void LoggerData::Log(LogMessage entry) {
   if (IndexOfCategory(entry.categoryName) == categories_.size()) {
     categories_.push_back(entry.categoryName);
-    bool isPlain = entry.categoryName == LogCat::EngineConsole;
+    const bool isUncoloured = entry.categoryName == LogCat::EngineConsole;
     if (!colours_.contains(entry.categoryName)) {
-      colours_[entry.categoryName] = isPlain ? Colour{} : colors[colorIndex_++ % std::size(colors)];
+      colours_[entry.categoryName] = isUncoloured ? Colour{} : colors[colorIndex_++ % std::size(colors)];
     }
   }
   entries_.push_back(std::move(entry));
@@ -47,7 +47,7 @@ std::vector<const LogMessage*> LoggerData::GetMaskedLogMessages() const {
 
 std::array<int, 5> LoggerData::GetLogCount() const {
   std::array<int, 5> count{};
-  for (auto* entry : GetMaskedLogMessages()) ++count[static_cast<int>(entry->logType)];
+  for (const LogMessage* entry : GetMaskedLogMessages()) ++count[static_cast<int>(entry->logType)];
   return count;
 }
 
@@ -60,7 +60,7 @@ void LoggerData::SetCategoryColor(std::string_view category, Colour colour) {
   colours_.insert_or_assign(std::string(category), colour);
 }
 
-// ---- stored ---------------------------------------------------------------------------------------
+// ---- storing --------------------------------------------------------------------------------------
 namespace json = boost::json;
 
 std::string LoggerData::OnBeforeSerialize() const {

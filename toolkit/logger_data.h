@@ -33,7 +33,7 @@ class LoggerData {
   void OnAfterDeserialize(const std::string& stored);  // replaces all data; the categories get the order of the entries
 
  private:
-  size_t IndexOfCategory(std::string_view category) const;
+  size_t IndexOfCategory(std::string_view category) const;  // the number of categories if it is unknown
   std::vector<LogMessage> entries_;
   std::vector<std::string> categories_;
   std::map<std::string, Colour, std::less<>> colours_;  // by category; may have categories without entries

@@ -7,17 +7,17 @@ namespace plazio {
 namespace {
 
 struct LoggerTest : StageTest {
-  std::vector<std::string> told, printed;
-  std::vector<Subscription> readers{
+  std::vector<std::string> logged, printed;
+  std::vector<Subscription> subscriptions{
       Logger::OnLog().Add([this](const LogMessage& message) {
-        told.push_back(message.categoryName + ": " + message.text);
+        logged.push_back(message.categoryName + ": " + message.text);
         EXPECT_GT(message.timeStamp, 1'600'000'000'000);
         EXPECT_EQ(message.stackTrace.empty(), message.logType == LogType::Log || message.logType == LogType::Warning);
       }),
       LogLinePrinted().Add([this](const LogLine& line) { printed.push_back(line.text); })};
   ~LoggerTest() override {
     Logger::EnableDebugLog(false);
-    for (auto& reader : readers) reader.end();
+    for (auto& subscription : subscriptions) subscription.end();
   }
 };
 
@@ -31,10 +31,10 @@ TEST_F(LoggerTest, EveryLineHasACategory) {
   Logger::Error("down", LogCat::Network);
   Logger::Assert("wrong");
   Logger::Exception("broken");
-  EXPECT_EQ(told,
+  EXPECT_EQ(logged,
             (std::vector<std::string>{": a", "EngineConsole: b", "Tracking: c", "Network_LV:1: d", "Network_LV:3: d",
                                       "Network_LV:1: d", "Network: down", ": wrong", ": broken"}));
-  EXPECT_EQ(printed.size(), told.size() - 1) << "an assert was printed";
+  EXPECT_EQ(printed.size(), logged.size() - 1) << "an assert was printed";
   EXPECT_EQ(printed[2], "[Warning] [Tracking] c");
 }
 
@@ -46,18 +46,18 @@ TEST_F(LoggerTest, LinesPrintedByOthersAreReportedOnce) {
   Logger::Info("own");
   Logger::EnableDebugLog(false);
   Print(LogType::Log, "late");
-  EXPECT_EQ(told, (std::vector<std::string>{"EngineConsole: engine", ": own"}));
+  EXPECT_EQ(logged, (std::vector<std::string>{"EngineConsole: engine", ": own"}));
 }
 
-TEST_F(LoggerTest, ASubscriberCanLogAndFail) {
+TEST_F(LoggerTest, ASubscriberThatLogsOrThrowsDoesNotStopTheOthers) {
   for (int line = 0; line < 2; ++line) ExpectError("no connection");
-  readers.push_back(Logger::OnLog().Add([](const LogMessage&) {
+  subscriptions.push_back(Logger::OnLog().Add([](const LogMessage&) {
     Logger::Info("sending");
     throw std::runtime_error("no connection");
   }));
   Logger::Info("a");
   Logger::Info("b", "last");
-  EXPECT_EQ(told, (std::vector<std::string>{": a", "last: b"}));
+  EXPECT_EQ(logged, (std::vector<std::string>{": a", "last: b"}));
 }
 
 TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {

@@ -4,9 +4,9 @@
 
 namespace plazio {
 
-void ShowMessageLog(Direction way, const std::string& name) {
+void ShowMessageLog(Direction direction, const std::string& name) {
   if (!engine::Device::IsDebugBuild()) return;
-  Logger::Info((way == Direction::Received ? "S->>C======= " : "S<<-C======= ") + name, "Packet");
+  Logger::Info((direction == Direction::Received ? "S->>C======= " : "S<<-C======= ") + name, "Packet");
 }
 
 void Log(const engine::Component* source, std::string_view text, std::string_view customTag, LogType type) {

@@ -6,9 +6,9 @@
 
 namespace plazio {
 
-// In debug builds, logs that a message was sent or received, but never its contents. The connection calls this once for
-// each message. Only code that reads messages inside another message has to call it, too.
-void ShowMessageLog(Direction way, const std::string& name);
+// In debug builds, logs that a message was sent or received. Never logs its contents. The connection calls this once
+// for each message. Code that unpacks a message from another message has to call it itself.
+void ShowMessageLog(Direction direction, const std::string& name);
 
 // Logs under customTag, or under the first 10 characters of the source's name. Without both, the category is "Other".
 void Log(const engine::Component* source, std::string_view text, std::string_view customTag = "",

@@ -9,12 +9,12 @@ namespace plazio {
 
 namespace {
 
-constexpr int maxPhotoPixels = 1280;  // limit for a picture's longer side: that of the screen
+constexpr int maxPhotoPixels = 1280;  // limit for a picture's longer side; the screen's design has the same width
 
 Photos::Done PassPhotoTo(Object& object) {
-  return [asker = Ref<Object>(object)](const std::string& path) {
-    if (!asker) return;
-    if (auto* receiver = asker->Get<IPhotoReceiver>()) receiver->OnPhoto(path);
+  return [object = Ref<Object>(object)](const std::string& path) {
+    if (!object) return;  // destroyed in the meantime
+    if (auto* receiver = object->Get<IPhotoReceiver>()) receiver->OnPhoto(path);
   };
 }
 

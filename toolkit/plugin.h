@@ -1,4 +1,4 @@
-// Functions of the phone. Each call is logged. On other devices nothing happens, and results are empty.
+// Functions of the phone. Each call is logged. On other devices the functions do nothing and return empty values.
 #pragma once
 #include <string>
 
@@ -8,7 +8,7 @@ class Object;
 
 namespace plazio {
 
-class IPhotoReceiver {  // for a component on the object that has asked for a picture
+class IPhotoReceiver {  // for a component on the object that has requested a picture
  public:
   virtual void OnPhoto(const std::string& path) = 0;  // empty if the player has cancelled
 
@@ -26,6 +26,7 @@ class Plugin {
   static void EnableWifi(bool enable);
   static float GetSignalStrength() { return 0.7f; }  // phones do not provide this; the value means a good connection
 
+  // The picture goes to the IPhotoReceiver of this object.
   static void CallCamera(engine::Object& callbackGameObject);
   static void CallGallary(engine::Object& callbackGameObject);
 

@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST(Plugin, UsesThePhoneIfThereIsOne) {
+TEST(Plugin, UsesThePhoneAndDoesNothingWithoutOne) {
   EXPECT_FALSE(Plugin::IsInstalled("com.korvex.xito"));
   EXPECT_EQ(Plugin::GetUserAgent(), "");
   Plugin::OpenSMS("9029", "DT 5");
@@ -24,41 +24,41 @@ TEST(Plugin, UsesThePhoneIfThereIsOne) {
   EXPECT_EQ(android.textMessages, std::vector<std::string>{"9029: DT 5"});
 }
 
-class Line : public Component {
+class DisconnectCounter : public Component {
  public:
-  void OnNetworkDisconnect() { ++drops; }
-  int drops = 0;
-  FIELDS(Line, Component, OnNetworkDisconnect)
+  void OnNetworkDisconnect() { ++disconnects; }
+  int disconnects = 0;
+  FIELDS(DisconnectCounter, Component, OnNetworkDisconnect)
 };
-COMPONENT(Line)
+COMPONENT(DisconnectCounter)
 
-TEST_SCENE(TheRegisteredObjectIsToldWhenTheNetworkIsLost) {
+TEST_SCENE(OnlyRegisteredObjectsAreCalledWhenTheNetworkIsLost) {
   SimulatedAndroid android;
-  Line& line = NewObject(stage.SceneRoot(), "core").Add<Line>();
-  Plugin::AddNetworkConnectHandler(line.object);
+  DisconnectCounter& counter = NewObject(stage.SceneRoot(), "core").Add<DisconnectCounter>();
+  Plugin::AddNetworkConnectHandler(counter.object);
   android.LoseNetwork();
-  EXPECT_EQ(line.drops, 1);
-  Plugin::RemoveNetworkConnectHandler(line.object);
+  EXPECT_EQ(counter.disconnects, 1);
+  Plugin::RemoveNetworkConnectHandler(counter.object);
   android.LoseNetwork();
-  EXPECT_EQ(line.drops, 1);
+  EXPECT_EQ(counter.disconnects, 1);
 }
 
-class Album : public Component, public IPhotoReceiver {
+class PhotoReceiver : public Component, public IPhotoReceiver {
  public:
   void OnPhoto(const std::string& path) override { paths.push_back(path); }
   std::vector<std::string> paths;
-  FIELDS(Album, Component)
+  FIELDS(PhotoReceiver, Component)
 };
-COMPONENT(Album)
+COMPONENT(PhotoReceiver)
 
 TEST_SCENE(APhotoGoesToTheObjectThatRequestedIt) {
   SimulatedPhotos photos;
   photos.cameraPhoto = "/tmp/me.png";
   photos.folder = "/nowhere";
-  Album& album = stage.Add<Album>();
-  NativeCameraApi::CallCamera(album.object);
-  NativeCameraApi::CallGallary(album.object);
-  EXPECT_EQ(album.paths, (std::vector<std::string>{"/tmp/me.png", ""}));
+  PhotoReceiver& receiver = stage.Add<PhotoReceiver>();
+  NativeCameraApi::CallCamera(receiver.object);
+  NativeCameraApi::CallGallary(receiver.object);
+  EXPECT_EQ(receiver.paths, (std::vector<std::string>{"/tmp/me.png", ""}));
 }
 
 }  // namespace

@@ -16,7 +16,8 @@ class PopupBase : public Component, public IEscapeSignalReceiver {
   void SetDepth(int depth) { GetPanel().depth = depth; }
   int GetDepth() const { return GetPanel().depth; }
   virtual void Show();
-  virtual void Hide();  // destroys the popup before returning; code of the popup that is running can finish
+  // Destroys the popup at once. The popup's method that has called Hide can still finish.
+  virtual void Hide();
   void OnReceiveEscape() override { Hide(); }
 
   FIELDS(PopupBase, Component, Hide, isEnableBackButtonAction)

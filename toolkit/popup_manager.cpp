@@ -13,26 +13,26 @@ constexpr float closedScale = 0.94f;  // scale at the start of opening and the e
 constexpr float minAlpha = 0.01f;     // a panel only blocks touches if it is drawn at all
 
 void AnimateOpening(PopupBase& popup) {
-  Vec3 size = popup.object.scale;
-  popup.object.scale = size * closedScale;
-  popup.ScaleTo(size, openTime).With(OutQuad);
+  const Vec3 normalScale = popup.object.scale;
+  popup.object.scale = normalScale * closedScale;
+  popup.ScaleTo(normalScale, openTime).With(OutQuad);
   popup.GetPanel().alpha = minAlpha;
   popup.GetPanel().FadeTo(1, openTime).With(OutQuad);
 }
 
 // A closed popup is destroyed at once. The closing animation shows a copy of its widgets.
 void FadeOutCopy(const PopupBase& popup, Object& parent) {
-  Object& image = NewObject(parent, "closed " + popup.object.name);
-  image.SetActive(false);
-  Object& copy = CopyTree(popup.object, image);
-  copy.ForEachInChildren<Component>([](Component& part) {
-    if (!part.asWidget) part.Remove();
+  Object& holder = NewObject(parent, "closed " + popup.object.name);
+  holder.SetActive(false);  // so that no component of the copy starts
+  Object& copy = CopyTree(popup.object, holder);
+  copy.ForEachInChildren<Component>([](Component& component) {
+    if (!component.asWidget) component.Remove();
   });
-  image.SetActive(true);
+  holder.SetActive(true);
   Panel& panel = *copy.Get<Panel>();
   panel.ScaleTo(copy.scale * closedScale, closeTime).With(InQuad);
   panel.FadeTo(0, closeTime).With(InQuad);
-  image.Destroy(closeTime);
+  holder.Destroy(closeTime);
 }
 
 }  // namespace
@@ -86,8 +86,8 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
   if (!popup->object.Get<EscapeSignalReceiver>()) {  // so that only the topmost popup gets the back key
     popup->object.Add<EscapeSignalReceiver>().isUnremovable = true;
   }
-  int below = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
-  popup->SetDepth(startIndexForPopupPanel + below * DEPTH_GAP_PER_POPUP);
+  const int level = static_cast<int>(showingPopups_.size()) + forceRemovedPopupCount_;
+  popup->SetDepth(startIndexForPopupPanel + level * DEPTH_GAP_PER_POPUP);
   showingPopups_.push_back(popup);
   ReArrangeDepthChildPanel(*popup);
   AdjustDimPanel();
@@ -105,7 +105,7 @@ void PopupManager::ReArrangeDepthChildPanel(PopupBase& popup) {
     if (&panel.object != &popup.object) groups[panel.depth].push_back(&panel);
   });
   int depth = popup.GetDepth();
-  for (auto& [before, panels] : groups) {
+  for (auto& [oldDepth, panels] : groups) {
     ++depth;
     for (Panel* panel : panels) panel->depth = depth;
   }
@@ -120,7 +120,7 @@ void PopupManager::Hide(PopupBase& popup) {
   popup.object.DestroyNow();
   AdjustDimPanel();
   if (!wasOnTop) {
-    ++forceRemovedPopupCount_;  // new popups still need a greater depth than those that remain
+    ++forceRemovedPopupCount_;  // so that the next popup still gets a greater depth than those that remain
   } else if (!GetTop()) {
     forceRemovedPopupCount_ = 0;
     ShowNextReservedPopup();
@@ -154,7 +154,11 @@ void PopupManager::AdjustDimPanel() {
   dimPanel->object.ForEachInChildren<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
   if (useMotion) {
     dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minAlpha : 0);
-    dimPanel->FadeTo(isShown ? 1 : 0, isShown ? openTime : closeTime).With(isShown ? OutQuad : InQuad);
+    if (isShown) {
+      dimPanel->FadeTo(1, openTime).With(OutQuad);
+    } else {
+      dimPanel->FadeTo(0, closeTime).With(InQuad);
+    }
   } else {
     dimPanel->StopTweens();
     dimPanel->alpha = isShown ? 1 : 0;

@@ -18,19 +18,19 @@ class PopupManager : public MonoSingleton<PopupManager> {
   }
   template <class T = PopupBase> T* Show(const Object& prefab) { return dynamic_cast<T*>(InstantiatePopup(prefab)); }
 
-  void Hide(PopupBase& popup);     // the popup need not be the topmost one; does nothing if it is not in the stack
-  void HideHighestOne();           // calls Hide of the topmost popup
-  void Reserve(std::string name);  // shows the popup when all others are closed
+  void Hide(PopupBase& popup);  // any popup in the stack, not only the topmost one
+  void HideHighestOne();
+  void Reserve(std::string name);  // shows the popup as soon as no other one is open
   const std::vector<Ref<PopupBase>>& Showing() const { return showingPopups_; }  // the topmost one is last
-  const std::deque<std::string>& Waiting() const { return waitingPopupData_; }
+  const std::deque<std::string>& Waiting() const { return waitingPopupData_; }   // names of the reserved popups
 
   Event<bool> onAdjustDimPanel;  // called after each change of the stack; true if the dim panel is shown
 
   Ref<Object> initiateRoot;  // parent of the popups and the dim panel
   Ref<Panel> dimPanel;
-  TemplateRef prefabPopupDefault;  // shown if a template does not exist
-  int startIndexForPopupPanel = 500;
-  bool useMotion = true;  // animates opening and closing; no code waits for the animations
+  TemplateRef prefabPopupDefault;     // shown if a template does not exist
+  int startIndexForPopupPanel = 500;  // depth of the first popup
+  bool useMotion = true;              // animates opening and closing; no code waits for the animations
   bool useBlur = true, useDim = false;
 
   void AwakeEx() override;
@@ -38,7 +38,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
   void OnFrame() override;
 
  private:
-  PopupBase* GetTop();
+  PopupBase* GetTop();  // null if no popup is open
   Object* GetPopupPrefab(std::string_view name);
   PopupBase* InstantiatePopup(const Object& prefab);
   void ReArrangeDepthChildPanel(PopupBase& popup);
@@ -49,7 +49,8 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
   std::vector<Ref<PopupBase>> showingPopups_;
   std::deque<std::string> waitingPopupData_;
-  int forceRemovedPopupCount_ = 0;  // popups that were closed while not on top, since the stack was last empty
+  // Number of popups that were closed below another one, since the stack was last empty.
+  int forceRemovedPopupCount_ = 0;
   int seq_ = 0;
   FIELDS(PopupManager, Component, initiateRoot, dimPanel, prefabPopupDefault, startIndexForPopupPanel, useMotion,
          useBlur, useDim)

@@ -15,9 +15,9 @@ class PopupQuestion : public PopupBase {
   void OnActive() override { Listen(ok_->clicked, &PopupQuestion::Accept); }
   void Accept() {
     Hide();
-    act();  // this object is destroyed now, and the player's answer must still be handled
+    onAccepted();  // must still work, although Hide has destroyed this object
   }
-  std::function<void()> act = [] {};
+  std::function<void()> onAccepted = [] {};
 
  private:
   Ref<Button> ok_;
@@ -45,71 +45,71 @@ std::vector<int> DepthsOf(const std::vector<Ref<PopupBase>>& popups) {
   return depths;
 }
 
-TEST_SCENE(APopupBlocksTheScreenBelowAndAnswersOnce) {
+TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   templates.Add("PopupQuestion", question);
   Object& below = Show(R"(
     <Sprite picture="painting">
       <Sprite.Button name="play" at="470 -290" picture="btn-primary" size="290 84">
         <Label at="0 3" font="head" colour="2b1512" text="Chơi nhanh"/>
       </Sprite.Button>
-      <Widget.Button name="under" at="150 -118" size="284 72"/>
+      <Widget.Button name="covered" at="150 -118" size="284 72"/>
     </Sprite>)");
-  int played = 0, answered = 0, opened = 0;
-  below.FindDescendant("under")->Get<Button>()->clicked.Add([&] { ++opened; });
+  int playCount = 0, acceptCount = 0, coveredClicks = 0;
+  below.FindDescendant("covered")->Get<Button>()->clicked.Add([&] { ++coveredClicks; });
   Button& play = *below.FindDescendant("play")->Get<Button>();
-  play.clicked.Add([&] { ++played; });
+  play.clicked.Add([&] { ++playCount; });
 
   PopupManager& manager = *PopupManager::Instance();
   Ref popup = manager.Show<PopupQuestion>("PopupQuestion");
-  popup->act = [&] { ++answered; };
+  popup->onAccepted = [&] { ++acceptCount; };
   finger.Tap(play);  // already in the popup's first frame
-  Step("it comes in", [&] { stage.Advance(0.2s); });
+  Step("the popup opens", [&] { stage.Advance(0.2s); });
   finger.Tap(play);
-  EXPECT_EQ(played, 0);
+  EXPECT_EQ(playCount, 0);
 
   Vec2 ok = TestFinger::MiddleOf(*popup->object.FindDescendant("ok"));
-  Step("the player agrees", [&] { finger.Tap(ok); });
-  EXPECT_EQ(answered, 1);
+  Step("tap OK", [&] { finger.Tap(ok); });
+  EXPECT_EQ(acceptCount, 1);
   EXPECT_FALSE(popup) << "a popup that is closed can still be found";
-  Step("a second tap, while it still leaves the screen", [&] { finger.TapWithoutWaiting(ok); });
+  Step("tap again while the popup closes", [&] { finger.TapWithoutWaiting(ok); });
   stage.Advance(0.2s);
   finger.TapWithoutWaiting(ok);
-  EXPECT_EQ(answered, 1);
-  EXPECT_EQ(opened, 0) << "a tap that was meant for the popup reached the button below it";
+  EXPECT_EQ(acceptCount, 1);
+  EXPECT_EQ(coveredClicks, 0) << "a tap that was meant for the popup reached the button below it";
   stage.Advance(0.2s);
   EXPECT_EQ(manager.object.Children().size(), 1u) << "the closed popup left objects behind";
   finger.Tap(ok);
-  EXPECT_EQ(opened, 1);
+  EXPECT_EQ(coveredClicks, 1);
   finger.Tap(play);
-  EXPECT_EQ(played, 1);
+  EXPECT_EQ(playCount, 1);
 
   Ref unread = manager.Show("PopupQuestion");
   manager.Show("PopupQuestion");
   stage.Advance(0.2s);
   finger.Tap(ok);
   finger.TapWithoutWaiting(ok);
-  EXPECT_TRUE(unread) << "a tap answered a popup that the player had not seen yet";
+  EXPECT_TRUE(unread) << "a tap accepted a popup that the player had not seen yet";
   stage.Advance(0.4s);
   finger.Tap(ok);
   EXPECT_FALSE(unread);
 
   finger.Tap(ok);
   stage.Advance(0.3s);
-  Ref answer = manager.Show("PopupQuestion");
+  Ref next = manager.Show("PopupQuestion");
   finger.TapWithoutWaiting(ok);
-  EXPECT_TRUE(answer) << "a tap answered a popup that had only just appeared";
+  EXPECT_TRUE(next) << "a tap accepted a popup that had only just appeared";
   stage.Advance(0.4s);
   finger.Tap(ok);
-  EXPECT_FALSE(answer);
-  Step("another one stays", [&] { manager.Show("PopupQuestion"); });
+  EXPECT_FALSE(next);
+  Step("open another popup", [&] { manager.Show("PopupQuestion"); });
   stage.Advance(0.2s);
 }
 
-// The player knows where the buttons of such a popup are.
-TEST_SCENE(AnAwaitedPopupTakesTheNextTapAtOnce) {
+// The player has waited for this popup, and knows where its buttons are.
+TEST_SCENE(APopupAfterAWaitCanBeTappedAtOnce) {
   templates.Add("PopupQuestion", question);
   const Vec2 ok{150, -118};
-  auto isKept = [&](Vec2 tap, bool isAwaited) {
+  auto isStillOpen = [&](Vec2 tap, bool isAwaited) {  // after a tap on its button
     stage.Advance(0.5s);
     finger.Tap(tap);
     BusyIndicator busy;
@@ -123,9 +123,9 @@ TEST_SCENE(AnAwaitedPopupTakesTheNextTapAtOnce) {
     popup->Hide();
     return true;
   };
-  EXPECT_FALSE(isKept({0, 0}, true));
-  EXPECT_TRUE(isKept({0, 0}, false)) << "a popup that the player did not expect took a tap at once";
-  EXPECT_TRUE(isKept(ok, true)) << "the second of two taps that opened the popup answered it";
+  EXPECT_FALSE(isStillOpen({0, 0}, true));
+  EXPECT_TRUE(isStillOpen({0, 0}, false)) << "a popup that the player did not expect took a tap at once";
+  EXPECT_TRUE(isStillOpen(ok, true)) << "the second of two quick taps accepted the popup that the first one had opened";
 }
 
 // The first tap comes at the end of a long frame, the second one during the next frame.
@@ -136,20 +136,21 @@ TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
     ++taps;
     RejectStaleTaps(Stage::current->SceneRoot());
   });
-  FramePacer pace;
+  FramePacer pacer;
   double now = 0;
-  pace.Restart(now);
+  pacer.Restart(now);
   for (double frame : {0.016, 0.3, 0.4, 1.}) {
     taps = 0;
     const double first = now + frame - 0.01;
-    for (const double tap : {first, first + 0.15}) {
+    for (const double tapAt : {first, first + 0.15}) {
       const auto runFrame = [&] {
-        pace.BeginFrame(now += frame);
-        pace.RunSteps();
+        now += frame;
+        pacer.BeginFrame(now);
+        pacer.RunSteps();
       };
-      while (now + frame < tap) runFrame();
-      const Seconds ago{now + frame - tap};
-      for (auto what : {&Input::Down, &Input::Up}) (Input::current->*what)(1, Screen::current->ToReal({0, 0}), ago);
+      while (now + frame < tapAt) runFrame();
+      const Seconds ago{now + frame - tapAt};
+      for (auto event : {&Input::Down, &Input::Up}) (Input::current->*event)(1, Screen::current->ToReal({0, 0}), ago);
       runFrame();
     }
     EXPECT_EQ(taps, 1) << frame;
@@ -158,7 +159,7 @@ TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
   clicks.end();
 }
 
-TEST_SCENE(AKnownPopupAndTheScreenBelowTakeTapsAtOnce) {
+TEST_SCENE(AChoiceThatThePlayerOpensCanBeTappedAtOnce) {
   templates.Add("Choices", R"(
     <Panel.PopupBase>
       <Sprite picture="panel" size="680 380"/>
@@ -186,26 +187,26 @@ TEST_SCENE(AKnownPopupAndTheScreenBelowTakeTapsAtOnce) {
   EXPECT_EQ(opened, 3);
 }
 
-TEST_SCENE(AListCanBeDraggedRightAfterAPopupCloses) {
+TEST_SCENE(AListCanBeDraggedAsSoonAsAPopupHasClosed) {
   templates.Add("Closable", R"(
     <Panel.PopupBase> <Sprite.Button name="close" picture="btn-secondary" size="284 72"/> </Panel.PopupBase>)");
   Object& below = Show(R"(
     <Panel.Scroll size="400 200" clip="true">
       <Rows name="content"> <Sprite.Button picture="btn-primary" size="400 900"/> </Rows>
     </Panel.Scroll>)");
-  int chosen = 0;
-  below.GetInChildren<Button>()->clicked.Add([&] { ++chosen; });
+  int clickCount = 0;
+  below.GetInChildren<Button>()->clicked.Add([&] { ++clickCount; });
   Ref popup = PopupManager::Instance()->Show("Closable");
   popup->object.FindDescendant("close")->Get<Button>()->clicked.Add([&] { popup->Hide(); });
   stage.Advance(0.4s);
   finger.Tap({0, 0});
   EXPECT_FALSE(popup);
   finger.TapWithoutWaiting({0, 0});
-  EXPECT_EQ(chosen, 0);
+  EXPECT_EQ(clickCount, 0);
   stage.Advance(0.15s);  // the popup has left the screen
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);
   EXPECT_GT(below.Get<Scroll>()->Position(), 50);
-  EXPECT_EQ(chosen, 0);
+  EXPECT_EQ(clickCount, 0);
 }
 
 struct PopupManagerTest : SceneTest {
@@ -215,7 +216,7 @@ struct PopupManagerTest : SceneTest {
     templates.Add("Closable", R"(<Panel.PopupBase isEnableBackButtonAction="true"/>)");
   }
   Ref<PopupBase> Show(const char* name = "PopupShop") { return manager->Show(name); }
-  std::vector<std::string> Shown() {
+  std::vector<std::string> OpenPopups() {
     std::vector<std::string> names;
     stage.ForEach<PopupBase>([&](PopupBase& popup) { names.push_back(popup.object.name); });
     return names;
@@ -237,22 +238,22 @@ TEST_F(PopupManagerTest, ANewPopupOpensAboveAllOthers) {
   EXPECT_EQ(DepthsOf(popups), (std::vector{500, 530, 520}));
   EXPECT_EQ(manager->dimPanel->depth, 529);
 
-  while (!Shown().empty()) manager->HideHighestOne();
+  while (!OpenPopups().empty()) manager->HideHighestOne();
   EXPECT_EQ(Show()->GetDepth(), 500);
 }
 
 TEST_F(PopupManagerTest, ReservedPopupsWaitUntilAllOthersAreClosed) {
   Ref first = Show(), second = Show();
   ExpectError("[PopupGone]");
-  manager->Reserve("PopupGone");  // must not hold up the others
+  manager->Reserve("PopupGone");  // has no template, and must not stop the next ones
   manager->Reserve("Closable");
   manager->Reserve("PopupShop");
   second->Hide();
-  EXPECT_EQ(Shown(), std::vector<std::string>{"[01] PopupShop"});
+  EXPECT_EQ(OpenPopups(), std::vector<std::string>{"[01] PopupShop"});
   first->Hide();
-  EXPECT_EQ(Shown(), std::vector<std::string>{"[03] Closable"});
+  EXPECT_EQ(OpenPopups(), std::vector<std::string>{"[03] Closable"});
   manager->HideHighestOne();
-  EXPECT_EQ(Shown(), std::vector<std::string>{"[04] PopupShop"});
+  EXPECT_EQ(OpenPopups(), std::vector<std::string>{"[04] PopupShop"});
 }
 
 TEST_F(PopupManagerTest, AnUnknownNameOpensTheDefaultPopup) {
@@ -261,22 +262,22 @@ TEST_F(PopupManagerTest, AnUnknownNameOpensTheDefaultPopup) {
   ExpectError("[PopupBanner]");
   manager->prefabPopupDefault.prototype = templates.Get("Closable");
   EXPECT_EQ(manager->Show<PopupQuestion>("PopupBanner"), nullptr) << "Show returned a popup of another type";
-  EXPECT_EQ(Shown(), std::vector<std::string>{"[01] Closable"});
+  EXPECT_EQ(OpenPopups(), std::vector<std::string>{"[01] Closable"});
 }
 
 TEST_F(PopupManagerTest, ANewSceneStartsWithoutOldPopups) {
-  struct Greeter : Component {
+  struct PopupOpener : Component {
     void OnActive() override { PopupManager::Instance()->Show("PopupShop"); }
   };
   std::vector<bool> dims;
-  manager->onAdjustDimPanel.Add([&](bool shows) { dims.push_back(shows); });
+  manager->onAdjustDimPanel.Add([&](bool isDimmed) { dims.push_back(isDimmed); });
   Show();
   Show();
   manager->Reserve("Closable");
-  stage.buildScene = [](const std::string&, Object& scene) { scene.Add<Greeter>(); };
+  stage.buildScene = [](const std::string&, Object& scene) { scene.Add<PopupOpener>(); };
   stage.LoadScene("lobby");
   stage.Step();
-  EXPECT_EQ(Shown(), std::vector<std::string>{"[03] PopupShop"})
+  EXPECT_EQ(OpenPopups(), std::vector<std::string>{"[03] PopupShop"})
       << "an old popup stayed, or the one of the new scene did not";
   EXPECT_EQ(dims, (std::vector{true, true, false, true}));
 }

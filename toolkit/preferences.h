@@ -1,5 +1,5 @@
-// Settings that are stored on the device. This file has those of toolkit/. Other modules use PlayerPrefs, which is the
-// same store, with keys of their own.
+// Settings that are stored on the device. This file names those of toolkit/. Other modules use PlayerPrefs directly,
+// with keys of their own.
 #pragma once
 #include <set>
 
@@ -26,7 +26,7 @@ struct Preferences {
   static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
   static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
   static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
-  static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};  // 1: yes
+  static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};  // 1 or 0
   static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};
   static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};

@@ -9,8 +9,9 @@
 namespace plazio {
 
 void BrovikServerInfo::AddIPandPort(const std::string& ip, const std::string& dns, int port) {
-  const bool isThere = std::ranges::any_of(*servers, [&](auto& known) { return known.ip == ip && known.port == port; });
-  if (!isThere) servers->push_back({ip, dns, port});
+  const bool isKnown = std::ranges::any_of(
+      *servers, [&](const BrovikServerData& server) { return server.ip == ip && server.port == port; });
+  if (!isKnown) servers->push_back({ip, dns, port});
 }
 
 void BrovikServerInfo::AddIPandPort(const std::string& ip, const std::string& dns, int port,

@@ -13,22 +13,25 @@ struct BrovikServerData {
   bool secure = false;
   // Returns the address for SessionAgent::Connect: the IP address, or for a secure connection the host name, which the
   // certificate contains.
-  std::string GetAddress() const { return secure ? "wss://" + (dns.empty() ? ip : dns) : ip; }
+  std::string GetAddress() const {
+    if (!secure) return ip;
+    return "wss://" + (dns.empty() ? ip : dns);
+  }
   bool operator==(const BrovikServerData&) const = default;
 };
 
 struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
-  // Does nothing if the server is in the list already.
+  // Adds a server, unless the list has it already.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
   // Ignores servers whose connectType is not TCP_SOCKET.
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
                       bool secure);
-  static const BrovikServerData* SelectSessionServer();  // null if the list is empty
+  static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty
   static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 
-  // Returns hostName if it has an address, otherwise an empty text. IPv6 is preferred if it has both kinds.
+  // Returns hostName if it has an IP address, otherwise an empty text. Sets isIPv6 if one of its addresses is IPv6.
   static std::string GetHostIP(const std::string& hostName, bool& isIPv6);
 };
 

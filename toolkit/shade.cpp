@@ -28,10 +28,11 @@ void FullScreenScaler::OnFrame() {
 }
 
 void LongScreenOffset::OnFrame() {
-  constexpr float phone = 280;  // design pixels by which a screen of 19.5:9 is longer than the design
-  const float more = Screen::current->VisibleSize().x - Screen::designSize.x;
-  const Vec2 wanted = offset_ * std::clamp(more / phone, 0.f, 1.f);
-  object.position = object.position + (wanted - std::exchange(appliedOffset_, wanted));
+  constexpr float extraWidthAt19To9 = 280;  // how much wider a screen of 19.5:9 is than the design, in design pixels
+  const float extraWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
+  const Vec2 offset = offset_ * std::clamp(extraWidth / extraWidthAt19To9, 0.f, 1.f);
+  object.position = object.position + (offset - appliedOffset_);
+  appliedOffset_ = offset;
 }
 
 }  // namespace plazio

@@ -11,19 +11,21 @@ class Shade : public Widget {
   FIELDS(Shade, Widget)
 };
 
-class FullScreenScaler : public Component {  // scales a picture so that it just covers the whole screen
+// Scales the picture of the same object so that it just covers the whole screen.
+class FullScreenScaler : public Component {
  public:
   void OnFrame() override;
   FIELDS(FullScreenScaler, Component)
 };
 
-// Moves its object on screens that are longer than the design, such as those of phones.
+// Moves its object on screens that are wider than the design, such as those of most phones.
 class LongScreenOffset : public Component {
  public:
   void OnFrame() override;
 
  private:
-  Vec2 offset_, appliedOffset_;  // movement on a screen of 19.5:9; less on shorter screens
+  Vec2 offset_;         // on a screen of 19.5:9, in design pixels; less on narrower screens
+  Vec2 appliedOffset_;  // how far the object has been moved already
   FIELDS(LongScreenOffset, Component, offset_)
 };
 
@@ -33,7 +35,7 @@ class SceneFade : public SingletonDontDestroy<SceneFade> {  // fades each new sc
 
  private:
   void FadeIn(const std::string&);
-  Ref<Shade> dark_;
+  Ref<Shade> dark_;  // covers the scene at first, and fades out
   FIELDS(SceneFade, Component, dark_)
 };
 

@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-// Returns false if there is an instance already; `self` is destroyed then.
+// Makes `self` the instance. If there is another one already, destroys `self` and returns false.
 template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {
   if (instance && instance != &self) {
     self.object.DestroyNow();
@@ -22,11 +22,12 @@ template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {
 }
 
 enum SingletonRule {
-  CreatedByScene = 0,  // created by a scene or a template
+  CreatedByScene = 0,  // or by a template
   OnDemand = 1,        // created by the first call of Instance, from the template with the class's name if there is one
-  Persistent = 2,      // kept when another scene opens
+  Persistent = 2,      // stays when another scene opens
 };
 
+// `rule` is a sum of SingletonRule values.
 template <class T, int rule> class SingletonBase : public Component {
  public:
   static Ref<T> Instance() {

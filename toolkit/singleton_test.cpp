@@ -5,11 +5,11 @@
 namespace plazio {
 namespace {
 
-template <template <class> class Rule> struct Named : Rule<Named<Rule>> {
-  int woken = 0;
-  void AwakeEx() override { ++woken; }
+template <template <class> class Rule> struct TestSingleton : Rule<TestSingleton<Rule>> {
+  int awakeCount = 0;
+  void AwakeEx() override { ++awakeCount; }
   static const ClassInfo& Class() {
-    static const ClassInfo info{"Named"};
+    static const ClassInfo info{"TestSingleton"};
     return info;
   }
 };
@@ -25,15 +25,15 @@ struct SingletonTest : StageTest {
 };
 
 TEST_F(SingletonTest, TheFirstInstanceCountsUntilItIsDestroyed) {
-  using Manager = Named<Singleton>;
+  using Manager = TestSingleton<Singleton>;
   EXPECT_FALSE(Manager::Instance()) << "there is an instance that nobody created";
   Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
   Object& other = NewObject(stage.SceneRoot());
   Manager& second = other.Add<Manager>();
   EXPECT_EQ(Manager::Instance(), &first);
-  EXPECT_EQ(first.woken, 1);
+  EXPECT_EQ(first.awakeCount, 1);
   EXPECT_FALSE(other.IsAlive());
-  EXPECT_EQ(second.woken, 0);
+  EXPECT_EQ(second.awakeCount, 0);
 
   ChangeScene();
   EXPECT_FALSE(Manager::HasInstance());
@@ -41,25 +41,25 @@ TEST_F(SingletonTest, TheFirstInstanceCountsUntilItIsDestroyed) {
   EXPECT_EQ(Manager::Instance(), &next);
 }
 
-TEST_F(SingletonTest, SomeSingletonsOutliveTheirScene) {
-  using Manager = Named<SingletonDontDestroy>;
+TEST_F(SingletonTest, ASingletonCanStayWhenAnotherSceneOpens) {
+  using Manager = TestSingleton<SingletonDontDestroy>;
   Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
   ChangeScene();
   NewObject(stage.SceneRoot()).Add<Manager>();
   EXPECT_EQ(Manager::Instance(), &first);
 }
 
-TEST_F(SingletonTest, SomeSingletonsAreCreatedOnFirstUse) {
-  using Local = Named<SingletonLazyLoad>;
-  using Lasting = Named<MonoSingleton>;
+TEST_F(SingletonTest, ASingletonCanBeCreatedByItsFirstUse) {
+  using Local = TestSingleton<SingletonLazyLoad>;
+  using Lasting = TestSingleton<MonoSingleton>;
   EXPECT_FALSE(Local::HasInstance());
   Ref<Local> local = Local::Instance();
   Ref<Lasting> lasting = Lasting::Instance();
   EXPECT_EQ(Local::Instance(), local);
-  EXPECT_EQ(lasting->woken, 1);
+  EXPECT_EQ(lasting->awakeCount, 1);
   ChangeScene();
   EXPECT_FALSE(local);
-  EXPECT_TRUE(Local::Instance()) << "no new instance was created after the old one went with its scene";
+  EXPECT_TRUE(Local::Instance()) << "no new instance was created after the old one was destroyed with its scene";
   EXPECT_EQ(Lasting::Instance(), lasting);
 
   lasting->object.DestroyNow();

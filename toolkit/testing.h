@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-inline std::string MakePng(int width) {
+inline std::string MakePng(int width) {  // 20 pixels high
   Image image(width, 20);
   image.At(0, 0) = {200, 40, 40, 255};
   return image.EncodePng();
@@ -24,6 +24,7 @@ struct DownloadsTest : StageTest {
     });
   }
   ~DownloadsTest() override { server.reset(); }
+  // Sets the response to requests for this path. With TestWebServer::keepOpen the server never responds.
   void SetPage(const std::string& path, const std::string& page) {
     std::scoped_lock lock(mutex);
     pages[path] = page;
@@ -40,7 +41,7 @@ struct DownloadsTest : StageTest {
     }
     ASSERT_TRUE(holds());
   }
-  std::mutex mutex;
+  std::mutex mutex;  // protects the next two members, which the server's thread uses
   std::map<std::string, std::string> pages;
   std::map<std::string, int> requestCounts;
   std::unique_ptr<TestWebServer> server;

@@ -26,7 +26,9 @@ void UIConsole::OnActive() { Listen(LogLinePrinted(), &UIConsole::OnDebugLog); }
 
 void UIConsole::OnDebugLog(const LogLine& line) {
   using enum ConsoleMessageType;
-  const auto type = line.type == LogType::Log ? Log : line.type == LogType::Warning ? Warning : Error;
+  ConsoleMessageType type = Error;
+  if (line.type == LogType::Log) type = Log;
+  if (line.type == LogType::Warning) type = Warning;
   if (isDirectDraw_) UIConsole::Log(line.text, line.stackTrace, type);
   if (category_) dicCategorized_[*category_].push_back(MakeConsoleMessage(line.text, line.stackTrace, type));
 }
@@ -55,17 +57,17 @@ void UIConsole::OnDebugGui() {
   if (!visible) return;
   DebugGui::BringToFront();
   const float width = DebugGui::ScreenSize().x;
-  auto pressed = [&](int row, const std::string& caption) {
+  auto isPressed = [&](int row, const std::string& caption) {
     return DebugGui::Button({width - 240, 80.f * row, 200, 80}, caption, {.size = 24});
   };
-  if (pressed(0, "HIDE LOG")) {
+  if (isPressed(0, "HIDE LOG")) {
     visible = false;
     return;
   }
   static constexpr const char* heights[] = {"1X", "1.5X", "2X", "2.5X"};
-  if (pressed(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
-  if (pressed(2, std::to_string(16 + 4 * consoleFontSize_) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
-  if (pressed(3, "CLEAR")) {
+  if (isPressed(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
+  if (isPressed(2, std::to_string(16 + 4 * consoleFontSize_) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
+  if (isPressed(3, "CLEAR")) {
     logEntries_.clear();
     isDirectDraw_ = true;
   }

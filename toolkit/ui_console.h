@@ -41,12 +41,12 @@ class UIConsole : public MonoSingleton<UIConsole> {
   void OnDebugGui() override;
   void DrawEntry(ConsoleMessage& entry, float width, float& y) const;
 
-  std::vector<std::string> consoleIcons_;  // pictures, one for each type
-  int heightRatio_ = 0, consoleFontSize_ = 0;
+  std::vector<std::string> consoleIcons_;      // pictures, one for each type
+  int heightRatio_ = 0, consoleFontSize_ = 0;  // numbers of the chosen sizes
   float scrollbar_ = 0;
-  bool isDirectDraw_ = true;  // whether new lines are shown
+  bool isDirectDraw_ = true;  // new lines are shown at once; false while one category is shown
   std::deque<ConsoleMessage> logEntries_;
-  std::optional<int> category_;
+  std::optional<int> category_;  // the category in which new lines are stored, too
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;
   FIELDS(UIConsole, Component, visible, consoleIcons_)
 };

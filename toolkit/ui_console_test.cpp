@@ -62,12 +62,12 @@ TEST_SCENE(TheConsoleShowsAndFiltersPrintedLines) {
     for (const ConsoleMessage& entry : console.Entries()) lines.push_back(entry.messageText);
     return lines;
   };
-  const std::string head = "=========== State Index : 000", foot = "===============================";
+  const std::string header = "=========== State Index : 000", footer = "===============================";
   console.ShowCategoryData(3);
   Print(LogType::Log, "not shown");
-  EXPECT_EQ(texts(), (std::vector{head + "3 =====", std::string("something went wrong"), foot}));
+  EXPECT_EQ(texts(), (std::vector{header + "3 =====", std::string("something went wrong"), footer}));
   console.ShowCategoryData(4);
-  EXPECT_EQ(texts(), (std::vector{head + "4 =====", std::string("Not Found Log Data"), foot}));
+  EXPECT_EQ(texts(), (std::vector{header + "4 =====", std::string("Not Found Log Data"), footer}));
   stage.Step();
   press("CLEAR");
   Print(LogType::Log, "shown again");

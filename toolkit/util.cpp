@@ -24,9 +24,10 @@ void Util::LogHandlers(const HandlerList& event, const std::type_info& type, con
   logger("++++++++++ ShowAssignedDelegateList [" + boost::core::demangle(type.name()) + "] ++");
   int number = 0;
   for (const HandlerKey& key : event.Keys()) {
-    const std::string who = key.methodClass ? boost::core::demangle(key.methodClass->name()) + " " + NameOfMethod(key)
-                                            : "Anonymous Function()";
-    logger(Format("++ [{0}] {1}", ++number, who));
+    const std::string handler = key.methodClass
+                                    ? boost::core::demangle(key.methodClass->name()) + " " + NameOfMethod(key)
+                                    : "Anonymous Function()";
+    logger(Format("++ [{0}] {1}", ++number, handler));
   }
   logger(std::string(37, '+'));
 }

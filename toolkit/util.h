@@ -1,11 +1,13 @@
-// Finds the app's user agent, and formats user ids and texts.
+// Finds the app's UserAgent, which represents the signed-in player in the network library. Also formats user ids and
+// texts.
 #pragma once
 #include "toolkit/brovik_core_inspector.h"
 
 namespace plazio {
 
 struct Util {
-  static UserAgent* GetUser() {  // null before the first scene has run
+  // These return null before the first scene has created the connection.
+  static UserAgent* GetUser() {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->brovikUserSubID) : nullptr;
   }

@@ -19,50 +19,56 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view logCategory = "ImageLoader";
-constexpr int minImageWidth = 16;  // smaller images are placeholders of some servers
+constexpr int minImageWidth = 16;  // pixels; some servers send a smaller placeholder instead of an image
 
 constexpr const char* cacheFolder = "drm__internal/NamedCache/";
 constexpr uintmax_t maxCacheBytes = 30'000'000;  // enough for all banners and hundreds of photos
 
-std::string CachePath(const std::string& url) {  // the digest distinguishes URLs with the same file name
+// The path contains a digest of the URL, because different URLs can have the same file name.
+std::string CachePath(const std::string& url) {
   return cacheFolder + CreateSHA1String(url) + "/" + url.substr(url.rfind('/') + 1);
 }
 
 void MarkUsed(const fs::path& file) {
-  std::error_code failed;
-  fs::last_write_time(file, fs::file_time_type::clock::now(), failed);
+  std::error_code ignored;
+  fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
 }
 
 void TrimCache(const fs::path& folder) {  // deletes the images that were not used for the longest time
-  std::vector<std::pair<fs::file_time_type, fs::path>> pictures;
-  uintmax_t size = 0;
-  std::error_code none;
-  for (fs::recursive_directory_iterator at(folder, none), end; at != end; at.increment(none)) {
-    if (!at->is_regular_file(none)) continue;
-    pictures.emplace_back(at->last_write_time(none), at->path());
-    size += at->file_size(none);
+  std::vector<std::pair<fs::file_time_type, fs::path>> files;  // with the time when each was last used
+  uintmax_t totalBytes = 0;
+  std::error_code ignored;
+  for (fs::recursive_directory_iterator file(folder, ignored), end; file != end; file.increment(ignored)) {
+    if (!file->is_regular_file(ignored)) continue;
+    files.emplace_back(file->last_write_time(ignored), file->path());
+    totalBytes += file->file_size(ignored);
   }
-  std::ranges::sort(pictures);
-  for (auto& [used, picture] : pictures) {
-    if (size <= maxCacheBytes) return;
-    size -= fs::file_size(picture, none);
-    fs::remove_all(picture.parent_path(), none);  // each image has its own folder
+  std::ranges::sort(files);
+  for (const auto& [usedAt, file] : files) {
+    if (totalBytes <= maxCacheBytes) return;
+    totalBytes -= fs::file_size(file, ignored);
+    fs::remove_all(file.parent_path(), ignored);  // each image has its own folder
   }
 }
 
-Image DecodeImage(const std::string& bytes) {  // takes longer than a frame, so it runs in the background
-  constexpr int longest = 1280;                // the screen's width; a photo from a phone's camera would need 48 MB
+// Must run in the background, because it takes longer than a frame. Scales large images down to the screen's width: a
+// photo from a phone's camera would need 48 MB.
+Image DecodeImage(const std::string& bytes) {
+  constexpr int maxSidePixels = 1280;
   const Image image = Image::Decode(bytes);
-  const int width = image.Width(), height = image.Height(), side = std::max(width, height);
-  if (side <= longest) return image;
-  return image.Scaled(std::max(1, width * longest / side), std::max(1, height * longest / side));
+  const int width = image.Width(), height = image.Height(), longerSide = std::max(width, height);
+  if (longerSide <= maxSidePixels) return image;
+  return image.Scaled(std::max(1, width * maxSidePixels / longerSide),
+                      std::max(1, height * maxSidePixels / longerSide));
 }
 
-class Download : public Wait {
+class Download : public Wait {  // for routines: auto bytes = co_await Download(url)
  public:
   explicit Download(std::string url) : url_(std::move(url)) {}
   void Begin() override {
-    Downloads::Get(url_, [answer = outcome_](std::optional<std::string> bytes) { *answer = {true, std::move(bytes)}; });
+    Downloads::Get(url_, [outcome = outcome_](std::optional<std::string> bytes) {
+      *outcome = {true, std::move(bytes)};
+    });
   }
   bool IsOver() override { return outcome_->isOver; }
   std::optional<std::string> Result() { return std::move(outcome_->bytes); }
@@ -86,17 +92,17 @@ void ImageLoader::TrimCacheInBackground() {
   RunInBackground([folder = fs::path(Storage::current->cache.path) / cacheFolder] { TrimCache(folder); });
 }
 
-bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker,
+bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& requester,
                             Callback callback) {
   const bool isCached = Storage::current->cache.Has(CachePath(url));
   const Key key{url, Downloads::stopCount};
   const bool isLoading = requesters_.contains(key);
-  for (auto& [other, askers] : requesters_) {
-    // Requests without a Photo share this component and must not replace each other.
-    if (other.first != url || &asker == this) continue;
-    std::erase_if(askers, [&](const Requester& earlier) { return earlier.component == &asker; });
+  for (auto& [otherKey, requesters] : requesters_) {
+    // Requests without a Photo have this component as requester, and must not replace each other.
+    if (otherKey.first != url || &requester == this) continue;
+    std::erase_if(requesters, [&](const Requester& earlier) { return earlier.component == &requester; });
   }
-  requesters_[key].push_back({asker, std::move(callback)});
+  requesters_[key].push_back({requester, std::move(callback)});
   if (!isLoading) Start(Load(url, alwaysRefresh, saveFile));
   return isCached;
 }
@@ -108,23 +114,24 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
   if (!alwaysRefresh) {
     if (const auto cached = Storage::current->cache.Read(path)) {
       MarkUsed(fs::path(Storage::current->cache.path) / path);
-      auto read = [bytes = *cached] { return DecodeImage(bytes); };
-      image = co_await Background(read);
+      auto decode = [bytes = *cached] { return DecodeImage(bytes); };
+      image = co_await Background(decode);
     }
   }
   if (!image) {
     if (auto bytes = co_await Download(url)) {
-      auto read = [bytes = *bytes] { return DecodeImage(bytes); };
-      image = co_await Background(read);
+      auto decode = [bytes = *bytes] { return DecodeImage(bytes); };
+      image = co_await Background(decode);
       if (image && saveFile && Storage::current->cache.Write(path, *bytes)) bytesSinceTrim_ += bytes->size();
-      if (bytesSinceTrim_ > maxCacheBytes / 10)
-        TrimCacheInBackground();  // also during a run, because a server may send many large images
+      // Also during a run, because a server may send many large images.
+      if (bytesSinceTrim_ > maxCacheBytes / 10) TrimCacheInBackground();
     }
   }
-  const auto askers = std::move(requesters_[key]);
+  const auto requesters = std::move(requesters_[key]);
   requesters_.erase(key);
-  for (const Requester& asker : askers) {
-    if (asker.component && asker.callback) TryOrLog(*asker.component, "LoadImage", [&] { asker.callback(image); });
+  for (const Requester& requester : requesters) {
+    if (requester.component && requester.callback)
+      TryOrLog(*requester.component, "LoadImage", [&] { requester.callback(image); });
   }
 }
 
@@ -152,22 +159,23 @@ void WebImageLoader::AddToCache(const std::string& url, const Image& image, Phot
   entry->displays.push_back(display);
 }
 
-void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& asker, Photo* display,
+void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& requester, Photo* display,
                                         ImageLoader::Callback callback) {
   auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     if (callback) callback(image);
-    if (image) AddToCache(url, image, display.Get());  // a failed download is not kept, so the next request tries again
+    if (image) AddToCache(url, image, display.Get());  // after a failed download, the next request tries again
   };
-  if (const WebImageCache* known = FindEntry(url)) {
+  if (const WebImageCache* cached = FindEntry(url)) {
     Logger::Log("Reuse image in images cache", logCategory);
-    return show(Image(known->image));
+    return show(Image(cached->image));
   }
   Logger::Log("Start to download image type", logCategory);
-  const bool isCached = ImageLoader::Instance()->LoadImage(url, false, true, asker, [url, show](const Image& image) {
-    if (!image) Logger::Log("Failed to download " + url, logCategory);
-    show(image);
-    Logger::Log("End to download image type", logCategory);
-  });
+  const bool isCached =
+      ImageLoader::Instance()->LoadImage(url, false, true, requester, [url, show](const Image& image) {
+        if (!image) Logger::Log("Failed to download " + url, logCategory);
+        show(image);
+        Logger::Log("End to download image type", logCategory);
+      });
   Logger::Log(isCached ? "There is this file in Cache" : "There is not this file in Cache, so start to download",
               logCategory);
 }
@@ -202,14 +210,14 @@ void WebImage::LoadImage(const std::string& url, bool makePixelPerfect, bool alw
   *requestedUrl_ = imageURL = url;
   ImageLoader::Instance()->LoadImage(
       url, alwaysRefresh, saveFile, RequestingComponent(),
-      [photo = image, wanted = requestedUrl_, url, makePixelPerfect, callback](const Image& loaded) {
-        if (*wanted != url) return;  // another image has been requested in the meantime
+      [photo = image, requestedUrl = requestedUrl_, url, makePixelPerfect, callback](const Image& loaded) {
+        if (*requestedUrl != url) return;  // another image has been requested in the meantime
         if (loaded && photo) {
           photo->image = loaded;
           photo->alpha = 1;
           if (makePixelPerfect) photo->size = {float(loaded.Width()), float(loaded.Height())};
         } else if (!loaded) {
-          wanted->clear();  // so that the same URL can be requested again
+          requestedUrl->clear();  // so that the same URL can be requested again
           Logger::Error("LoadImage fail URL = " + url);
         }
         if (callback) callback(bool(loaded));

@@ -1,4 +1,5 @@
-// Pictures from the network: players' photos, banners, event icons.
+// Pictures from the network, such as players' photos, banners and event icons. They are cached on the device and in
+// memory.
 //
 //   <Photo name="banner" size="300 120"> <WebImageComponent/> </Photo>
 //   banner->Get<WebImageComponent>()->LoadImage(url);
@@ -18,9 +19,9 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   using Callback = std::function<void(const Image&)>;  // an empty image if there is none
 
   // Returns whether the device has a copy. The copy is used unless alwaysRefresh is set. saveFile stores the download.
-  // If `asker` is destroyed, its callback is not called. If it requests the same URL again, only the last callback is
-  // called.
-  bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& asker, Callback callback);
+  // If `requester` is destroyed, its callback is not called. If it requests the same URL again, only the last callback
+  // is called.
+  bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& requester, Callback callback);
   void AwakeEx() override;
 
  private:
@@ -41,20 +42,22 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
 class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
-  void LoadTextureFromURL(const std::string& url, Component& asker, Photo* display, ImageLoader::Callback callback);
+  // `display` is the widget that shows the image; null if there is none.
+  void LoadTextureFromURL(const std::string& url, Component& requester, Photo* display, ImageLoader::Callback callback);
   const Image* FindImage(const std::string& url);  // null if it is not in memory
   void AddToCache(const std::string& url, const Image& image, Photo* display);
   void ClearImageCache();            // removes images that are not shown anywhere
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
-  // Only returns whether the image is in memory. Images that are not shown are removed when the cache is full.
+  // Removes nothing, and returns whether the image is in memory. Images that are not shown are removed when the cache
+  // is full.
   bool RemoveImageReference(const std::string& url) { return FindEntry(url); }
 
  private:
   struct WebImageCache {
     std::string url;
     Image image;
-    std::vector<Ref<Photo>> displays;
+    std::vector<Ref<Photo>> displays;  // widgets that have shown the image
     bool IsShown() const;
   };
   WebImageCache* FindEntry(const std::string& url);
@@ -67,7 +70,7 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
 struct WebImage {
   Ref<Photo> image;  // null if images are only downloaded
   std::string imageURL;
-  using Done = std::function<void(bool isThere)>;
+  using Done = std::function<void(bool isLoaded)>;
   // Does nothing if the URL is the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
   void CacheImage(const std::string& url, ImageLoader::Callback callback);  // only downloads the image, for later use
