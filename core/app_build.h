@@ -1,4 +1,5 @@
-// Tells whether this is the app for one game or the app for all games, which downloads its tables on demand.
+// The two builds of the app: one for a single game, and one for all games, which downloads each game on demand. They
+// have different login and lobby scenes, and open tables in different ways.
 #pragma once
 #include <functional>
 
@@ -8,14 +9,14 @@
 namespace plazio {
 
 struct AppBuild {
-  // True in the app for all games, whose content AllinOneAssetBundleManager downloads.
-  static inline engine::PerRun<bool> isAllInOne;
+  static inline engine::PerRun<bool> isAllInOne;  // this is the app for all games
   static const char* LoginScene() { return isAllInOne ? SceneNameAIOLogin : SceneNameLogin; }
   static const char* LobbyScene() { return isAllInOne ? SceneNameAIOLobby : SceneNameLobby; }
 
-  // ---- of the current game
-  static bool HasTableScene();  // whether the table is on the device or can be downloaded
-  static void OpenTableScene(std::function<void()> failed = {});  // `failed` is called if there is no such scene
+  // Returns whether the current game's table is on the device or can be downloaded.
+  static bool HasTableScene();
+  // Opens the current game's table. If there is none, logs an error or calls `failed`.
+  static void OpenTableScene(std::function<void()> failed = {});
 };
 
 }  // namespace plazio

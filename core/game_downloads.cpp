@@ -32,7 +32,7 @@ std::string BaseDownloadUrl() {
 
 std::string PartialDownloadPath(const std::string& bundle) { return "bundles/" + bundle; }
 
-std::string ElapsedText(double start) { return " in " + std::to_string(RealTime() - start) + " seconds"; }
+std::string ElapsedText(double startedAt) { return " in " + std::to_string(RealTime() - startedAt) + " seconds"; }
 
 }  // namespace
 
@@ -136,37 +136,37 @@ void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadV
 
 Routine AllinOneAssetBundleManager::DownloadVersions() {
   if (versionState_ == VersionState::NotRequested) versionState_ = VersionState::NoReply;
-  const WebResponse reply = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
-  versionState_ = reply ? VersionState::Known : VersionState::NoReply;
-  if (!reply) co_return;
-  ParseVersions(reply.body);
+  const WebResponse response = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
+  versionState_ = response ? VersionState::Known : VersionState::NoReply;
+  if (!response) co_return;
+  ParseVersions(response.body);
   versionsChanged();
 }
 
 // The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. If the
 // server has a name that is unknown here, its version belongs to the bundle at the same position.
 void AllinOneAssetBundleManager::ParseVersions(const std::string& file) {
-  std::vector<std::string> lines, words;
-  std::vector<std::vector<std::string>> versions;
-  const auto find = [&](const std::string& name) { return std::ranges::find(bundles_, name, &Bundle::name); };
+  std::vector<std::string> lines, cells;
+  std::vector<std::vector<std::string>> versionLines;
+  const auto findBundle = [&](const std::string& name) { return std::ranges::find(bundles_, name, &Bundle::name); };
   boost::split(lines, file, boost::is_any_of("\n"));
   for (std::string& line : lines) {
     boost::trim_right(line);
-    boost::split(words, line, boost::is_any_of("\t"));
-    if (words.size() == 2) versions.push_back(words);
-    if (words.size() != 3) continue;
-    auto bundle = find(words[0]);
-    const auto size = ParseInteger<uintmax_t>(words[1]);
+    boost::split(cells, line, boost::is_any_of("\t"));
+    if (cells.size() == 2) versionLines.push_back(cells);
+    if (cells.size() != 3) continue;
+    auto bundle = findBundle(cells[0]);
+    const auto size = ParseInteger<uintmax_t>(cells[1]);
     if (bundle == bundles_.end() || !size || *size > maxBundleBytes) continue;
     bundle->size = *size;
-    bundle->digest = words[2];
+    bundle->digest = cells[2];
   }
   for (size_t i = 0; i < bundles_.size(); ++i) {
-    auto line = std::ranges::find(versions, bundles_[i].name, [](auto& words) { return words[0]; });
-    if (line == versions.end() && i < versions.size() && find(versions[i][0]) == bundles_.end()) {
-      line = versions.begin() + i;
+    auto line = std::ranges::find(versionLines, bundles_[i].name, [](auto& cells) { return cells[0]; });
+    if (line == versionLines.end() && i < versionLines.size() && findBundle(versionLines[i][0]) == bundles_.end()) {
+      line = versionLines.begin() + i;
     }
-    if (line == versions.end()) continue;
+    if (line == versionLines.end()) continue;
     int& version = bundles_[i].version;
     version = ParseInteger<int>(boost::trim_copy((*line)[1])).value_or(version);
   }
@@ -183,52 +183,52 @@ void AllinOneAssetBundleManager::DownloadGameScene(GameType gameType, std::funct
 }
 
 void AllinOneAssetBundleManager::ReportProgress(GameType gameType, float part) {
+  // A copy, because the callback may set another one.
   if (auto progress = progress_[gameType]) progress(part);
 }
 
 Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
-  const double start = RealTime();
+  const double startedAt = RealTime();
   downloadingGames_.push_back(gameType);
   ReportProgress(gameType, 0);
   Bundle* bundle = FindBundle(gameType);
-  while (bundle && bundle->isBeingUpdated) co_await NextFrame();  // two games can share a bundle
+  while (bundle && bundle->isBeingUpdated) co_await NextFrame();
   if (bundle) bundle->isBeingUpdated = true;
   co_await DownloadVersions();
-  bool arrived = versionState_ == VersionState::Known;
+  bool isComplete = versionState_ == VersionState::Known;
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
     Logger::Info("Current server version " + std::to_string(bundle->version));
-    if (arrived) co_await BringUpToDate(gameType);
+    if (isComplete) co_await BringUpToDate(gameType);
     bundle->isBeingUpdated = false;
-    arrived = arrived && IsUpToDate(gameType);
-  } else if (arrived) {
-    SetCurrentLocalVersion(gameType, 0);
+    isComplete = isComplete && IsUpToDate(gameType);
+  } else if (isComplete) {
+    SetCurrentLocalVersion(gameType, 0);  // AIO has no content of its own; 0 marks it as downloaded
   }
   std::erase(downloadingGames_, gameType);
-  if (arrived && bundle) Logger::Info("Finished downloading scene " + bundle->name + ElapsedText(start));
+  if (isComplete && bundle) Logger::Info("Finished downloading scene " + bundle->name + ElapsedText(startedAt));
   ReportProgress(gameType, 1);
   progress_.erase(gameType);
-  if (auto finished = std::exchange(finishedCallbacks_[gameType], {})) finished(arrived);
+  const auto finished = std::exchange(finishedCallbacks_[gameType], {});
+  if (finished) finished(isComplete);
 }
 
 Routine AllinOneAssetBundleManager::BringUpToDate(GameType gameType) {
-  const auto isBegun = [part = PartialDownloadPath(FindBundle(gameType)->name)] {
-    return Storage::current->cache.Has(part);
-  };
-  const bool wasBegun = isBegun();
+  const std::string path = PartialDownloadPath(FindBundle(gameType)->name);
+  const bool hadPart = Storage::current->cache.Has(path);
   if (!IsUpToDate(gameType)) co_await DownloadBundle(gameType);
-  // The stored part of an earlier download may be damaged. Then everything is downloaded again.
-  if (!IsUpToDate(gameType) && wasBegun && !isBegun()) co_await DownloadBundle(gameType);
+  // The stored part of an earlier download may have been damaged. It is deleted now, so everything is downloaded again.
+  if (!IsUpToDate(gameType) && hadPart && !Storage::current->cache.Has(path)) co_await DownloadBundle(gameType);
 }
 
 Routine AllinOneAssetBundleManager::DownloadBundle(GameType gameType) {
   const Bundle bundle = *FindBundle(gameType);  // a copy, because the versions may change during the download
   if (bundle.digest.empty() || !bundle.size) {
-    Logger::Warning("the server does not say what " + bundle.name + " has to be");
+    Logger::Warning("the server has sent no size or no SHA-256 for " + bundle.name);
     co_return;
   }
   if (!HasSpaceFor(gameType) && Packages::FindDownloads().empty()) {
-    Logger::Warning("there is no room for " + bundle.name);
+    Logger::Warning("there is no space on the device for " + bundle.name);
     co_return;
   }
   Logger::Info("downloading....");
@@ -237,7 +237,7 @@ Routine AllinOneAssetBundleManager::DownloadBundle(GameType gameType) {
   if (content->size() < bundle.size) co_return;  // the download was interrupted
   auto digest = [content] { return CreateSHA256(*content); };
   if (co_await Background(digest) != bundle.digest) {
-    Logger::Warning(bundle.name + " is not what the server has promised");
+    Logger::Warning(bundle.name + " does not have the SHA-256 that the server has sent");
     co_return;
   }
   Install(gameType, bundle, *content);
@@ -248,23 +248,27 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
                                                   std::shared_ptr<std::string> content) {
   const Folder& cache = Storage::current->cache;
   std::string& bytes = *content;
-  const std::string kept = cache.Read(PartialDownloadPath(bundle.name)).value_or("");
-  if (kept.starts_with(bundle.digest)) bytes = kept.substr(bundle.digest.size());
-  const size_t part = std::max<size_t>(bundle.size / 8, 1'000'000);
+  // The digest is stored in front of the bytes, so that parts of different versions are never put together.
+  const std::string stored = cache.Read(PartialDownloadPath(bundle.name)).value_or("");
+  if (stored.starts_with(bundle.digest)) bytes = stored.substr(bundle.digest.size());
+  const size_t partSize = std::max<size_t>(bundle.size / 8, 1'000'000);
   while (bytes.size() < bundle.size) {
-    const size_t had = bytes.size(), last = std::min(had + part, bundle.size) - 1;
+    const size_t first = bytes.size(), end = std::min(first + partSize, bundle.size);
     WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")
                              .MaxBodyBytes(bundle.size)
-                             .Header("Range", "bytes=" + std::to_string(had) + "-" + std::to_string(last));
+                             .Header("Range", "bytes=" + std::to_string(first) + "-" + std::to_string(end - 1));
     const auto share = [&](size_t count) { return static_cast<float>(count) / static_cast<float>(bundle.size); };
     for (request.Begin(); !request.IsOver(); co_await NextFrame()) {
-      ReportProgress(gameType, share(had) + (share(last + 1) - share(had)) * request.Progress());
+      ReportProgress(gameType, share(first) + (share(end) - share(first)) * request.Progress());
     }
-    const WebResponse reply = request.Result();
-    if (reply.status == 200) bytes.clear();  // the server has ignored the range and sent everything
-    if (reply.status == 200 || reply.status == 206) bytes += reply.body;
-    if (!reply) Logger::Info(bundle.name + " broke off: " + std::to_string(reply.status) + ' ' + reply.error);
-    if (bytes.size() <= had) co_return;  // gives up when a request brings nothing new
+    const WebResponse response = request.Result();
+    if (response.status == 200) bytes.clear();  // the server has ignored the range and sent everything
+    if (response.status == 200 || response.status == 206) bytes += response.body;
+    if (!response) {
+      Logger::Info("the download of " + bundle.name + " was interrupted: " + std::to_string(response.status) + ' ' +
+                   response.error);
+    }
+    if (bytes.size() <= first) co_return;  // the request has brought nothing new
     if (bytes.size() < bundle.size) cache.Write(PartialDownloadPath(bundle.name), bundle.digest + bytes);
   }
   cache.Delete(PartialDownloadPath(bundle.name));
@@ -276,16 +280,16 @@ void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle
     if (Packages::current->Install(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
     }
-  } catch (const BadFile& unknown) {
-    Logger::Warning(bundle.name + " needs a newer app: " + unknown.what());
+  } catch (const BadFile& error) {
+    Logger::Warning(bundle.name + " needs a newer app: " + error.what());
     FindBundle(gameType)->unsupportedDigest = bundle.digest;
   }
 }
 
 uintmax_t AllinOneAssetBundleManager::Space() {
-  std::error_code unknown;  // if the free space cannot be read, it counts as unlimited
-  return freeSpaceOverride ? freeSpaceOverride()
-                           : std::filesystem::space(Storage::current->files.path, unknown).available;
+  if (freeSpaceOverride) return freeSpaceOverride();
+  std::error_code ignored;  // if the free space cannot be read, it counts as unlimited
+  return std::filesystem::space(Storage::current->files.path, ignored).available;
 }
 
 bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
@@ -293,13 +297,13 @@ bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
   return !bundle || Space() >= bundle->size;
 }
 
-// Deletes the games that were not played for the longest time.
+// Deletes the games that were not played for the longest time, until there is enough space.
 void AllinOneAssetBundleManager::FreeSpaceFor(const Bundle& wanted) {
-  const Bundle* present = FindBundle(GameModeManager::GetCurrentGameMode());  // the player may be at its table
+  const Bundle* current = FindBundle(GameModeManager::GetCurrentGameMode());  // the player may be at its table
   for (const std::string& package : Packages::FindDownloads()) {
     if (Space() >= wanted.size + minFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
-    if (package != wanted.package && bundle != bundles_.end() && &*bundle != present) DeleteDownload(*bundle);
+    if (package != wanted.package && bundle != bundles_.end() && &*bundle != current) DeleteDownload(*bundle);
   }
 }
 
@@ -317,21 +321,21 @@ void AllinOneAssetBundleManager::LoadGameScene(GameType gameType, bool isAdditiv
 }
 
 Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed) {
-  const double start = RealTime();
-  const int scene = openedSceneCount_;
+  const double startedAt = RealTime();
+  const int sceneCount = openedSceneCount_;
   const std::string name = GetSceneName(gameType);
   const Bundle* bundle = FindBundle(gameType);
   if (bundle) {
     while (bundle->isBeingUpdated) co_await NextFrame();
-    // The player may return to a table after updating the app, so the versions have to be known first. But if the
-    // server has not replied before, a game that can be opened does not wait for it again.
+    // The player may return to a table after updating the app, so the versions have to be known first. After a request
+    // without a reply, they are only requested again if the game cannot be opened without a download.
     if (versionState_ == VersionState::NotRequested || (versionState_ == VersionState::NoReply && !Open(gameType)))
       co_await DownloadVersions();
     if (versionState_ == VersionState::Known && !(IsUpToDate(gameType) && Open(gameType)))
       co_await DownloadLevelAsync(gameType);
   }
-  if (scene != openedSceneCount_) co_return;  // another scene has opened
-  if (!bundle || !Open(gameType)) {           // without a reply from the server, an older version is used
+  if (sceneCount != openedSceneCount_) co_return;  // another scene has opened
+  if (!bundle || !Open(gameType)) {                // without a reply from the server, an older version is used
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
     if (failed) failed();
     co_return;
@@ -341,7 +345,7 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
   } else {
     Stage::current->LoadScene(name);
   }
-  Logger::Info("Finished loading scene " + name + ElapsedText(start));
+  Logger::Info("Finished loading scene " + name + ElapsedText(startedAt));
 }
 
 bool AllinOneAssetBundleManager::Open(GameType gameType) {
@@ -352,7 +356,7 @@ bool AllinOneAssetBundleManager::Open(GameType gameType) {
     Templates::current->Get(GetSceneName(gameType));
     return true;
   } catch (const std::exception& error) {
-    Logger::Warning(bundle.name + " was damaged on the device: " + error.what());
+    Logger::Warning("the download of " + bundle.name + " is damaged: " + error.what());
     DeleteDownload(bundle);
     return false;
   }

@@ -2,7 +2,7 @@
 // downloaded when a player wants to play it.
 //
 //   auto bundles = AllinOneAssetBundleManager::GetInstance();
-//   bundles->DownloadGameScene(type, [=](float part) { … }, [=](bool arrived) { … });
+//   bundles->DownloadGameScene(type, [=](float part) { … }, [=](bool isComplete) { … });
 //   bundles->LoadGameScene(type, false, [=] { … });  // called if there is no table to open
 //
 // A download continues after its scene has closed. So the callbacks must hold a Ref to the objects that they use.
@@ -17,9 +17,9 @@ namespace plazio {
 
 class AllinOneAssetBundleManager : public Component {  // created by the first scene of the app for all games
  public:
-  // The packages that are downloaded on demand. The app for all games mounts all others when it starts.
+  // Returns the packages that are downloaded on demand. The app for all games mounts all others when it starts.
   static std::vector<std::string> DownloadablePackages();
-  // Null before the first scene has created it.
+  // Returns null before the first scene has created the manager.
   static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }
 
   static constexpr int defaultAssetBundleVersion = 1;  // the stored version of a game that was never downloaded
@@ -29,8 +29,9 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // complete and up to date on the device. If the game is being downloaded already, the new callbacks replace the
   // earlier ones. AIO has no content of its own, so only the versions of the other games are read.
   void DownloadGameScene(GameType gameType, std::function<void(float)> progress, std::function<void(bool)> finished);
-  // Opens the game's scene, and downloads the game first if necessary. `failed` is called if the scene cannot be
-  // opened, but not if another scene has opened in the meantime.
+  // Opens the game's scene, and downloads the game first if necessary. With isAdditive, the game is added to the
+  // current scene. `failed` is called if the scene cannot be opened, but not if another scene has opened in the
+  // meantime.
   void LoadGameScene(GameType gameType, bool isAdditive, std::function<void()> failed = {});
   // Sets the callback for the game's current or next download, even if LoadGameScene starts it. It is not called if
   // nothing is downloaded.
@@ -38,28 +39,30 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
     progress_[gameType] = std::move(progress);
   }
 
-  bool IsHaveNewVersion(GameType gameType) const;  // ignores a version that is known to need a newer app
-  // The server's version needs a newer app. The version on the device can still be played.
+  // Returns whether the server has an update. An update that is known to need a newer app does not count.
+  bool IsHaveNewVersion(GameType gameType) const;
+  // Returns whether the server's version needs a newer app. The version on the device can still be played.
   bool NeedsNewerApp(GameType gameType) const;
   bool IsDownloading(GameType gameType) const;
   bool DidDownloadGame(GameType gameType) const;
-  // Whether the stored version is not 0. This is also true for a game that was never downloaded.
+  // Returns whether the stored version is not 0. This is also true for a game that was never downloaded.
   bool DidDownloadAssetBundle(GameType gameType) const;
   int GetCurrentLocalVersion(GameType gameType) const;
   void SetCurrentLocalVersion(GameType gameType, int version);
-  // The server's version; 0 if the game has no content of its own.
+  // Returns the server's version; 0 if the game has no content of its own.
   int GetAssetBundleVersionFromGameType(GameType gameType) const;
   bool HasSpaceFor(GameType gameType) const;
-  static GameType GetGameTypeFollowProductName();  // AIO unless the product is a single game
+  static GameType GetGameTypeFollowProductName();  // the single game of this build, or AIO
 
   void UnloadAllBundleExcept(GameType gameType);  // also removes their objects from the stage
   void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
 
-  // Requests the server's versions; this also happens when the lobby opens and before a download.
+  // Requests the server's versions. This also happens when the lobby opens and before a download.
   void GetServerAssetBundleVersion();
+  // Sets the version that is built into the app for all games. It counts until the server's versions are known.
   void GetAssetBundleServer_HardCode();
   Event<> versionsChanged;  // the server's versions have been received
-  static bool IsReal();     // the app uses the players' servers, not those for tests
+  static bool IsReal();     // whether the app uses the players' servers, not those for tests
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
   static inline Hook<uintmax_t()> freeSpaceOverride;  // for tests: free bytes on the device, instead of the real value
@@ -69,12 +72,12 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
  private:
   struct Bundle {
-    std::string name, package;  // `name` is the server's, `package` the build's
+    std::string name, package;  // names on the server and in the build
     int version = 0;            // the server's version
     size_t size = 0;
-    std::string digest = {};             // SHA-256; empty if it is not known yet, then nothing is downloaded
+    std::string digest = {};             // SHA-256; empty if it is not known yet. Then nothing is downloaded.
     std::string unsupportedDigest = {};  // digest of the last download that this app was too old to open
-    bool isBeingUpdated = false;
+    bool isBeingUpdated = false;         // two games can share a bundle, so the second one has to wait
   };
   static std::vector<Bundle> AllBundles();  // one for each package, in the order of the version file
   Bundle* FindBundle(GameType gameType);
@@ -82,20 +85,21 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
     return const_cast<AllinOneAssetBundleManager*>(this)->FindBundle(gameType);
   }
   bool IsUpToDate(GameType gameType) const;
-  bool Open(GameType gameType);
+  bool Open(GameType gameType);  // mounts the downloaded package; returns false if there is none, or it is damaged
   void ReportProgress(GameType gameType, float part);
-  static uintmax_t Space();
+  static uintmax_t Space();  // free bytes on the device
   void FreeSpaceFor(const Bundle& wanted);
   void DeleteDownload(const Bundle& bundle);
   void ParseVersions(const std::string& file);
   void OnSceneLoaded(const std::string& name);
 
   Routine DownloadVersions();
-  Routine BringUpToDate(GameType gameType);
+  Routine BringUpToDate(GameType gameType);  // downloads the bundle if the device does not have the newest one
   Routine DownloadBundle(GameType gameType);
-  // Stops at the first failed part.
+  // Appends to `content`. Stops at the first part that fails.
   Routine DownloadParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
   void Install(GameType gameType, const Bundle& bundle, const std::string& content);
+  // In these two names, a level is a game's scene.
   Routine DownloadLevelAsync(GameType gameType);
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 
@@ -108,7 +112,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Whether the server's versions were requested in this run, and whether the last request was successful.
   enum class VersionState { NotRequested, NoReply, Known };
   VersionState versionState_ = VersionState::NotRequested;
-  int openedSceneCount_ = 0;  // scenes opened in this run
+  int openedSceneCount_ = 0;  // in this run
   FIELDS(AllinOneAssetBundleManager, Component, forceDownload)
 };
 

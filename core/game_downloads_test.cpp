@@ -20,35 +20,37 @@ namespace {
 namespace fs = std::filesystem;
 using enum GameType;
 
-struct Shelf {  // the folder from which the portal serves the packages' zips
+struct ServedPackages {  // a folder with zip files, from which the portal serves the games' packages
   const fs::path path = fs::path(testing::TempDir()) / ("bundles" + std::to_string(getpid()));
-  Shelf() { fs::create_directories(path); }
-  ~Shelf() { fs::remove_all(path); }
-  void Put(const std::string& package, const std::string& scene, const std::string& text, int size = 300'000) const {
+  ServedPackages() { fs::create_directories(path); }
+  ~ServedPackages() { fs::remove_all(path); }
+  // Adds or changes a package. Its scene has a label with this text.
+  void Add(const std::string& package, const std::string& scene, const std::string& text, int size = 300'000) const {
     const fs::path folder = path / package;
     fs::create_directories(folder / "scenes");
-    std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='sign' text='" << text << "'/></Scene>";
+    std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='title' text='" << text << "'/></Scene>";
     std::ofstream art(folder / "art.bin", std::ios::binary);  // large enough to arrive in several pieces
     for (std::mt19937 noise(1); art.tellp() < size;) art.put(static_cast<char>(noise()));
     art.close();
-    const std::string pack = "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
-    ASSERT_EQ(std::system(pack.c_str()), 0);
+    const std::string zipCommand =
+        "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
+    ASSERT_EQ(std::system(zipCommand.c_str()), 0);
   }
 };
 
-class AllInOne : public SceneTest {
+class GameDownloadsTest : public SceneTest {
  public:
-  AllInOne() {
-    for (auto& game : AllinOneAssetBundleManager::DownloadablePackages()) packages.Unmount(game);
-    shelf.Put("tienlen", "TienlenVSScene", "for two");
-    shelf.Put("tienlen", "TienlenScene", "first");
+  GameDownloadsTest() {
+    for (auto& package : AllinOneAssetBundleManager::DownloadablePackages()) packages.Unmount(package);
+    served.Add("tienlen", "TienlenVSScene", "for two");
+    served.Add("tienlen", "TienlenScene", "first");
     BrovikCoreInspector& core = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
     core.targetServer = TargetServer::LOCAL;
     core.localServer.configUrl = portal.ConfigUrl();
-    Configure();
+    LoadConfiguration();
     Restart();
   }
-  void Configure() {
+  void LoadConfiguration() {
     bool isConfigured = false;
     ConfigLoader::Instance()->LoadStart([&](auto) { isConfigured = true; });
     portal.RunUntil([&] { return isConfigured; });
@@ -59,59 +61,59 @@ class AllInOne : public SceneTest {
     bundles = NewObject(stage.SceneRoot()).Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
   }
-  bool Download(GameType type) {
-    std::optional<bool> end;
+  bool Download(GameType type) {  // returns what the callback gets: whether the game is complete and up to date
+    std::optional<bool> isComplete;
     progress.clear();
     bundles->DownloadGameScene(
-        type, [&](float part) { progress.push_back(part); }, [&](bool arrived) { end = arrived; });
+        type, [&](float part) { progress.push_back(part); }, [&](bool result) { isComplete = result; });
     EXPECT_TRUE(bundles->IsDownloading(type));
-    portal.RunUntil([&] { return end.has_value(); });
+    portal.RunUntil([&] { return isComplete.has_value(); });
     EXPECT_FALSE(bundles->IsDownloading(type));
     EXPECT_EQ(progress.front(), 0);
     EXPECT_EQ(progress.back(), 1);
-    return end.value_or(false);
+    return isComplete.value_or(false);
   }
-  std::string Play(GameType type) {  // Opens the game's scene. Returns the text of its sign, or "failed".
+  std::string OpenTable(GameType type) {  // returns the text of the scene's label, or "failed"
     bool failed = false;
     const std::string scene = GetSceneName(type);
     bundles->LoadGameScene(type, false, [&] { failed = true; });
     portal.RunUntil([&] { return failed || stage.SceneName() == scene; });
-    return failed ? "failed" : stage.Find("sign").Get<Label>()->text;
+    return failed ? "failed" : stage.Find("title").Get<Label>()->text;
   }
 
-  Shelf shelf;
-  PortalForScenes portal{shelf.path};
+  ServedPackages served;
+  PortalForScenes portal{served.path};
   Ref<AllinOneAssetBundleManager> bundles;
   std::vector<float> progress;
 };
 
-TEST_F(AllInOne, AGameIsDownloadedOnceAndThenUpdated) {
+TEST_F(GameDownloadsTest, AGameIsDownloadedOnceAndThenUpdated) {
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
   EXPECT_TRUE(Download(TienlenVS));
   EXPECT_TRUE(std::ranges::is_sorted(progress));
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the two modes of a game do not share their content";
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(PlayerPrefs::GetInt("AssetBundleVersiontienlen"), 17);
-  EXPECT_EQ(Play(Tienlen), "first");
+  EXPECT_EQ(OpenTable(Tienlen), "first");
 
   portal.InjectFault({.kind = "bundle", .variant = "gone"});
   EXPECT_TRUE(Download(Tienlen)) << "a game that is up to date was downloaded again";
 
-  shelf.Put("tienlen", "TienlenScene", "second");
-  shelf.Put("xito", "XitoScene", "another game");
+  served.Add("tienlen", "TienlenScene", "second");
+  served.Add("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
   portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
-  EXPECT_EQ(Play(Xito), "another game");
-  EXPECT_EQ(Play(Tienlen), "second");
+  EXPECT_EQ(OpenTable(Xito), "another game");
+  EXPECT_EQ(OpenTable(Tienlen), "second");
 
   bundles->forceDownload = true;
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
 }
 
-TEST_F(AllInOne, InterruptedDownloadsResumeAndDamagedOnesAreDiscarded) {
+TEST_F(GameDownloadsTest, InterruptedDownloadsResumeAndDamagedOnesAreDiscarded) {
   portal.InjectFault({.kind = "bundle", .variant = "other bytes"});
   EXPECT_FALSE(Download(Tienlen));
   EXPECT_FALSE(bundles->DidDownloadGame(Tienlen));
@@ -136,8 +138,8 @@ TEST_F(AllInOne, InterruptedDownloadsResumeAndDamagedOnesAreDiscarded) {
   EXPECT_TRUE(Download(Tienlen)) << "a damaged partial download was not started again";
 }
 
-TEST_F(AllInOne, ADownloadResumesAfterTheAppWasClosed) {
-  shelf.Put("tienlen", "TienlenScene", "long", 3'000'000);
+TEST_F(GameDownloadsTest, ADownloadResumesAfterTheAppWasClosed) {
+  served.Add("tienlen", "TienlenScene", "long", 3'000'000);
   bundles->DownloadGameScene(Tienlen, {}, {});
   portal.RunUntil([&] { return storage.cache.Has("bundles/tienlen"); });
   Restart();  // the system has closed the app
@@ -145,48 +147,48 @@ TEST_F(AllInOne, ADownloadResumesAfterTheAppWasClosed) {
   EXPECT_GT(progress[1], 0.3f);
 }
 
-TEST_F(AllInOne, AfterARestartATableOpensWithTheNewestContent) {
+TEST_F(GameDownloadsTest, AfterARestartATableOpensWithTheNewestContent) {
   ASSERT_TRUE(Download(Tienlen));
-  shelf.Put("tienlen", "TienlenScene", "second");
+  served.Add("tienlen", "TienlenScene", "second");
   Restart();
-  EXPECT_EQ(Play(Tienlen), "second");
+  EXPECT_EQ(OpenTable(Tienlen), "second");
 }
 
-TEST_F(AllInOne, ContentForANewerAppLeavesTheOldGamePlayable) {
+TEST_F(GameDownloadsTest, ContentForANewerAppLeavesTheOldGamePlayable) {
   ASSERT_TRUE(Download(Tienlen));
-  const fs::path part = shelf.path / "tienlen/templates/Hat.xml";
-  fs::create_directories(part.parent_path());
-  std::ofstream(part) << "<HatOfTomorrow/>";
-  shelf.Put("tienlen", "TienlenScene", "second");
+  const fs::path newPart = served.path / "tienlen/templates/NewPart.xml";
+  fs::create_directories(newPart.parent_path());
+  std::ofstream(newPart) << "<ComponentOfANewerApp/>";
+  served.Add("tienlen", "TienlenScene", "second");
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_TRUE(bundles->NeedsNewerApp(TienlenVS));
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
-  EXPECT_EQ(Play(Tienlen), "first");
+  EXPECT_EQ(OpenTable(Tienlen), "first");
 
-  fs::remove(part);
-  shelf.Put("tienlen", "TienlenVSScene", "third");
+  fs::remove(newPart);
+  served.Add("tienlen", "TienlenVSScene", "third");
   EXPECT_TRUE(Download(Tienlen));
   EXPECT_FALSE(bundles->NeedsNewerApp(Tienlen));
-  EXPECT_EQ(Play(TienlenVS), "third");
+  EXPECT_EQ(OpenTable(TienlenVS), "third");
 }
 
-TEST_F(AllInOne, ASilentContentServerDoesNotBlockTables) {
+TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   ASSERT_TRUE(Download(Tienlen));
-  std::atomic<int> asked = 0;
-  TestWebServer silent([&](const TestRequest&) {
-    ++asked;
+  std::atomic<int> requestCount = 0;
+  TestWebServer server([&](const TestRequest&) {
+    ++requestCount;
     return std::string(TestWebServer::keepOpen);
   });
-  portal.server.clientSettings["assetBundleURL"] = silent.url;
-  Configure();
+  portal.server.clientSettings["assetBundleURL"] = server.url;
+  LoadConfiguration();
   Restart();
   bundles->GetServerAssetBundleVersion();  // as the lobby does
-  portal.RunUntil([&] { return asked == 1; });
-  EXPECT_EQ(Play(Tienlen), "first");
-  EXPECT_EQ(asked, 1) << "opening a table asked the silent server again";
+  portal.RunUntil([&] { return requestCount == 1; });
+  EXPECT_EQ(OpenTable(Tienlen), "first");
+  EXPECT_EQ(requestCount, 1) << "opening a table sent another request to a server that does not reply";
 }
 
-TEST_F(AllInOne, VersionsAreMatchedToGamesByName) {
+TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
   const struct {
     const char* file;
     std::vector<int> versions;  // of Xi to, Tien len, Mau binh and rummy
@@ -197,7 +199,7 @@ TEST_F(AllInOne, VersionsAreMatchedToGamesByName) {
   std::atomic<const char*> file;
   TestWebServer server([&](const TestRequest&) { return TestWebServer::MakeResponse(file.load()); });
   portal.server.clientSettings["assetBundleURL"] = server.url;
-  Configure();
+  LoadConfiguration();
   for (const auto& c : cases) {
     file = c.file;
     Restart();
@@ -210,40 +212,40 @@ TEST_F(AllInOne, VersionsAreMatchedToGamesByName) {
   }
 }
 
-TEST_F(AllInOne, ADownloadThatClaimsAHugeSizeIsRefused) {
-  std::atomic<int> asked = 0;
-  TestWebServer boaster([&](const TestRequest& request) {
+TEST_F(GameDownloadsTest, AGameOfMoreThan256MBIsNotDownloaded) {
+  std::atomic<int> downloadCount = 0;
+  TestWebServer server([&](const TestRequest& request) {
     if (request.path.ends_with("version.txt")) {
       return TestWebServer::MakeResponse("xito\t18\ntienlen\t18\ntuvo\t18\nkimbo\t18\ntienlen\t900000000000\tabc");
     }
-    ++asked;
+    ++downloadCount;
     return TestWebServer::MakeResponse("");
   });
   AllinOneAssetBundleManager::freeSpaceOverride = [] { return uintmax_t(1'000'000'000'000); };
-  portal.server.clientSettings["assetBundleURL"] = boaster.url;
-  Configure();
+  portal.server.clientSettings["assetBundleURL"] = server.url;
+  LoadConfiguration();
   EXPECT_FALSE(Download(Tienlen));
-  EXPECT_EQ(asked, 0);
+  EXPECT_EQ(downloadCount, 0);
 }
 
-TEST_F(AllInOne, OpeningAGameWithoutContentReportsFailure) {
+TEST_F(GameDownloadsTest, OpeningAGameWithoutContentReportsFailure) {
   for (GameType type : {Xito, AIO}) {
     ExpectError("There is no scene with name");
-    EXPECT_EQ(Play(type), "failed");
+    EXPECT_EQ(OpenTable(type), "failed");
   }
   EXPECT_TRUE(Download(AIO)) << "downloading AIO failed; it has no content of its own, but this reads all versions";
 
   ASSERT_TRUE(Download(Tienlen));
   std::ofstream(storage.files.path + "/packages/tienlen.zip") << "damaged";
-  EXPECT_EQ(Play(Tienlen), "first") << "a damaged package was not downloaded again";
+  EXPECT_EQ(OpenTable(Tienlen), "first") << "a damaged package was not downloaded again";
 }
 
-TEST_F(AllInOne, AFullDeviceRemovesTheLeastRecentlyPlayedGame) {
-  shelf.Put("xito", "XitoScene", "xito");
-  shelf.Put("rummy", "RummyScene", "rummy");
+TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGame) {
+  served.Add("xito", "XitoScene", "xito");
+  served.Add("rummy", "RummyScene", "rummy");
   ASSERT_TRUE(Download(Tienlen));
   ASSERT_TRUE(Download(Kimbo));
-  for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(Play(played), "failed");
+  for (GameType played : {Tienlen, Kimbo, Tienlen}) EXPECT_NE(OpenTable(played), "failed");
   AllinOneAssetBundleManager::freeSpaceOverride = [] {
     return Packages::HasDownload("rummy") ? uintmax_t(1'000'000) : uintmax_t(100'000'000);
   };

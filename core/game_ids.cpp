@@ -147,7 +147,9 @@ RoomType ParseRoomType(int roomType, GameType game) {
 }
 
 PlayerState ParsePlayerState(int state) {
-  return state == 1 ? PlayerState::PLAYER : state == 2 ? PlayerState::WAITER : PlayerState::NONE;
+  if (state == 1) return PlayerState::PLAYER;
+  if (state == 2) return PlayerState::WAITER;
+  return PlayerState::NONE;
 }
 
 }  // namespace plazio

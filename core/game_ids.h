@@ -24,18 +24,21 @@ inline constexpr const char *SceneNameLoading = "LoadingScene", *SceneNameLogin 
                             *SceneNameTienlen = "TienlenScene", *SceneNameTienlenVS = "TienlenVSScene",
                             *SceneNameTuvo = "TuvoScene", *SceneNameRummy = "RummyScene";
 
-// The differences between the games. To add a game, begin with its row in core/game_ids.cpp. No pointer is null.
+// Everything that differs between the games. To add a game, begin with its row in core/game_ids.cpp. No pointer is
+// null.
 struct GameDefinition {
   GameType type;
-  const char* nameTextKey;  // key of a text
+  const char* nameTextKey;
   // Pictures: the game's emblem, and the button for its lobby in the app for all games.
   const char *emblemPicture, *tilePicture;
   const char *scene, *package;  // the scene of its table, and the package that contains it
   const char* serviceName;      // the servers' name for its app and downloads
   GameType styleGame;           // the game whose style it uses where it has none of its own
-  const char *shopType, *channelIDPrefix, *requestName;
+  const char* shopType;         // the shop's name for it
+  const char* channelIDPrefix;  // in lower case: "xito" for the channel id "XITO:FREE-1"
+  const char* requestName;      // its name in other requests
   Common::GameType id;
-  const char* roomSymbolsTextKey;  // key of the text that explains the letters in the list of rooms
+  const char* roomSymbolsTextKey;  // for the text that explains the letters in the list of rooms
   RoomOptions roomOptions;
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty
@@ -47,22 +50,26 @@ constexpr GameType BaseGameOf(GameType type) { return type == GameType::TienlenV
 inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
 inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
 inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }
-// The game's name in requests.
+// Returns the game's name in requests.
 inline const char* GetGameIDString(GameType type) { return GameOf(type).requestName; }
-// XITO if the protocol does not have the game.
+// Returns the protocol's number; XITO if the protocol does not have the game.
 inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
-GameType FindGameType(std::string_view text);  // the game whose channel prefix is in the text, in any letter case
+// Returns the game whose channel prefix is anywhere in the text, in upper or lower case. None if there is no such game.
+GameType FindGameType(std::string_view text);
 
+// Max is a kind of channel, which players see as "Pro".
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
 enum class BettingRule { NONE = -1, Free, Auto };
-enum class BettingType { None, Die, Check, Chip, Quarter, Half, Call, Double, Full, Allin };  // in Xi to
+// What a player of Xi to does in a betting round. Die means to fold.
+enum class BettingType { None, Die, Check, Chip, Quarter, Half, Call, Double, Full, Allin };
+// DIE: has folded, or has no cards left. WAITER: waits for the next hand.
 enum class PlayerState { NONE, PLAYER, DIE, WAITER };
 
-// Convert numbers from the server. Unknown numbers become None.
+// These convert numbers from the server. Unknown numbers become None.
 ChannelType ParseChannelType(int channelType);
 RoomType ParseRoomType(int roomType, GameType game);  // only for Tien len and Xi to
 PlayerState ParsePlayerState(int state);              // the server has other numbers: 2 is WAITER
-constexpr BettingRule ParseBettingRule(int bettRule) { return bettRule ? BettingRule::Auto : BettingRule::Free; }
+constexpr BettingRule ParseBettingRule(int rule) { return rule ? BettingRule::Auto : BettingRule::Free; }
 
 constexpr bool IsWoman(int gender) { return gender == 2; }
 

@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 struct GameModeTest : SceneTest {
-  GameModeManager& Build(GameType game) {
+  GameModeManager& CreateForBuild(GameType game) {  // as in the build for this game
     if (GameModeManager::HasInstance()) GameModeManager::Instance()->object.DestroyNow();
     auto& manager = *Show("<GameModeManager currentGameType=\"Xito\"/>").Get<GameModeManager>();
     manager.SetGameType(game);
@@ -16,8 +16,8 @@ struct GameModeTest : SceneTest {
 };
 
 TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
-  const std::string wrongBuild = "can't setGameType in this build channelID : ",
-                    unknown = "type is mission channelID : ";
+  const std::string otherBuildError = "can't setGameType in this build channelID : ",
+                    unknownGameError = "type is mission channelID : ";
   const struct {
     GameType build;
     std::string channel;
@@ -29,26 +29,26 @@ TEST_F(GameModeTest, TheLoginChannelSelectsAGameThatTheBuildSupports) {
       {GameType::TienlenVS, "TIENLEN:3", GameType::Tienlen, "TienlenScene"},
       {GameType::Kimbo, "kimbo:1", GameType::Kimbo, "RummyScene"},
       {GameType::Tuvo, "Tuvo:1", GameType::Tuvo, "TuvoScene"},
-      {GameType::Xito, "tienlen:1", GameType::Xito, "XitoScene", wrongBuild + "tienlen:1"},
+      {GameType::Xito, "tienlen:1", GameType::Xito, "XitoScene", otherBuildError + "tienlen:1"},
       {GameType::AIO, "AIO:SPACE", GameType::AIO, "AIO-LobbyScene"},
-      {GameType::AIO, "aio:xito", GameType::AIO, "AIO-LobbyScene", wrongBuild + "aio:xito"},
-      {GameType::Xito, "Baccarat:1", GameType::Xito, "XitoScene", unknown + "Baccarat:1"},
+      {GameType::AIO, "aio:xito", GameType::AIO, "AIO-LobbyScene", otherBuildError + "aio:xito"},
+      {GameType::Xito, "Baccarat:1", GameType::Xito, "XitoScene", unknownGameError + "Baccarat:1"},
   };
   for (auto& c : cases) {
-    GameModeManager& manager = Build(c.build);
+    GameModeManager& manager = CreateForBuild(c.build);
     if (!c.error.empty()) ExpectError(c.error);
     manager.SetGameTypeOnLogin(c.channel);
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), c.game) << c.channel;
     EXPECT_EQ(GameModeManager::GetGameScene(), c.scene) << c.channel;
   }
-  GameModeManager& manager = Build(GameType::Tuvo);
+  GameModeManager& manager = CreateForBuild(GameType::Tuvo);
   ExpectError("Ivalid gametype");
   manager.SetGameType(GameType::None);
   EXPECT_EQ(manager.currentGameScene, "TuvoScene");
   EXPECT_STREQ(manager.GetShopType(), "");
 }
 
-TEST(GameIds, AreConvertedToTheNumbersOfTheServer) {
+TEST(GameIds, AreConvertedToAndFromTheServersNumbers) {
   using enum GameType;
   const std::pair<GameType, Common::GameType> games[] = {{None, Common::XITO},
                                                          {Xito, Common::XITO},

@@ -32,11 +32,10 @@ std::string GetRoomText(GameType game, int roomType) {
   const RoomOptions& rooms = GameOf(game).roomOptions;
   const RoomKind* kind = rooms.FindKind(roomType);
   if (!kind) return "";
-  const std::string text = Translate(kind->nameTextKey);
-  return rooms.noExtraRuleTextKey
-             ? Translate(rooms.HasExtraRule(roomType) ? rooms.extraRuleTextKey : rooms.noExtraRuleTextKey) + " - " +
-                   text
-             : text;
+  const std::string name = Translate(kind->nameTextKey);
+  if (!rooms.noExtraRuleTextKey) return name;
+  const char* rule = rooms.HasExtraRule(roomType) ? rooms.extraRuleTextKey : rooms.noExtraRuleTextKey;
+  return Translate(rule) + " - " + name;
 }
 
 std::string GetString(RoomType type) {
@@ -75,19 +74,19 @@ std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const
 }
 
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData) {
-  std::vector<std::string> words;
+  std::vector<std::string> parts;
   if (sessionState == "1") {
     const std::string game = GetGameName(FindGameType(sessionData));
-    if (!game.empty()) words.push_back(game);  // in the app for all games, the player may not have chosen a game yet
-    words.push_back(Translate("@Popup_LocationLobby"));
-    return words;
+    if (!game.empty()) parts.push_back(game);  // in the app for all games, the player may not have chosen a game yet
+    parts.push_back(Translate("@Popup_LocationLobby"));
+    return parts;
   }
-  const auto place = ParseSessionData2LocationInfo(sessionData);
-  const bool isSeated = sessionState == "3" && place && place->roomNo;
-  if (!place || (sessionState != "2" && !isSeated)) return words;
-  words = {ParseSessionData2GameName(sessionData), GetString(ParseChannelType(place->channelType))};
-  if (isSeated) words.push_back(std::to_string(*place->roomNo));
-  return words;
+  const auto location = ParseSessionData2LocationInfo(sessionData);
+  const bool isInRoom = sessionState == "3" && location && location->roomNo;
+  if (!location || (sessionState != "2" && !isInRoom)) return parts;
+  parts = {ParseSessionData2GameName(sessionData), GetString(ParseChannelType(location->channelType))};
+  if (isInRoom) parts.push_back(std::to_string(*location->roomNo));
+  return parts;
 }
 
 std::string ParseSessionData2GameName(const std::string& sessionData) {
@@ -97,9 +96,9 @@ std::string ParseSessionData2GameName(const std::string& sessionData) {
 
 std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view sessionData) {
   std::vector<int> fields;
-  for (size_t from = 0, to = 0; to != sessionData.npos; from = to + 1) {
-    to = sessionData.find(':', from);
-    fields.push_back(ParseInteger<int>(sessionData.substr(from, to - from)).value_or(0));
+  for (size_t begin = 0, end = 0; end != sessionData.npos; begin = end + 1) {
+    end = sessionData.find(':', begin);
+    fields.push_back(ParseInteger<int>(sessionData.substr(begin, end - begin)).value_or(0));
   }
   if (fields.size() < 3) return std::nullopt;
   return SessionLocation{fields[1], fields[2], fields.size() > 3 ? std::optional(fields[3]) : std::nullopt};

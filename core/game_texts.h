@@ -13,29 +13,32 @@ class LocationInfo;
 namespace plazio {
 
 std::string GetGameName(GameType type);
-std::string GetString(ChannelType type);               // in the app for all games only "public" or "friends"
-std::string GetRoomText(GameType game, int roomType);  // name of one of the game's room types
+std::string GetString(ChannelType type);  // in the app for all games only "public" or "friends"
+std::string GetRoomText(GameType game, int roomType);
 std::string GetString(RoomType type);
 std::string GetString(TuvoRoomType type);
 std::string GetString(RummyRoomType type);
 std::string GetString(BettingRule rule);
-std::string GetBettingSting(BettingType type);
+std::string GetBettingSting(BettingType type);  // "Sting" means string
 
 // ---- A player's location. The portal's web pages describe it with a state, "0" logged out, "1" lobby, "2" channel or
 // "3" game, and with session data such as "xito:2:5:12": game, type and number of the channel, number of the room.
-std::string ExtendedToString(const Common::LocationInfo& location);
+std::string ExtendedToString(const Common::LocationInfo& location);  // "No.204" for a player in room 204
+// Returns "Xi to / amateur / 12", for example, in the player's language.
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
 // The same as a list, from the game to the room's number; empty if the portal's data is incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
+// For the app for all games: only the lobby and the game.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);
 
-// "Unknown", not translated, if it contains no game.
+// Returns "Unknown", not translated, if the data contains no game.
 std::string ParseSessionData2GameName(const std::string& sessionData);
 
 struct SessionLocation {
   int channelType, channelNo;
   std::optional<int> roomNo;
 };
+// Returns nothing if the data has fewer than three fields.
 std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view sessionData);
 
 }  // namespace plazio

@@ -9,14 +9,14 @@ namespace {
 
 struct GameTextsTest : SceneTest {};
 
-TEST_F(GameTextsTest, DescribeThePlayersLocation) {
+TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
   std::string xito = Translate("@Popup_LocationXito"), lobby = Translate("@Popup_LocationLobby");
-  std::string amateur = GetString(ChannelType::Amateur), away = Translate("@Popup_LocationLogOut");
+  std::string amateur = GetString(ChannelType::Amateur), loggedOut = Translate("@Popup_LocationLogOut");
   const struct {
     const char *state, *data;
-    std::string place, placeWithAllGames;
+    std::string location, aioLocation;
   } cases[] = {
-      {"0", "", away, away},
+      {"0", "", loggedOut, loggedOut},
       {"1", "xito:2:5", xito + " / " + lobby, lobby},
       {"1", "", lobby, lobby},
       {"1", "aio", lobby, lobby},  // the player has not chosen a game yet
@@ -28,27 +28,30 @@ TEST_F(GameTextsTest, DescribeThePlayersLocation) {
       {"", "xito:2:5", "", ""},
   };
   for (auto& c : cases) {
-    EXPECT_EQ(ConvertLCSInfo2LocationString(c.state, c.data), c.place) << c.state << " " << c.data;
-    EXPECT_EQ(ConvertAIOLCSInfo2LocationString(c.state, c.data), c.placeWithAllGames) << c.state << " " << c.data;
+    EXPECT_EQ(ConvertLCSInfo2LocationString(c.state, c.data), c.location) << c.state << " " << c.data;
+    EXPECT_EQ(ConvertAIOLCSInfo2LocationString(c.state, c.data), c.aioLocation) << c.state << " " << c.data;
   }
   EXPECT_EQ(ParseSessionData2GameName("tienlen_1_1:0:1"), Translate("@Popup_LocationTienlen1vs1"));
   EXPECT_EQ(ParseSessionData2GameName("poker:0:1"), "Unknown");
   EXPECT_EQ(ParseSessionData2LocationInfo("xito:x:5:")->channelType, 0);
 
-  Common::LocationInfo location;
-  EXPECT_EQ(ExtendedToString(location), away);
-  location.set_state(Common::LocationInfo::LOCATION_GAME);
-  location.set_roomno(204);
-  EXPECT_EQ(ExtendedToString(location), "No.204");
+  Common::LocationInfo info;
+  EXPECT_EQ(ExtendedToString(info), loggedOut);
+  info.set_state(Common::LocationInfo::LOCATION_GAME);
+  info.set_roomno(204);
+  EXPECT_EQ(ExtendedToString(info), "No.204");
 }
 
-TEST_F(GameTextsTest, NameRoomTypesAndBettingRules) {
-  auto text = [](const char* key) { return Translate(key); };
-  EXPECT_EQ(GetString(ChannelType::Max), text("@Xito_ChannelType_Pro"));
+TEST_F(GameTextsTest, TheAppForAllGamesDistinguishesOnlyPublicAndFriendsChannels) {
+  EXPECT_EQ(GetString(ChannelType::Max), Translate("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
   AppBuild::isAllInOne = true;
-  EXPECT_EQ(GetString(ChannelType::Lobby), text("@Public"));
-  EXPECT_EQ(GetString(ChannelType::Friend), text("@Friend"));
+  EXPECT_EQ(GetString(ChannelType::Lobby), Translate("@Public"));
+  EXPECT_EQ(GetString(ChannelType::Friend), Translate("@Friend"));
+}
+
+TEST_F(GameTextsTest, RoomTypesAndBetsHaveTheNamesOfTheirGame) {
+  auto text = [](const char* key) { return Translate(key); };
   EXPECT_EQ(GetString(RoomType::Poker7), text("@Xito_GameType_7Poker"));
   EXPECT_EQ(GetString(RoomType::Winner), text("@Tienlen_RoomType_Winner"));
   EXPECT_EQ(GetString(RoomType::NONE), "");

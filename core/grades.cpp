@@ -22,7 +22,7 @@ std::string GetClassNameFromMoney(int64_t money) { return GetClassNameFromClasse
 
 std::string GetClassNameFromClassesType(int classType) {
   if (listClassInfo->empty() || classType == 0) return "";
-  return Translate("@User_Grade" + std::to_string(classType));
+  return Translate("@User_Grade" + std::to_string(classType));  // the keys say grade, but the texts are the classes
 }
 
 std::string GetClassSpriteName(int classType, bool isBigIcon) {

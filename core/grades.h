@@ -11,8 +11,9 @@ namespace plazio {
 
 constexpr const char* LEVEL_ICON_IMAGE_PREFIX = "Img_GradeB_";  // followed by the grade
 int ConvertLevelToGrade(float level);                           // 1 to 12
-std::string GetLevelIcon(float level);
-// The level that players see, without the fraction, which is the progress to the next level.
+std::string GetLevelIcon(float level);                          // picture of the grade
+// Returns the level that players see. The fraction of a level is the progress to the next one. An impossible level,
+// such as 10,000, counts as 0.
 int WholeLevel(float level);
 
 struct ClassInfo {
@@ -24,9 +25,9 @@ BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGo
 // Received from the portal when the app starts; empty until then.
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
-int GetClassLevelFromMoney(int64_t money);  // 0 for no class
+int GetClassLevelFromMoney(int64_t money);  // the class's number, no level; 0 for no class
 std::string GetClassNameFromMoney(int64_t money);
-std::string GetClassNameFromClassesType(int classType);
+std::string GetClassNameFromClassesType(int classType);  // classType is the class's number
 std::string GetClassSpriteName(int classType, bool isBigIcon = false);
 std::string GetClassSpriteNameFromMoney(int64_t money, bool isBigIcon = false);
 

@@ -5,7 +5,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(LevelGivesTheGradeAndGoldGivesTheClass) {
+TEST_SCENE(TheGradeDependsOnTheLevelAndTheClassOnTheGold) {
   const std::pair<float, int> grades[] = {{0, 1}, {9.99f, 1}, {10, 2}, {94.5f, 10}, {95, 11}, {100, 12}, {250, 12}};
   for (auto [level, grade] : grades) EXPECT_EQ(ConvertLevelToGrade(level), grade) << level;
 

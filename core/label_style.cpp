@@ -10,13 +10,13 @@ COMPONENT(UISpriteStyle)
 
 namespace {
 
-template <class Line> const Line* FindEntry(const std::vector<Line>& lines, GameType type) {
-  auto found = std::ranges::find(lines, type, &Line::type);
-  return found == lines.end() ? nullptr : &*found;
+template <class Entry> const Entry* FindEntry(const std::vector<Entry>& entries, GameType type) {
+  auto found = std::ranges::find(entries, type, &Entry::type);
+  return found == entries.end() ? nullptr : &*found;
 }
 
-template <class Styled> void ApplyCurrentGame(Styled& styled) {
-  if (auto manager = UILableStyleManager::Instance()) styled.ChangeGameType(manager->gameType);
+void ApplyCurrentGame(IChangeGameTypeReceiver& receiver) {
+  if (auto manager = UILableStyleManager::Instance()) receiver.ChangeGameType(manager->gameType);
 }
 
 }  // namespace
@@ -49,9 +49,9 @@ void UILableStyleManager::NotifyChange() {
 
 void UILableStyle::OnActive() { ApplyCurrentGame(*this); }
 void UILableStyle::ChangeGameType(GameType type) {
-  const StyleData* line = FindEntry(styleList, type);
-  if (!line) line = FindEntry(styleList, GetGuiStyle(type));  // the entry of the game whose style it shares
-  if (line) UILableStyleManager::Instance()->GetStyle(line->style, *object.Get<Label>());
+  const StyleData* entry = FindEntry(styleList, type);
+  if (!entry) entry = FindEntry(styleList, GetGuiStyle(type));
+  if (entry) UILableStyleManager::Instance()->GetStyle(entry->style, *object.Get<Label>());
 }
 
 void UISpriteStyle::OnCreated() {
@@ -59,8 +59,8 @@ void UISpriteStyle::OnCreated() {
 }
 void UISpriteStyle::OnActive() { ApplyCurrentGame(*this); }
 void UISpriteStyle::ChangeGameType(GameType type) {
-  const SpriteNameData* line = FindEntry(spriteNameList, type);
-  object.Get<Sprite>()->picture = line ? line->spriteName : defaultSpriteName;
+  const SpriteNameData* entry = FindEntry(spriteNameList, type);
+  object.Get<Sprite>()->picture = entry ? entry->spriteName : defaultSpriteName;
 }
 
 }  // namespace plazio

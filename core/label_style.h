@@ -5,11 +5,11 @@
 
 namespace plazio {
 
-// Returns the game whose style this game uses: games without their own style share that of another game. With `forced`,
-// it is always the game itself.
+// Returns the game whose style this game uses. Games without their own style share that of another game. With `forced`,
+// returns `type` itself.
 GameType GetGuiStyle(GameType type, bool forced = false);
 
-class IChangeGameTypeReceiver {
+class IChangeGameTypeReceiver {  // for components that look different in each game
  public:
   virtual void ChangeGameType(GameType type) = 0;
 
@@ -17,8 +17,8 @@ class IChangeGameTypeReceiver {
   ~IChangeGameTypeReceiver() = default;
 };
 
-// Its template has an inactive label for each style. The label's text is the style's name, and the label's look is the
-// style.
+// Knows the text styles and the current game. The manager's template has an inactive label for each style. The label's
+// text is the name of the style, and its look is the style.
 class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
  public:
   GameType gameType = GameType::None;  // call NotifyChange after changing it
@@ -33,14 +33,14 @@ class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
   FIELDS(UILableStyleManager, Component, gameType)
 };
 
-// ---- Components for the object of a label or sprite. Each uses the first entry for the game.
+// ---- Components for the object of a label or sprite. Each has a list, and uses the first entry for the current game.
 struct StyleData {
   GameType type;
   std::string style;
 };
 RECORD(StyleData, type, style)
 
-// Without an entry for the game, the label does not change.
+// Gives the label the style for the current game. Without an entry for that game, the label does not change.
 class UILableStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<StyleData> styleList;
@@ -55,6 +55,7 @@ struct SpriteNameData {
 };
 RECORD(SpriteNameData, type, spriteName)
 
+// Gives the sprite the picture for the current game.
 class UISpriteStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<SpriteNameData> spriteNameList;

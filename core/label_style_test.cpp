@@ -29,8 +29,8 @@ TEST_SCENE(LabelsAndSpritesHaveTheStyleOfTheirGame) {
     const char *font, *picture;
   } cases[] = {
       {GameType::Tienlen, "num", "panel"},
-      {GameType::Tuvo, "small", "panel"},     // the font is that of Xi to
-      {GameType::Kimbo, "num", "well"},       // the font is that of Tien len
+      {GameType::Tuvo, "small", "panel"},     // shares the font of Xi to
+      {GameType::Kimbo, "num", "well"},       // shares the font of Tien len
       {GameType::TienlenVS, "num", "panel"},  // has no style of its own, so font and picture stay
   };
   for (auto& c : cases) {

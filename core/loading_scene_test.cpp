@@ -19,8 +19,8 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
                root);
     }
   };
-  for (bool all : {false, true}) {
-    AppBuild::isAllInOne = all;
+  for (bool isAllInOne : {false, true}) {
+    AppBuild::isAllInOne = isAllInOne;
     scenes.clear();
     stage.LoadScene(SceneNameLoading);
     stage.Step();
@@ -28,7 +28,7 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
     stage.Step();
     EXPECT_EQ(scenes.size(), 1u) << "the login scene opened before the other objects of this scene had started";
     stage.Step();
-    EXPECT_EQ(scenes.back(), all ? "AIO-LoginScene" : "LoginScene");
+    EXPECT_EQ(scenes.back(), isAllInOne ? "AIO-LoginScene" : "LoginScene");
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
   }
   ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
@@ -41,7 +41,7 @@ TEST_SCENE(TheFrameRateRecoversAfterAPauseInAnyScene) {
   Show("<BackgroundFrameRate/>");
   stage.SetPaused(true);
   EXPECT_EQ(stage.frameRate, 5);
-  stage.LoadScene("the table that he was on his way to");
+  stage.LoadScene("a scene that opens during the pause");
   stage.Step();
   stage.SetPaused(false);
   EXPECT_EQ(stage.frameRate, 60);
@@ -49,19 +49,19 @@ TEST_SCENE(TheFrameRateRecoversAfterAPauseInAnyScene) {
 
 TEST_SCENE(ATouchEndsTheIntro) {
   SimulatedAndroid phone;
-  int played = 0;
-  LoadingSceneManager::introPlayed = [&] { ++played; };
+  int endCount = 0;
+  LoadingSceneManager::introPlayed = [&] { ++endCount; };
   stage.buildScene = [](const std::string&, Object&) {};
-  Object& film = NewObject(stage.PersistentRoot());
-  film.SetActive(false);
-  auto& scene = film.Add<LoadingSceneManager>();
-  film.SetActive(true);
-  scene.Start(scene.PlayIntroMovie("intro.mp4"));
+  Object& object = NewObject(stage.PersistentRoot());
+  object.SetActive(false);
+  auto& manager = object.Add<LoadingSceneManager>();
+  object.SetActive(true);
+  manager.Start(manager.PlayIntroMovie("intro.mp4"));
   stage.Advance(0.5s);
-  EXPECT_EQ(played, 0);
+  EXPECT_EQ(endCount, 0);
   finger.Tap(stage.Find("dark"));
   stage.Advance(0.1s);
-  EXPECT_EQ(played, 1);
+  EXPECT_EQ(endCount, 1);
   EXPECT_FALSE(Stage::current->Find("dark"));
 }
 

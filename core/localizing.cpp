@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 constexpr auto languageKey = "LanguageSetting";
-constexpr int vietnamese = 42, english = 10;  // the stored numbers, which are those of phones
+constexpr int vietnamese = 42, english = 10;  // the numbers that the app stores; existing installations have them
 
 [[maybe_unused]] const bool isLocalizeHookSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
@@ -50,7 +50,8 @@ void LocalizingStringManager::OnActive() {
 void LocalizingStringManager::Localize() {
   LocalizeGameObject(Stage::current->SceneRoot());
   LocalizeGameObject(Stage::current->PersistentRoot());
-  Stage::current->ForEach<ILocalize>([](ILocalize& shown) { shown.Localize(); }, true);
+  constexpr bool includeInactive = true;
+  Stage::current->ForEach<ILocalize>([](ILocalize& component) { component.Localize(); }, includeInactive);
 }
 
 void LocalizingStringManager::LocalizeGameObject(Object& object) {

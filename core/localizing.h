@@ -6,9 +6,12 @@
 
 namespace plazio {
 
-std::string Translate(std::string_view key);  // empty for an unknown key or a text that is no key
+// Returns the text in the player's language; empty if there is no such key.
+std::string Translate(std::string_view key);
 
-class ILocalize {  // for components that look different in each language
+// For components that look different in each language, such as a picture with letters. LocalizingStringManager calls
+// them after each change of the language and in each new scene.
+class ILocalize {
  public:
   virtual void Localize() = 0;
 
@@ -16,7 +19,8 @@ class ILocalize {  // for components that look different in each language
   ~ILocalize() = default;
 };
 
-// For components that build their texts in code. The code that changes the language has to call it.
+// For components that build their texts in code. LocalizingStringManager does not call them. After a change of the
+// language, the code that has changed it must call LocalizeText of all that are on the stage.
 class ILocalizeLanguageReceiver {
  public:
   virtual void LocalizeText() = 0;
@@ -31,13 +35,13 @@ class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringMana
   static Language GetLanguageSetting();
   static bool IsEnglish() { return GetLanguageSetting() == Language::English; }
   static std::vector<Language> GetLanguageList() { return {Language::Vietnamese, Language::English}; }
-  static void ChangeLanguage(Language language);  // stored on the device; call Localize to update what is on the stage
+  static void ChangeLanguage(Language language);  // only stores the language; Localize shows it
   static void ChangeLanguage(int index) { ChangeLanguage(GetLanguageList().at(index)); }
-  static void ChangeSettingLanguage(Language language) {  // changes the language and updates everything on the stage
+  static void ChangeSettingLanguage(Language language) {
     ChangeLanguage(language);
     Localize();
   }
-  static void Localize();  // updates everything on the stage
+  static void Localize();  // updates all translated labels and ILocalize components on the stage
 
   // Translates all labels in the object whose text is a key. A label keeps its first key, so a change of language
   // overwrites any text that code has set later.

@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 struct LocalizingTest : SceneTest {
-  static void Choose(Language language) {
+  static void SwitchLanguage(Language language) {
     LocalizingStringManager::ChangeLanguage(language);
     LocalizingStringManager::Localize();
   }
@@ -16,7 +16,7 @@ struct LocalizingTest : SceneTest {
 TEST_F(LocalizingTest, TranslatesOnlyKnownKeys) {
   EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "the language is not Vietnamese before the player chooses one";
   EXPECT_EQ(Translate("@@DayBonus_TitleItem"), "Ngày");
-  for (auto* none : {"", "Popup_Notice", "@Popup_Nowhere", "@"}) EXPECT_EQ(Translate(none), "") << none;
+  for (auto* text : {"", "Popup_Notice", "@Popup_Nowhere", "@"}) EXPECT_EQ(Translate(text), "") << text;
   LocalizingStringManager::ChangeLanguage(Language::English);
   EXPECT_EQ(Translate("@Popup_Notice"), "Notice");
   EXPECT_EQ(PlayerPrefs::GetInt("LanguageSetting"), 10)
@@ -42,12 +42,12 @@ TEST_F(LocalizingTest, ALabelKeepsItsFirstKeyWhenTheLanguageChanges) {
   EXPECT_EQ(label("closed").text, "Đồng ý");
   label("title").text = "Thu Hà";
   label("closed").text = "@Ui_Cancel";
-  Choose(Language::English);
+  SwitchLanguage(Language::English);
   EXPECT_EQ(label("title").text, "Shop");
   EXPECT_EQ(label("closed").text, "OK");
   EXPECT_EQ(label("nickname").text, "@tuan") << "a nickname that looks like a key was translated";
   Label& copy = Clone(label("title"));
-  Choose(Language::Vietnamese);
+  SwitchLanguage(Language::Vietnamese);
   EXPECT_EQ(copy.text, "Cửa hàng");
 }
 

@@ -6,7 +6,7 @@ namespace plazio {
 
 namespace {
 
-struct Amount {  // sign and absolute value, because -value overflows for the lowest number
+struct Amount {  // sign and absolute value are separate, because -value overflows for the lowest number
   explicit Amount(int64_t value)
       : isNegative(value < 0), magnitude(isNegative ? 0 - uint64_t(value) : uint64_t(value)) {}
   bool isNegative;
@@ -15,7 +15,11 @@ struct Amount {  // sign and absolute value, because -value overflows for the lo
 
 std::string GroupDigits(const Amount& amount, const char* unit = "") {
   std::string digits = std::to_string(amount.magnitude);
-  for (size_t end = digits.size(); end > 3;) digits.insert(end -= 3, ",");
+  size_t groupBegin = digits.size();
+  while (groupBegin > 3) {
+    groupBegin -= 3;
+    digits.insert(groupBegin, ",");
+  }
   return (amount.isNegative ? "-" : "") + digits + unit;
 }
 
@@ -32,14 +36,15 @@ std::string ToMoneyString(int64_t value) {
 
 std::string MakeStringMoney(int64_t money) {
   Amount amount(money);
-  auto in = [&](uint64_t unit, const char* name) {
+  auto roundedTo = [&](uint64_t unit, const char* name) {
     amount.magnitude = (amount.magnitude + unit / 2) / unit;
     return GroupDigits(amount, name);
   };
   if (amount.magnitude <= 999'999) return GroupDigits(amount);
-  if (amount.magnitude <= 999'999'999) return in(1000, "K");
-  if (amount.magnitude > 999'999'999'999) return in(1'000'000'000, "G");
-  return GameModeManager::GetGameScene() == SceneNameTuvo ? in(1000, "K") : in(1'000'000, "M");
+  if (amount.magnitude <= 999'999'999) return roundedTo(1000, "K");
+  if (amount.magnitude > 999'999'999'999) return roundedTo(1'000'000'000, "G");
+  if (GameModeManager::GetGameScene() == SceneNameTuvo) return roundedTo(1000, "K");
+  return roundedTo(1'000'000, "M");
 }
 
 std::string MakeStringMoneyFull(int64_t money) { return money < 0 ? std::to_string(money) : ToCommaString(money); }

@@ -14,7 +14,7 @@ struct MoneyTest : SceneTest {};
 TEST_F(MoneyTest, EachMoneyFormatShortensAndRoundsInItsOwnWay) {
   const struct {
     int64_t money;
-    const char *comma, *cut, *rounded;
+    const char *allDigits, *truncated, *rounded;
   } cases[] = {
       {0, "0", "0", "0"},
       {100, "100", "100", "100"},
@@ -30,25 +30,25 @@ TEST_F(MoneyTest, EachMoneyFormatShortensAndRoundsInItsOwnWay) {
       {std::numeric_limits<int64_t>::max(), "9,223,372,036,854,775,807", "9,223,372,036,854,775K", "9,223,372,037G"},
   };
   for (auto& c : cases) {
-    EXPECT_EQ(ToCommaString(c.money), c.comma);
-    EXPECT_EQ(ToMoneyString(c.money), c.cut);
+    EXPECT_EQ(ToCommaString(c.money), c.allDigits);
+    EXPECT_EQ(ToMoneyString(c.money), c.truncated);
     EXPECT_EQ(MakeStringMoney(c.money), c.rounded);
   }
   EXPECT_EQ(MakeStringMoneyFull(1'234'567), "1,234,567");
-  EXPECT_EQ(MakeStringMoneyFull(-1234), "-1234");
+  EXPECT_EQ(MakeStringMoneyFull(-1234), "-1234");  // the only format without commas in negative numbers
 }
 
-TEST_F(MoneyTest, MauBinhNeverShortensAmountsToMillions) {
+TEST_F(MoneyTest, AmountsAtMauBinhAreShortenedToKOrGButNotToM) {
   Show(R"(<GameModeManager currentGameType="Tuvo"/>)");
   EXPECT_EQ(MakeStringMoney(1'000'000'000), "1,000,000K");
   EXPECT_EQ(MakeStringMoney(2'000'000'000'000), "2,000G");
 }
 
 TEST_SCENE(AmountsAreDrawnWithDigitPictures) {
-  Label& won = *Show(R"(<Label at="0 40" fontSize="48"/>)").Get<Label>();
-  Label& lost = *Show(R"(<Label at="0 -40" fontSize="48"/>)").Get<Label>();
-  SetTextSprite(won, "+" + MakeStringMoney(1'234'567), true);
-  SetTextSprite(lost, MakeStringMoney(-500), false);
+  Label& gain = *Show(R"(<Label at="0 40" fontSize="48"/>)").Get<Label>();
+  Label& loss = *Show(R"(<Label at="0 -40" fontSize="48"/>)").Get<Label>();
+  SetTextSprite(gain, "+" + MakeStringMoney(1'234'567), true);
+  SetTextSprite(loss, MakeStringMoney(-500), false);
   screen.Draw();
   EXPECT_EQ(screen.painter.QuadCount(), 7u + 4u);
 }

@@ -9,13 +9,15 @@ namespace plazio {
 
 MyInfo& MyInfo::Instance() { return engine::Stage::current->GetOrCreate<MyInfo>(); }
 
-// If the record has no balances, the known ones are kept.
+// If the record has no balances, the player keeps those from the last record.
 void MyInfo::SetUserInfo(const Common::UserInfo& info) {
-  std::optional<Common::UserCurrencyInfo> known;
-  const bool isSame = userInfo_ && userInfo_->user_id() == info.user_id();
-  if (isSame && userInfo_->has_currency_info() && !info.has_currency_info()) known = userInfo_->currency_info();
+  std::optional<Common::UserCurrencyInfo> balances;
+  const bool isSamePlayer = userInfo_ && userInfo_->user_id() == info.user_id();
+  if (isSamePlayer && userInfo_->has_currency_info() && !info.has_currency_info()) {
+    balances = userInfo_->currency_info();
+  }
   userInfo_ = info;
-  if (known) *userInfo_->mutable_currency_info() = *known;
+  if (balances) *userInfo_->mutable_currency_info() = *balances;
   changed();
 }
 

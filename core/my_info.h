@@ -15,7 +15,8 @@ namespace plazio {
 struct ProfilePhotoInfo {
   int avatarID = 0;  // number of the built-in picture, which is the player's sex
   std::string photoURL;
-  // The signed-in player's photo. This needs a flag, because players without a photo share the built-in pictures.
+  // The photo belongs to the signed-in player. The other fields cannot tell, because players without a photo share the
+  // built-in pictures.
   bool isSignedInPlayer = false;
   bool operator==(const ProfilePhotoInfo& other) const {  // compares only what is visible
     return avatarID == other.avatarID && photoURL == other.photoURL;
@@ -27,7 +28,8 @@ class MyInfo {
   static MyInfo& Instance();
   engine::Event<> changed;  // called after any change
 
-  // Before the first scene has set a record, the getters return example values, so that a single screen can be tried.
+  // Before the first scene has set a record, the getters return examples, such as random amounts of gold. So a single
+  // screen can be tried without a server.
   void SetUserInfo(const Common::UserInfo& info);
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
@@ -60,6 +62,7 @@ class MyInfo {
   int MaxSendGiftCount() const { return maxSendGiftCount_; }
   void SetSendGiftCount(int count) { sendGiftCount_ = std::max(count, 0); }
   void SetMaxSendGiftCount(int count) { maxSendGiftCount_ = std::max(count, 0); }
+  // What waits for the player. The lobby shows these numbers on its buttons.
   int newGiftBoxCount = 0, newMailBoxCount = 0, freeGoldCount = 0, rewardAdsCount = 0, checkMissionCount = 0;
   bool isInitialized = false;  // the first user record since the sign-in has been received
   bool isGuestLogin = false;

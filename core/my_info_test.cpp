@@ -7,32 +7,44 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(AnUpdateKeepsTheBalancesThatItDoesNotMention) {
+TEST_SCENE(AScreenWithoutAServerShowsAnExamplePlayer) {
   MyInfo me;
-  EXPECT_EQ(me.UserID(), "Player") << "a scene that is tried without a server has no player";
+  EXPECT_EQ(me.UserID(), "Player");
   EXPECT_GE(me.GameMoney(), 1'000'000);
   EXPECT_EQ(me.GetGoldBoxMaxGold(), 200'000'000);
+}
 
+TEST_SCENE(AnUpdateKeepsTheBalancesThatItDoesNotContain) {
+  MyInfo me;
   Common::UserInfo info;
-  info.set_comment("Chào bạn!");
   me.SetUserInfo(info);
   me.SetSafeMoney(5);
   EXPECT_FALSE(me.GetUserInfo()->has_currency_info())
-      << "setting the safe's money created balances that the server never sent";
+      << "setting the gold in the safe created balances that the server never sent";
   info.mutable_currency_info()->set_safe_money(900);
   me.SetUserInfo(info);
 
-  Common::UserCurrencyInfo news;
-  news.set_game_money(70);
-  me.UpdateUserCurrencyInfo(news);
+  Common::UserCurrencyInfo update;
+  update.set_game_money(70);
+  me.UpdateUserCurrencyInfo(update);
   EXPECT_EQ(me.GameMoney(), 70);
-  EXPECT_EQ(me.SafeMoney(), 900) << "an update of the wallet changed the safe";
+  EXPECT_EQ(me.SafeMoney(), 900) << "an update of the player's gold changed the gold in the safe";
   info.clear_currency_info();
   me.SetUserInfo(info);
   EXPECT_EQ(me.GameMoney(), 70) << "a record without balances changed the balance";
-  me.SetComment("");
-  EXPECT_TRUE(me.Comment().empty()) << "the player cannot clear their comment";
+}
 
+TEST_SCENE(ThePlayerCanClearTheirComment) {
+  MyInfo me;
+  Common::UserInfo info;
+  info.set_comment("Chào bạn!");
+  me.SetUserInfo(info);
+  me.SetComment("");
+  EXPECT_TRUE(me.Comment().empty());
+}
+
+TEST_SCENE(PhotosAreAlwaysDownloadedIfTheNetworkCostsNothing) {
+  MyInfo me;
   PlayerPrefs::Set("Option_DownloadPhoto", 0);
   Device::networkOverride = NetworkKind::Mobile;
   EXPECT_FALSE(me.IsDownloadPhoto());

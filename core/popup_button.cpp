@@ -12,9 +12,9 @@ void PopupButton::SetState(State state) {
     return ClearStoredColours();  // so that later changes by other code count as the normal look
   }
   const bool isSelected = state == State::Select;
-  const Colour& words = isSelected ? selectColour : disableColour;
-  if (!words.isStyleFactor) StoreColours();
-  ApplyLook({isSelected ? selectPicture : disablePicture, words});
+  const Colour& contentColour = isSelected ? selectColour : disableColour;
+  if (!contentColour.isStyleFactor) StoreColours();
+  ApplyLook({isSelected ? selectPicture : disablePicture, contentColour});
 }
 
 void PopupButton::ChangeButtonText(const std::string& text) {

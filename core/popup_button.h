@@ -7,8 +7,8 @@ namespace plazio {
 
 class PopupButton : public StateButton {
  public:
-  // Without a picture, a state looks like the normal one. The colours are for the widgets on the button, and only count
-  // if they are set.
+  // Looks of the selected and the disabled button. Without a picture, the button keeps its normal one. The colours are
+  // those of the widgets on the button, and are only used if they are set.
   std::string selectPicture, disablePicture;
   Colour selectColour{.isStyleFactor = true}, disableColour{.isStyleFactor = true};
 

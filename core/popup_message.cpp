@@ -5,17 +5,16 @@ namespace plazio {
 COMPONENT(PopupSimple)
 COMPONENT(PopupMessage)
 
-static constexpr float minMessageHeight = 120,
-                       maxMessageHeight = 340;  // height for the message in design pixels: 3 lines, 8 lines
+static constexpr float minMessageHeight = 120, maxMessageHeight = 340;  // design pixels: 3 lines, 8 lines
 
 void PopupSimple::SetCallback(Action onOK, Action onCancle) {
   onBtnOK_ = std::move(onOK);
   onBtnCancle_ = std::move(onCancle);
 }
 
-void PopupSimple::HideThen(Action act) {
+void PopupSimple::HideThen(Action action) {
   Hide();  // before the callback, which may open the next popup
-  if (act) act();
+  if (action) action();
 }
 
 void PopupMessage::SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
@@ -24,9 +23,9 @@ void PopupMessage::SetData(const std::string& title, const std::string& message,
   title_->text = title;
   message_->text = message;
   buttonType_ = useBtnType;
-  bool asks = useBtnType == ButtonType::TWO;
-  btnOK_->object.position.x = asks ? -btnCancle_->object.position.x : 0;
-  btnCancle_->object.SetActive(asks);
+  const bool hasCancel = useBtnType == ButtonType::TWO;
+  btnOK_->object.position.x = hasCancel ? -btnCancle_->object.position.x : 0;
+  btnCancle_->object.SetActive(hasCancel);
   SetCallback(std::move(onOK), std::move(onCancle));
   if (!okBtnString.empty()) btnOK_->ChangeButtonText(okBtnString);
   if (!cancleBtnString.empty()) btnCancle_->ChangeButtonText(cancleBtnString);
@@ -34,14 +33,14 @@ void PopupMessage::SetData(const std::string& title, const std::string& message,
 }
 
 void PopupMessage::FitHeightToMessage() {
-  message_->size.y = 0;
-  float room = std::clamp(message_->Measure().y, minMessageHeight, maxMessageHeight),
-        more = room - minMessageHeight - addedHeight_;
-  message_->size.y = room;
-  addedHeight_ += more;
-  back_->size.y += more;
-  head_->position.y += more / 2;
-  foot_->position.y -= more / 2;
+  message_->size.y = 0;  // measures the whole text
+  const float height = std::clamp(message_->Measure().y, minMessageHeight, maxMessageHeight);
+  const float growth = height - minMessageHeight - addedHeight_;  // negative if the message before was longer
+  message_->size.y = height;
+  addedHeight_ += growth;
+  back_->size.y += growth;
+  head_->position.y += growth / 2;
+  foot_->position.y -= growth / 2;
 }
 
 void PopupMessage::OnReceiveEscape() {

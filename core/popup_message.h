@@ -18,7 +18,7 @@ class PopupSimple : public PopupBase {  // closes with OK or Cancel, and then ca
   Action onBtnOK_, onBtnCancle_;
 
  private:
-  void HideThen(Action act);
+  void HideThen(Action action);
   FIELDS(PopupSimple, PopupBase, OnBtnOK, OnBtnCancle, btnOK_, btnCancle_)
 };
 
@@ -29,7 +29,8 @@ class PopupMessage : public PopupSimple {
   // If a caption is empty, the button keeps its own.
   void SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
                const std::string& okBtnString, const std::string& cancleBtnString, Action onOK, Action onCancle);
-  // The back key never decides anything: it only closes a popup with one button, or one whose Cancel has no callback.
+  // The back key closes a popup with one button, or one whose Cancel has no callback. Otherwise it does nothing,
+  // because the player has to decide.
   void OnReceiveEscape() override;
 
  private:

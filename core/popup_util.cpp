@@ -9,7 +9,7 @@ using ButtonType = PopupMessage::ButtonType;
 
 PopupBase* PopupUtil::Show(const Object& prefab) {
   auto manager = PopupManager::Instance();
-  // Null if the app is ending or the popup has closed itself at once.
+  // The manager is null while the app ends, and the popup is null if it has closed itself at once.
   PopupBase* popup = manager ? manager->Show(prefab) : nullptr;
   if (popup) LocalizingStringManager::LocalizeGameObject(popup->object);
   return popup;
@@ -18,7 +18,8 @@ PopupBase* PopupUtil::Show(const Object& prefab) {
 PopupBase* PopupUtil::FindPopup(std::string_view popupName) {
   PopupBase* found = nullptr;
   Stage::current->ForEach<PopupBase>([&](PopupBase& popup) {
-    if (popup.object.name.ends_with(Format("] {0}", popupName))) found = &popup;  // "[04] PopupShop"
+    // PopupManager names its popups "[04] PopupShop".
+    if (popup.object.name.ends_with(Format("] {0}", popupName))) found = &popup;
   });
   return found;
 }

@@ -18,20 +18,24 @@ struct PopupUtil {
     return static_cast<T*>(Show(*prefab));
   }
 
-  template <class T> static T* FindPopup() {  // null if none is open
+  // Returns the first open popup of this class, or null.
+  template <class T> static T* FindPopup() {
     T* found = nullptr;
-    Stage::current->ForEach<T>([&](T& popup) { found = found ? found : &popup; });
+    Stage::current->ForEach<T>([&](T& popup) {
+      if (!found) found = &popup;
+    });
     return found;
   }
 
-  // By the template's name, for code that cannot include the class.
+  // Finds a popup by its template's name, for code that cannot include the class.
   static PopupBase* FindPopup(std::string_view popupName);
 
   using Action = PopupSimple::Action;
   static void ShowAlert(const std::string& text, Action onOK = {});  // the text must be translated already
   static void ShowErrorAlert(Action onOK = {});                      // with a general error message
   static void AskToQuit();  // used if the back key has nothing to close or leave
-  // With one or two buttons. All texts must be translated already. If a caption is empty, the button keeps its own.
+  // These show a message with one or two buttons. All texts must be translated already. If a caption is empty, the
+  // button keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
                                         const std::string& okBtnString, Action onOK);

@@ -30,7 +30,8 @@ template <class Record> std::vector<Record> GetValueList(const json::value* list
   return records;
 }
 
-std::string ChannelPrefix(const std::string& channelID) {  // empty if the id is not that of a game's channel
+// Returns "tienlen" for "TIENLEN:FREE-1", and an empty text if the id has no colon.
+std::string ChannelPrefix(const std::string& channelID) {
   const size_t colon = channelID.find(':');
   return colon == channelID.npos ? "" : boost::to_lower_copy(channelID.substr(0, colon));
 }
@@ -38,15 +39,17 @@ std::string ChannelPrefix(const std::string& channelID) {  // empty if the id is
 template <class Channel>
 std::vector<Channel> FilterByPrefix(const std::vector<Channel>& all, const std::string& prefix) {
   if (prefix.empty()) return all;
-  std::vector<Channel> fitting;
-  std::ranges::copy_if(all, std::back_inserter(fitting), [&](auto& c) { return ChannelPrefix(c.channelID) == prefix; });
-  return fitting;
+  std::vector<Channel> matching;
+  std::ranges::copy_if(all, std::back_inserter(matching),
+                       [&](const Channel& channel) { return ChannelPrefix(channel.channelID) == prefix; });
+  return matching;
 }
 
-std::vector<std::string> LowerCaseCharacters(std::string_view composed) {
-  std::vector<std::string> letters;
-  for (auto letter : SplitCharacters(composed)) letters.push_back(LowerCase(letter));
-  return letters;
+// The text must be the result of NormalizeUnicode.
+std::vector<std::string> LowerCaseCharacters(std::string_view text) {
+  std::vector<std::string> characters;
+  for (std::string_view character : SplitCharacters(text)) characters.push_back(LowerCase(character));
+  return characters;
 }
 
 }  // namespace
@@ -68,7 +71,7 @@ void QuenvarConfigData::LoadData() {
         forbiddenWords_.push_back(LowerCaseCharacters(NormalizeUnicode(std::string(word.as_string()))));
     }
   }
-  // A word that consists only of "*" would be found again and again.
+  // A word that consists only of "*" would still be found after masking it, and CheckForbiddenWords would never end.
   std::erase_if(forbiddenWords_,
                 [](auto& word) { return std::ranges::all_of(word, [](auto& c) { return c == "*"; }); });
   std::ranges::stable_sort(forbiddenWords_, std::ranges::greater(), &std::vector<std::string>::size);
@@ -112,7 +115,8 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
       list = GetValueList<Channel>(channels, "channelList");
-      // Unreadable or empty: return to the configuration's list, or there would be no game to choose.
+      // If the list is unreadable or empty, the one of the configuration counts. Otherwise, the player would have no
+      // channel to choose.
       if (list.empty()) {
         Logger::Error("RefreshChannelList json parsing error / json = " + download.text);
         LoadData();
@@ -133,11 +137,11 @@ void QuenvarConfigData::RefreshChannelListAIO(const std::string& prefix, Callbac
 }
 
 std::string QuenvarConfigData::GetAIOChannelID() const {
-  std::string last = "AIO:SPACE";
-  for (const ChannelData& channel : channelList) {
-    if (boost::to_lower_copy(channel.channelID).find("aio") != std::string::npos) last = channel.channelID;
+  std::string id = "AIO:SPACE";
+  for (const ChannelData& channel : channelList) {  // the last one counts
+    if (boost::to_lower_copy(channel.channelID).find("aio") != std::string::npos) id = channel.channelID;
   }
-  return last;
+  return id;
 }
 
 std::string QuenvarConfigData::GetRandomChannelID() const {
@@ -159,9 +163,9 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
     if (!channel.isLobby) continue;
     const std::string id = boost::to_lower_copy(channel.channelID);
     for (const GameDefinition& game : AllGames() | std::views::reverse) {
-      // An id with "tienlen_1_1" also counts for Tien len, which comes first.
-      const bool isNamed = *game.package && id.find(game.channelIDPrefix) != id.npos;
-      if (isNamed && !std::ranges::count(games, game.type)) games.push_back(game.type);
+      // An id with "tienlen_1_1" contains "tienlen", too. So it adds both games, Tien len first.
+      const bool isInId = *game.package && id.find(game.channelIDPrefix) != id.npos;
+      if (isInId && !std::ranges::count(games, game.type)) games.push_back(game.type);
     }
   }
   return games;
@@ -170,21 +174,21 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
 // ---- chat ----------------------------------------------------------------------------------------
 std::string QuenvarConfigData::CheckForbiddenWords(std::string_view text) const {
   if (forbiddenWords_.empty()) return std::string(text);
-  const std::string composed = NormalizeUnicode(text);
-  std::vector<std::string_view> letters = SplitCharacters(composed);
-  std::vector<std::string> lower = LowerCaseCharacters(composed);
+  const std::string normalized = NormalizeUnicode(text);
+  std::vector<std::string_view> characters = SplitCharacters(normalized);
+  std::vector<std::string> lowerCase = LowerCaseCharacters(normalized);
   for (const auto& word : forbiddenWords_) {
     while (true) {
-      const auto found = std::ranges::search(lower, word);
+      const auto found = std::ranges::search(lowerCase, word);
       if (found.empty()) break;
-      for (auto at = found.begin(); at != found.end(); ++at) {
-        *at = "*";
-        letters[at - lower.begin()] = "*";
+      for (auto character = found.begin(); character != found.end(); ++character) {
+        *character = "*";
+        characters[character - lowerCase.begin()] = "*";
       }
     }
   }
   std::string masked;
-  for (auto letter : letters) masked += letter;
+  for (std::string_view character : characters) masked += character;
   return masked;
 }
 

@@ -17,12 +17,11 @@ class QuenvarConfigData {
   std::vector<AIOChannelData> channelListAIO;
   std::vector<GameInfo> gameInfoList;
 
-  void LoadData();           // called when the configuration document has been loaded
-  bool IsComplete() const {  // the player cannot log in without channels and settings
-    return !channelList.empty() && clientSetting_;
-  }
+  void LoadData();  // reads the document that ConfigLoader has loaded
+  // The player cannot log in without channels and settings.
+  bool IsComplete() const { return !channelList.empty() && clientSetting_; }
 
-  // Return a member of "client_setting", or `otherwise` if it is missing or has another type.
+  // These return a member of "client_setting", or `otherwise` if it is missing or has another type.
   std::string GetClientText(std::string_view key, const std::string& otherwise = "") const;
   int GetClientNumber(std::string_view key, int otherwise = 0) const;
   bool GetClientFlag(std::string_view key, bool otherwise = false) const;
@@ -37,9 +36,9 @@ class QuenvarConfigData {
   void RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback);
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 
-  std::string GetAIOChannelID() const;     // the channel to log in with in the app for all games
-  std::string GetRandomChannelID() const;  // the channel to log in with in other apps
-  std::vector<GameType> GetListGameLobbyAIO() const;
+  std::string GetAIOChannelID() const;                // the channel to log in with in the app for all games
+  std::string GetRandomChannelID() const;             // the channel to log in with in other apps
+  std::vector<GameType> GetListGameLobbyAIO() const;  // the games that the lobby for all games offers
 
   std::string CheckForbiddenWords(std::string_view text) const;  // replaces each character of a forbidden word by "*"
 
@@ -48,7 +47,7 @@ class QuenvarConfigData {
   void Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback);
   // Shared, because another document may be loaded while it is in use.
   std::shared_ptr<const boost::json::value> clientSetting_;
-  // Each is a list of characters in lower case; longest words first.
+  // Each word is a list of characters in lower case. Longer words come first.
   std::vector<std::vector<std::string>> forbiddenWords_;
 };
 

@@ -9,75 +9,75 @@
 
 namespace plazio {
 
-using Result = ConfigLoaderResult;
+using LoadResult = ConfigLoaderResult;
 
-class Configured : public SceneTest {  // a client with a real portal
+class RemoteConfigTest : public SceneTest {  // a client with a real portal
  public:
-  Configured() {
+  RemoteConfigTest() {
     Object& object = NewObject(stage.SceneRoot(), "BrovikCoreInspector");
     core = object.Add<BrovikCoreInspector>();
     core->targetServer = TargetServer::LOCAL;
     core->localServer.configUrl = portal.ConfigUrl();
   }
-  Result Load() {
-    std::optional<Result> result;
-    ConfigLoader::Instance()->LoadStart([&](Result end) {
-      EXPECT_FALSE(result) << "the callback ran twice";
-      result = end;
+  LoadResult Load() {
+    std::optional<LoadResult> result;
+    ConfigLoader::Instance()->LoadStart([&](LoadResult newResult) {
+      EXPECT_FALSE(result) << "the callback was called twice";
+      result = newResult;
     });
     portal.RunUntil([&] { return result.has_value(); });
-    return result.value_or(Result::LoadError);
+    return result.value_or(LoadResult::LoadError);
   }
   PortalForScenes portal;
   Ref<BrovikCoreInspector> core;
 };
 
-TEST_F(Configured, EveryReplyOfTheServerEndsTheLoading) {
-  int classTables = 0;
-  ConfigLoader::getClassInfo = [&] { ++classTables; };
-  EXPECT_EQ(Load(), Result::Success);
-  EXPECT_EQ(classTables, 1);
+TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
+  int classTableRequests = 0;
+  ConfigLoader::getClassInfo = [&] { ++classTableRequests; };
+  EXPECT_EQ(Load(), LoadResult::Success);
+  EXPECT_EQ(classTableRequests, 1);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
   EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddress(), "127.0.0.1");
 
   struct Case {
     Fault fault;
-    Result result;
+    LoadResult result;
     size_t servers;  // after the load; a failed load keeps the known servers
   };
   for (const Case& c :
-       std::initializer_list<Case>{{{.kind = "config", .variant = "status", .number = 404}, Result::LoadError, 1},
-                                   {{.kind = "config", .variant = "status", .number = 503}, Result::LoadError, 1},
-                                   {{.kind = "config", .variant = "empty"}, Result::LoadError, 1},
-                                   {{.kind = "config", .variant = "garbage"}, Result::LoadError, 1},
-                                   {{.kind = "config", .variant = "slow", .seconds = 8}, Result::Timeout, 1},
-                                   {{.kind = "config", .variant = "no servers"}, Result::Success, 0},
-                                   {{.kind = "config", .variant = "bad server"}, Result::Success, 0}}) {
-    if (c.result == Result::Success && c.fault.variant == "bad server") ExpectError("list of game servers");
-    if (c.result != Result::Success) ExpectError("Load json from web failed");
+       std::initializer_list<Case>{{{.kind = "config", .variant = "status", .number = 404}, LoadResult::LoadError, 1},
+                                   {{.kind = "config", .variant = "status", .number = 503}, LoadResult::LoadError, 1},
+                                   {{.kind = "config", .variant = "empty"}, LoadResult::LoadError, 1},
+                                   {{.kind = "config", .variant = "garbage"}, LoadResult::LoadError, 1},
+                                   {{.kind = "config", .variant = "slow", .seconds = 8}, LoadResult::Timeout, 1},
+                                   {{.kind = "config", .variant = "no servers"}, LoadResult::Success, 0},
+                                   {{.kind = "config", .variant = "bad server"}, LoadResult::Success, 0}}) {
+    if (c.result == LoadResult::Success && c.fault.variant == "bad server") ExpectError("list of game servers");
+    if (c.result != LoadResult::Success) ExpectError("Load json from web failed");
     portal.InjectFault(c.fault);
     EXPECT_EQ(Load(), c.result) << c.fault.variant << c.fault.number;
     EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.variant;
   }
-  EXPECT_EQ(Load(), Result::Success);
+  EXPECT_EQ(Load(), LoadResult::Success);
 }
 
-TEST_F(Configured, ADeveloperCanForceAServer) {
-  auto& own = NewObject(stage.SceneRoot()).Add<ConfigJsonComponent>();
-  own.forceConnectServer = true;
-  own.ipAddress = "10.0.0.7";
-  own.port = 4000;
+TEST_F(RemoteConfigTest, ADeveloperCanForceAServer) {
+  auto& settings = NewObject(stage.SceneRoot()).Add<ConfigJsonComponent>();
+  settings.forceConnectServer = true;
+  settings.ipAddress = "10.0.0.7";
+  settings.port = 4000;
   stage.Step();
   EXPECT_EQ(Preferences::Environment.Get(), "local");
-  EXPECT_EQ(Load(), Result::Success);
+  EXPECT_EQ(Load(), LoadResult::Success);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ((*BrovikServerInfo::servers)[0], (BrovikServerData{"10.0.0.7", "", 4000}));
 }
 
-TEST_F(Configured, SettingsAndChannelsAreReadFromTheConfig) {
+TEST_F(RemoteConfigTest, SettingsAndChannelsAreReadFromTheConfig) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
-  EXPECT_EQ(Load(), Result::Success);
+  EXPECT_EQ(Load(), LoadResult::Success);
   config.LoadData();
   EXPECT_EQ(config.GetClientNumber("sendGiftLevel"), 5);
   EXPECT_EQ(config.GetClientText("sendGiftLevel", "none"), "none");
@@ -88,29 +88,29 @@ TEST_F(Configured, SettingsAndChannelsAreReadFromTheConfig) {
   Show("<GameModeManager currentGameType='Tienlen'/>");
   for (int i = 0; i < 20; ++i) EXPECT_TRUE(config.GetRandomChannelID().starts_with("TIENLEN:"));
 
-  for (const char* how : {"", "empty", "garbage", "no channels"}) {  // each time the callback gets channels
-    if (*how) {
-      portal.InjectFault({.kind = "config", .variant = how});
+  for (const char* fault : {"", "empty", "garbage", "no channels"}) {  // the callback gets channels each time
+    if (*fault) {
+      portal.InjectFault({.kind = "config", .variant = fault});
       ExpectError("RefreshChannelList");
     }
     size_t count = 0;
     config.RefreshChannelList("tienlen", [&](auto& channels) { count = channels.size(); });
     portal.RunUntil([&] { return count > 0; });
-    EXPECT_EQ(count, 4u) << how;
+    EXPECT_EQ(count, 4u) << fault;
   }
 }
 
-TEST_F(Configured, SettingsStayWhenALaterLoadFails) {
+TEST_F(RemoteConfigTest, SettingsAreKeptWhenALaterLoadFails) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
-  EXPECT_EQ(Load(), Result::Success);
+  EXPECT_EQ(Load(), LoadResult::Success);
   config.LoadData();
   portal.InjectFault({.kind = "config", .variant = "status", .number = 503});
   ExpectError("Load json from web failed");
-  EXPECT_EQ(Load(), Result::LoadError);
+  EXPECT_EQ(Load(), LoadResult::LoadError);
   EXPECT_EQ(config.GetClientText("sendgoldnewUser"), "100,000");
 }
 
-TEST(AllInOneChannels, AreFoundByTheirNames) {
+TEST(AllInOneChannels, AreRecognisedByTheirIds) {
   QuenvarConfigData config;
   EXPECT_EQ(config.GetAIOChannelID(), "AIO:SPACE");
   for (const char* id : {"aio:1", "AIO:2", "XITO:1"}) config.channelList.emplace_back().channelID = id;
@@ -123,8 +123,8 @@ TEST(AllInOneChannels, AreFoundByTheirNames) {
   EXPECT_EQ(config.GetListGameLobbyAIO(), (std::vector{GameType::Tienlen, GameType::TienlenVS}));
 }
 
-TEST_F(Configured, EachCharacterOfAForbiddenWordIsMasked) {
-  EXPECT_EQ(Load(), Result::Success);
+TEST_F(RemoteConfigTest, EachCharacterOfAForbiddenWordIsMasked) {
+  EXPECT_EQ(Load(), LoadResult::Success);
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   config.LoadData();
   EXPECT_EQ(config.CheckForbiddenWords("Ồ BADword, badwordbadword!"), "Ồ *******, **************!");

@@ -9,13 +9,13 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
   return found == kinds.end() ? nullptr : &*found;
 }
 
-int RoomOptions::RoomTypeOf(size_t kind, bool isOptionOn) const {
-  if (kind >= kinds.size()) return defaultRoomType;
-  return kinds[kind].type + (extraRuleTextKey && isOptionOn == hasExtraRuleFromType2 ? 2 : 0);
+int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
+  if (kindIndex >= kinds.size()) return defaultRoomType;
+  return kinds[kindIndex].type + (extraRuleTextKey && hasExtraRule == hasExtraRuleFromType2 ? 2 : 0);
 }
 
-int RoomOptions::IndexOfKind(int type) const {
-  const RoomKind* kind = FindKind(type);
+int RoomOptions::IndexOfKind(int roomType) const {
+  const RoomKind* kind = FindKind(roomType);
   return kind ? static_cast<int>(kind - kinds.data()) : 0;
 }
 

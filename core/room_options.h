@@ -13,32 +13,32 @@ enum class TuvoRoomType { Tradition, Normal, CardPenatly };
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
 struct RoomKind {
-  int type;
-  const char* nameTextKey;               // key of its name
+  int type;  // the server's number
+  const char* nameTextKey;
   char symbol;                           // the letter in the list of rooms
   RoomType parsedType = RoomType::NONE;  // only for games whose tables use RoomType
-  // Minimum. If fewer are selected when the player chooses this kind, the selection returns to the highest number.
+  // If fewer seats are selected when the player chooses this kind, the selection returns to the highest number.
   int minSeats = 2;
 };
 
 struct RoomOptions {
   std::vector<RoomKind> kinds = {};  // in the order of their buttons; empty if all rooms of the game are alike
   // Key for the name of an extra rule, which every kind of room can have; null if there is none. It doubles the room
-  // types: 2 and 3 are the kinds 0 and 1 with the other setting.
+  // types: 0 and 1 are the two kinds with one setting of the rule, 2 and 3 the same kinds with the other setting.
   const char* extraRuleTextKey = nullptr;
   // Key for the name of rooms without the extra rule. Null if the rule is not part of a room's name.
   const char* noExtraRuleTextKey = nullptr;
-  bool hasExtraRuleFromType2 = true;  // room types from 2 on have the extra rule; if false, those below 2 have it
-  int defaultRoomType = 0, defaultBettingRule = 0;  // selected by default
-  int defaultAioRoomType = 0;                       // default room type in the app for all games
-  bool hasBettingRule = false;
-  std::vector<int> seatChoices = {};  // choices for the number of seats; the first one is the default
-  bool ignoresMinSeats = false;       // the list of choices ignores RoomKind::seats
+  bool hasExtraRuleFromType2 = true;  // if false, the types below 2 have the extra rule
+  int defaultRoomType = 0, defaultBettingRule = 0;
+  int defaultAioRoomType = 0;         // in the app for all games
+  bool hasBettingRule = false;        // the player can choose the betting rule
+  std::vector<int> seatChoices = {};  // numbers of seats that the player can choose; the first one is the default
+  bool ignoresMinSeats = false;       // offers all seatChoices for each kind, whatever its minSeats
   int minPlayersInFilter = 1;         // lowest number of players that the filter offers
 
   const RoomKind* FindKind(int roomType) const;  // null if there is none
-  int RoomTypeOf(size_t kind, bool isOptionOn) const;
-  int IndexOfKind(int roomType) const;  // index in `kinds`
+  int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;
+  int IndexOfKind(int roomType) const;  // in `kinds`; 0 if there is none
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == hasExtraRuleFromType2; }
 };
 

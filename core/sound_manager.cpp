@@ -63,11 +63,11 @@ float SoundManager::PlaySound(std::string_view key, bool repeat) {
 void SoundManager::PlayQueued(const std::vector<std::string>& keys) {
   const auto self = Instance();
   if (!self) return;
-  constexpr double apart = 0.5;  // seconds
-  const double turn = std::max(self->nextQueuedAt_, GameTime());
-  self->nextQueuedAt_ = turn + apart;
-  if (turn == GameTime()) return self->PlayAll(keys);
-  self->CallLater(Seconds(turn - GameTime()), &SoundManager::PlayAll, keys);
+  constexpr double secondsBetweenSounds = 0.5;
+  const double playAt = std::max(self->nextQueuedAt_, GameTime());
+  self->nextQueuedAt_ = playAt + secondsBetweenSounds;
+  if (playAt == GameTime()) return self->PlayAll(keys);
+  self->CallLater(Seconds(playAt - GameTime()), &SoundManager::PlayAll, keys);
 }
 
 void SoundManager::PlayAll(std::vector<std::string> keys) {

@@ -16,21 +16,20 @@ class SoundManager : public MonoSingleton<SoundManager> {
 
   // Returns the sound's length in seconds, even if it repeats until it is stopped; 0 if there is no such key.
   static float PlaySound(std::string_view key, bool repeat = false);
-  // For several events that happen at the same time, as at the end of a hand. The first call plays its sounds at once,
-  // each further call half a second after the one before.
-  static void PlayQueued(const std::vector<std::string>& keys);  // the sounds of one call are played together
+  // For several events at the same time, as at the end of a hand. The sounds of one call are played together. Those of
+  // the next call follow half a second later.
+  static void PlayQueued(const std::vector<std::string>& keys);
   static void Stop(std::string_view key);
   static void AllStop();
 
   static float GetVolume(std::string_view category = DefaultCategory);  // 0 to 1; 1 by default
-  // Takes effect at once and is stored.
+  // Takes effect at once, and stores the volume.
   static void SetVolume(float volume, std::string_view category = DefaultCategory);
 
-  // By default, a key plays the clip of the same name in sounds.tsv. These functions change that.
+  // ---- By default, a key plays the clip of the same name in sounds.tsv. These functions change that.
   bool Contains(const std::string& key) const;
-  // Only if the key does not exist yet.
-  void AddClip(const std::string& key, const std::string& clip, const std::string& category);
-  void ReplaceClip(const std::string& key, const std::string& clip);  // only if the key exists
+  void AddClip(const std::string& key, const std::string& clip, const std::string& category);  // ignores a known key
+  void ReplaceClip(const std::string& key, const std::string& clip);                           // ignores an unknown key
   void ClearClipCachingData();            // keys whose clip was changed are silent until they get a new one
   void ClearAudioSource() { AllStop(); }  // the engine owns the sources
   static std::string GetFileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
@@ -53,15 +52,15 @@ class SoundManager : public MonoSingleton<SoundManager> {
 // Replaces sounds for a scene: after it, "tet/e_win" is played for the key "e_win".
 class AddSoundData : public Component {
  public:
-  std::string _addKey;  // a set with this key is added only once, even if several objects have it
-  bool _bAddEveryTime = false;
+  std::string _addKey;          // of several components with the same key, only the first one adds its sounds
+  bool _bAddEveryTime = false;  // ignores _addKey
   std::vector<std::string> _addList, _addListAOS;
   void SetData();
   void OnCreated() override { SetData(); }
   FIELDS(AddSoundData, Component, _addKey, _bAddEveryTime, _addList, _addListAOS)
 };
 
-// Plays one of them, in a woman's or a man's voice.
+// Plays one of these sounds, in a woman's or a man's voice.
 void RandomPlaySound(int gender, const std::vector<std::string>& names);
 
 }  // namespace plazio

@@ -31,14 +31,15 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
 }
 
 TEST_SCENE(QueuedSoundsPlayOneAfterAnother) {
-  auto played = [] { return Sound::Play("e_click").id; };  // ids of sounds count upwards
-  const auto before = played();
-  for (const char* what : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::PlayQueued({what, "1024"});
-  EXPECT_EQ(played() - before, 3) << "queued sounds played at the same time";
+  // Each sound gets the next id, so a further sound shows how many have been played.
+  auto soundCount = [] { return Sound::Play("e_click").id; };
+  const auto before = soundCount();
+  for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::PlayQueued({key, "1024"});
+  EXPECT_EQ(soundCount() - before, 3) << "queued sounds played at the same time";
   stage.Advance(0.6s);
-  EXPECT_EQ(played() - before, 6);
+  EXPECT_EQ(soundCount() - before, 6);
   stage.Advance(1s);
-  EXPECT_EQ(played() - before, 9);
+  EXPECT_EQ(soundCount() - before, 9);
 }
 
 }  // namespace

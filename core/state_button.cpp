@@ -8,17 +8,17 @@ void StateButton::StoreColours() {
 }
 
 void StateButton::ApplyLook(const Look& look) {
-  Sprite* face = object.Get<Sprite>();
-  if (face && !look.picture.empty()) {
-    std::string before = std::exchange(face->picture, look.picture);
-    if (normalPicture_.empty()) normalPicture_ = std::move(before);
-  } else if (face && !normalPicture_.empty()) {
-    face->picture = std::exchange(normalPicture_, {});
+  Sprite* background = object.Get<Sprite>();
+  if (background && !look.picture.empty()) {
+    if (normalPicture_.empty()) normalPicture_ = background->picture;
+    background->picture = look.picture;
+  } else if (background && !normalPicture_.empty()) {
+    background->picture = std::exchange(normalPicture_, {});
   }
-  for (StoredColour& part : storedColours_) {
-    if (!part.widget) continue;
-    const bool isWord = part.widget != face && !look.contentColour.isStyleFactor;
-    part.widget->colour = isWord ? look.contentColour : part.colour * look.colourFactor;
+  for (StoredColour& stored : storedColours_) {
+    if (!stored.widget) continue;  // the widget was destroyed
+    const bool usesContentColour = stored.widget != background && !look.contentColour.isStyleFactor;
+    stored.widget->colour = usesContentColour ? look.contentColour : stored.colour * look.colourFactor;
   }
 }
 

@@ -15,12 +15,13 @@ class StateButton : public Button {
 
  protected:
   struct Look {
-    std::string picture = {};                        // the button's picture; empty for its normal one
-    Colour contentColour = {.isStyleFactor = true};  // colour of the widgets on the button; only counts if it is set
-    Colour colourFactor = {};                        // multiplied with the colours of the button and its widgets
+    std::string picture = {};  // the button's picture; empty for its normal one
+    // Colour of the widgets on the button. If it is not set, they keep their own, multiplied by colourFactor.
+    Colour contentColour = {.isStyleFactor = true};
+    Colour colourFactor = {};  // multiplies the colours of the button and its widgets
   };
-  void ApplyLook(const Look& look);
-  void StoreColours();  // stores the current colours of all widgets, unless some are stored already
+  void ApplyLook(const Look& look);  // changes colours only after StoreColours
+  void StoreColours();  // stores the current colours of the button and its widgets, unless colours are stored already
   void ClearStoredColours() { storedColours_.clear(); }
 
  private:

@@ -1,4 +1,4 @@
-// Helpers for tests of game code, which run scenes with the whole app and its texts.
+// Helpers for tests of screens: whether a text fits its label, and reading a message as a player does.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_util.h"
@@ -6,16 +6,18 @@
 
 namespace plazio {
 
-inline bool TextFits(Label& label) {  // True if the label shows its whole text at full size.
-  const Vec2 room = label.size;
+// Returns whether the label shows its whole text at full size.
+inline bool TextFits(Label& label) {
+  const Vec2 available = label.size;  // 0 means unlimited
   const bool isWrapped = label.fit == TextFit::Wrap;
-  label.size = {isWrapped ? room.x : 0, 0};
+  label.size = {isWrapped ? available.x : 0, 0};
   const Vec2 needed = label.Measure();
-  label.size = room;
-  return isWrapped ? !room.y || needed.y <= room.y : !room.x || needed.x <= room.x;
+  label.size = available;
+  if (isWrapped) return !available.y || needed.y <= available.y;
+  return !available.x || needed.x <= available.x;
 }
 
-// Closes the newest message and returns its text. Returns "" if there is no message.
+// Closes a message by its OK button. Returns the message's text, or "" if there is no message.
 inline std::string ReadAndCloseMessage(TestFinger& finger) {
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";

@@ -11,8 +11,8 @@ void SetTextSprite(Label& label, std::string_view text, bool isWin) {
   Print(LogType::Log, "SetTextSprite--->" + std::string(text));
   label.markup = Markup::Tags;
   label.text.clear();
-  for (char letter : LowerCase(text))
-    label.text += Format("<sprite name={0}{1}>", isWin ? "w" : "l", std::string(1, letter));
+  for (char character : LowerCase(text))
+    label.text += Format("<sprite name={0}{1}>", isWin ? "w" : "l", std::string(1, character));
 }
 
 }  // namespace plazio

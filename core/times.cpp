@@ -23,9 +23,9 @@ int DayOfYear(LocalTime time) {
 
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
-LocalTime MakeDateTime(int64_t since, int utcHours) {
-  constexpr milliseconds farthest = sys_days(year(10000) / 1 / 1).time_since_epoch();
-  return LocalTime(std::clamp(milliseconds(since), -farthest, farthest - 24h) + hours(utcHours));
+LocalTime MakeDateTime(int64_t milliseconds, int utcHours) {
+  constexpr std::chrono::milliseconds limit = sys_days(year(10000) / 1 / 1).time_since_epoch();
+  return LocalTime(std::clamp(std::chrono::milliseconds(milliseconds), -limit, limit - 24h) + hours(utcHours));
 }
 
 LocalTime VietnamNow() {
@@ -43,8 +43,8 @@ std::string ConvertTimeFromSecond(int seconds) {
   return engine::Format("{0} : {1}", TwoDigits(seconds / 60 % 60), TwoDigits(seconds % 60));
 }
 
-std::string ConvertHourFromSeconds(int64_t since) {
-  LocalTime time = MakeDateTime(since, vietnamOffsetHours);
+std::string ConvertHourFromSeconds(int64_t milliseconds) {
+  LocalTime time = MakeDateTime(milliseconds, vietnamOffsetHours);
   hh_mm_ss clock(floor<seconds>(time - floor<days>(time)));
   return engine::Format("{0}:{1}:{2}", TwoDigits(clock.hours().count()), TwoDigits(clock.minutes().count()),
                         TwoDigits(clock.seconds().count()));

@@ -9,7 +9,8 @@ namespace plazio {
 using LocalTime = std::chrono::local_time<std::chrono::milliseconds>;  // date and time without a time zone
 
 constexpr int vietnamOffsetHours = 7;  // hours ahead of UTC
-// From milliseconds since 1970 UTC, in a time zone that is `utcHours` ahead. Limited to the year 9999.
+// Converts milliseconds since 1970 UTC to the time in a zone that is `utcHours` ahead. Later years than 9999 become
+// 9999.
 LocalTime MakeDateTime(int64_t milliseconds, int utcHours);
 LocalTime VietnamNow();
 std::optional<LocalTime> ReadDateTime(const std::string& text);  // "2030-01-31 23:59:59", or only the date

@@ -10,12 +10,12 @@ namespace {
 using namespace std::chrono_literals;
 
 TEST(Times, AreShownInTheTimeZoneOfVietnam) {
-  auto at = [](auto hours, auto minutes, auto seconds) {
+  auto timeAfter = [](auto hours, auto minutes, auto seconds) {
     return ConvertHourFromSeconds(std::chrono::milliseconds(hours + minutes + seconds).count());
   };
   EXPECT_EQ(ConvertHourFromSeconds(0), "07:00:00");
-  EXPECT_EQ(at(17h, 30min, 5s), "00:30:05");
-  EXPECT_EQ(at(24h * 20000 + 18h, 0min, 0s), "01:00:00");
+  EXPECT_EQ(timeAfter(17h, 30min, 5s), "00:30:05");
+  EXPECT_EQ(timeAfter(24h * 20000 + 18h, 0min, 0s), "01:00:00");
   EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
   EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
   EXPECT_EQ(MakeDateTime(0, vietnamOffsetHours), LocalTime(7h));
@@ -23,7 +23,7 @@ TEST(Times, AreShownInTheTimeZoneOfVietnam) {
             "31 - 12 - 9999  07:00");
 }
 
-TEST(Digests, HaveTheValuesThatSignedRequestsNeed) {
+TEST(Digests, HaveTheValuesThatThePortalExpects) {
   EXPECT_EQ(CreateSHA1String(""), "da39a3ee5e6b4b0d3255bfef95601890afd80709");
   EXPECT_EQ(CreateMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(CreateMD5("Thu Hà ắ"), CreateMD5("Thu H? ?"));
@@ -32,8 +32,8 @@ TEST(Digests, HaveTheValuesThatSignedRequestsNeed) {
 TEST(Times, DatesFromThePortalAreReadAndFormatted) {
   EXPECT_EQ(FormatDateTime(ReadDateTime("2020-05-26 21:40:07").value()), "26 - 05 - 2020  21:40");
   EXPECT_EQ(FormatDateTime(ReadDateTime("2020-05-26").value()), "26 - 05 - 2020  00:00");
-  for (const char* none : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"})
-    EXPECT_FALSE(ReadDateTime(none)) << none;
+  for (const char* text : {"", "yesterday", "2020-13-01 10:00:00", "2021-02-29"})
+    EXPECT_FALSE(ReadDateTime(text)) << text;
 }
 
 }  // namespace
