@@ -11,9 +11,9 @@ void AspectRatioSwitch::OnActive() {
 
 void AspectRatioSwitch::ShowFittingChild() {
   const Vec2 screen = Screen::current->VisibleSize();
-  const bool isSquare = screen.x < 1.5f * screen.y;
-  object.Children()[0]->SetActive(!isSquare);
-  object.Children()[1]->SetActive(isSquare);
+  const bool isNearlySquare = screen.x < 1.5f * screen.y;
+  object.Children()[0]->SetActive(!isNearlySquare);
+  object.Children()[1]->SetActive(isNearlySquare);
 }
 
 }  // namespace plazio

@@ -11,17 +11,19 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
                                  Vec2 textPivot, Vec2 textPos, std::function<void(int)> callback,
                                  std::function<void()> cancel) {
   if (auto& dim = PopupManager::Instance()->dimPanel) dim->depth = GetDepth() - PopupManager::DEPTH_GAP_PER_POPUP - 1;
-  constexpr float OFFSET = 5, ITEM_GAP = 2;       // above the first row; between two rows
-  constexpr float smallest = 72, screenEdge = 8;  // lowest height that is easy to touch; distance to the screen's edge
-  itemSize.y = std::max(itemSize.y, smallest - ITEM_GAP);
-  float pitch = itemSize.y + ITEM_GAP, height = static_cast<float>(list.size()) * pitch - ITEM_GAP + 2 * OFFSET;
+  constexpr float OFFSET = 5, ITEM_GAP = 2;  // above the first row; between two rows
+  constexpr float minRowHeight = 72;         // with the gap; lower rows are hard to touch
+  constexpr float screenEdge = 8;            // distance to the screen's edge
+  itemSize.y = std::max(itemSize.y, minRowHeight - ITEM_GAP);
+  const float rowHeight = itemSize.y + ITEM_GAP;
+  const float height = static_cast<float>(list.size()) * rowHeight - ITEM_GAP + 2 * OFFSET;
   backgroundImage_->size = {itemSize.x + 2 * OFFSET, height};
   object.SetWorldPosition(popupPos);
   object.position.y = std::max(object.position.y, height + screenEdge - Screen::current->VisibleSize().y / 2);
 
   for (size_t i = 0; i < list.size(); ++i) {
     Object& row = Clone(*item_.prototype, &buttonController_->object);
-    row.position = Vec2{0, -OFFSET - itemSize.y / 2 - static_cast<float>(i) * pitch};
+    row.position = Vec2{0, -OFFSET - itemSize.y / 2 - static_cast<float>(i) * rowHeight};
     row.Get<Sprite>()->size = itemSize;
     Label& text = *row.GetInChildren<Label>();
     text.pivot = textPivot;
@@ -40,14 +42,14 @@ void PopupComboBox::Open(Button& field, Sprite& arrow, const std::vector<std::st
   auto* popup = PopupUtil::ShowPopup<PopupComboBox>();
   if (!popup) return;
   const Vec2 extent = MainWidgetOf(field.object)->Extent();
-  auto choose = [field = Ref(field), callback = std::move(callback)](int index) {
+  auto onChosen = [field = Ref(field), callback = std::move(callback)](int index) {
     if (field) callback(index);
   };
-  auto close = [arrow = Ref(arrow)] {
+  auto onClosed = [arrow = Ref(arrow)] {
     if (arrow) arrow->upsideDown = false;
   };
   popup->SetPopupInfo(list, selectIndex, {extent.x - 8, 70}, field.object.ToWorld() * Vec2{0, -extent.y / 2 - 4},
-                      {0.5f, 0.5f}, {0, 0}, choose, close);
+                      {0.5f, 0.5f}, {0, 0}, onChosen, onClosed);
   arrow.upsideDown = true;
 }
 

@@ -7,9 +7,9 @@ namespace plazio {
 
 class PopupComboBox : public PopupBase {
  public:
-  // Must be called right after the popup was opened. `popupPos` is the middle of the upper edge in world units; the
-  // list is moved up if it would leave the screen. `callback` is also called at once with the first selection. `cancel`
-  // is called when the list closes for any reason.
+  // Fills the list. Must be called right after the popup was opened. `popupPos` is the middle of the list's upper edge
+  // in world coordinates. The list is moved up if it would leave the screen. `callback` gets the selected index, and is
+  // also called at once with selectIndex. `cancel` is called when the list closes for any reason.
   void SetPopupInfo(const std::vector<std::string>& list, int selectIndex, Vec2 itemSize, Vec2 popupPos, Vec2 textPivot,
                     Vec2 textPos, std::function<void(int index)> callback, std::function<void()> cancel);
   // Opens the list below `field`, with the same width. `arrow` points up until the list closes.

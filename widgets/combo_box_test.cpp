@@ -35,59 +35,59 @@ struct RoomPopup {
 
 TEST_SCENE(ExactlyOneChoiceIsSelected) {
   RoomPopup room(*this);
-  std::string heard;
-  room.stakes->RegisterCallback([&](int index) { heard += std::to_string(index) + " "; });
+  std::string selections;
+  room.stakes->RegisterCallback([&](int index) { selections += std::to_string(index) + " "; });
   auto tap = [&](int index) { finger.Tap(room.stakes->buttonList[index]); };
   auto selected = [&] {
-    std::string found;
+    std::string marks;  // one for each button; 1 means selected
     for (auto& button : room.stakes->buttonList)
-      found += button->object.Get<Sprite>()->picture == "choice-on" ? "1" : "0";
-    return found;
+      marks += button->object.Get<Sprite>()->picture == "choice-on" ? "1" : "0";
+    return marks;
   };
   EXPECT_EQ(selected(), "00100");
   tap(2);
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(selections, "");
   tap(0);
   EXPECT_EQ(selected(), "10000");
   room.stakes->OnBtnClick(3);
-  EXPECT_EQ(heard, "0 3 ");
+  EXPECT_EQ(selections, "0 3 ");
   EXPECT_EQ(room.stakes->GetSelectIndex(), 3);
   EXPECT_FALSE(room.stakes->buttonList[4]->object.IsActive())
       << "a fifth choice is visible although there are four stakes";
 }
 
-TEST_SCENE(ADropDownListReportsTheChoiceAndCloses) {
+TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
   RoomPopup room(*this);
-  std::string heard;
+  std::string selections;
   PopupComboBox* box = nullptr;
   auto open = [&](int selected) {
     box = PopupUtil::ShowPopup<PopupComboBox>();
     box->SetPopupInfo(
         {"5", "4", "3", "2"}, selected, {272, 46}, room.Find("seats").WorldPosition() + Vec2{0, -40}, {0.5f, 0.5f},
-        {0, -2}, [&](int index) { heard += std::to_string(index) + " "; }, [&] { heard += "closed "; });
+        {0, -2}, [&](int index) { selections += std::to_string(index) + " "; }, [&] { selections += "closed "; });
     stage.Advance(0.3s);
   };
   auto row = [&](int index) -> Object& {
     return *box->object.GetInChildren<RidioButtonController>()->object.Children()[index];
   };
   open(1);
-  EXPECT_EQ(heard, "1 ");
+  EXPECT_EQ(selections, "1 ");
   finger.Tap(row(2));
-  EXPECT_EQ(heard, "1 2 closed ");
+  EXPECT_EQ(selections, "1 2 closed ");
   stage.Advance(0.3s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupComboBox>());
   EXPECT_TRUE(room.popup);
 
   open(2);
   finger.Tap({400, -100});
-  EXPECT_EQ(heard, "1 2 closed 2 closed ");
+  EXPECT_EQ(selections, "1 2 closed 2 closed ");
 
   open(0);
   input.KeyDown(SDLK_ESCAPE);
   stage.Step();
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
-  EXPECT_EQ(heard, "1 2 closed 2 closed 0 closed ");
+  EXPECT_EQ(selections, "1 2 closed 2 closed 0 closed ");
   EXPECT_TRUE(room.popup) << "the back key also closed the popup below the list";
 
   open(0);

@@ -31,13 +31,13 @@ void Dice3D::OnCreated() {
 }
 
 void Dice3D::SetDiceMaterial(int dice, int value) {
-  const auto* label = &faceLayouts[0];
+  const auto* layout = &faceLayouts[0];
   if (IsFace(dice) && IsFace(value)) {
-    label = std::ranges::find_if(faceLayouts, [&](const auto& dots) { return dots[dice - 1] == value; });
+    layout = std::ranges::find_if(faceLayouts, [&](const auto& numbers) { return numbers[dice - 1] == value; });
   }
   auto& faces = object.Get<Cube>()->faces;
   faces.clear();
-  for (int plain : defaultFaces) faces.push_back((*label)[plain - 1]);
+  for (int normalNumber : defaultFaces) faces.push_back((*layout)[normalNumber - 1]);
 }
 
 void Dice3D::OnFrame() {
@@ -47,8 +47,8 @@ void Dice3D::OnFrame() {
 }
 
 bool Dice3D::isRolling() const {
-  constexpr float still = 0.05f;
-  return Dot(velocity, velocity) >= still || Dot(angularVelocity, angularVelocity) >= still;
+  constexpr float minSquaredSpeed = 0.05f;
+  return Dot(velocity, velocity) >= minSquaredSpeed || Dot(angularVelocity, angularVelocity) >= minSquaredSpeed;
 }
 
 bool Dice3D::isLocalHit() {  // the ray goes through the die's centre
@@ -65,14 +65,14 @@ Vec3 Dice3D::hitVector(int side) {
 
 void Dice3D::getValue() {
   value = 0;
-  float nearest = 1;
+  float smallestDistance = 1;
   const Vec3 hit = localHitNormalized;
   for (int side = 1; IsFace(side); ++side) {
     const Vec3 face = hitVector(side);
     if (!isValid(hit.x, face.x) || !isValid(hit.y, face.y) || !isValid(hit.z, face.z)) continue;
-    const float away = std::abs(hit.x - face.x) + std::abs(hit.y - face.y) + std::abs(hit.z - face.z);
-    if (away >= nearest) continue;
-    nearest = away;
+    const float distance = std::abs(hit.x - face.x) + std::abs(hit.y - face.y) + std::abs(hit.z - face.z);
+    if (distance >= smallestDistance) continue;
+    smallestDistance = distance;
     value = side;
   }
 }
@@ -80,12 +80,12 @@ void Dice3D::getValue() {
 int Dice3D::GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const {
   const Vec3 up = object.Get<Cube>()->pose.Inverse() * referenceVectorUp;
   int number = -1;
-  float nearest = std::numeric_limits<float>::max();
+  float smallestAngle = std::numeric_limits<float>::max();
   for (size_t i = 0; i < std::min(directions.size(), sideValues.size()); ++i) {
-    const float same = Dot(directions[i], up) / std::sqrt(Dot(directions[i], directions[i]) * Dot(up, up));
-    const float angle = std::acos(std::clamp(same, -1.f, 1.f)) / radiansPerDegree;
-    if (angle > epsilonDeg || angle >= nearest) continue;
-    nearest = angle;
+    const float cosine = Dot(directions[i], up) / std::sqrt(Dot(directions[i], directions[i]) * Dot(up, up));
+    const float angle = std::acos(std::clamp(cosine, -1.f, 1.f)) / radiansPerDegree;
+    if (angle > epsilonDeg || angle >= smallestAngle) continue;
+    smallestAngle = angle;
     number = sideValues[i];
   }
   Logger::Log("DiceVALUE-->" + std::to_string(number));

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-enum class DiceState { normal, rolling, stopRolling };  // not thrown yet, moving, at rest with a known value
+enum class DiceState { normal, rolling, stopRolling };  // not thrown yet; moving; at rest, and its value is known
 
 // For the object of a Cube. There are two ways to throw it. Either a recorded movement is played, and SetDiceMaterial
 // puts the right number on top at its end. Or other code moves it with velocities, and this component finds out when it
@@ -21,17 +21,18 @@ class Dice3D : public Component {
   std::vector<Vec3> directions{{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
   std::vector<int> sideValues{5, 2, 3, 4, 1, 6};
 
-  // Changes the numbers on the faces, so that `value` appears where `dice` was.
+  // Changes the numbers on the faces. The face that normally has the number `dice` gets `value`.
   void SetDiceMaterial(int dice, int value);
 
   void roll() { state_ = DiceState::rolling; }
   bool isFinishedRolling() const { return state_ == DiceState::stopRolling; }
   bool isRolling() const;
   bool isLocalHit();  // updates localHitNormalized; returns false if there is no Cube
-  void getValue();
-  static Vec3 hitVector(int side);  // zero if there is no such side
+  void getValue();    // returns nothing; stores the number of the upper face in `value`
+  // Direction of the face with this number; zero if there is no such face.
+  static Vec3 hitVector(int side);
   bool isValid(float t, float v) const { return t > v - validMargin && t < v + validMargin; }
-  // Number of the face that points in this direction, or -1.
+  // Returns the number of the face that points in this direction; -1 if all differ by more than epsilonDeg degrees.
   int GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const;
 
   void OnCreated() override;

@@ -12,11 +12,11 @@ struct DiceTest : SceneTest {
 };
 
 TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
-  const std::vector<int> plain = cube.faces;
-  for (size_t place = 0; place < plain.size(); ++place) {
-    for (int wanted = 1; wanted <= 6; ++wanted) {
-      die.SetDiceMaterial(plain[place], wanted);
-      EXPECT_EQ(cube.faces[place], wanted) << "where a plain die has " << plain[place];
+  const std::vector<int> normalFaces = cube.faces;
+  for (size_t face = 0; face < normalFaces.size(); ++face) {
+    for (int number = 1; number <= 6; ++number) {
+      die.SetDiceMaterial(normalFaces[face], number);
+      EXPECT_EQ(cube.faces[face], number) << "on the face that normally has " << normalFaces[face];
       auto faces = cube.faces;
       std::ranges::sort(faces);
       EXPECT_EQ(faces, (std::vector{1, 2, 3, 4, 5, 6}));
@@ -28,7 +28,7 @@ TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
   EXPECT_EQ(cube.faces, first) << "a face that does not exist changed the die";
 }
 
-TEST_F(DiceTest, HasAValueOnceItLiesStill) {
+TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {
   const Quaternion threeUp = Quaternion::FromAxisAngle({0, 0, 1}, -90);
   die.velocity = {0.3f, 0, 0};
   die.roll();
@@ -52,13 +52,13 @@ TEST_F(DiceTest, HasAValueOnceItLiesStill) {
   EXPECT_EQ(die.value, 0) << "a die that stands on its edge has a value";
 }
 
-TEST_F(DiceTest, AFlatDieStopsAfter21Faces) {
+TEST_F(DiceTest, AFlatDieStopsRollingAfterTwoSeconds) {
   Object& flat = Show(R"(<Sprite.Dices picture="icon_dice_1"/>)");
   flat.Get<Dices>()->RandomDices();
   stage.Advance(2.05s);
   flat.Get<Dices>()->SetDiceUI(6);
   stage.Advance(1s);
-  EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "the die rolled on after its result was set";
+  EXPECT_EQ(flat.Get<Sprite>()->picture, "icon_dice_6") << "the die continued to roll after its result was set";
 }
 
 }  // namespace

@@ -7,13 +7,13 @@ COMPONENT(BaseDynamicScrollView)
 void BaseDynamicScrollView::OnActive() {
   Listen(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
   Listen(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a mouse wheel can stop anywhere
-  const auto turnsBy = [this](auto& arrow, void (BaseDynamicScrollView::*turn)()) {
+  const auto listenTo = [this](auto& arrow, void (BaseDynamicScrollView::*onClick)()) {
     if (!arrow) return;
     arrow->repeats = true;
-    Listen(arrow->clicked, turn);
+    Listen(arrow->clicked, onClick);
   };
-  turnsBy(moveNext, &BaseDynamicScrollView::OnMoveNext);
-  turnsBy(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
+  listenTo(moveNext, &BaseDynamicScrollView::OnMoveNext);
+  listenTo(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
   CallEveryFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
 }
 
@@ -38,9 +38,9 @@ int BaseDynamicScrollView::ItemCount() const {
 
 void BaseDynamicScrollView::FitItemWidths() {
   if (minItemWidth <= 0) return;
-  const float room = uiScrollView->object.Get<Panel>()->size.x;
-  fitItem = std::max(1, static_cast<int>(room / minItemWidth));
-  const float width = room / static_cast<float>(std::clamp(ItemCount(), 1, fitItem));
+  const float viewWidth = uiScrollView->object.Get<Panel>()->size.x;
+  fitItem = std::max(1, static_cast<int>(viewWidth / minItemWidth));
+  const float width = viewWidth / static_cast<float>(std::clamp(ItemCount(), 1, fitItem));
   if (width == Width()) return;
   const int index = FirstVisibleIndex();
   dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
@@ -48,26 +48,27 @@ void BaseDynamicScrollView::FitItemWidths() {
 }
 
 int BaseDynamicScrollView::FirstVisibleIndex() const {
-  // Halfway between two items, the even index.
+  // Halfway between two items, lrint returns the even index.
   return static_cast<int>(std::lrint(uiScrollView->Destination() / Width()));
 }
 
 void BaseDynamicScrollView::ScrollToItem(int index) {
-  constexpr float strength = 8;
+  constexpr float springStrength = 8;
   FitItemWidths();
-  float goal = static_cast<float>(std::clamp(index, 0, MaxFirstIndex())) * Width();
-  uiScrollView->SpringTo(goal, strength);
+  const float position = static_cast<float>(std::clamp(index, 0, MaxFirstIndex())) * Width();
+  uiScrollView->SpringTo(position, springStrength);
 }
 
 void BaseDynamicScrollView::UpdateArrows() {
-  auto show = [](Ref<GameButton>& arrow, bool leadsOn) {
-    bool isOn = arrow && arrow->GetState() != GameButton::State::Disable;
-    if (arrow && isOn != leadsOn) arrow->Enable(leadsOn);
+  auto update = [](Ref<GameButton>& arrow, bool hasMoreItems) {
+    if (!arrow) return;
+    const bool isEnabled = arrow->GetState() != GameButton::State::Disable;
+    if (isEnabled != hasMoreItems) arrow->Enable(hasMoreItems);
   };
   FitItemWidths();
-  int index = FirstVisibleIndex();
-  show(movePrevious, index > 0);
-  show(moveNext, index < MaxFirstIndex());
+  const int index = FirstVisibleIndex();
+  update(movePrevious, index > 0);
+  update(moveNext, index < MaxFirstIndex());
 }
 
 }  // namespace plazio

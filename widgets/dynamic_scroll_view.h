@@ -16,7 +16,7 @@ class BaseDynamicScrollView : public Component {
   Ref<Scroll> uiScrollView;
   Ref<GameButton> movePrevious, moveNext;  // disabled if there are no more items in their direction
   int fitItem = 3;                         // number of visible items
-  // Minimum width of an item. If above 0, as many items as possible are visible, and they share the whole width.
+  // If above 0, as many items are visible as have this width, and they share the whole width. Then fitItem is computed.
   float minItemWidth = 0;
   std::vector<Ref<Object>> itemList;  // the items that were created for this list
 
@@ -24,11 +24,11 @@ class BaseDynamicScrollView : public Component {
   virtual void Hide();  // destroys all items in itemList
   Object& Content() const { return uiScrollView->content->object; }
 
-  int FirstVisibleIndex() const;  // the first visible item, or the one that will be first after scrolling
+  int FirstVisibleIndex() const;  // during scrolling, the item that will be the first one at the end
   void ScrollToItem(int index);   // stops earlier if there are not enough items to fill the view
   void OnMoveNext() { ScrollToItem(FirstVisibleIndex() + 1); }
   void OnMovePrevious() { ScrollToItem(FirstVisibleIndex() - 1); }
-  void FinishDrag() { ScrollToItem(FirstVisibleIndex()); }
+  void FinishDrag() { ScrollToItem(FirstVisibleIndex()); }  // scrolls on to a whole item
 
   void OnActive() override;
 

@@ -17,8 +17,8 @@ class TestOffer : public Component, public IShopItem {
 };
 COMPONENT(TestOffer)
 
-struct Offers {
-  explicit Offers(SceneTest& scene) : scene(scene) {
+struct OfferList {  // the shop of the app for all games
+  explicit OfferList(SceneTest& scene) : scene(scene) {
     auto& templates = scene.templates;
     templates.Add("Offer", R"(
       <Sprite.TestOffer picture="shelf" size="210 300">
@@ -27,8 +27,8 @@ struct Offers {
       </Sprite.TestOffer>)");
     templates.Add("Ticket", R"(<Offer name="ticket" pack.picture="pack-ticket"/>)");
     templates.Add("Month", R"(<Offer name="month" picture="shelf-big" pack.picture="pack-month"/>)");
-    strip = scene
-                .Show(R"(
+    list = scene
+               .Show(R"(
       <UIScrollViewShop fitItem="3" originalItem="Offer" ticketItem="Ticket" subscriptionItem="Month">
         <Panel.Scroll name="uiScrollView" axis="Horizontal" size="660 300" clip="true">
           <Grid name="content" cell="220 300"/>
@@ -36,7 +36,7 @@ struct Offers {
         <IconButton name="movePrevious" at="-390 0" icon.picture="i-back"/>
         <IconButton name="moveNext" at="390 0" icon.picture="i-next"/>
       </UIScrollViewShop>)")
-                .Get<UIScrollViewShop>();
+               .Get<UIScrollViewShop>();
   }
   void Fill(std::vector<std::string> extras) {
     std::vector<Common::ShopProductInfo> products(extras.size());
@@ -44,71 +44,71 @@ struct Offers {
       products[i].set_product_name("Gói " + std::to_string(i + 1));
       products[i].set_extra_data(extras[i]);
     }
-    strip->SetData(products);
+    list->SetData(products);
     scene.stage.Step();
   }
-  std::string Arrows() {
+  std::string Arrows() {  // "-+": the left arrow is disabled, the right one enabled
     auto show = [](GameButton& arrow) { return arrow.GetState() == State::Disable ? "-" : "+"; };
-    return show(*strip->movePrevious) + std::string(show(*strip->moveNext));
+    return show(*list->movePrevious) + std::string(show(*list->moveNext));
   }
   SceneTest& scene;
-  Ref<UIScrollViewShop> strip;
+  Ref<UIScrollViewShop> list;
 };
 
-TEST_SCENE(AStripOfOffersStopsAtWholeItems) {
-  Offers offers(*this);
-  auto& strip = offers.strip;
+TEST_SCENE(AListOfOffersStopsAtWholeItems) {
+  OfferList offers(*this);
+  auto& list = offers.list;
   offers.Fill({"", "{}", R"({"product_type":3})", R"({"product_type":2,"order":1})", "[", ""});
-  std::string kinds;
-  for (auto& item : strip->itemList) kinds += item->name + " ";
-  EXPECT_EQ(kinds, "Offer Offer ticket month Offer Offer ");
+  std::string names;
+  for (auto& item : list->itemList) names += item->name + " ";
+  EXPECT_EQ(names, "Offer Offer ticket month Offer Offer ");
   EXPECT_EQ(offers.Arrows(), "-+");
-  Scroll& scroll = *strip->uiScrollView;
-  auto rest = [&] {
+  Scroll& scroll = *list->uiScrollView;
+  auto indexAtRest = [&] {  // of the first visible item, when the list has stopped
     stage.Advance(1.5s);
     return scroll.Position() / 220;
   };
-  finger.TapWithoutWaiting(strip->moveNext->object);
-  finger.TapWithoutWaiting(strip->moveNext->object);
+  finger.TapWithoutWaiting(list->moveNext->object);
+  finger.TapWithoutWaiting(list->moveNext->object);
   EXPECT_EQ(offers.Arrows(), "++");
-  EXPECT_EQ(rest(), 2) << "two quick taps did not scroll by two items";
-  finger.Tap(*strip->moveNext);
+  EXPECT_EQ(indexAtRest(), 2) << "two quick taps did not scroll by two items";
+  finger.Tap(*list->moveNext);
   EXPECT_EQ(offers.Arrows(), "+-");
-  EXPECT_EQ(rest(), 3);
-  strip->ScrollToItem(9);
-  EXPECT_EQ(rest(), 3);
+  EXPECT_EQ(indexAtRest(), 3);
+  list->ScrollToItem(9);
+  EXPECT_EQ(indexAtRest(), 3);
 
   for (auto [from, to] : {std::pair{2.5f, 2.f}, {1.5f, 2.f}, {1.4f, 1.f}}) {
     scroll.SetPosition(from * 220);
-    strip->FinishDrag();
-    EXPECT_EQ(rest(), to) << from;
+    list->FinishDrag();
+    EXPECT_EQ(indexAtRest(), to) << from;
   }
   finger.Flick({-50, 100}, {50, 100}, 0.1s);
-  EXPECT_EQ(rest(), 0);
+  EXPECT_EQ(indexAtRest(), 0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
-  EXPECT_EQ(rest(), 0) << "the strip stayed between two items after less than half an item";
+  EXPECT_EQ(indexAtRest(), 0) << "the list stayed between two items after less than half an item";
 
   offers.Fill({"", "", ""});
-  EXPECT_EQ(strip->itemList.size(), 3u);
+  EXPECT_EQ(list->itemList.size(), 3u);
   EXPECT_EQ(offers.Arrows(), "--");
-  finger.Tap(*strip->moveNext);
-  EXPECT_EQ(rest(), 0);
-  strip->Hide();
-  EXPECT_TRUE(strip->itemList.empty() && !strip->object.IsActive());
+  finger.Tap(*list->moveNext);
+  EXPECT_EQ(indexAtRest(), 0);
+  list->Hide();
+  EXPECT_TRUE(list->itemList.empty() && !list->object.IsActive());
   offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
 }
 
-TEST_SCENE(OffersShareTheWidthOfTheirStrip) {
-  Offers offers(*this);
-  offers.strip->minItemWidth = 150;
+TEST_SCENE(OffersShareTheWidthOfTheirList) {
+  OfferList offers(*this);
+  offers.list->minItemWidth = 150;
   offers.Fill({"", "", "", "", "", ""});
   EXPECT_EQ(offers.Arrows(), "-+");
-  offers.strip->ScrollToItem(2);
+  offers.list->ScrollToItem(2);
   stage.Advance(1.5s);
-  EXPECT_EQ(offers.strip->uiScrollView->Position(), 2 * 165);
+  EXPECT_EQ(offers.list->uiScrollView->Position(), 2 * 165);
   EXPECT_EQ(offers.Arrows(), "+-") << "the right arrow is enabled although the last offer is visible";
   offers.Fill({"", ""});
-  EXPECT_EQ(offers.strip->Content().Children()[1]->position.x - offers.strip->Content().Children()[0]->position.x, 330);
+  EXPECT_EQ(offers.list->Content().Children()[1]->position.x - offers.list->Content().Children()[0]->position.x, 330);
 }
 
 }  // namespace

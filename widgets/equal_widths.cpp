@@ -6,10 +6,11 @@ COMPONENT(EqualWidths)
 
 void EqualWidths::ShareWidth() {
   Rows& row = *object.Get<Rows>();
-  auto shows = [](auto& child) { return child->IsAlive() && child->IsActiveSelf(); };
-  const float width = row.size.x + row.spacing, count = float(std::ranges::count_if(object.Children(), shows));
+  auto isVisible = [](auto& child) { return child->IsAlive() && child->IsActiveSelf(); };
+  const float count = float(std::ranges::count_if(object.Children(), isVisible));
+  const float width = (row.size.x + row.spacing) / count - row.spacing;
   for (auto& child : object.Children()) {
-    if (shows(child)) MainWidgetOf(*child)->size.x = width / count - row.spacing;
+    if (isVisible(child)) MainWidgetOf(*child)->size.x = width;
   }
   row.Arrange();
 }

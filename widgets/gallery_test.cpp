@@ -1,4 +1,4 @@
-// All parts that screens are built from, in the art of the kit. To look at them: ./dev scene TheKit
+// Shows all widgets from which screens are built. To look at them: ./dev scene AllWidgetsReactToTouches
 #include "core/popup_button.h"
 #include "core/testing.h"
 #include "engine/widgets/dice_view.h"
@@ -7,7 +7,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(TheKit) {
+TEST_SCENE(AllWidgetsReactToTouches) {
   Object& shown = Show(R"(
     <Object>
       <Sprite picture="plain" size="1280 720" colour="1a0d0b"/>

@@ -8,13 +8,13 @@ COMPONENT(GameButton)
 COMPONENT(CustomButton)
 
 void GameButton::SetState(State state) {
-  constexpr Colour quiet{0x8c, 0x72, 0x64};  // colour of texts on a disabled button
+  constexpr Colour disabledTextColour{0x8c, 0x72, 0x64};
   StoreColours();
   StateButton::SetState(state);
   if (!useColor) return;
   enabled = state == State::Normal || state == State::Select;
   if (enabled) return ApplyLook({});
-  if (state == State::Disable && !disablePicture.empty()) return ApplyLook({disablePicture, quiet});
+  if (state == State::Disable && !disablePicture.empty()) return ApplyLook({disablePicture, disabledTextColour});
   ApplyLook({.colourFactor = state == State::Hide ? HideColor : DisableColor});
 }
 
@@ -25,7 +25,7 @@ void GameButton::OnPress(const Finger& finger) {
 }
 
 void GameButton::OnRelease(const Finger& finger, bool click) {
-  // Otherwise other code has changed the state in the meantime.
+  // In another state, the button was changed by other code while it was pressed.
   if (GetState() == State::Select) SetState(State::Normal);
   Button::OnRelease(finger, click);
 }

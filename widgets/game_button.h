@@ -11,7 +11,7 @@ class GameButton : public StateButton {
   // In these states, the original colours of the button and its widgets are multiplied by this colour.
   Colour DisableColor{128, 128, 128, 150}, HideColor{0, 0, 0, 0};
   std::string disablePicture;           // picture for the disabled state; used instead of DisableColor
-  bool useColor = true;                 // if false, the state changes neither look nor function
+  bool useColor = true;                 // if false, SetState changes neither the look nor whether it can be pressed
   std::string ClickSoundKey = "click";  // played when the button is pressed; may be empty
 
   GameButton() { clickSound.clear(); }
@@ -30,8 +30,8 @@ class CustomButton : public StateButton {
   CustomButton() { sinks = false; }
   void SetState(State state) override;
   bool KeyPressAble() const { return GetState() == State::Normal; }
-  void OnTouch();  // does the same as a touch, and raises `clicked`
-  void OnNormal();
+  void OnTouch();   // acts as if a finger had touched the button
+  void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
 
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
@@ -43,7 +43,7 @@ class CustomButton : public StateButton {
   virtual void ActionDisable() {}
 
  private:
-  void TurnOff();
+  void TurnOff();  // disables the button without changing its state
   FIELDS(CustomButton, StateButton)
 };
 

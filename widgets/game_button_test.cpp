@@ -41,12 +41,12 @@ struct GameButtonTest : SceneTest {
   GameButton& button = *shown.Get<GameButton>();
 };
 
-TEST_F(GameButtonTest, RestoresItsColoursWhenItIsEnabledAgain) {
-  Label &label = *shown.GetInChildren<Label>(), &later = NewObject(shown).Add<Label>();
-  later.colour = {10, 20, 30};
+TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
+  Label &label = *shown.GetInChildren<Label>(), &newLabel = NewObject(shown).Add<Label>();
+  newLabel.colour = {10, 20, 30};
   button.SetState(State::Disable);
   EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{128, 64, 32, 150}));
-  EXPECT_EQ(later.colour, (Colour{10, 20, 30}));
+  EXPECT_EQ(newLabel.colour, (Colour{10, 20, 30}));
   label.colour = {1, 2, 3};
   button.SetState(State::Normal);
   EXPECT_EQ(label.colour, (Colour{.isStyleFactor = true}));
@@ -60,7 +60,7 @@ TEST_F(GameButtonTest, RestoresItsColoursWhenItIsEnabledAgain) {
   EXPECT_EQ(button.GetState(), State::Normal);
 }
 
-TEST_F(GameButtonTest, StaysDisabledWhenTheFingerIsLifted) {
+TEST_F(GameButtonTest, LiftingTheFingerDoesNotEnableADisabledButton) {
   int clicks = 0;
   button.pressed.Add([&] { EXPECT_EQ(button.GetState(), State::Select); });
   button.clicked.Add([&] {
@@ -71,7 +71,7 @@ TEST_F(GameButtonTest, StaysDisabledWhenTheFingerIsLifted) {
   EXPECT_EQ(button.GetState(), State::Disable) << "lifting the finger enabled a button that its handler had disabled";
   button.SetState(State::Normal);
   finger.Press(shown);
-  Step("the turn ends while the finger rests on it", [&] { button.SetState(State::Disable); });
+  Step("disable the button while it is pressed", [&] { button.SetState(State::Disable); });
   finger.Release();
   EXPECT_EQ(button.GetState(), State::Disable);
   EXPECT_EQ(clicks, 1);
@@ -87,7 +87,7 @@ class BetButton : public CustomButton {
 };
 COMPONENT(BetButton)
 
-TEST_SCENE(ACustomButtonIsClickedWhenTheFingerComesDown) {
+TEST_SCENE(ACustomButtonIsClickedAsSoonAsItIsTouched) {
   Object& shown = Show(R"(<Widget.BetButton size="200 72"/>)");
   BetButton& button = *shown.Get<BetButton>();
   int bets = 0;
@@ -97,19 +97,19 @@ TEST_SCENE(ACustomButtonIsClickedWhenTheFingerComesDown) {
   finger.Release();
   EXPECT_TRUE(bets == 1 && button.look == "normal");
 
-  auto once = button.clicked.Add([&] { button.SetState(CustomButton::State::Disable); });
+  auto subscription = button.clicked.Add([&] { button.SetState(CustomButton::State::Disable); });
   finger.Tap(shown);
   EXPECT_TRUE(bets == 2 && button.look == "disabled" && !button.KeyPressAble());
   button.OnTouch();
   finger.Tap(shown);
   EXPECT_TRUE(bets == 2 && button.look == "disabled");
-  once.end();
+  subscription.end();
   button.SetState(CustomButton::State::Normal);
   shown.SetActive(false);
   EXPECT_EQ(button.look, "disabled");
   shown.SetActive(true);
   finger.Tap(shown);
-  EXPECT_EQ(bets, 2) << "the button could be used before its owner enabled it again";
+  EXPECT_EQ(bets, 2) << "the button could be used before other code had enabled it again";
   button.SetState(CustomButton::State::Normal);
   button.OnTouch();
   EXPECT_EQ(bets, 3);

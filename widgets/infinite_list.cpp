@@ -56,9 +56,9 @@ void InfiniteListPopulator::MakePool() {
   DestroyPool();
   pooledTemplate_ = itemPrefab.prototype;
   while (itemsPool_.size() < poolSize) {
-    Object& made = Clone(*pooledTemplate_, &object.Get<Scroll>()->content->object);
-    made.SetActive(false);
-    itemsPool_.push_back(*Ref(made.Get<InfiniteItemBehavior>()));
+    Object& view = Clone(*pooledTemplate_, &object.Get<Scroll>()->content->object);
+    view.SetActive(false);
+    itemsPool_.push_back(*Ref(view.Get<InfiniteItemBehavior>()));
     itemsPool_.back()->listPopulator = *this;
   }
 }
@@ -81,7 +81,7 @@ void InfiniteListPopulator::Reset() {
   for (auto& view : itemsPool_) view->isStale_ = true;
 }
 
-// ---- rows come, change and go -----------------------------------------------------------------------
+// ---- adding, removing and changing rows -------------------------------------------------------------
 void InfiniteListPopulator::AddData(int index, std::any row) {
   if (index < 0) return;
   index = std::min(index, static_cast<int>(dataList.size()));
@@ -103,14 +103,15 @@ void InfiniteListPopulator::RemoveData(int index) {
       --view->itemDataIndex;
     }
   }
-  float hidden = object.Get<Scroll>()->Position() - static_cast<float>(index) * cellHeight;
-  RefreshInPlace(-std::clamp(hidden, 0.f, cellHeight));
+  // How much of the row was above the visible part of the list.
+  const float hiddenHeight = object.Get<Scroll>()->Position() - static_cast<float>(index) * cellHeight;
+  RefreshInPlace(-std::clamp(hiddenHeight, 0.f, cellHeight));
 }
 
-void InfiniteListPopulator::RefreshInPlace(float grownAbove) {
+void InfiniteListPopulator::RefreshInPlace(float addedHeight) {
   if (!IsActive() || itemsPool_.empty()) return Build(0);
   Reset();
-  if (grownAbove != 0) object.Get<Scroll>()->KeepViewAfterGrowth(grownAbove);
+  if (addedHeight != 0) object.Get<Scroll>()->KeepViewAfterGrowth(addedHeight);
   ShowRows();
 }
 
@@ -138,27 +139,30 @@ InfiniteItemBehavior* InfiniteListPopulator::GetItemFromData(int dataIndex) cons
 
 // Gives a view to each visible row and to the rows next to them on both sides.
 void InfiniteListPopulator::ShowRows() {
-  int rows = static_cast<int>(dataList.size()), views = static_cast<int>(itemsPool_.size());
-  int top = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
-  int first = std::clamp(top - extraBuffer / 2, 0, std::max(0, rows - views)), last = std::min(rows, first + views);
-  if (first == std::exchange(first_, first)) return;
-  ReassignViews(first, last);
-  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators: ShowRow may change the list
-    if (std::exchange(itemsPool_[i]->isStale_, false)) ShowRow(*itemsPool_[i]);
+  const int rowCount = static_cast<int>(dataList.size()), viewCount = static_cast<int>(itemsPool_.size());
+  const int firstVisible = static_cast<int>(object.Get<Scroll>()->Position() / cellHeight);
+  const int first = std::clamp(firstVisible - extraBuffer / 2, 0, std::max(0, rowCount - viewCount));
+  if (first == first_) return;
+  first_ = first;
+  ReassignViews(first, std::min(rowCount, first + viewCount));
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because ShowRow may change the list
+    InfiniteItemBehavior& view = *itemsPool_[i];
+    const bool wasStale = std::exchange(view.isStale_, false);
+    if (wasStale) ShowRow(view);
   }
 }
 
-// Assigns the rows from `first` to `last` - 1 that have no view to the views that are not needed any more.
-void InfiniteListPopulator::ReassignViews(int first, int last) {
+// Gives a view to each row from `first` to `end` - 1 that has none. Uses the views of other rows for that.
+void InfiniteListPopulator::ReassignViews(int first, int end) {
   int next = first;
   auto hasView = [&](int row) {
     return std::ranges::any_of(itemsPool_, [row](auto& view) { return view->itemDataIndex == row; });
   };
   for (auto& view : itemsPool_) {
-    const bool stays = view->itemDataIndex >= first && view->itemDataIndex < last;
-    if (stays) continue;
-    while (next < last && hasView(next)) ++next;
-    view->itemDataIndex = next < last ? next : noRow;
+    const bool isStillNeeded = view->itemDataIndex >= first && view->itemDataIndex < end;
+    if (isStillNeeded) continue;
+    while (next < end && hasView(next)) ++next;
+    view->itemDataIndex = next < end ? next : noRow;
     view->isStale_ = true;
   }
 }

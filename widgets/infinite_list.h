@@ -16,16 +16,16 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
  public:
   Ref<InfiniteListPopulator> listPopulator;
   static constexpr int noRow = -1;
-  int itemDataIndex = noRow;  // index of the row that it shows
+  int itemDataIndex = noRow;  // index of the row that this view shows
 
  protected:
-  void SetRowKey(std::string key);
+  void SetRowKey(std::string key);  // if the key changes, ignores taps that were meant for the row before
 
  private:
   friend InfiniteListPopulator;
   virtual void Bind(const std::any& row) = 0;
-  bool isStale_ = false;  // it has to be updated to show its row
-  std::string rowKey_;    // identifies the row that it shows
+  bool isStale_ = false;  // the view still shows an older row
+  std::string rowKey_;    // identifies the row that the view shows
   BOOST_DESCRIBE_CLASS(InfiniteItemBehavior, (Component), (), (), ())
 };
 
@@ -38,10 +38,10 @@ template <class Row> class InfiniteItem : public InfiniteItemBehavior {
 
  private:
   void Bind(const std::any& row) final {
-    auto* own = std::any_cast<Row>(&row);
-    if (!own) return;
-    if constexpr (requires { own->Key(); }) SetRowKey(own->Key());
-    Set(*own);
+    auto* typedRow = std::any_cast<Row>(&row);
+    if (!typedRow) return;
+    if constexpr (requires { typedRow->Key(); }) SetRowKey(typedRow->Key());
+    Set(*typedRow);
   }
   BOOST_DESCRIBE_CLASS(InfiniteItem, (InfiniteItemBehavior), (), (), ())
 };
@@ -81,10 +81,12 @@ class InfiniteListPopulator : public Component {
   void Build(int startIndex);
   void MakePool();
   void DestroyPool();
-  void Reset();                           // adjusts the height to the number of rows, and marks all views for an update
-  void RefreshInPlace(float grownAbove);  // grownAbove is the height that was added above the visible rows
+  void Reset();  // adjusts the height to the number of rows, and marks all views for an update
+  // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
+  // them; negative after a removal.
+  void RefreshInPlace(float addedHeight);
   void ShowRows();
-  void ReassignViews(int first, int last);
+  void ReassignViews(int first, int end);
   void ShowRow(InfiniteItemBehavior& view);
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;

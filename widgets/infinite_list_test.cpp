@@ -19,13 +19,12 @@ class TestRoomRow : public InfiniteItem<Room> {
     number->text = std::to_string(room.number);
     stake_->text = std::to_string(room.stake);
     for (size_t i = 0; i < seats_.size(); ++i) {
-      seats_[i]->picture = static_cast<int>(i) < room.players ? i % 2 ? "avatar-woman" : "avatar-man" : "seat-empty";
+      const char* player = i % 2 ? "avatar-woman" : "avatar-man";
+      seats_[i]->picture = static_cast<int>(i) < room.players ? player : "seat-empty";
     }
-    ++sets;
   }
   Ref<Label> number;
   Ref<Button> join;
-  int sets = 0;
 
  private:
   Ref<Label> stake_;
@@ -34,9 +33,9 @@ class TestRoomRow : public InfiniteItem<Room> {
 };
 COMPONENT(TestRoomRow)
 
-constexpr float pitch = 83, height = 410;
+constexpr float rowHeight = 83, listHeight = 410;
 
-struct RoomList {  // as the lobby shows it
+struct RoomList {  // a list of rooms like that of the lobby
   explicit RoomList(SceneTest& scene) : scene(scene) {
     scene.templates.Add("RoomRow", R"(
       <Sprite.TestRoomRow tag="listItem" picture="row" size="856 76">
@@ -73,14 +72,15 @@ struct RoomList {  // as the lobby shows it
     float position = scroll->Position();
     int rows = static_cast<int>(list->dataList.size());
     for (int row = 0; row < rows; ++row) {
-      float top = static_cast<float>(row) * pitch - position;
-      if (top <= -pitch || top >= height) continue;
+      float top = static_cast<float>(row) * rowHeight - position;
+      if (top <= -rowHeight || top >= listHeight) continue;
       auto* view = list->GetItemFromData(row);
       ASSERT_TRUE(view) << row;
       EXPECT_EQ(NumberAt(row), std::to_string(list->GetData<Room>(row).number));
-      EXPECT_NEAR(view->object.WorldPosition().y, height / 2 - top - pitch / 2, 1) << row;
+      EXPECT_NEAR(view->object.WorldPosition().y, listHeight / 2 - top - rowHeight / 2, 1) << row;
     }
   }
+  // Returns the id of a new object. Ids are counted, so this shows how many objects have been created.
   int LastId() { return static_cast<int>(NewObject(scene.stage.SceneRoot()).Id()); }
   SceneTest& scene;
   Ref<InfiniteListPopulator> list;
@@ -93,8 +93,8 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   stage.Step();
   EXPECT_EQ(rooms.scroll->content->object.Children().size(), 14u);
   int before = rooms.LastId();
-  for (float way : {320.f, 320.f, 320.f, -320.f, 120.f}) {
-    finger.Flick({0, -way / 2}, {0, way / 2}, 0.05s);
+  for (float distance : {320.f, 320.f, 320.f, -320.f, 120.f}) {
+    finger.Flick({0, -distance / 2}, {0, distance / 2}, 0.05s);
     for (int frame = 0; frame < 30; ++frame) {
       stage.Step();
       rooms.ExpectRowsInView();
@@ -112,7 +112,7 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MaxPosition() - 2000);
 }
 
-TEST_SCENE(RowsCanBeAddedAndRemovedWhileItScrolls) {
+TEST_SCENE(RowsCanBeAddedAndRemovedWhileTheListScrolls) {
   RoomList rooms(*this);
   std::minstd_rand random(3);
   std::vector<int> numbers(40);
@@ -121,11 +121,12 @@ TEST_SCENE(RowsCanBeAddedAndRemovedWhileItScrolls) {
   for (int step = 0; step < 400; ++step) {
     if (step % 25 == 0) finger.Flick({0, 0}, {0, step % 50 ? -150.f : 150.f}, 0.05s);
     int row = static_cast<int>(random() % (numbers.size() + 1));
-    bool remove = step < 300 ? random() % 2 : true;  // towards the end there are fewer rows than views, and then none
-    if (remove && row < static_cast<int>(numbers.size())) {
+    const bool isRemoval =
+        step < 300 ? random() % 2 : true;  // towards the end there are fewer rows than views, and then none
+    if (isRemoval && row < static_cast<int>(numbers.size())) {
       rooms.list->RemoveData(row);
       numbers.erase(numbers.begin() + row);
-    } else if (!remove) {
+    } else if (!isRemoval) {
       rooms.list->AddData(row, Room{.number = 1000 + step});
       numbers.insert(numbers.begin() + row, 1000 + step);
     }
@@ -136,9 +137,9 @@ TEST_SCENE(RowsCanBeAddedAndRemovedWhileItScrolls) {
   ASSERT_EQ(rooms.list->dataList.size(), numbers.size());
   for (size_t i = 0; i < numbers.size(); ++i)
     EXPECT_EQ(rooms.list->GetData<Room>(static_cast<int>(i)).number, numbers[i]);
-  size_t shown = 0;
-  for (auto& view : rooms.scroll->content->object.Children()) shown += view->IsActive();
-  EXPECT_EQ(shown, std::min(numbers.size(), size_t{14}));
+  size_t activeViews = 0;
+  for (auto& view : rooms.scroll->content->object.Children()) activeViews += view->IsActive();
+  EXPECT_EQ(activeViews, std::min(numbers.size(), size_t{14}));
 }
 
 TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
@@ -157,7 +158,7 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   joinRoomWhile(2, [&] { rooms.list->AddData(0, Room{.number = 500}); });
   EXPECT_EQ(std::exchange(joined, ""), "2 ")
       << "the tap did not join room 2, which has moved away from under the finger";
-  rooms.scroll->SetPosition(50 * pitch);
+  rooms.scroll->SetPosition(50 * rowHeight);
   joinRoomWhile(52, [&] { rooms.list->AddData(0, Room{.number = 501}); });
   EXPECT_EQ(joined, "51 ") << "a row that was added above moved the visible rows";
   joinRoomWhile(52, [&] { rooms.list->RemoveData(3); });
@@ -187,9 +188,9 @@ TEST_SCENE(ShortHiddenAndEmptyListsCanBeChanged) {
   EXPECT_EQ(rooms.NumberAt(0) + " " + rooms.NumberAt(1) + " " + rooms.NumberAt(2), "77 2 99");
   rooms.ExpectRowsInView();
 
-  Ref old = rooms.list->GetItemFromData(0);
+  Ref view = rooms.list->GetItemFromData(0);
   rooms.list->Clear();
-  EXPECT_FALSE(old);
+  EXPECT_FALSE(view);
   rooms.list->RemoveData(0);
   rooms.list->AddData(0, Room{.number = 5});
   EXPECT_EQ(rooms.NumberAt(0), "5");

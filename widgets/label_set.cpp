@@ -10,7 +10,7 @@ void WidgetLabelSet::Arrange() {
 }
 
 void WidgetLabelSet::SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction) {
-  Side sides[] = {Side::Middle, Side::Left, Side::Right};
+  constexpr Side sides[] = {Side::Middle, Side::Left, Side::Right};
   PlaceBeside(moveWidget.object, label, sides[static_cast<int>(direction)], padding);
 }
 

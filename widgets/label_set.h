@@ -14,7 +14,7 @@ class WidgetLabelSet : public Component {
   Direction direction = Direction::Right;
   float padding = 0;
 
-  // Moves the widget at once, for code that needs its position in the same frame.
+  // Moves the widget at once. It moves by itself at the end of each frame, but some code needs its position earlier.
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 

@@ -7,9 +7,9 @@ COMPONENT(ListFade)
 void ListFade::UpdateEdges() {
   Scroll& list = *object.GetInParents<Scroll>();
   const float height = below_->size.x;  // the sprites are rotated by 90 degrees
-  const float edge = (list.object.Get<Panel>()->size.y - height) / 2;
-  above_->object.position.y = edge;
-  below_->object.position.y = -edge;
+  const float distanceToCentre = (list.object.Get<Panel>()->size.y - height) / 2;
+  above_->object.position.y = distanceToCentre;
+  below_->object.position.y = -distanceToCentre;
   above_->alpha = std::clamp(list.Position() / height, 0.f, 1.f);
   below_->alpha = std::clamp((list.MaxPosition() - list.Position()) / height, 0.f, 1.f);
 }

@@ -36,7 +36,7 @@ void NoticeZelto::Prepare(const std::string& text, int depth) {
   bg_->StopTweens();  // an animation of the previous notice would move this one
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
-  collider_->enabled = false;  // until the notice has arrived, a tap is meant for something below it
+  collider_->enabled = false;  // while the notice appears, a tap is meant for what it covers
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
@@ -47,9 +47,9 @@ void NoticeZelto::Show(const std::string& text, int baseDepth) {
   bg_->size = text_->size + textPadding + Vec2{0, needed.y};
 
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  const float way = edgeDistance + bg_->size.y / 2;
+  const float y = edgeDistance + bg_->size.y / 2;  // distance of its centre from the screen's edge
   bg_->object.position.y = HiddenY();
-  bg_->MoveTo({0, isAtBottom_ ? way : -way}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
+  bg_->MoveTo({0, isAtBottom_ ? y : -y}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
 
 void NoticeZelto::OnCompleteShow() {
@@ -69,12 +69,12 @@ void NoticeFlow::OnFrame() {
   if (isOverPopup_ != IsPopupOpen()) UpdateLayout(0.18s);
 }
 
-void NoticeFlow::UpdateLayout(Seconds time) {
+void NoticeFlow::UpdateLayout(Seconds animationTime) {
   isOverPopup_ = IsPopupOpen();
-  const BarLayout& stand = isOverPopup_ ? overPopupLayout : normalLayout;
-  ScaleTo(stand.scale, time).With(OutQuad);
-  bg_->SizeTo({bg_->size.x, stand.height}, time).With(OutQuad);
-  bg_->MoveTo({0, stand.offsetY}, time).With(OutQuad);
+  const BarLayout& layout = isOverPopup_ ? overPopupLayout : normalLayout;
+  ScaleTo(layout.scale, animationTime).With(OutQuad);
+  bg_->SizeTo({bg_->size.x, layout.height}, animationTime).With(OutQuad);
+  bg_->MoveTo({0, layout.offsetY}, animationTime).With(OutQuad);
 }
 
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
@@ -91,10 +91,10 @@ void NoticeFlow::OnCompleteShow() {
   isPlayingFlow_ = true;
   collider_->enabled = true;
   text_->object.SetActive(true);
-  float way = bg_->size.x + 2 * PaddingBG + text_->Measure().x;
-  float start = bg_->size.x / 2 + PaddingBG;
-  text_->object.position.x = start;
-  text_->MoveTo({start - way, 0}, FlowTimePerCoord * way).With(Linear).Then([this] { PlayHideAnimation(); });
+  const float distance = bg_->size.x + 2 * PaddingBG + text_->Measure().x;
+  const float startX = bg_->size.x / 2 + PaddingBG;
+  text_->object.position.x = startX;
+  text_->MoveTo({startX - distance, 0}, FlowTimePerCoord * distance).With(Linear).Then([this] { PlayHideAnimation(); });
 }
 
 void NoticeFlow::PlayHideAnimation() {
@@ -111,10 +111,11 @@ void NoticeManager::ShowAtBottom(const std::string& text) {
 }
 
 void NoticeManager::Show(NoticeZelto& notice, const std::string& text) {
-  int highest = noticeZeltoPool_.GetUpperDepth(&notice);
-  const bool isBesideBar = &notice != notiFlow_.Get() && notiFlow_->object.IsActiveSelf();
-  if (isBesideBar) highest = std::max(highest, notiFlow_->maxDepth);  // above a popup, both are at the upper edge
-  notice.Show(text, highest + 1);
+  int maxDepth = noticeZeltoPool_.GetUpperDepth(&notice);
+  // A short notice must be drawn over the bar, because above a popup both are at the upper edge.
+  const bool canCoverBar = &notice != notiFlow_.Get() && notiFlow_->object.IsActiveSelf();
+  if (canCoverBar) maxDepth = std::max(maxDepth, notiFlow_->maxDepth);
+  notice.Show(text, maxDepth + 1);
 }
 
 }  // namespace plazio

@@ -18,15 +18,15 @@ class NoticeZelto : public RecycleMono {
   virtual void OnCompleteShow();
   virtual void PlayHideAnimation();
   void DisableTaps();
-  void Prepare(const std::string& text, int depth);
+  void Prepare(const std::string& text, int depth);  // the first part of Show
 
   Ref<Sprite> bg_;  // moves together with its children
   Ref<Label> text_;
   Ref<Button> collider_;
 
  private:
-  float HiddenY() const { return isAtBottom_ ? -bg_->size.y / 2 : bg_->size.y / 2; }
-  bool isAtBottom_ = false;  // comes in from the lower edge
+  float HiddenY() const { return isAtBottom_ ? -bg_->size.y / 2 : bg_->size.y / 2; }  // just outside the screen
+  bool isAtBottom_ = false;  // comes from the lower edge of the screen instead of the upper one
   FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, isAtBottom_)
 };
 
@@ -41,7 +41,7 @@ class NoticeFlow : public NoticeZelto {
 
  private:
   Ref<Panel> textClippingPanel_;
-  void UpdateLayout(Seconds time);
+  void UpdateLayout(Seconds animationTime);
   bool isPlayingFlow_ = false, isOverPopup_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };

@@ -6,40 +6,40 @@
 namespace plazio {
 namespace {
 
-constexpr auto behind = R"(<Sprite picture="painting"/>)";
+constexpr auto background = R"(<Sprite picture="painting"/>)";
 
-std::vector<Ref<NoticeZelto>> Shown() {
+std::vector<Ref<NoticeZelto>> VisibleNotices() {
   std::vector<Ref<NoticeZelto>> all;
   Stage::current->ForEach<NoticeZelto>([&](NoticeZelto& notice) { all.push_back(notice); });
   return all;
 }
 
-TEST_SCENE(ShortNoticesStackUpAndLeaveInOrder) {
-  Show(behind);
+TEST_SCENE(ShortNoticesLieAboveEachOtherAndDisappearInOrder) {
+  Show(background);
   for (auto* text : {"Mật khẩu chưa đúng.", "Đã gửi lời mời.", "Chúc mừng, bạn đã lên cấp 13!"}) {
     NoticeManager::ShowNotice<NoticeZelto>(text);
     stage.Advance(1s);
   }
-  auto all = Shown();
+  auto all = VisibleNotices();
   ASSERT_EQ(all.size(), 3u);
   for (int i = 0; i < 3; ++i) {
     EXPECT_EQ(all[i]->object.FindDescendant("bg")->position.y, -52);
     EXPECT_EQ(all[i]->maxDepth, all[0]->maxDepth + i);
   }
   stage.Advance(0.7s);
-  EXPECT_FALSE(all[0]->object.IsActive()) << "the first notice did not leave after 3 s";
-  Step("a tap sends the uppermost away", [&] { finger.Tap(Vec2{0, 310}); });
+  EXPECT_FALSE(all[0]->object.IsActive()) << "the first notice did not disappear after 3 s";
+  Step("tap the topmost notice", [&] { finger.Tap(Vec2{0, 310}); });
   stage.Advance(0.4s);
   EXPECT_FALSE(all[2]->object.IsActive());
   EXPECT_TRUE(all[1]->object.IsActive());
   stage.Advance(1s);
-  EXPECT_TRUE(Shown().empty());
+  EXPECT_TRUE(VisibleNotices().empty());
   NoticeManager::ShowNotice<NoticeZelto>("Chúc mừng, bạn đã lên cấp 13!");
-  EXPECT_EQ(Shown(), std::vector{all[0]}) << "the notice is a new object instead of the first one";
+  EXPECT_EQ(VisibleNotices(), std::vector{all[0]}) << "the notice is a new object instead of the first one";
   stage.Advance(0.5s);
 }
 
-TEST_SCENE(TapsAreNotMisdirectedWhenANoticeComesOrGoes) {
+TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {
   int taps = 0;
   Button& below = *Show(R"(<Sprite.Button picture="painting"/>)").Get<Button>();
   below.clicked.Add([&] { ++taps; });
@@ -47,7 +47,7 @@ TEST_SCENE(TapsAreNotMisdirectedWhenANoticeComesOrGoes) {
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(0.2s);
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(taps, 1) << "a tap that began before the notice came did not reach the button below";
+  EXPECT_EQ(taps, 1) << "a tap on the covered button was lost while the notice appeared";
   stage.Advance(3.2s);
   finger.TapWithoutWaiting(place);
   EXPECT_EQ(taps, 1) << "a tap that was meant for the notice reached the button below";
@@ -58,54 +58,55 @@ TEST_SCENE(TapsAreNotMisdirectedWhenANoticeComesOrGoes) {
   NoticeManager::ShowNotice<NoticeZelto>("Đã gửi lời mời.");
   stage.Advance(3.5s);  // half of it has left the screen
   finger.TapWithoutWaiting({0, 290});
-  EXPECT_EQ(taps, 2) << "a tap on the place where the notice had just been reached the button below";
+  EXPECT_EQ(taps, 2) << "a tap that was meant for the disappearing notice reached the button below";
 }
 
 TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
-  Show(behind);
-  auto place = [&] { return stage.Find("text").position.x; };
+  Show(background);
+  auto textX = [&] { return stage.Find("text").position.x; };
   NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
   stage.Advance(0.3s);
-  EXPECT_EQ(place(), 382) << "the text does not begin just past the right end of the bar";
+  EXPECT_EQ(textX(), 382) << "the text does not begin just past the right end of the bar";
   float width = stage.Find("text").Get<Label>()->Measure().x;
-  Seconds way{(744 + 20 + width) / 200};
-  stage.Advance(way / 2);
-  EXPECT_NEAR(place(), -width / 2, 4);
+  Seconds duration{(744 + 20 + width) / 200};
+  stage.Advance(duration / 2);
+  EXPECT_NEAR(textX(), -width / 2, 4);
 
-  const char* longer = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
-  NoticeManager::ShowNotice<NoticeFlow>(longer);
-  EXPECT_EQ(place(), 382) << "a new text did not begin at once";
-  stage.Advance(way);
+  const char* longText = "Thu Hà vừa thắng 12,500K ở Xì tố! Phòng 204 đang chờ người chơi.";
+  NoticeManager::ShowNotice<NoticeFlow>(longText);
+  EXPECT_EQ(textX(), 382) << "a new text did not begin at once";
+  stage.Advance(duration);
   EXPECT_TRUE(stage.Find("text").IsActive()) << "a longer text disappeared as early as the short one";
   stage.Advance(3s);
-  EXPECT_TRUE(Shown().empty());
+  EXPECT_TRUE(VisibleNotices().empty());
 
   NoticeManager::ShowNotice<NoticeFlow>("Chào bạn!");
   stage.Advance(1s);
-  Step("a tap sends it away", [&] { finger.Tap(Vec2{0, 220}); });
+  Step("tap the notice", [&] { finger.Tap(Vec2{0, 220}); });
   stage.Advance(0.4s);
-  EXPECT_TRUE(Shown().empty());
+  EXPECT_TRUE(VisibleNotices().empty());
   stage.Advance(5s);
-  EXPECT_TRUE(Shown().empty()) << "the notice came back after a tap had sent it away";
-  NoticeManager::ShowNotice<NoticeFlow>(longer);
+  EXPECT_TRUE(VisibleNotices().empty()) << "the notice appeared again after a tap had closed it";
+  NoticeManager::ShowNotice<NoticeFlow>(longText);
   stage.Advance(1s);
-  const Vec2 usual = stage.Find("text").WorldPosition();
+  const Vec2 normalPosition = stage.Find("text").WorldPosition();
   auto* popup = PopupUtil::ShowMessagePopup("Thông báo", "Phòng đã đầy.", nullptr);
   stage.Advance(0.5s);
-  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y + 124, 0.1) << "the notice covers the title of the popup";
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y + 124, 0.1)
+      << "the notice covers the title of the popup";
   NoticeManager::ShowNotice<NoticeZelto>("Mật khẩu chưa đúng.");
   stage.Advance(0.5s);
-  auto both = Shown();
+  auto both = VisibleNotices();
   ASSERT_EQ(both.size(), 2u);
-  const int text = stage.Find("textClippingPanel").Get<Panel>()->depth;
+  const int textDepth = stage.Find("textClippingPanel").Get<Panel>()->depth;
   for (auto& notice : both) {
     if (notice->object.Get<NoticeFlow>()) continue;
-    EXPECT_GT(notice->maxDepth, text) << "the flowing text is drawn over the short notice";
+    EXPECT_GT(notice->maxDepth, textDepth) << "the flowing text is drawn over the short notice";
   }
   SaveScreenshot("notice-over-popup");
   popup->Hide();
   stage.Advance(0.5s);
-  EXPECT_NEAR(stage.Find("text").WorldPosition().y, usual.y, 0.1);
+  EXPECT_NEAR(stage.Find("text").WorldPosition().y, normalPosition.y, 0.1);
 }
 
 }  // namespace

@@ -25,19 +25,20 @@ void PageButtonCompnent::SetState(ButtonState state) {
 }
 
 void PageButtonController::OnActive() {
-  auto listen = [this](Ref<GameButton>& arrow, void (PageButtonController::*turn)()) {
-    if (arrow) Listen(arrow->clicked, turn);
+  auto listenTo = [this](Ref<GameButton>& arrow, void (PageButtonController::*onClick)()) {
+    if (arrow) Listen(arrow->clicked, onClick);
   };
-  listen(prevArrowButton, &PageButtonController::OnBtnPrevPage);
-  listen(nextArrowButton, &PageButtonController::OnBtnNextPage);
-  listen(prevBigArrowButton, &PageButtonController::OnBtnPrevPage_Big);
-  listen(nextBigArrowButton, &PageButtonController::OnBtnNextPage_Big);
+  listenTo(prevArrowButton, &PageButtonController::OnBtnPrevPage);
+  listenTo(nextArrowButton, &PageButtonController::OnBtnNextPage);
+  listenTo(prevBigArrowButton, &PageButtonController::OnBtnPrevPage_Big);
+  listenTo(nextBigArrowButton, &PageButtonController::OnBtnNextPage_Big);
   UpdateArrowButton();
 }
 
 void PageButtonController::Set(int count, std::function<void(int)> callback) {
   updateCallback_ = std::move(callback);
-  if (count == std::exchange(maxPageCount_, count)) return;
+  if (count == maxPageCount_) return;
+  maxPageCount_ = count;
   CreatePageButtons();
 }
 
@@ -54,33 +55,34 @@ void PageButtonController::GoToPage(int page) {
 }
 
 void PageButtonController::UpdatePage(int page) {
-  int group = FirstPageOfGroup();
+  const int oldGroup = FirstPageOfGroup();
   selectPage_ = page;
   lastUpdateTime_ = RealTime();
-  if (group != FirstPageOfGroup()) {
+  if (oldGroup != FirstPageOfGroup()) {
     CreatePageButtons();
   } else {
     for (auto& item : items_) item->SetState(StateOf(item->GetPage()));
     UpdateArrowButton();
   }
-  if (auto call = updateCallback_) call(page);  // a copy, because the call may replace updateCallback_
+  if (auto callback = updateCallback_) callback(page);  // a copy, because the callback may replace updateCallback_
 }
 
 void PageButtonController::CreatePageButtons() {
   for (auto& item : std::exchange(items_, {})) item->object.DestroyNow();
-  int first = FirstPageOfGroup(), count = std::clamp(maxPageCount_ - first + 1, 0, pageCount);
-  Vec2 ways[] = {{1, 0}, {-1, 0}, {0, -1}, {0, 1}}, way = ways[static_cast<int>(direction)];
-  Vec2 step{way.x * (buttonSize.x + buttonGap), way.y * (buttonSize.y + buttonGap)};
-  if (auto* room = pageRoot->Get<Widget>()) {
-    float more = static_cast<float>(std::max(0, count - 1));
-    room->size = buttonSize + Vec2{std::abs(step.x), std::abs(step.y)} * more;
+  const int first = FirstPageOfGroup(), count = std::clamp(maxPageCount_ - first + 1, 0, pageCount);
+  const Vec2 directions[] = {{1, 0}, {-1, 0}, {0, -1}, {0, 1}};  // in the order of ePageDirection
+  const Vec2 unit = directions[static_cast<int>(direction)];
+  const Vec2 step{unit.x * (buttonSize.x + buttonGap), unit.y * (buttonSize.y + buttonGap)};
+  if (auto* container = pageRoot->Get<Widget>()) {
+    const float stepCount = static_cast<float>(std::max(0, count - 1));
+    container->size = buttonSize + Vec2{std::abs(step.x), std::abs(step.y)} * stepCount;
   }
   for (int i = 0; i < count; ++i) {
-    Object& made = Clone(*pageButton.prototype, pageRoot.Get());
-    made.position = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
-    made.SetActive(true);
-    items_.push_back(made.Get<PageButtonCompnent>());
-    items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int chosen) { GoToPage(chosen); }));
+    Object& button = Clone(*pageButton.prototype, pageRoot.Get());
+    button.position = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
+    button.SetActive(true);
+    items_.push_back(button.Get<PageButtonCompnent>());
+    items_.back()->SetButtonInfo(first + i, StateOf(first + i), WhileAlive([this](int page) { GoToPage(page); }));
   }
   UpdateArrowButton();
 }

@@ -42,10 +42,10 @@ class PageButtonController : public Component {
 
   // Sets the number of pages, and the function that shows a page. The selected page does not change.
   void Set(int count, std::function<void(int page)> callback);
-  void Reset();               // no pages
+  void Reset();               // removes all pages
   void UpdatePage(int page);  // shows the page, even during buttonDelay
   int GetPage() const { return selectPage_; }
-  bool AvailableUpdatePage() const;
+  bool AvailableUpdatePage() const;  // false during buttonDelay
 
   void OnBtnPrevPage() { GoToPage(selectPage_ - 1); }
   void OnBtnNextPage() { GoToPage(selectPage_ + 1); }
@@ -54,6 +54,7 @@ class PageButtonController : public Component {
   void OnActive() override;
 
  private:
+  // A group is as many pages as there are buttons.
   int FirstPageOfGroup() const { return (selectPage_ - 1) / pageCount * pageCount + 1; }
   PageButtonCompnent::ePageButtonState StateOf(int page) const {
     using enum PageButtonCompnent::ePageButtonState;

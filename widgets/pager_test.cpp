@@ -7,7 +7,7 @@ namespace {
 
 struct Pages {
   explicit Pages(SceneTest& scene) : scene(scene) {
-    pager->Set(23, [this](int page) { shown = page; });
+    pager->Set(23, [this](int page) { shownPage = page; });
     scene.stage.Step();
   }
   // Returns the visible arrows and the page numbers, with the selected one in brackets.
@@ -25,7 +25,7 @@ struct Pages {
     arrow(pager->nextBigArrowButton, ">>");
     return look;
   }
-  std::string After(const Ref<GameButton>& arrow) {
+  std::string LookAfterTap(const Ref<GameButton>& arrow) {
     scene.stage.Advance(0.6s);
     scene.finger.Tap(arrow);
     return Look();
@@ -33,21 +33,21 @@ struct Pages {
   SceneTest& scene;
   Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
   Ref<PageButtonController> pager = panel.GetInChildren<PageButtonController>();
-  int shown = 0;
+  int shownPage = 0;
 };
 
 TEST_SCENE(TheArrowsMoveByOneOrTenPages) {
   Pages pages(*this);
   auto& pager = pages.pager;
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
-  EXPECT_EQ(pages.shown, 0);
-  EXPECT_EQ(pages.After(pager->nextBigArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
-  EXPECT_EQ(pages.After(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
-  EXPECT_EQ(pages.After(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
-  EXPECT_EQ(pages.After(pager->nextArrowButton), "<<< 11[12] 13 14 15 16 17 18 19 20>>>");
-  EXPECT_EQ(pages.After(pager->nextBigArrowButton), "<<<[21] 22 23>");
-  EXPECT_EQ(pages.After(pager->prevBigArrowButton), "<<< 11 12 13 14 15 16 17 18 19[20]>>>");
-  EXPECT_EQ(pages.shown, 20);
+  EXPECT_EQ(pages.shownPage, 0);
+  EXPECT_EQ(pages.LookAfterTap(pager->nextBigArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.LookAfterTap(pager->prevArrowButton), "< 1 2 3 4 5 6 7 8 9[10]>>>");
+  EXPECT_EQ(pages.LookAfterTap(pager->nextArrowButton), "<<<[11] 12 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.LookAfterTap(pager->nextArrowButton), "<<< 11[12] 13 14 15 16 17 18 19 20>>>");
+  EXPECT_EQ(pages.LookAfterTap(pager->nextBigArrowButton), "<<<[21] 22 23>");
+  EXPECT_EQ(pages.LookAfterTap(pager->prevBigArrowButton), "<<< 11 12 13 14 15 16 17 18 19[20]>>>");
+  EXPECT_EQ(pages.shownPage, 20);
   pager->UpdatePage(1);
   EXPECT_EQ(pages.Look(), "[1] 2 3 4 5 6 7 8 9 10>>>");
   pager->Set(2, nullptr);
@@ -62,7 +62,7 @@ TEST_SCENE(ThePageChangesAtMostTwiceASecond) {
   auto& pager = pages.pager;
   auto tap = [&](int page) {
     finger.Tap(*pager->pageRoot->Children()[page - 1]);
-    return pages.shown;
+    return pages.shownPage;
   };
   EXPECT_EQ(tap(3), 3);
   stage.Advance(0.3s);

@@ -4,12 +4,12 @@
 
 namespace plazio {
 
-class UIAnimationSprite : public Component {  // runs once, or repeats if _bLoop is set
+class UIAnimationSprite : public Component {
  public:
   float _interval = 0.33f;  // seconds per picture
   std::vector<std::string> _spriteNameList;
   Ref<Sprite> _sprite;
-  bool _bLoop = false;
+  bool _bLoop = false;  // repeats for ever, so completeCallback is never called
 
   void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});  // starts with the first picture
   virtual void Hide();  // stops the animation without calling completeCallback

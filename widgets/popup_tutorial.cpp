@@ -45,15 +45,16 @@ void PopupTutorial::CheckAvailableArrow() {
   prevArrowBtn_->enabled = imageId_ != MIN_TUTOTIAL_PAGE;
 }
 
-void PopupTutorial::AnimationArrow() {  // draws attention to the arrow on the first and last page
+void PopupTutorial::AnimationArrow() {
   for (GameButton* arrow : {nextArrowBtn_.Get(), prevArrowBtn_.Get()}) arrow->StopTweens();
   if (imageId_ == MIN_TUTOTIAL_PAGE) nextArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();
   if (imageId_ == MAX_TUTORIAL_PAGE) prevArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();
 }
 
 void PopupTutorial::CheckTutorialID(int page) {
-  const bool isHelp = page > MAX_TUTORIAL_PAGE && page < 30;
-  PlayerPrefs::Set("tutorialfornewuserkey" + (isHelp ? std::to_string(page) : ""), 1);
+  // The tutorial has one key for all its pages.
+  const bool isHelpPage = page > MAX_TUTORIAL_PAGE && page < 30;
+  PlayerPrefs::Set("tutorialfornewuserkey" + (isHelpPage ? std::to_string(page) : ""), 1);
   PlayerPrefs::Save();
 }
 
@@ -61,7 +62,11 @@ std::string PopupTutorial::TutorialForUser() { return PlayerPrefs::GetString(TUT
 
 void PopupTutorial::SetTutorialForUser(const std::string& value) {
   Logger::Log("Set=============TUTORIAL" + value);
-  value.empty() ? PlayerPrefs::DeleteKey(TUTORIAL_FOR_NEW_USER) : PlayerPrefs::Set(TUTORIAL_FOR_NEW_USER, value);
+  if (value.empty()) {
+    PlayerPrefs::DeleteKey(TUTORIAL_FOR_NEW_USER);
+  } else {
+    PlayerPrefs::Set(TUTORIAL_FOR_NEW_USER, value);
+  }
   PlayerPrefs::Save();
 }
 

@@ -1,5 +1,5 @@
-// Explains the portal and its games. The player can turn pages 1 to 20. Each further page explains one thing, and comes
-// with the module that shows it.
+// Explains the portal and its games. Pages 1 to 20 are the tutorial, through which the player can turn. Each further
+// page is a help page that is shown alone. It belongs to the module that opens it.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"
@@ -11,7 +11,8 @@ class PopupTutorial : public PopupBase {
  public:
   static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;
 
-  // Must be called after opening. Page 5 is the fifth object in TutorialPages.xml, page 24 is TutorialPage24.xml.
+  // Shows the page. Must be called after opening the popup. Page 5 is the fifth object in TutorialPages.xml, page 24 is
+  // TutorialPage24.xml.
   void SetImageInfo(int page);
   void CheckAvailableArrow();             // disables the arrows at the first and last page
   static void CheckTutorialID(int page);  // stores on the device that the page was shown
@@ -23,7 +24,7 @@ class PopupTutorial : public PopupBase {
   void OnBtnNextPage() { SetImageInfo(std::min(imageId_ + 1, MAX_TUTORIAL_PAGE)); }
   void OnBtnPrevPage() { SetImageInfo(std::max(imageId_ - 1, MIN_TUTOTIAL_PAGE)); }
   void ShowPage();
-  void AnimationArrow();
+  void AnimationArrow();  // on the first and last page, draws attention to the only arrow
 
   int imageId_ = 0;
   Ref<Object> imageTutorial_;  // parent of the page

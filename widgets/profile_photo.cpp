@@ -26,13 +26,14 @@ bool IsVaildURL(std::string_view url) {
 
 static std::string AvatarPicture(int avatarID) {
   if (avatarID < 0 || avatarID > 2) Logger::Error("AvatarID Error / AvatarID = " + std::to_string(avatarID));
-  return avatarID == 0 ? "avatar-unknown" : avatarID == 2 ? "avatar-woman" : "avatar-man";
+  if (avatarID == 0) return "avatar-unknown";
+  return avatarID == 2 ? "avatar-woman" : "avatar-man";
 }
 
 void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo) {
-  const bool wasOwn = std::exchange(isSignedInPlayer_, photoInfo && photoInfo->isSignedInPlayer);
+  const bool wasSignedInPlayer = std::exchange(isSignedInPlayer_, photoInfo && photoInfo->isSignedInPlayer);
   if (!photoInfo) return ShowUnknownImage();
-  if (photoInfo == info_ && isSignedInPlayer_ == wasOwn) return;
+  if (photoInfo == info_ && isSignedInPlayer_ == wasSignedInPlayer) return;
   info_ = photoInfo;
   object.SetActive(true);
   Refresh();
@@ -43,22 +44,26 @@ void ProfilePhotoComponent::Refresh() {
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
     return ShowImage({}, AvatarPicture(info_->avatarID));
   const std::string url = FixUrl(info_->photoURL);
-  const Image* kept = WebImageLoader::Instance()->FindImage(url);  // shown at once, until the new download replaces it
-  kept ? ShowImage(Image(*kept), "") : ShowImage({}, AvatarPicture(0));
+  // Shows the photo from memory, if there is one, until the new download replaces it.
+  if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
+    ShowImage(Image(*cached), "");
+  } else {
+    ShowImage({}, AvatarPicture(0));
+  }
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;
-  const int stops = Downloads::stopCount;
-  ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url, stops](const Image& image) {
+  const int stopCount = Downloads::stopCount;
+  ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url, stopCount](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
     if (url != loadingUrl_) return;  // another player is shown now
-    // A list has cancelled all downloads to show its next page.
-    if (!image && stops != Downloads::stopCount) return Refresh();
+    // A list has cancelled all downloads to show its next page, so this one has to start again.
+    if (!image && stopCount != Downloads::stopCount) return Refresh();
     DownloadComplete(image);
   });
 }
 
 void ProfilePhotoComponent::DownloadComplete(const Image& image) {
-  if (!image) {  // a photo from memory stays visible; the next SetInfo tries again
+  if (!image) {  // a photo from memory stays visible, and the next SetInfo tries again
     loadingUrl_.clear();
     return Reset();
   }

@@ -15,7 +15,7 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   void Refresh();                                                  // downloads the photo again
   void Reset() { info_.reset(); }                                  // the next SetInfo always updates the picture
   const std::optional<ProfilePhotoInfo>& GetInfo() const { return info_; }
-  // Whether it is the signed-in player's, even if the photo could not be downloaded.
+  // Returns whether this is the picture of the signed-in player, whether or not the photo could be downloaded.
   bool IsSignedInPlayer() const { return isSignedInPlayer_; }
   void CopyProfile(ProfilePhotoComponent& profile);  // also shows a photo that `profile` is still waiting for
   // Called with each photo that has been downloaded.
@@ -35,8 +35,8 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   FIELDS(ProfilePhotoComponent, Component)
 };
 
-// Corrects URLs of some photo servers: replaces a double slash after the host by a single one, and then also http by
-// https.
+// Corrects URLs of some photo servers. Replaces a double slash after the host by a single one. Only then, also replaces
+// http by https.
 std::string FixUrl(std::string url);
 bool IsVaildURL(std::string_view url);
 

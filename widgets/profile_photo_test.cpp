@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(PlayersPicturesHaveRoundCorners) {
+TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   Object& shown = Show(R"(
     <Panel>
       <Sprite picture="row" size="560 180"/>
@@ -22,24 +22,24 @@ TEST_SCENE(PlayersPicturesHaveRoundCorners) {
   photo("unknown")->SetInfo({});
   stage.Step();
   screen.Draw();
-  const Image seen = screen.TakeScreenshot();
-  EXPECT_EQ(seen.At(640 - 180 - 57, 360 - 57), seen.At(640 - 180 - 65, 360 - 57))
+  const Image picture = screen.TakeScreenshot();
+  EXPECT_EQ(picture.At(640 - 180 - 57, 360 - 57), picture.At(640 - 180 - 65, 360 - 57))
       << "the corner of the photo is not cut off";
-  EXPECT_FALSE(seen.At(640 - 180, 360 - 57) == seen.At(640 - 180 - 65, 360 - 57))
+  EXPECT_FALSE(picture.At(640 - 180, 360 - 57) == picture.At(640 - 180 - 65, 360 - 57))
       << "the photo does not reach its edge";
 }
 
-TEST(ProfilePhoto, RepairsAddressesWithADoubleSlash) {
+TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {
   const struct {
-    const char *given, *asked;
+    const char *url, *corrected;
     bool isValid;
   } cases[] = {
       {"http://a.vn/b.png", "http://a.vn/b.png", true},    {"http://a.vn//b.png", "https://a.vn/b.png", true},
       {"https://a.vn//b.png", "https://a.vn/b.png", true}, {"https://a.vn//b//c.png", "https://a.vn/b//c.png", false},
       {"ftp://a.vn/b.png", "ftp://a.vn/b.png", false},     {"b.png", "b.png", false}};
   for (const auto& c : cases) {
-    EXPECT_EQ(FixUrl(c.given), c.asked);
-    EXPECT_EQ(IsVaildURL(FixUrl(c.given)), c.isValid) << c.given;
+    EXPECT_EQ(FixUrl(c.url), c.corrected);
+    EXPECT_EQ(IsVaildURL(FixUrl(c.url)), c.isValid) << c.url;
   }
 }
 
@@ -48,10 +48,10 @@ struct ProfilePhotoTest : SceneTest {
     if (request.path == "/none.png") return TestWebServer::MakeResponse("", "404 Not Found");
     return TestWebServer::MakeResponse(Image(request.path.starts_with("/wide") ? 60 : 30, 30).EncodePng());
   }};
-  ProfilePhotoComponent& New() {
+  ProfilePhotoComponent& NewPhoto() {
     return *Show(R"(<Photo.ProfilePhotoComponent size="60 60"/>)").Get<ProfilePhotoComponent>();
   }
-  template <class Condition> void Until(Condition holds) {
+  template <class Condition> void RunUntil(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
       Web::WaitForResponse(1s);
       stage.Step();
@@ -62,27 +62,27 @@ struct ProfilePhotoTest : SceneTest {
 };
 
 TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
-  ProfilePhotoComponent &photo = New(), &copy = New();
+  ProfilePhotoComponent &photo = NewPhoto(), &copy = NewPhoto();
   photo.SetInfo(ProfilePhotoInfo{2, server.url + "/photo.png"});
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   photo.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
   copy.CopyProfile(photo);
-  Until([&] { return bool(PhotoOf(copy).image); });
+  RunUntil([&] { return bool(PhotoOf(copy).image); });
   EXPECT_EQ(PhotoOf(photo).image.Width(), 60);
   EXPECT_EQ(PhotoOf(copy).image.Width(), 60);
 
   photo.SetInfo(ProfilePhotoInfo{2, server.url + "/other.png"});
   copy.CopyProfile(photo);
   copy.SetTexturePhoto(Image(90, 90));
-  Until([&] { return PhotoOf(photo).image.Width() == 30; });
-  EXPECT_EQ(PhotoOf(copy).image.Width(), 90) << "the photo that the player has picked was replaced";
+  RunUntil([&] { return PhotoOf(photo).image.Width() == 30; });
+  EXPECT_EQ(PhotoOf(copy).image.Width(), 90) << "the photo that the player has chosen was replaced by a downloaded one";
 
-  ProfilePhotoComponent& seat = New();
+  ProfilePhotoComponent& seat = NewPhoto();
   seat.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
   EXPECT_EQ(PhotoOf(seat).image.Width(), 60) << "a photo that is already loaded was not shown at once";
 
   photo.SetInfo(ProfilePhotoInfo{1, server.url + "/none.png"});
-  Until([&] { return !photo.GetInfo(); });  // empty, so that the next call tries again
+  RunUntil([&] { return !photo.GetInfo(); });  // empty, so that the next call tries again
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   ExpectError("AvatarID Error / AvatarID = 3");
   photo.SetInfo(ProfilePhotoInfo{3, ""});
@@ -90,13 +90,13 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
 }
 
 TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
-  ProfilePhotoComponent &row = New(), &card = New(), &gift = New();
+  ProfilePhotoComponent &row = NewPhoto(), &card = NewPhoto(), &gift = NewPhoto();
   row.SetInfo(ProfilePhotoInfo{2, server.url + "/ha.png"});
   card.CopyProfile(row);
   gift.CopyProfile(row);
-  gift.object.SetActive(false);  // the place now shows another kind of gift
+  gift.object.SetActive(false);  // as in a row that now shows another kind of gift
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/wide-minh.png"});
-  Until([&] { return PhotoOf(row).image && PhotoOf(card).image && PhotoOf(gift).image; });
+  RunUntil([&] { return PhotoOf(row).image && PhotoOf(card).image && PhotoOf(gift).image; });
   EXPECT_EQ(PhotoOf(row).image.Width(), 60);
   EXPECT_EQ(PhotoOf(card).image.Width(), 30);
   EXPECT_FALSE(gift.object.IsActive());
@@ -104,17 +104,17 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   row.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
   row.SetInfo({});
   card.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
-  Until([&] { return card.GetInfo() && PhotoOf(card).image; });
+  RunUntil([&] { return card.GetInfo() && PhotoOf(card).image; });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 
-TEST_F(ProfilePhotoTest, APhotoStillArrivesAfterAllDownloadsWereStopped) {
-  ProfilePhotoComponent &own = New(), &row = New();
+TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) {
+  ProfilePhotoComponent &own = NewPhoto(), &row = NewPhoto();
   own.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/row.png"});
   Downloads::StopAllRequest();
   row.object.Destroy();
-  Until([&] { return !own.GetInfo() || PhotoOf(own).image; });
+  RunUntil([&] { return !own.GetInfo() || PhotoOf(own).image; });
   EXPECT_EQ(PhotoOf(own).image.Width(), 60);
 }
 

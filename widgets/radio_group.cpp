@@ -28,7 +28,8 @@ void RidionButtonComponent::OnBtnClick() {
 }
 
 void RidioButtonController::Initialize() {
-  if (std::exchange(isInitialized_, true)) return;
+  if (isInitialized_) return;
+  isInitialized_ = true;
   auto buttons = std::exchange(buttonList, {});
   if (buttons.empty())
     object.ForEachInChildren<RidionButtonComponent>([&](auto& button) { buttons.push_back(button); });
@@ -41,7 +42,7 @@ void RidioButtonController::AddButton(RidionButtonComponent& button) {
   int index = static_cast<int>(buttonList.size());
   buttonList.push_back(button);
   button.SetButtonInfo(index, index == selectIndex ? RadioState::Select : RadioState::None,
-                       WhileAlive([this](int chosen) { OnBtnClick(chosen); }));
+                       WhileAlive([this](int clicked) { OnBtnClick(clicked); }));
 }
 
 void RidioButtonController::SetButtonText(const std::vector<std::string>& texts) {

@@ -28,7 +28,7 @@ class RidionButtonComponent : public Component {  // for the object of a PopupBu
 class RidioButtonController : public Component {
  public:
   std::vector<Ref<RidionButtonComponent>> buttonList;  // if empty, all buttons among the descendants are used
-  int selectIndex = -1;
+  int selectIndex = -1;                                // -1 if no button is selected
 
   void AddButton(RidionButtonComponent& button);
   void SetButtonText(const std::vector<std::string>& texts);  // buttons without a text are hidden

@@ -12,15 +12,16 @@ void RecycleMono::EndUse() {
 }
 
 RecycleMono& RecycleMono::Manager::Make(Object& parent) const {
-  RecycleMono& made = *Clone(*pref.prototype, &parent).Get<RecycleMono>();
-  made.StartUse();
-  return made;
+  RecycleMono& member = *Clone(*pref.prototype, &parent).Get<RecycleMono>();
+  member.StartUse();
+  return member;
 }
 
-RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Predicate& rather) {
+RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Predicate& isPreferred) {
   std::erase_if(list_, [](auto& member) { return !member; });
   const auto isFree = [](auto& member) { return !member->isUsed; };
-  auto free = std::ranges::find_if(list_, [&](auto& member) { return isFree(member) && rather && rather(*member); });
+  auto free =
+      std::ranges::find_if(list_, [&](auto& member) { return isFree(member) && isPreferred && isPreferred(*member); });
   if (free == list_.end()) free = std::ranges::find_if(list_, isFree);
   if (free == list_.end()) return *list_.emplace_back(Make(parent));
   RecycleMono& member = **free;
@@ -30,7 +31,7 @@ RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Predicate& rath
 }
 
 void RecycleMono::Manager::AllEndUse() {
-  for (auto& member : std::vector(list_)) {
+  for (auto& member : std::vector(list_)) {  // a copy, because EndUse may change the list
     if (member && member->isUsed) member->EndUse();
   }
 }

@@ -25,11 +25,12 @@ class RecycleMono::Manager {
   TemplateRef pref;  // template of the objects
 
   using Predicate = std::function<bool(const RecycleMono&)>;
-  // Prefers free objects for which `rather` returns true.
-  template <class T> T& GetFreeObject(Object& parent, const Predicate& rather = {}) {
-    return dynamic_cast<T&>(GetFree(parent, rather));
+  // Returns an unused object, or a new one if all are in use. Prefers unused objects for which `isPreferred` returns
+  // true.
+  template <class T> T& GetFreeObject(Object& parent, const Predicate& isPreferred = {}) {
+    return dynamic_cast<T&>(GetFree(parent, isPreferred));
   }
-  // Does not belong to the pool.
+  // Creates an object that does not belong to the pool.
   template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Make(parent)); }
   void AllEndUse();
   void Clear();
@@ -37,7 +38,7 @@ class RecycleMono::Manager {
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 
  private:
-  RecycleMono& GetFree(Object& parent, const Predicate& rather);
+  RecycleMono& GetFree(Object& parent, const Predicate& isPreferred);
   RecycleMono& Make(Object& parent) const;
   std::vector<Ref<RecycleMono>> list_;  // oldest first
   BOOST_DESCRIBE_CLASS(Manager, (), (MinDepth, pref), (), ())

@@ -11,21 +11,21 @@ class Chip : public RecycleMono {
 };
 COMPONENT(Chip)
 
-class Tray : public Component {
+class ChipPool : public Component {
  public:
   RecycleMono::Manager chips;
-  FIELDS(Tray, Component, chips)
+  FIELDS(ChipPool, Component, chips)
 };
-COMPONENT(Tray)
+COMPONENT(ChipPool)
 
 TEST_SCENE(APoolReusesFreeObjectsBeforeItGrows) {
-  Tray& tray = *Show(R"(
-    <Tray>
+  ChipPool& pool = *Show(R"(
+    <ChipPool>
       <chips pref="chip" MinDepth="20"/>
       <Chip name="chip" at="10 20" active="false"/>
-    </Tray>)")
-                    .Get<Tray>();
-  auto& chips = tray.chips;
+    </ChipPool>)")
+                        .Get<ChipPool>();
+  auto& chips = pool.chips;
   Object &table = NewObject(stage.SceneRoot()), &seat = NewObject(stage.SceneRoot());
   seat.position = {100, 0};
   Chip& single = chips.CreateObject<Chip>(table);

@@ -7,8 +7,7 @@ COMPONENT(UIRoundTexture)
 void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
   if (round <= 0) return Photo::AddVertices(corners, colour);
   const Vec2 low = LowerLeft(), high = low + Extent();
-  // The radius in texture coordinates, for both axes.
-  const float inPicture = round * (to.x - from.x) / (high.x - low.x);
+  const float textureRadius = round * (to.x - from.x) / (high.x - low.x);  // in texture coordinates, for both axes
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
   struct Point {
@@ -18,13 +17,15 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
     const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
     return {1 - std::cos(angle), 1 - std::sin(angle)};
   };
-  auto add = [&](bool left, bool top, Point at) {
-    const Vec2 in = Vec2{at.across, at.down} * round, part = Vec2{at.across, at.down} * inPicture;
-    corners.push_back({{left ? low.x + in.x : high.x - in.x, top ? high.y - in.y : low.y + in.y},
-                       {left ? from.x + part.x : to.x - part.x, top ? to.y - part.y : from.y + part.y},
-                       colour});
+  auto add = [&](bool left, bool top, Point point) {
+    const Vec2 inset = Vec2{point.across, point.down} * round;
+    const Vec2 textureInset = Vec2{point.across, point.down} * textureRadius;
+    const Vec2 position{left ? low.x + inset.x : high.x - inset.x, top ? high.y - inset.y : low.y + inset.y};
+    const Vec2 texturePosition{left ? from.x + textureInset.x : to.x - textureInset.x,
+                               top ? to.y - textureInset.y : from.y + textureInset.y};
+    corners.push_back({position, texturePosition, colour});
   };
-  auto end = [&](bool left) {  // vertical strips, from the side to the centre
+  auto addSide = [&](bool left) {  // vertical strips, from the edge to where the corners end
     for (int i = 0; i < steps; ++i) {
       add(left, false, point(i));
       add(left, true, point(i));
@@ -32,12 +33,12 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
       add(left, false, point(i + 1));
     }
   };
-  end(true);
-  add(true, false, {1, 0});
+  addSide(true);
+  add(true, false, {1, 0});  // the part between the two sides
   add(true, true, {1, 0});
   add(false, true, {1, 0});
   add(false, false, {1, 0});
-  end(false);
+  addSide(false);
 }
 
 }  // namespace plazio

@@ -24,8 +24,10 @@ void UIScrollViewShop::SetData(const std::vector<Common::ShopProductInfo>& data)
   for (auto& product : data) {
     Logger::Info(product.product_name() + " " + product.extra_data());
     int64_t type = TypeOf(product);
-    const TemplateRef& kind = type == 3 ? ticketItem : type == 2 ? subscriptionItem : originalItem;
-    Object& item = Clone(*kind.prototype, &Content());
+    const TemplateRef* itemTemplate = &originalItem;
+    if (type == 2) itemTemplate = &subscriptionItem;
+    if (type == 3) itemTemplate = &ticketItem;
+    Object& item = Clone(*itemTemplate->prototype, &Content());
     item.SetActive(true);
     itemList.push_back(item);
     item.Get<IShopItem>()->SetInfo(product);

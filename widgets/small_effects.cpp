@@ -40,21 +40,23 @@ void LevelProgressBar::ShowLevelGauge(float levelValue) {
 
 void LevelProgressBar::ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation) {
   if (!isShowAnimation) return ShowLevelGauge(newLevelValue);
-  const float last = FractionOf(newLevelValue);
+  const float finalAmount = FractionOf(newLevelValue);
+  const float fullLevels = std::trunc(newLevelValue) - std::trunc(levelValue);
   animationRoutine_.Stop();
-  animationRoutine_ =
-      Start(Rise(std::trunc(newLevelValue) - std::trunc(levelValue) + last - progressBar->amount, last));
+  animationRoutine_ = Start(Rise(fullLevels + finalAmount - progressBar->amount, finalAmount));
 }
 
-Routine LevelProgressBar::Rise(float total, float last) {
-  if (total < 0) co_return;
-  const double began = GameTime();
-  const float first = progressBar->amount;
-  for (float moved = 0; moved <= total; moved = static_cast<float>(GameTime() - began)) {
-    progressBar->amount = FractionOf(first + moved);
+Routine LevelProgressBar::Rise(float levels, float finalAmount) {
+  if (levels < 0) co_return;
+  const double startedAt = GameTime();
+  const float firstAmount = progressBar->amount;
+  float risen = 0;  // one level per second
+  while (risen <= levels) {
+    progressBar->amount = FractionOf(firstAmount + risen);
     co_await NextFrame();
+    risen = static_cast<float>(GameTime() - startedAt);
   }
-  progressBar->amount = last;
+  progressBar->amount = finalAmount;
 }
 
 void LevelUpEffect::Show() {
@@ -66,12 +68,12 @@ void LevelUpEffect::Show() {
 }
 
 // ---- tweens ------------------------------------------------------------------------------------
-Tween ManagedTween::Add(Tween motion, float delay, std::function<void()> endCallback) {
-  if (delay > 0) motion.After(Seconds(delay));
-  if (endCallback) motion.Then(std::move(endCallback));
+Tween ManagedTween::Add(Tween tween, float delay, std::function<void()> endCallback) {
+  if (delay > 0) tween.After(Seconds(delay));
+  if (endCallback) tween.Then(std::move(endCallback));
   std::erase_if(tweenList_, [](Tween& earlier) { return earlier.IsOver(); });
-  tweenList_.push_back(motion);
-  return motion;
+  tweenList_.push_back(tween);
+  return tween;
 }
 
 static Component& FirstComponent(Object& object) { return *object.Get<Component>(); }
@@ -93,7 +95,7 @@ Tween ManagedTween::Width(Widget& widget, float targetWidth, float time, float d
 }
 
 void ManagedTween::Stop() {
-  for (Tween& motion : std::exchange(tweenList_, {})) motion.Stop();
+  for (Tween& tween : std::exchange(tweenList_, {})) tween.Stop();
 }
 
 }  // namespace plazio

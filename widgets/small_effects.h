@@ -29,7 +29,7 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
 
  private:
   RunningRoutine animationRoutine_;
-  Routine Rise(float total, float last);
+  Routine Rise(float levels, float finalAmount);  // fills the bar by this many levels
   FIELDS(LevelProgressBar, Component, progressBar)
 };
 
@@ -48,7 +48,7 @@ class ManagedTween {  // starts tweens that can all be stopped at once
   void Stop();
 
  private:
-  Tween Add(Tween motion, float delay, std::function<void()> endCallback);
+  Tween Add(Tween tween, float delay, std::function<void()> endCallback);
   std::vector<Tween> tweenList_;
 };
 

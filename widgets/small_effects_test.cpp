@@ -51,12 +51,12 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
   EXPECT_NEAR(bar.progressBar->amount, 0.2f, 1e-4f);
   bar.ShowLevelGauge(12.5f, 12.3f, false);
   EXPECT_NEAR(bar.progressBar->amount, 0.3f, 1e-4f);
-  auto& burst = Create<LevelUpEffect>(shown);
-  burst.Show();
+  auto& effect = Create<LevelUpEffect>(shown);
+  effect.Show();
   stage.Advance(1s);
-  burst.Show();
+  effect.Show();
   stage.Advance(0.5s);
-  EXPECT_NEAR(burst.object.Get<Animator>()->time, 0.5f, 1e-4f);
+  EXPECT_NEAR(effect.object.Get<Animator>()->time, 0.5f, 1e-4f);
 }
 
 TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
@@ -66,14 +66,15 @@ TEST_SCENE(ASecondShakeCanOnlyLengthenTheFirst) {
   shake.Action(1, 0.3f);
   shake.Action(5, 0.1f);
   stage.Advance(0.25s);
-  const Vec3 place = shake.object.position;
-  EXPECT_TRUE(place != (Vec3{10, 20}) && std::abs(place.x - 10) <= 45 && std::abs(place.y - 20) <= 45);
+  const Vec3 position = shake.object.position;
+  EXPECT_TRUE(position != (Vec3{10, 20}) && std::abs(position.x - 10) <= 45 && std::abs(position.y - 20) <= 45);
   stage.Advance(0.1s);
   EXPECT_EQ(shake.object.position, (Vec3{10, 20}));
   shake.Action(1, 1);
   stage.Advance(0.1s);
   shake.object.SetActive(false);
-  EXPECT_EQ(shake.object.position, (Vec3{10, 20})) << "an object that was hidden while it shook is not in its place";
+  EXPECT_EQ(shake.object.position, (Vec3{10, 20}))
+      << "an object that was hidden during the shake did not return to its position";
 }
 
 TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
@@ -88,7 +89,7 @@ TEST_SCENE(StopEndsAllTweensOfAManagedTween) {
   stage.Advance(1s);
   EXPECT_TRUE(ended == 0 && x > 50 && card.position.x == x);
   tween.Width(*card.Get<Sprite>(), 10, 0.1f, 0, [&] { ++ended; });
-  EXPECT_GT(card.Get<Sprite>()->size.x, 10) << "the width does not begin at that of the picture";
+  EXPECT_GT(card.Get<Sprite>()->size.x, 10) << "the animation does not begin with the picture's width";
   stage.Advance(0.2s);
   EXPECT_TRUE(ended == 1 && card.Get<Sprite>()->size.x == 10);
 }

@@ -15,11 +15,11 @@ class TapLimiter {
   }
 
   // Call this when the request has ended. Allows the next tap at once, or after this time.
-  void AllowAfter(Seconds later = 0s) { allowedFrom_ = RealTime() + later.count(); }
+  void AllowAfter(Seconds delay = 0s) { allowedFrom_ = RealTime() + delay.count(); }
 
  private:
   Seconds interval_;
-  double allowedFrom_ = 0;
+  double allowedFrom_ = 0;  // real time
 };
 
 }  // namespace plazio

@@ -8,7 +8,7 @@ COMPONENT(TemplateSlot)
 
 void TemplateSlot::OnCreated() {
   if (!requiredClass.empty() && !ClassInfo::FindClass(requiredClass)) return;
-  if (const Object* found = Templates::current->FindOrLoad(part)) Clone(*found, &object);
+  if (const Object* prototype = Templates::current->FindOrLoad(part)) Clone(*prototype, &object);
 }
 
 }  // namespace plazio

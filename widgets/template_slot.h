@@ -1,5 +1,5 @@
-// A place in a scene for something that a higher module provides. It gets a copy of the template with this name, if
-// there is one:
+// Adds something to a scene that a module of a higher layer provides. The slot gets a copy of the template with this
+// name. It stays empty if there is no such template:
 //   <TemplateSlot part="LobbySafeButton"/>
 #pragma once
 #include "engine/engine.h"
@@ -8,8 +8,8 @@ namespace plazio {
 
 class TemplateSlot : public Component {
  public:
-  std::string part;
-  std::string requiredClass;  // a class of that module; without it, the place stays empty
+  std::string part;           // name of the template
+  std::string requiredClass;  // if the program does not have this class, the slot stays empty
   void OnCreated() override;
   FIELDS(TemplateSlot, Component, part, requiredClass)
 };
