@@ -1,4 +1,4 @@
-// The games and their channels.
+// The games that the portal offers, and their channels.
 #pragma once
 #include <cstdint>
 #include <limits>
@@ -12,32 +12,34 @@
 
 namespace plazio {
 
-inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";  // of the app that offers all games
-// The value of client settings that turn something on in every app.
+inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";  // of the app for all games
+// The value of client settings that turn a feature on in every app.
 inline constexpr const char* allApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
-  std::string service;        // the name that its own app logs in with
+  std::string service;        // the name with which the game's own app logs in
   std::string channelPrefix;  // of its channels' ids
   Common::GameType type;
-  std::string package;  // its download in the app for all games; empty: part of another game's
-  bool IsServedBy(std::string_view name) const { return name == service || name == allGamesService; }
+  std::string package;  // its download in the app for all games; empty if another game's download contains it
+  // Returns whether the app that has logged in with this name offers the game.
+  bool IsServedBy(std::string_view appService) const { return appService == service || appService == allGamesService; }
 };
 
 struct Channel {
   std::string id;  // "TIENLEN:FREE-1"
   const Game* game = nullptr;
-  int type = 1, index = 1;
+  int type = 1;   // ChannelInfo.eChannelType of the protocol
+  int index = 1;  // among the game's channels of this type, from 1
   std::vector<int> stakes;
-  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();  // to enter; minGold is enough for each stake
+  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();  // to enter; minGold is enough for all stakes
   int maxPlayers = 200;
-  bool IsForFriends() const { return type == 7; }  // without bots
+  bool IsForFriends() const { return type == 7; }  // its rooms have no bots
 };
 
 std::span<const Game> Games();
 const Game* FindGame(Common::GameType type);
 std::span<const Channel> Channels();
 const Channel* FindChannel(std::string_view id);
-std::string PrefixOf(std::string_view channelId);  // in upper case
+std::string PrefixOf(std::string_view channelId);  // "TIENLEN" for "TIENLEN:FREE-1"; always in upper case
 
 }  // namespace plazio

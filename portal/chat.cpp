@@ -1,4 +1,4 @@
-// Chat in channels and at tables, and its rate limit. Messages also go back to their sender.
+// Chat in channels and at tables, and its rate limit. The sender receives the message, too.
 #include "portal/player_text.h"
 #include "portal/rooms.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -9,22 +9,24 @@ namespace plazio {
 static constexpr int maxChatCharacters = 200;
 
 bool Call::AllowChat() {
-  auto& throttles = session().rateLimits;
-  if (throttles.chat.busyUntil <= server.Now()) throttles.hasBeenWarned = false;
-  if (throttles.chat.Allow(server.Now())) return true;
-  if (!std::exchange(throttles.hasBeenWarned, true)) {
-    Common::BroadcastNoticeToC word;
-    word.set_message("Bạn gửi nhanh quá, chờ một chút nhé. · Too fast, please wait a moment.");
-    server.Push(connection, word);
+  auto& limits = session().rateLimits;
+  if (limits.chat.busyUntil <= server.Now()) limits.hasBeenWarned = false;
+  if (limits.chat.Allow(server.Now())) return true;
+  if (!limits.hasBeenWarned) {
+    limits.hasBeenWarned = true;
+    Common::BroadcastNoticeToC notice;
+    notice.set_message("Bạn gửi nhanh quá, chờ một chút nhé. · Too fast, please wait a moment.");
+    server.Push(connection, notice);
   }
   return false;
 }
 
 std::optional<std::string> Call::CheckChatLine(const std::string& typed) {
   const std::string line = NormalizeUnicode(typed);
-  const int letters = CountCharacters(line);
-  const bool isLine = letters && letters <= maxChatCharacters && !HasControlCharacter(line);
-  return isLine && CallerAccount(*this).level > maxSilentLevel && AllowChat() ? std::optional(line) : std::nullopt;
+  const int length = CountCharacters(line);
+  if (length == 0 || length > maxChatCharacters || HasControlCharacter(line)) return {};
+  if (CallerAccount(*this).level <= maxSilentLevel || !AllowChat()) return {};
+  return line;
 }
 
 namespace {
@@ -32,54 +34,57 @@ namespace {
 void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
   const auto line = call.CheckChatLine(request.message());
   if (!line) return;
-  Common::ChannelChatMessageToC all;
-  all.set_nickname(CallerAccount(call).nickname);
-  all.set_message(*line);
-  const Location& here = call.session().location;
+  Common::ChannelChatMessageToC message;
+  message.set_nickname(CallerAccount(call).nickname);
+  message.set_message(*line);
+  const std::string& channelId = call.session().location.channelId;
   for (auto& [account, session] : call.server.sessions) {
-    if (session.location.channelId == here.channelId && !session.location.IsTable()) {
-      call.server.Push(account, all);
-    }
+    if (session.location.channelId == channelId && !session.location.IsTable()) call.server.Push(account, message);
   }
 }
 
 // ---- at a table ----------------------------------------------------------------------------------
-// Shortens the text to the size of a speech bubble, without half a character at the end.
-std::string TruncateText(const std::string& said) {
-  size_t end = std::min<size_t>(said.size(), 400);
-  while (end < said.size() && (said[end] & 0xC0) == 0x80) --end;
-  return said.substr(0, end);
+// Shortens a text to what a speech bubble can show. Does not cut a character in half.
+std::string TruncateText(const std::string& text) {
+  const auto continuesCharacter = [&](size_t position) { return (text[position] & 0xC0) == 0x80; };  // UTF-8
+  size_t end = std::min<size_t>(text.size(), 400);
+  while (end < text.size() && continuesCharacter(end)) --end;
+  return text.substr(0, end);
 }
 
-bool FillChatMessage(const Common::ChatMessageToS& said, const Rooms::RoomSeat& player, Common::ChatMessageToC& all) {
-  all.set_seat_index(player.seat);
-  all.set_message(TruncateText(said.message()));
-  return !said.message().empty() && !HasControlCharacter(said.message());
+// These fill the message that all players at the table receive. They return whether the request is valid.
+bool FillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
+                     Common::ChatMessageToC& message) {
+  message.set_seat_index(sender.seat);
+  message.set_message(TruncateText(request.message()));
+  return !request.message().empty() && !HasControlCharacter(request.message());
 }
 
-bool FillEmoticonMessage(const Common::EmoticonToS& said, const Rooms::RoomSeat& player, Common::EmoticonToC& all) {
-  all.set_seat_index(player.seat);
-  all.set_emoticon_type(said.emoticon_type());
-  return said.emoticon_type() >= 1 && said.emoticon_type() <= 12;
+bool FillEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSeat& sender,
+                         Common::EmoticonToC& message) {
+  message.set_seat_index(sender.seat);
+  message.set_emoticon_type(request.emoticon_type());
+  return request.emoticon_type() >= 1 && request.emoticon_type() <= 12;
 }
 
-bool FillFeelingMessage(const Common::ExpressFeelingToS& said, const Rooms::RoomSeat& player,
-                        Common::ExpressFeelingToC& all) {
-  all.set_from_seat_index(player.seat);
-  all.set_to_seat_index(said.to_seat_index());
-  all.set_feeling_type(said.feeling_type());
-  const auto& seats = player.room->seats;
-  const auto to = static_cast<size_t>(said.to_seat_index());
-  return to < seats.size() && seats[to] && said.feeling_type() >= 1 && said.feeling_type() <= 6;
+bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
+                        Common::ExpressFeelingToC& message) {
+  message.set_from_seat_index(sender.seat);
+  message.set_to_seat_index(request.to_seat_index());
+  message.set_feeling_type(request.feeling_type());
+  const auto& seats = sender.room->seats;
+  const auto target = static_cast<size_t>(request.to_seat_index());
+  return target < seats.size() && seats[target] && request.feeling_type() >= 1 && request.feeling_type() <= 6;
 }
 
-// `repeat` fills the message to everybody at the table, and returns whether it is valid.
-template <class M, class Told>
-void RegisterTableChat(Server& server, bool (*repeat)(const M& said, const Rooms::RoomSeat& player, Told& all)) {
-  server.AddHandler<M>(Needs::Nickname, [repeat](Call& call, const M& said) {
-    const Rooms::RoomSeat player = FindCallerSeat(call);
-    Told all;
-    if (player && repeat(said, player, all) && call.AllowChat()) call.server.rooms->TellAll(*player.room, all);
+template <class Request, class M>
+void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms::RoomSeat& sender, M& message)) {
+  server.AddHandler<Request>(Needs::Nickname, [fill](Call& call, const Request& request) {
+    const Rooms::RoomSeat sender = FindCallerSeat(call);
+    M message;
+    if (sender && fill(request, sender, message) && call.AllowChat()) {
+      call.server.rooms->TellAll(*sender.room, message);
+    }
   });
 }
 

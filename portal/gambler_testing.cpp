@@ -44,63 +44,81 @@ void Gambler::FinishHand(int64_t sumOfChanges, float level) {
   if (isAutoReady) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
-void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands) {
-  one.isAutoReady = two.isAutoReady = true;
-  const std::array players{&one, &two};
-  auto seatOf = [this](Gambler* player) { return portal.server.rooms->FindSeat(player->account); };
-  auto seen = [&] { return std::max(one.finishedHands, two.finishedHands); };
-  double silence = 0;  // seconds without a result
-  for (int before = 0; seen() < hands; before = seen()) {
-    for (Gambler* player : players) {
-      auto seat = seatOf(player);
-      if (!player->IsConnected()) {
-        if (!RandomInt(0, 100)) player->Reconnect();
-      } else if (!seat) {
-        portal.SetGold(player->account, 1000 * wish.seed_money());
-        player->EnterChannel();
-        auto other = seatOf(player == &one ? &two : &one);
-        if (!other || !player->JoinRoom(other.room->Id()).starts_with("sits")) player->CreateRoom(wish);
-      } else if (!(*seat).hasTableOpen) {
-        if (!RandomInt(0, 30)) player->OpenTable();  // The player's phone needs a moment to open the table.
-      } else if (const int fate = RandomInt(0, 1500); fate == 0) {
-        player->Reconnect();
-      } else if (fate == 1) {
-        portal.Disconnect(player->account);
-      } else if (fate == 2) {
-        player->PauseApp();
-        player->Reconnect();
-      } else if (fate == 3 || (std::exchange(player->hasSeenResult, false) && !RandomInt(0, 15))) {
-        player->user->Send(Common::ExitRoomToS());
-      } else if (fate == 4) {
-        Overunder::MyBettingToS bet;  // refused at a table, where the other players can still win this gold
-        bet.set_choose(Overunder::OVER);
-        bet.set_bet_money(portal.server.accounts.Find(player->account)->gold);
-        player->user->Request(bet);
-      } else if (fate == 5) {
-        TestClient tablet(*this, "tablet of " + player->runId, player->game);
-        tablet.Connect();
-        tablet.Authenticate(player->account, portal.IssueLoginToken(player->account));
-        tablet.Login(true);
-        player->Reconnect();
-      } else if (!RandomInt(0, 50)) {
-        ASSERT_TRUE(WaitUntil([&] {
-          return !seatOf(player) || player->ClientSnapshot() == player->TableSnapshot(*seat.room->table);
-        })) << player->ClientSnapshot()
-            << '\n'
-            << player->TableSnapshot(*seat.room->table);
-      }
-    }
-    RunUntil([] { return false; }, 0.1);
-    for (Gambler* player : players) player->events.clear();
-    silence = seen() == before ? silence + 0.1 : 0;
-    ASSERT_LT(silence, 600) << "after " << seen() << " hands";
+void TableTest::DisruptAtRandom(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
+  const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
+  if (!player.IsConnected()) {
+    if (RandomInt(0, 100) == 0) player.Reconnect();
+    return;
+  }
+  if (!seat) {
+    portal.SetGold(player.account, 1000 * joinInfo.seed_money());
+    player.EnterChannel();
+    const Rooms::RoomSeat otherSeat = portal.server.rooms->FindSeat(other.account);
+    const bool hasJoined = otherSeat && player.JoinRoom(otherSeat.room->Id()).starts_with("sits");
+    if (!hasJoined) player.CreateRoom(joinInfo);
+    return;
+  }
+  if (!(*seat).hasTableOpen) {
+    if (RandomInt(0, 30) == 0) player.OpenTable();  // a phone needs a moment for that
+    return;
+  }
+
+  enum { Reconnects, LosesConnection, PausesApp, Leaves, BetsAllGold, UsesOtherDevice };
+  const int event = RandomInt(0, 1500);
+  if (event == Reconnects) return player.Reconnect();
+  if (event == LosesConnection) return portal.Disconnect(player.account);
+  if (event == PausesApp) {
+    player.PauseApp();
+    return player.Reconnect();
+  }
+  if (event == Leaves) return player.user->Send(Common::ExitRoomToS());
+  const bool hasSeenResult = std::exchange(player.hasSeenResult, false);
+  if (hasSeenResult && RandomInt(0, 15) == 0) return player.user->Send(Common::ExitRoomToS());
+  if (event == BetsAllGold) {
+    Overunder::MyBettingToS bet;  // refused at a table, where the other players can still win this gold
+    bet.set_choose(Overunder::OVER);
+    bet.set_bet_money(portal.server.accounts.Find(player.account)->gold);
+    player.user->Request(bet);
+    return;
+  }
+  if (event == UsesOtherDevice) {
+    TestClient tablet(*this, "tablet of " + player.runId, player.game);
+    tablet.Connect();
+    tablet.Authenticate(player.account, portal.IssueLoginToken(player.account));
+    tablet.Login(true);
+    return player.Reconnect();
+  }
+  if (RandomInt(0, 50) != 0) return;
+  const auto knowsTable = [&] {  // or has lost the seat in the meantime
+    return !portal.server.rooms->FindSeat(player.account) ||
+           player.ClientSnapshot() == player.TableSnapshot(*seat.room->table);
+  };
+  ASSERT_TRUE(WaitUntil(knowsTable)) << player.ClientSnapshot() << '\n' << player.TableSnapshot(*seat.room->table);
+}
+
+void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int hands) {
+  one.isAutoReady = true;
+  two.isAutoReady = true;
+  const auto finishedHands = [&] { return std::max(one.finishedHands, two.finishedHands); };
+  int handsBefore = 0;
+  double secondsWithoutResult = 0;
+  while (finishedHands() < hands) {
+    DisruptAtRandom(one, two, joinInfo);
+    DisruptAtRandom(two, one, joinInfo);
+    if (HasFatalFailure()) return;
+    RunFor(0.1);
+    one.events.clear();
+    two.events.clear();
+    secondsWithoutResult = finishedHands() == handsBefore ? secondsWithoutResult + 0.1 : 0;
+    handsBefore = finishedHands();
+    ASSERT_LT(secondsWithoutResult, 600) << "after " << finishedHands() << " hands";
   }
   // A player may send this just after asking to leave.
   std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");
-  const int64_t wrong = portal.server.database.QueryNumber(
+  const int64_t wrongBalances = portal.server.database.QueryNumber(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "
       "purse = 0)");
-  EXPECT_EQ(wrong, 0) << "accounts whose balance differs from the ledger";
+  EXPECT_EQ(wrongBalances, 0) << "accounts whose balance differs from the ledger";
 }
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// For tests: a player at a table of any game, who knows only what the server has sent. Each game derives a class that
-// plays its hands. PlayWithDisruptions then tests the table; see tienlen_gambler_testing.h.
+// For tests of the portal's tables: a client that plays at a table and records what the server sends. Each game derives
+// a class that plays its hands, such as TienlenGambler. PlayWithDisruptions tests a table with two of them.
 #pragma once
 #include <filesystem>
 
@@ -10,12 +10,12 @@
 namespace plazio {
 
 inline Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int type, int size = 4, const std::string& password = "") {
-  Common::JoinRoomInfo wish;
-  wish.set_seed_money(stake);
-  wish.set_room_type(type);
-  wish.set_max_user(size);
-  wish.set_password(password);
-  return wish;
+  Common::JoinRoomInfo joinInfo;
+  joinInfo.set_seed_money(stake);
+  joinInfo.set_room_type(type);
+  joinInfo.set_max_user(size);
+  joinInfo.set_password(password);
+  return joinInfo;
 }
 
 class Gambler : public TestClient {
@@ -27,22 +27,23 @@ class Gambler : public TestClient {
     request.set_channel_id(channel.empty() ? "" : FindGame(game)->channelPrefix + ':' + channel);
     return Ask<Common::EnterChannelToC>(request);
   }
-  std::string CreateRoom(const Common::JoinRoomInfo& wish) {  // returns a text such as "sits TIENLEN:FREE-1#8 RetOk"
-    user->CreateRoom(Payload().Add(wish));
+  // These return the result, such as "sits TIENLEN:FREE-1#8 RetOk" or "stands RetLimitMoney".
+  std::string CreateRoom(const Common::JoinRoomInfo& joinInfo) {
+    user->CreateRoom(Payload().Add(joinInfo));
     return WaitForEvent();
   }
   std::string JoinRoom(const std::string& id, const std::string& password = "") {
     user->JoinRoom(id, Payload().Add(MakeJoinInfo(0, 0, 0, password)));
     return WaitForEvent();
   }
-  std::string AutoJoinRoom(const Common::JoinRoomInfo& wish, bool orCreate = false) {
-    user->AutoJoinRoom(orCreate, Payload().Add(wish));
+  std::string AutoJoinRoom(const Common::JoinRoomInfo& joinInfo, bool orCreate = false) {
+    user->AutoJoinRoom(orCreate, Payload().Add(joinInfo));
     return WaitForEvent();
   }
   void PauseApp() {  // as the app does when it goes to the background
-    Common::ExitRoomToS sleep;
-    sleep.set_is_pause(true);
-    user->Send(sleep);
+    Common::ExitRoomToS pause;
+    pause.set_is_pause(true);
+    user->Send(pause);
   }
   void Reconnect();  // with a new connection
 
@@ -51,13 +52,16 @@ class Gambler : public TestClient {
   virtual std::string TableSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
   const int64_t account;
-  int seat = -1, finishedHands = 0;  // hands whose result the player has seen
-  bool hasSeenResult = false;        // since the last check
-  bool isAutoReady = false;          // starts hands as soon as that is allowed, and is ready again after each result
-  std::vector<int> exitCodes;        // exit_type * 10 + seat
+  int seat = -1;
+  int finishedHands = 0;       // hands whose result the player has seen
+  bool hasSeenResult = false;  // since PlayWithDisruptions has reset it
+  bool isAutoReady = false;    // starts hands as soon as that is allowed, and is ready again after each result
+  std::vector<int> exitCodes;  // exit_type * 10 + seat, for each exit notice
 
  protected:
-  void FinishHand(int64_t sumOfChanges, float level);  // level: the player's own; 0 if they were not in the hand
+  // Call this when a result arrives. `sumOfChanges`: the gold that all players have won, which must be 0. `level`: the
+  // player's own, or 0 if they were not in the hand.
+  void FinishHand(int64_t sumOfChanges, float level);
   template <class M> void HandleHandResult(const M& result) {
     int64_t sum = 0;
     float level = 0;
@@ -79,30 +83,40 @@ struct TableTest : PortalTest {
   using PortalTest::PortalTest;
   int64_t minh = portal.MakeAccount("Minh"), lan = portal.MakeAccount("Lan");
   std::mt19937 random{5};
-  int RandomInt(int least, int most) { return std::uniform_int_distribution(least, most)(random); }
+  int RandomInt(int min, int max) { return std::uniform_int_distribution(min, max)(random); }
 
-  // Runs in steps of 0.1 s until the condition holds, and delivers all messages in each step. Returns whether it holds.
-  bool RunUntil(const std::function<bool()>& holds, double most = 2000) {
-    for (double time = 0; time < most && !holds(); time += 0.1) {
+  // Lets the game's time pass in steps of 0.1 s until the condition holds, and delivers all messages in each step.
+  // Returns whether the condition holds.
+  bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 2000) {
+    for (double seconds = 0; seconds < maxSeconds && !condition(); seconds += 0.1) {
       DeliverAllMessages();
       Advance(0.1);
     }
-    return holds();
+    return condition();
+  }
+  void RunFor(double seconds) {
+    RunUntil([] { return false; }, seconds);
   }
 
   // Two players play the given number of hands in a room of their own, with bots. At random, they lose the connection,
-  // pause the app, sign in on another device, bet all gold at the dice, leave and return. The table must go on, the sum
-  // of gold must stay the same, and a player who returns must see what the table holds.
-  void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& wish, int hands);
+  // pause the app, sign in on another device, bet all gold at the dice, leave and return. The table must continue, the
+  // sum of gold must stay the same, and the clients must know what the table has.
+  void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int hands);
+
+ private:
+  // One step of PlayWithDisruptions for one of the players.
+  void DisruptAtRandom(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
 };
 
-struct DatabaseFile {  // must outlive its portal, which keeps further files beside this one while it runs
+// A database file for one test. It must outlive its portal, which keeps more files beside it while it runs.
+struct DatabaseFile {
   const std::string path = testing::TempDir() + "portal" + MakeToken() + ".db";
   ~DatabaseFile() { std::filesystem::remove(path); }
 };
 
-struct LockedDatabaseTest : DatabaseFile, TableTest {  // Another program locks the database file for a while.
+struct LockedDatabaseTest : DatabaseFile, TableTest {
   LockedDatabaseTest() : TableTest(path) {}
+  // Locks the database file, as another program may do, until the portal has logged an error.
   void LockUntilAnError() {
     SQLite::Database other(portal.server.options.databaseFile, SQLite::OPEN_READWRITE);
     other.exec("BEGIN EXCLUSIVE");

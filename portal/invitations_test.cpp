@@ -6,17 +6,17 @@ namespace {
 
 struct InvitationTest : TableTest {
   InvitationTest() {
-    host.EnterChannel("FRIEND-1");
-    host.CreateRoom(MakeJoinInfo(100, 0, 4, "secret"));
-    host.OpenTable();
+    inviter.EnterChannel("FRIEND-1");
+    inviter.CreateRoom(MakeJoinInfo(100, 0, 4, "secret"));
+    inviter.OpenTable();
   }
   int Invite(Gambler& from, int64_t to) {
     Common::PlayerInviteToS invitation;
     invitation.set_other_plazio_id("G" + std::to_string(to));
     return from.Ask<Common::PlayerInviteResultToC>(invitation).ret_code();
   }
-  enum { Delivered, NotThere, TooMany = 3 };
-  TienlenGambler host{*this, minh, "phone"};
+  enum { Delivered, NotAvailable, TooMany = 3 };
+  TienlenGambler inviter{*this, minh, "phone"};
 };
 
 TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
@@ -27,14 +27,16 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
     password = invitation.password();
   });
   other.EnterChannel();
-  for (int64_t nobody : {lan, other.account, minh, minh + 1000}) EXPECT_EQ(Invite(host, nobody), NotThere) << nobody;
+  for (int64_t account : {lan, other.account, minh, minh + 1000}) {
+    EXPECT_EQ(Invite(inviter, account), NotAvailable) << account;
+  }
   portal.server.SessionOf(other.account)->service = allGamesService;
-  EXPECT_EQ(Invite(host, other.account), Delivered) << "the app with all games receives invitations everywhere";
+  EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the app with all games receives invitations everywhere";
   guest.EnterChannel("AMA-1");
-  const auto users = host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
+  const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());
   ASSERT_EQ(users.user_infos_size(), 1) << "players of all channels of the game can be invited";
   EXPECT_EQ(users.user_infos(0).plazio_id(), "G" + std::to_string(lan));
-  EXPECT_EQ(Invite(host, lan), Delivered);
+  EXPECT_EQ(Invite(inviter, lan), Delivered);
   EXPECT_TRUE(RunUntil([&] { return !room.empty(); }, 5));
   EXPECT_EQ(guest.JoinRoom(room, password), "sits TIENLEN:FRIEND-1#1 RetOk");
   guest.user->Send(Common::ExitRoomToS());
@@ -43,21 +45,21 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
 }
 
 TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
-  const auto makeAnother = [&] {
-    host.user->Send(Common::ExitRoomToS());
+  const auto createAnotherRoom = [&] {
+    inviter.user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
-    return host.CreateRoom(MakeJoinInfo(1000, 1, 4, "secret"));
+    return inviter.CreateRoom(MakeJoinInfo(1000, 1, 4, "secret"));
   };
-  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation may still name room 1";
+  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation may still name room 1";
   Advance(3601);
-  EXPECT_EQ(makeAnother(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number is free again after an hour";
+  EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number is free again after an hour";
 }
 
 TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   TienlenGambler guest(*this, lan, "tablet");
   guest.EnterChannel();
-  EXPECT_EQ(Invite(host, lan), Delivered);
-  EXPECT_EQ(Invite(host, lan), TooMany);
+  EXPECT_EQ(Invite(inviter, lan), Delivered);
+  EXPECT_EQ(Invite(inviter, lan), TooMany);
   Relationships(portal.server).Add(lan, Relationships::Friend, minh);
   Advance(61);
   std::vector<int> results;
@@ -68,7 +70,7 @@ TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
     results.push_back(Invite(stranger, lan));
   }
   EXPECT_EQ(results, (std::vector<int>{Delivered, Delivered, Delivered, TooMany}));
-  EXPECT_EQ(Invite(host, lan), Delivered) << "the limit does not apply to friends";
+  EXPECT_EQ(Invite(inviter, lan), Delivered) << "the limit does not apply to friends";
 }
 
 }  // namespace

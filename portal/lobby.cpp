@@ -1,4 +1,4 @@
-// Entering the app or a game's lobby, and what players are sent there.
+// Entering the app or a game's lobby, and the messages that the server sends there without a request.
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/gold.h"
@@ -20,10 +20,10 @@ Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
   info.set_level(static_cast<float>(account.level));
   info.set_sex(account.sex);
   info.set_photo_path(PhotoUrl(server, account));
-  const PlayerStats fame = LoadPlayerStats(server, id);
-  info.set_win_count(fame.wins);
-  info.set_defeat_count(fame.losses);
-  info.set_like_count(fame.likes);
+  const PlayerStats stats = LoadPlayerStats(server, id);
+  info.set_win_count(stats.wins);
+  info.set_defeat_count(stats.losses);
+  info.set_like_count(stats.likes);
   info.set_comment(account.comment);
   info.set_last_date(account.previousLoginTime);
   info.set_email_verified(EmailOf(server, id).empty() ? "N" : "Y");
@@ -34,7 +34,7 @@ Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
   return reply;
 }
 
-// Sends what a lobby shows and the client does not ask for.
+// Sends what the lobby shows, but the client does not request.
 void PushLobbyState(Call& call) {
   const Account account = CallerAccount(call);
   Common::SettingInfoReply settings;
@@ -42,16 +42,17 @@ void PushLobbyState(Call& call) {
   settings.mutable_setting_info()->set_is_message_receive(account.allowsMessages);
   settings.mutable_setting_info()->set_is_game_invite(account.allowsInvitations);
   call.server.Push(call.connection, settings);
-  if (auto result = std::exchange(call.session().goldWonWhileDisconnected, std::nullopt)) {
+  const std::optional<int64_t> goldWon = std::exchange(call.session().goldWonWhileDisconnected, std::nullopt);
+  if (goldWon) {
     Common::DisconnectInfoReply notice;
-    notice.set_change_money(*result);
+    notice.set_change_money(*goldWon);
     call.server.Push(call.connection, notice);
   }
-  for (auto& tell : call.server.onLobbyRefresh) tell(call.connection.account);
+  for (auto& refresh : call.server.onLobbyRefresh) refresh(call.connection.account);
 }
 
 void RunLobbyEnteredHandlers(Call& call) {
-  for (auto& greet : call.server.onLobbyEntered) greet(call);
+  for (auto& handler : call.server.onLobbyEntered) handler(call);
 }
 
 void HandleLobbyEntry(Call& call) {
@@ -61,30 +62,31 @@ void HandleLobbyEntry(Call& call) {
 }
 
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
-  Common::EnterLobbyRes answer;
+  Common::EnterLobbyRes reply;
   const Game* game = FindGame(request.game_type());
-  const bool isHome = request.game_type() == Common::NO_GAME && call.connection.service == allGamesService;
-  if (!isHome && !(game && game->IsServedBy(call.connection.service))) {
-    answer.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
-    return call.Reply(answer);
+  const bool isAllGamesLobby = request.game_type() == Common::NO_GAME && call.connection.service == allGamesService;
+  const bool isGameLobby = game && game->IsServedBy(call.connection.service);
+  if (!isAllGamesLobby && !isGameLobby) {
+    reply.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
+    return call.Reply(reply);
   }
-  answer.set_lobby_id((isHome ? allGamesPrefix : game->channelPrefix) + ":LOBBY");
-  Location& place = call.session().location;
-  // A player with a seat may return to the table.
-  if (!place.IsTable()) place = {Common::LocationInfo::LOCATION_LOBBY, answer.lobby_id()};
-  call.Reply(answer);
+  reply.set_lobby_id((isAllGamesLobby ? allGamesPrefix : game->channelPrefix) + ":LOBBY");
+  Location& location = call.session().location;
+  // A player with a seat keeps that location, and may return to the table.
+  if (!location.IsTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
+  call.Reply(reply);
   HandleLobbyEntry(call);
 }
 
 void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
-  Location& place = call.session().location;
-  if (!place.IsTable()) place = {};
+  Location& location = call.session().location;
+  if (!location.IsTable()) location = {};
   call.Reply(Common::ExitLobbyRes());
 }
 
 void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
-  Common::SettingUpdateToC answer;
-  answer.set_ret_code(!request.has_setting_info());
+  Common::SettingUpdateToC reply;
+  reply.set_ret_code(!request.has_setting_info());
   if (request.has_setting_info()) {
     Account account = CallerAccount(call);
     account.allowsFriendRequests = request.setting_info().is_friend_request();
@@ -92,7 +94,7 @@ void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
     account.allowsInvitations = request.setting_info().is_game_invite();
     call.server.accounts.Save(account);
   }
-  call.Reply(answer);
+  call.Reply(reply);
 }
 
 void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
@@ -103,22 +105,22 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
     account.comment = comment;
     call.server.accounts.Save(account);
   }
-  Common::CommentUpdateToC answer;
-  answer.set_ret_code(isRefused);
-  call.Reply(answer);
+  Common::CommentUpdateToC reply;
+  reply.set_ret_code(isRefused);
+  call.Reply(reply);
 }
 
-// Players who stay in the lobby get the free gold, videos and missions of the new day, too.
+// Sends players who are in a lobby at midnight the free gold, videos and missions of the new day.
 void ScheduleMidnightUpdates(Server& server) {
-  constexpr double mostSeconds = 60;  // checks often, because timers stop while the machine is suspended
+  constexpr double maxSeconds = 60;  // until the next check, because timers stop while the machine is suspended
   const int today = Today(server);
-  const double left = static_cast<double>(StartOfDay(today + 1) - UnixMilliseconds(server)) / 1000;
-  server.RunAfter(std::min(left, mostSeconds), [&server, today] {
+  const double secondsToMidnight = static_cast<double>(StartOfDay(today + 1) - UnixMilliseconds(server)) / 1000;
+  server.RunAfter(std::min(secondsToMidnight, maxSeconds), [&server, today] {
     ScheduleMidnightUpdates(server);
     if (Today(server) == today) return;
     for (auto& [account, session] : server.sessions) {
       if (!session.connectionId || session.location.IsTable()) continue;
-      for (auto& tell : server.onLobbyRefresh) tell(account);
+      for (auto& refresh : server.onLobbyRefresh) refresh(account);
     }
   });
 }
@@ -133,12 +135,12 @@ void RegisterLobby(Server& server) {
   server.AddHandler<Common::ExitLobbyReq>(Needs::Nickname, ExitLobby);
   server.AddHandler<Common::UserInfoRefreshRequest>(
       Needs::Nickname, [](Call& call, auto&) {  // the client needs only the balances
-        Common::UserCurrencyInfoReply answer;
-        *answer.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
-        call.Reply(answer);
+        Common::UserCurrencyInfoReply reply;
+        *reply.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
+        call.Reply(reply);
       });
   server.AddHandler<Common::UserInfoRequest>(Needs::Nickname, [](Call& call, const Common::UserInfoRequest&) {
-    // An app that was paused at a table asks for this, too.
+    // An app that was paused at a table sends this request, too.
     if (!call.session().location.IsTable()) RunLobbyEnteredHandlers(call);
     call.Reply(ToUserInfoReply(call.server, call.connection.account));
     PushLobbyState(call);
@@ -152,25 +154,25 @@ const Service lobbyService(RegisterLobby);
 }  // namespace
 
 Common::UserCurrencyInfo ToCurrencyInfo(const Account& account) {
-  Common::UserCurrencyInfo purses;
-  purses.set_game_money(account.gold);
-  purses.set_zirbel(account.zirbel);
-  purses.set_safe_money(account.safeGold);
-  purses.set_class_type(UserClassOf(account.gold));
-  return purses;
+  Common::UserCurrencyInfo info;
+  info.set_game_money(account.gold);
+  info.set_zirbel(account.zirbel);
+  info.set_safe_money(account.safeGold);
+  info.set_class_type(UserClassOf(account.gold));
+  return info;
 }
 
 void Server::PushLobbyAfterTable(int64_t account) {
   const Session* session = SessionOf(account);
   if (!session || session->service != allGamesService) return;
   Push(account, ToUserInfoReply(*this, account));
-  for (auto& tell : onLobbyRefresh) tell(account);
+  for (auto& refresh : onLobbyRefresh) refresh(account);
 }
 
 void Server::PushBalances(int64_t account) {
-  Common::UserCurrencyInfoReply news;
-  *news.mutable_user_currency_info() = ToCurrencyInfo(accounts.Find(account).value());
-  Push(account, news);
+  Common::UserCurrencyInfoReply message;
+  *message.mutable_user_currency_info() = ToCurrencyInfo(accounts.Find(account).value());
+  Push(account, message);
 }
 
 }  // namespace plazio

@@ -5,9 +5,10 @@ namespace plazio {
 const TableRegistration<MauBinhTable> mauBinhRegistration({.game = Common::TUVO, .hasReadyMessage = false},
                                                           &MauBinhTable::UpdateArrangement, &MauBinhTable::SubmitCards);
 
-static bool IsRearrangementOf(const MBCardArrangement& a, const MBCardArrangement& b) {
-  return std::ranges::is_permutation(a.GetListCard(), b.GetListCard()) && a.bottomHand.size() == 5 &&
-         a.middleHand.size() == 5;
+// Returns whether the new arrangement has the same cards as the old one, and five of them in each of the larger hands.
+static bool IsRearrangementOf(const MBCardArrangement& newCards, const MBCardArrangement& oldCards) {
+  return std::ranges::is_permutation(newCards.GetListCard(), oldCards.GetListCard()) &&
+         newCards.bottomHand.size() == 5 && newCards.middleHand.size() == 5;
 }
 
 // ---- the room -------------------------------------------------------------------------------------
@@ -16,7 +17,7 @@ MauBinhTable::State MauBinhTable::StateForClients() const {
 }
 
 Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
-  constexpr int plays = 1, watches = 2;
+  constexpr int plays = 1, watches = 2;  // the values of the protocol
   Common::MBRoomPlayerInfo info;
   FillPlayerInfo(info, seat);
   info.set_player_type(IsInHand(seat) ? plays : watches);
@@ -31,7 +32,7 @@ void MauBinhTable::AnnouncePlayer(int seat) {
   TellAll(notice, seat);
 }
 
-Common::RoomInfoReply MauBinhTable::ToRoomInfo(int own) const {
+Common::RoomInfoReply MauBinhTable::ToRoomInfo(int ownSeat) const {
   Common::RoomInfoReply reply;
   Common::MBRoomInfo& info = *reply.mutable_room_info();
   FillRoomInfo(info);
@@ -41,7 +42,7 @@ Common::RoomInfoReply MauBinhTable::ToRoomInfo(int own) const {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     Common::MBRoomPlayerInfo& player = *reply.add_room_player_infos() = ToPlayerInfo(seat);
-    if (seat == own && IsInHand(seat)) *player.mutable_hand_cards() = hands_[seat].cards;
+    if (seat == ownSeat && IsInHand(seat)) *player.mutable_hand_cards() = hands_[seat].cards;
   }
   return reply;
 }
@@ -55,11 +56,11 @@ void MauBinhTable::SendCurrentStep(int seat) {
 
 // ---- a hand ---------------------------------------------------------------------------------------
 void MauBinhTable::StartHand() {
-  constexpr double cardTime = 0.025, flight = 0.3;
+  constexpr double secondsBetweenCards = 0.025, lastCardSeconds = 0.3;  // of the clients' animation
   constexpr size_t cardsInHand = 13;
   state_ = Dealing;
   ++handNumber_;
-  const auto written = TakePresetDeal();
+  const auto preset = TakePresetDeal();
   const std::vector<int> deck = ShuffledDeck();
   Common::StartGameToC start;
   int players = 0;
@@ -67,18 +68,18 @@ void MauBinhTable::StartHand() {
   for (int seat : SeatsInHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
-      cards.push_back(CardOfDeck(written ? written->hands.at(players).at(i) : deck[players * cardsInHand + i]));
+      cards.push_back(CardOfDeck(preset ? preset->hands.at(players).at(i) : deck[players * cardsInHand + i]));
     }
     hands_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
     ++players;
   }
-  const CardList closed(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for spectators
+  const CardList hiddenCards(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for spectators
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    *start.mutable_playercards() = IsInHand(seat) ? hands_[seat].cards : MBCardArrangement(closed);
+    *start.mutable_playercards() = IsInHand(seat) ? hands_[seat].cards : MBCardArrangement(hiddenCards);
     TellOne(seat, start);
   }
-  ScheduleStep(players * cardsInHand * cardTime + flight, [this] { StartArranging(); });
+  ScheduleStep(players * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
 }
 
 void MauBinhTable::StartArranging() {
@@ -99,14 +100,14 @@ void MauBinhTable::StartArranging() {
   ScheduleStep(arrangeSeconds + graceSeconds, [this] { SettleHand(); });
 }
 
-// Corrects illegal arrangements of disconnected players, who could not do it themselves. Later disconnections don't
-// count: otherwise it would pay to disconnect in the last seconds.
+// Disconnected players can't correct an illegal arrangement themselves. Players who disconnect later don't count,
+// because otherwise it would pay to disconnect in the last seconds.
 void MauBinhTable::CorrectFoulsOfDisconnected() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!IsArranging(seat)) continue;
     const Seat& player = *room_.seats[seat];
     const Session* session = server_.SessionOf(player.player.id);
-    // A phone that has lost its network does not close the connection.
+    // A phone that has lost its network does not close the connection. It only stops sending pings.
     const bool isSilent = !session || server_.HasMissedPing(session->connectionId);
     if (!player.isDisconnected && !isSilent) continue;
     MBCardArrangement& cards = hands_[seat].cards;
@@ -114,25 +115,25 @@ void MauBinhTable::CorrectFoulsOfDisconnected() {
   }
 }
 
-void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& wish) {
-  Common::MBCardArangementUpdateRes answer;
-  const MBCardArrangement cards = wish.cardarrangement();
+void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& request) {
+  Common::MBCardArangementUpdateRes reply;
+  const MBCardArrangement cards = request.cardarrangement();
   if (IsArranging(seat) && IsRearrangementOf(cards, hands_[seat].cards)) {
     hands_[seat].cards = cards;
   } else {
-    answer.set_result(Common::MBCardArangementUpdateRes::FAIL);
+    reply.set_result(Common::MBCardArangementUpdateRes::FAIL);
   }
-  Reply(answer);
+  Reply(reply);
 }
 
-void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& wish) {
-  Common::MBSubmitCardRes answer;
-  const MBCardArrangement cards = wish.cardarrangement();
+void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& request) {
+  Common::MBSubmitCardRes reply;
+  const MBCardArrangement cards = request.cardarrangement();
   const bool isAccepted = IsArranging(seat) && IsRearrangementOf(cards, hands_[seat].cards) && IsLegal(cards);
-  if (!isAccepted) answer.set_result(Common::MBSubmitCardRes::FAIL);
-  Reply(answer);
+  if (!isAccepted) reply.set_result(Common::MBSubmitCardRes::FAIL);
+  Reply(reply);
   if (!isAccepted) return;
-  hands_[seat].cards = SortHands(cards);  // as the client does now
+  hands_[seat].cards = SortHands(cards);  // the client does the same
   FinishArranging(seat);
 }
 
@@ -151,22 +152,23 @@ void MauBinhTable::FinishArranging(int seat) {
 void MauBinhTable::SettleHand() {
   const std::vector<int> seats = SeatsInHand();
   std::vector<MBCardArrangement> players;
-  for (int seat : seats) players.push_back(hands_[seat].cards);  // cards that were not submitted count as they lie
+  for (int seat : seats) players.push_back(hands_[seat].cards);  // also if the player has not submitted them
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);
   const auto results = Settle(players, rules);
   std::vector<Debt> debts;  // each pair of players settles separately
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
-      const int64_t won = Settle({players[i], players[j]}, rules)[0].changeamount();
-      debts.push_back(won > 0 ? LimitedDebt(seats[j], seats[i], won) : LimitedDebt(seats[i], seats[j], -won));
+      const int64_t wonByFirst = Settle({players[i], players[j]}, rules)[0].changeamount();
+      debts.push_back(wonByFirst > 0 ? LimitedDebt(seats[j], seats[i], wonByFirst)
+                                     : LimitedDebt(seats[i], seats[j], -wonByFirst));
     }
   }
-  std::vector<ReachedGoal> deeds;
+  std::vector<ReachedGoal> goals;
   for (size_t i = 0; i < seats.size(); ++i) {
-    const bool isOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
-    if (isOutright) deeds.push_back({seats[i], MissionGoal::MaubinhOutrightWin});
+    const bool winsOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
+    if (winsOutright) goals.push_back({seats[i], MissionGoal::MaubinhOutrightWin});
   }
-  const std::vector<int64_t> won = PayAndRecordHand(debts, deeds);
+  const std::vector<int64_t> won = PayAndRecordHand(debts, goals);
 
   Common::MBEndGameNoti notice;
   for (size_t i = 0; i < seats.size(); ++i) {

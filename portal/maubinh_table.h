@@ -1,4 +1,4 @@
-// A table of Mau binh: the deal, the minute in which players arrange their cards, and the result.
+// A table of Mau binh. All players arrange their cards at the same time, and have a minute for it.
 #pragma once
 #include "games/maubinh/rules_settlement.h"
 #include "portal/table.h"
@@ -13,36 +13,37 @@ class MauBinhTable : public Table {
   void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
   void StartHand() override;
-  Common::RoomInfoReply ToRoomInfo(int own) const;  // as the player at this seat may see it
-  void UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& wish);
-  void SubmitCards(int seat, const Common::MBSubmitCardReq& wish);
+  Common::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
+  void UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& request);
+  void SubmitCards(int seat, const Common::MBSubmitCardReq& request);
 
  private:
-  static constexpr double arrangeSeconds = 60, graceSeconds = 3;  // seconds; clients start their timers a little later
-  // Cards of disconnected players are corrected this long before the end. Players who disconnect later get no help.
+  static constexpr double arrangeSeconds = 60;  // as clients show it
+  static constexpr double graceSeconds = 3;     // added to it, because clients start their timers a little later
+  // Fouls of disconnected players are corrected so long before the end. Players who disconnect later get no help.
   static constexpr double correctionSecondsBeforeEnd = 5;
-  // Seconds in which clients close the panels of players who were late, and show the result. If fewer than two hands
-  // have to be compared, because the others win outright, all are revealed at once.
+  // Clients close the panels of players who were late, and compare the hands. That is faster if fewer than two hands
+  // are compared, because the other players win outright.
   static constexpr double revealSeconds = 15, outrightWinSeconds = 11;
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // the values of the protocol
   struct Hand {
     MBCardArrangement cards;
-    bool isSubmitted = false;
+    bool isSubmitted = false;  // the player can't change the arrangement any more
   };
 
-  State StateForClients() const;
+  State StateForClients() const;  // Waiting as soon as clients have shown the result
   Common::MBRoomPlayerInfo ToPlayerInfo(int seat) const;
   bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !hands_[seat].isSubmitted; }
   void StartArranging();
   void CorrectFoulsOfDisconnected();
-  void FinishArranging(int seat);
+  void FinishArranging(int seat);  // submits the player's current arrangement
   void SettleHand();
 
   std::vector<Hand> hands_;  // by seat
   State state_ = Waiting;
   double arrangingStartedAt_ = 0;
-  int handNumber_ = 0;
+  int handNumber_ = 0;  // timers of earlier hands do nothing
 };
 
 }  // namespace plazio

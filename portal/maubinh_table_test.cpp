@@ -6,7 +6,8 @@
 namespace plazio {
 namespace {
 
-class MauBinhGambler : public Gambler {  // exchanges some cards at random, and sometimes misses the time limit
+// Swaps some cards at random, and sometimes misses the time limit.
+class MauBinhGambler : public Gambler {
  public:
   MauBinhGambler(PortalTest& test, int64_t account, const std::string& run)
       : Gambler(test, account, run, Common::TUVO), random(static_cast<unsigned>(account)) {
@@ -15,22 +16,26 @@ class MauBinhGambler : public Gambler {  // exchanges some cards at random, and 
       room = info;
     });
     user->AddListener<Common::StartGameToC>([this](auto&, Common::StartGameToC start) {
-      const bool plays = std::ranges::count(start.playingplayers(), "G" + std::to_string(this->account));
-      hand = plays ? start.playercards() : Common::MBCardArrangement();
+      const bool isPlaying = std::ranges::count(start.playingplayers(), "G" + std::to_string(this->account));
+      hand = isPlaying ? start.playercards() : Common::MBCardArrangement();
     });
     user->AddListener<Common::MBRemainTimeNoti>([this](auto&, Common::MBRemainTimeNoti notice) {
       remainingMs = notice.remaintime();
       if (!isIdle && hand.GetListCard().size() == 13) SwapCards(RandomBelow(13), RandomBelow(13));
     });
-    user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes answer) {
-      replyLetters += answer.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
-      if (answer.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = sentArrangement;
-      if (isIdle || RandomBelow(8) == 0) return;  // This player misses the time limit.
-      RandomBelow(3) ? SubmitCards(ArrangeAsBot(hand.GetListCard())) : SwapCards(RandomBelow(13), RandomBelow(13));
+    user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes reply) {
+      replyLetters += reply.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
+      if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = sentArrangement;
+      if (isIdle || RandomBelow(8) == 0) return;  // the player misses the time limit
+      if (RandomBelow(3) == 0) {
+        SwapCards(RandomBelow(13), RandomBelow(13));
+      } else {
+        SubmitCards(ArrangeAsBot(hand.GetListCard()));
+      }
     });
-    user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes answer) {
-      replyLetters += answer.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
-      if (answer.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortHands(sentArrangement);
+    user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
+      replyLetters += reply.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
+      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortHands(sentArrangement);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
         [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedCount; });
@@ -49,45 +54,48 @@ class MauBinhGambler : public Gambler {  // exchanges some cards at random, and 
   void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
   void SwapCards(int first, int second) {
     CardList cards = hand.GetListCard();
-    if (cards.empty()) return;  // the game has ended meanwhile
+    if (cards.empty()) return;  // the hand has ended in the meantime
     std::swap(cards[first], cards[second]);
     Common::MBCardArangementUpdateReq request;
-    *request.mutable_cardarrangement() = sentArrangement = MBCardArrangement(cards);
+    sentArrangement = MBCardArrangement(cards);
+    *request.mutable_cardarrangement() = sentArrangement;
     user->Send(request);
   }
   void SubmitCards(const MBCardArrangement& cards) {
     Common::MBSubmitCardReq request;
-    *request.mutable_cardarrangement() = sentArrangement = cards;
+    sentArrangement = cards;
+    *request.mutable_cardarrangement() = sentArrangement;
     user->Send(request);
   }
   std::string ClientSnapshot() const override { return CardsToText(hand.GetListCard()); }
   std::string TableSnapshot(Table& table) override {
-    MBCardArrangement held;
-    int ignored;
-    ReadOwnSeat(dynamic_cast<MauBinhTable&>(table).ToRoomInfo(seat), ignored, held);
-    return CardsToText(held.GetListCard());
+    MBCardArrangement cards;
+    int ignoredSeat;
+    ReadOwnSeat(dynamic_cast<MauBinhTable&>(table).ToRoomInfo(seat), ignoredSeat, cards);
+    return CardsToText(cards.GetListCard());
   }
 
   std::mt19937 random;
   int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
   bool isIdle = false;
-  int remainingMs = 0, submittedCount = 0;
-  std::string replyLetters;
+  int remainingMs = 0;       // of the time for arranging
+  int submittedCount = 0;    // players who have submitted their cards
+  std::string replyLetters;  // "+" or "-" for a changed arrangement, "y" or "n" for a submitted one
   MBCardArrangement hand, sentArrangement;
   Common::RoomInfoReply room;
   std::vector<Common::MBEndGameNoti> results;
 
  private:
-  void ReadOwnSeat(const Common::RoomInfoReply& info, int& index, MBCardArrangement& cards) const {
+  void ReadOwnSeat(const Common::RoomInfoReply& info, int& ownSeat, MBCardArrangement& ownCards) const {
     for (auto& player : info.room_player_infos()) {
       if (player.user_id() != std::to_string(account)) continue;
-      index = player.seat_index();
-      cards = player.hand_cards();
+      ownSeat = player.seat_index();
+      ownCards = player.hand_cards();
     }
   }
 };
 
-TEST_F(TableTest, AMauBinhTableGoesOnThroughAllDisruptions) {
+TEST_F(TableTest, AMauBinhTableContinuesThroughAllDisruptions) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
   for (int type = 0; type < 3; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 12 * (type + 1));
 }
@@ -130,30 +138,30 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
 
-// The invalid arrangement of a disconnected player is corrected. For a player who stays, or who disconnects in the last
-// seconds, it counts as a foul.
+// If the player stays, or disconnects in the last seconds, the foul counts.
 TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
-  MauBinhGambler there(*this, minh, "there"), gone(*this, lan, "gone"), late(*this, portal.MakeAccount("Tú"), "late");
-  for (MauBinhGambler* player : {&there, &gone, &late}) {
+  MauBinhGambler present(*this, minh, "present"), gone(*this, lan, "gone"),
+      late(*this, portal.MakeAccount("Tú"), "late");
+  for (MauBinhGambler* player : {&present, &gone, &late}) {
     player->isIdle = true;
-    player->EnterChannel("FRIEND-1");  // no bot comes here
+    player->EnterChannel("FRIEND-1");  // without bots
   }
-  there.CreateRoom(MakeJoinInfo(100, 0, 3));
+  present.CreateRoom(MakeJoinInfo(100, 0, 3));
   gone.JoinRoom("TUVO:FRIEND-1#1");
   late.JoinRoom("TUVO:FRIEND-1#1");
   const char* const foul = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
   const char* const other = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
   portal.AddPresetDeal({DeckNumbers(foul), DeckNumbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), DeckNumbers(other)},
                        0);
-  for (MauBinhGambler* player : {&there, &gone, &late}) player->OpenTable();
-  ASSERT_TRUE(RunUntil([&] { return there.remainingMs && gone.remainingMs; }));
+  for (MauBinhGambler* player : {&present, &gone, &late}) player->OpenTable();
+  ASSERT_TRUE(RunUntil([&] { return present.remainingMs && gone.remainingMs; }));
   gone.CloseSocket();
-  EXPECT_FALSE(RunUntil([&] { return there.finishedHands > 0; }, 57));
+  EXPECT_FALSE(RunUntil([&] { return present.finishedHands > 0; }, 57));
   late.CloseSocket();
-  ASSERT_TRUE(RunUntil([&] { return there.finishedHands > 0; }, 10));
+  ASSERT_TRUE(RunUntil([&] { return present.finishedHands > 0; }, 10));
   const char* const expected[] = {foul, "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h", other};
   for (int seat : {0, 1, 2}) {
-    const auto& result = there.results[0].playerresult(seat);
+    const auto& result = present.results[0].playerresult(seat);
     EXPECT_EQ(CardsToText(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
     EXPECT_EQ(result.changeamount(), seat == 1 ? 1200 : -600);
   }
@@ -161,7 +169,7 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
 
 TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
-  one.EnterChannel("FRIEND-1");  // no bot comes here
+  one.EnterChannel("FRIEND-1");  // without bots
   two.EnterChannel("FRIEND-1");
   one.CreateRoom(MakeJoinInfo(100, 0, 2));
   one.OpenTable();

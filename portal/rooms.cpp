@@ -10,8 +10,8 @@ namespace {
 
 constexpr double seatTimeoutSeconds = 60;        // for players who are not ready and in no hand
 constexpr int maxMissedHands = 3;                // players who always get ready too late lose their seat
-constexpr double roomNumberReuseSeconds = 3600;  // players may still have invitations to a deleted room
-constexpr double reconnectGraceSeconds = 10;     // a phone may be reconnecting
+constexpr double roomNumberReuseSeconds = 3600;  // after a room was deleted; there may still be invitations to it
+constexpr double reconnectGraceSeconds = 10;     // in which a phone may reconnect
 constexpr int64_t botGoldInStakes = 300;
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Thu Hà",  "Út Hên",  "Lan Chi", "Tám Vui", "Cô Tư"};
@@ -25,13 +25,16 @@ Rooms::Rooms(Server& server) : server(server) {
   for (const Channel& channel : Channels()) {
     const TableKind* kind = TableKind::Find(*channel.game);
     if (!kind || channel.IsForFriends()) continue;
-    int bots = 0;
+    int rooms = 0;
     for (int stake : channel.stakes) {
-      for (int type : kind->roomTypes) CreateBotRoom(channel, type, stake, 1 + bots++ % 3);
+      for (int type : kind->roomTypes) {
+        CreateBotRoom(channel, type, stake, 1 + rooms % 3);
+        ++rooms;
+      }
     }
-    Room& locked = CreateRoom(channel, kind->roomTypes.back(), channel.stakes.front(), kind->maxPlayers, "1234");
-    locked.initialBots = 1;
-    ResetWithBots(locked);
+    Room& lockedRoom = CreateRoom(channel, kind->roomTypes.back(), channel.stakes.front(), kind->maxPlayers, "1234");
+    lockedRoom.initialBots = 1;
+    ResetWithBots(lockedRoom);
   }
 }
 Rooms::~Rooms() = default;
@@ -84,9 +87,10 @@ int Rooms::PlayerCount(const Channel& channel) const {
   int count = 0;
   for (const Room* room : RoomsIn(channel)) count += room->PlayerCount();
   for (auto& [account, session] : server.sessions) {
-    const Location& place = session.location;
-    count +=
-        session.connectionId && place.state == Common::LocationInfo::LOCATION_CHANNEL && place.channelId == channel.id;
+    const Location& location = session.location;
+    const bool isInChannel =
+        location.state == Common::LocationInfo::LOCATION_CHANNEL && location.channelId == channel.id;
+    if (session.connectionId && isInChannel) ++count;
   }
   return count;
 }
@@ -124,9 +128,12 @@ Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
 int Rooms::AddPlayer(Room& room, Account player) {
   const int seat =
       static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
-  const bool isHost = room.ownerSeat < 0 || (player.id && !room.HasHuman());  // the first player takes over from a bot
+  const bool isFirstHuman = player.id && !room.HasHuman();
   room.seats[seat] = Seat{std::move(player)};
-  if (isHost) room.ownerSeat = room.bossSeat = seat;
+  if (room.ownerSeat < 0 || isFirstHuman) {  // the first human takes over from a bot
+    room.ownerSeat = seat;
+    room.bossSeat = seat;
+  }
   if (Session* session = server.SessionOf(room.seats[seat]->player.id)) {
     session->location = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number};
   }
@@ -142,8 +149,8 @@ void Rooms::AddBot(Room& room) {
     return std::ranges::any_of(room.seats, [&](auto& seat) { return seat && seat->player.nickname == name; });
   };
   while (isTaken(botNames[createdBots_ % std::size(botNames)])) ++createdBots_;
-  Account bot;
   const int number = createdBots_++;
+  Account bot;
   bot.plazioId = "B" + std::to_string(number + 1);
   bot.nickname = botNames[number % std::size(botNames)];
   bot.sex = 1 + number % 2;
@@ -152,56 +159,56 @@ void Rooms::AddBot(Room& room) {
 }
 
 // ---- leaving -------------------------------------------------------------------------------------
-void Rooms::TellExit(Room& room, int seat, ExitType why, Common::ExitRoomToC::eExitReasonDetail detail) {
+void Rooms::TellExit(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason) {
   Common::ExitRoomToC notice;
   notice.set_seat_index(seat);
-  notice.set_exit_type(why);
-  notice.set_reasondetail(detail);
+  notice.set_exit_type(type);
+  notice.set_reasondetail(reason);
   notice.set_room_owner_seat_index(room.ownerSeat);
   notice.set_boss_seat_index(room.bossSeat);
   TellAll(room, notice);
 }
 
-void Rooms::RemovePlayer(Room& room, int seat, ExitType why, bool isPutOut) {
-  auto next = [&](int from) {  // the next taken seat, players before bots
-    if (from != seat) return from;
-    int found = -1;
-    for (int i = 1; i < int(room.seats.size()); ++i) {
-      const int other = (seat + i) % int(room.seats.size());
+void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
+  const auto successor = [&] {  // the next player after this seat, a human if there is one
+    int firstBot = -1;
+    for (int distance = 1; distance < int(room.seats.size()); ++distance) {
+      const int other = (seat + distance) % int(room.seats.size());
       if (!room.seats[other]) continue;
       if (!room.seats[other]->IsBot()) return other;
-      if (found < 0) found = other;
+      if (firstBot < 0) firstBot = other;
     }
-    return found;
+    return firstBot;
   };
-  Session* session = server.SessionOf(room.seats[seat]->player.id);
+  Seat& player = *room.seats[seat];
+  const int64_t account = player.player.id;
+  Session* session = server.SessionOf(account);
   // A player whose app is paused gets the exit notice, too, and sees the reason later. If they have missed a hand's
   // result, the lobby shows that instead.
-  if (room.seats[seat]->isAppPaused && session && !session->goldWonWhileDisconnected.value_or(0))
-    room.seats[seat]->hasTableOpen = true;
-  if (room.ownerSeat == seat) room.kickedAccounts.clear();
-  room.ownerSeat = next(room.ownerSeat);
-  room.bossSeat = next(room.bossSeat);
-  TellExit(room, seat, why,
-           isPutOut                  ? Common::ExitRoomToC::REASON_KICK_OUT
-           : room.seats[seat]->isAfk ? Common::ExitRoomToC::REASON_AFK
-                                     : Common::ExitRoomToC::REASON_NONE);
+  if (player.isAppPaused && session && !session->goldWonWhileDisconnected.value_or(0)) player.hasTableOpen = true;
+  if (room.ownerSeat == seat) {
+    room.kickedAccounts.clear();
+    room.ownerSeat = successor();
+  }
+  if (room.bossSeat == seat) room.bossSeat = successor();
+  auto reason = Common::ExitRoomToC::REASON_NONE;
+  if (player.isAfk) reason = Common::ExitRoomToC::REASON_AFK;
+  if (isKicked) reason = Common::ExitRoomToC::REASON_KICK_OUT;
+  TellExit(room, seat, type, reason);
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
     session->disconnectedAt = server.Now();  // a disconnected player gets the full time to see the result
   }
-  const int64_t account = room.seats[seat]->player.id;
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
-  // An app of another game has not shown how this table changed the player's gold.
+  // The app of another game has not shown how this table has changed the player's gold.
   if (session && !room.channel->game->IsServedBy(session->service)) server.PushBalances(account);
   SendRoomUpdate(room);
   room.table->OnPlayerLeftOrUnready();
-  if (!room.HasHuman())
-    server.RunAfter(0, [this, id = room.Id()] {
-      // Runs later because the caller still uses the room.
-      if (Room* deserted = Find(id)) ResetOrDeleteIfNoHumans(*deserted);
-    });
+  if (room.HasHuman()) return;
+  server.RunAfter(0, [this, id = room.Id()] {  // later, because the caller still uses the room
+    if (Room* emptyRoom = Find(id)) ResetOrDeleteIfNoHumans(*emptyRoom);
+  });
 }
 
 void Rooms::ResetOrDeleteIfNoHumans(Room& room) {
@@ -209,9 +216,10 @@ void Rooms::ResetOrDeleteIfNoHumans(Room& room) {
   const Channel& channel = *room.channel;
   const int type = room.type;
   const int64_t stake = room.stake;
-  const bool isNeeded = !room.password.empty() || std::ranges::none_of(RoomsIn(channel), [&](auto* other) {
+  const bool hasSubstitute = std::ranges::any_of(RoomsIn(channel), [&](auto* other) {
     return other != &room && other->initialBots && other->IsJoinable() && other->HasTypeAndStake(type, stake);
   });
+  const bool isNeeded = !room.password.empty() || !hasSubstitute;
   if (room.initialBots && isNeeded) return ResetWithBots(room);
   SendRoomUpdate(room, true);
   server.RunAfter(roomNumberReuseSeconds,
@@ -228,19 +236,20 @@ void Rooms::HandleLeaveRequest(RoomSeat player) {
 }
 
 void Rooms::Kick(RoomSeat player) {
-  if ((*player).isKicked) return;  // each message opens another notice in the player's lobby
+  if ((*player).isKicked) return;  // each further message would open another alert in the player's lobby
   player.room->kickedAccounts.insert((*player).player.id);
   server.Push((*player).player.id, Aiocommon::AIOKickOutToC());
   if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat, Immediate, true);
-  (*player).leavesAfterHand = (*player).isKicked = true;
+  (*player).isKicked = true;
+  (*player).leavesAfterHand = true;
   TellExit(*player.room, player.seat, AfterHand);
 }
 
 bool Rooms::IsConnectedOrReconnecting(const Room& room, const Seat& seat) {
   const Session* session = server.SessionOf(seat.player.id);
   if (!session) return false;
-  return session->connectionId ? room.channel->game->IsServedBy(session->service)
-                               : server.Now() - session->disconnectedAt < reconnectGraceSeconds;
+  if (session->connectionId) return room.channel->game->IsServedBy(session->service);
+  return server.Now() - session->disconnectedAt < reconnectGraceSeconds;
 }
 
 void Rooms::RemoveAllHumans(Room& room) {
@@ -253,17 +262,17 @@ void Rooms::RemovePlayersAfterHand(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
+    const int64_t fullBotGold = room.stake * botGoldInStakes;
     const bool neverPlays = seat.missedHands >= maxMissedHands;
     if (seat.IsBot()) {
-      if (seat.player.gold < room.stake * botGoldInStakes / 3) seat.player.gold = room.stake * botGoldInStakes;
+      if (seat.player.gold < fullBotGold / 3) seat.player.gold = fullBotGold;
     } else if (seat.player.gold < room.stake) {
       RemovePlayer(room, i, NoMoney);
     } else if (seat.leavesAfterHand || neverPlays || (seat.isDisconnected && !IsConnectedOrReconnecting(room, seat))) {
       seat.isAfk |= neverPlays;
       RemovePlayer(room, i, Immediate, seat.isKicked);
     } else if (!seat.isReady && !seat.seatTimeoutStartedAt) {
-      // Otherwise the timeout has been running since the player sat down.
-      StartSeatTimeout({&room, i});
+      StartSeatTimeout({&room, i});  // unless it has been running since the player sat down
     }
   }
   SendRoomUpdate(room);  // the players' gold has changed
@@ -275,10 +284,11 @@ void Rooms::RemoveAfkPlayers(Room& room) {
   }
 }
 
-void Rooms::MarkDisconnected(RoomSeat player, bool isAsleep) {
+void Rooms::MarkDisconnected(RoomSeat player, bool isAppPaused) {
   Seat& seat = *player;
-  seat.isAppPaused |= isAsleep;  // a paused app does not reconnect if it loses the connection, too
-  if (std::exchange(seat.isDisconnected, true)) return;
+  if (isAppPaused) seat.isAppPaused = true;  // stays true if the paused app also loses the connection
+  if (seat.isDisconnected) return;
+  seat.isDisconnected = true;
   seat.hasTableOpen = false;
   seat.isAfk = false;  // the app can no longer report a change
   Common::DisconnectRoomToC notice;
@@ -286,9 +296,8 @@ void Rooms::MarkDisconnected(RoomSeat player, bool isAsleep) {
   notice.set_is_disconnect(true);
   TellAll(*player.room, notice);
   if (!player.room->table->IsInHand(player.seat)) {
-    // The next hand starts without this player, who could only lose it.
-    seat.isReady = false;
-    // A second timeout would let players keep their seat by disconnecting again and again.
+    seat.isReady = false;  // the next hand starts without this player, who could only lose it
+    // The timeout is not started again. Otherwise players could keep their seat by disconnecting again and again.
     if (!seat.seatTimeoutStartedAt) StartSeatTimeout(player);
     player.room->table->OnPlayerLeftOrUnready();
   }
@@ -298,11 +307,11 @@ void Rooms::StartSeatTimeout(RoomSeat player) {
   Seat& seat = *player;
   if (seat.IsBot()) return;
   seat.seatTimeoutStartedAt = server.Now();
-  server.RunAfter(seatTimeoutSeconds, [this, account = seat.player.id, since = seat.seatTimeoutStartedAt] {
-    RoomSeat still = FindSeat(account);
-    if (!still || (*still).seatTimeoutStartedAt != since || still.room->table->IsInHand(still.seat)) return;
-    (*still).isAfk = true;
-    RemovePlayer(*still.room, still.seat);
+  server.RunAfter(seatTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.seatTimeoutStartedAt] {
+    const RoomSeat player = FindSeat(account);
+    if (!player || (*player).seatTimeoutStartedAt != startedAt || player.room->table->IsInHand(player.seat)) return;
+    (*player).isAfk = true;
+    RemovePlayer(*player.room, player.seat);
   });
 }
 
@@ -316,15 +325,15 @@ void Rooms::HandleMessage(Call& call, const std::string& bytes) {
     leave.set_room_id(call.session().location.channelId);
     server.Push(call.connection, leave);
   } else if (!Table::IsTableMessage(name)) {
-    // A message for a table is no error: the player may just have left it.
+    // A message for a table is not an error, because the player may just have left the table.
     server.LogError(name + " is not offered");
   }
 }
 
 // ---- messages to players -------------------------------------------------------------------------
-void Rooms::TellAll(Room& room, const Message& message, int except) {
+void Rooms::TellAll(Room& room, const Message& message, int exceptSeat) {
   for (int seat = 0; seat < int(room.seats.size()); ++seat) {
-    if (seat != except) TellOne(room, seat, message);
+    if (seat != exceptSeat) TellOne(room, seat, message);
   }
 }
 
@@ -332,16 +341,18 @@ void Rooms::TellOne(Room& room, int seat, const Message& message) {
   if (room.seats[seat] && room.seats[seat]->hasTableOpen) server.Push(room.seats[seat]->player.id, message);
 }
 
-void Rooms::SendRoomUpdate(Room& room, bool isGone) {
-  enum { Added, Updated, Removed };
+void Rooms::SendRoomUpdate(Room& room, bool isDeleted) {
+  enum { Added, Updated, Removed };  // the values of the protocol
   Common::RoomUpdateToC update;
-  update.set_type(isGone ? Removed : std::exchange(room.isAnnounced, true) ? Updated : Added);
+  update.set_type(room.isAnnounced ? Updated : Added);
+  if (isDeleted) update.set_type(Removed);
+  room.isAnnounced = true;
   *update.mutable_lobby_room_infos() = ToChannelRoomInfo(server, room);
   for (auto& [account, session] : server.sessions) {
-    const Location& place = session.location;
-    if (place.state == Common::LocationInfo::LOCATION_CHANNEL && place.channelId == room.channel->id) {
-      server.Push(account, update);
-    }
+    const Location& location = session.location;
+    const bool isInChannel =
+        location.state == Common::LocationInfo::LOCATION_CHANNEL && location.channelId == room.channel->id;
+    if (isInChannel) server.Push(account, update);
   }
 }
 

@@ -1,4 +1,4 @@
-// Rooms and the players in them. The game itself is played by the room's table, see table.h.
+// Rooms and the players in them. Each room has a table, which runs the game (table.h).
 #pragma once
 #include <list>
 
@@ -13,17 +13,17 @@ class Table;
 struct Seat {
   Account player;             // a bot's account is not in the database
   bool hasTableOpen = false;  // the player's app shows the table and gets its messages
-  bool isReady = false;
+  bool isReady = false;       // for the next hand
   double becameReadyAt = 0;
-  bool isLoadingHand = false;  // opened the table during a hand; the app can't show the hand yet
+  bool isLoadingHand = false;  // the table was opened during a hand, and the app can't show the hand yet
   bool isInHand = false;
   bool leavesAfterHand = false;
-  bool isKicked = false;  // by the room's owner; leaves after the hand and can't cancel that
+  bool isKicked = false;  // by the room's owner, so the player can't cancel leaving
   bool isAfk = false;
   bool isDisconnected = false;      // or the app is paused; until the player opens the table again
   bool isAppPaused = false;         // the app is in the background; its connection may still be open
   bool hasMissedTurn = false;       // a turn has begun since the player was disconnected
-  double seatTimeoutStartedAt = 0;  // time from which the table has waited for this player; 0: it does not wait
+  double seatTimeoutStartedAt = 0;  // the player loses the seat if not ready in time; 0 if there is no time limit now
   int missedHands = 0;              // hands in a row that have started without this player
   int64_t goldChange = 0;           // in this hand; below 0 if lost
   std::set<int64_t> likedBy = {};   // accounts that like this bot; likes of players are in the database
@@ -32,15 +32,17 @@ struct Seat {
 
 struct Room {
   const Channel* channel = nullptr;
-  int number = 0, type = 0;
+  int number = 0;  // unique in the channel
+  int type = 0;    // the protocol's number; its meaning depends on the game
   int64_t stake = 0;
   bool hasAutomaticFirstBets = false;  // the table places the bets of the first round (Xi to)
   std::string password;
-  int initialBots = 0;  // 0: a player has created the room, and it is deleted when its last player leaves
+  int initialBots = 0;  // 0 if a player has created the room; then it is deleted when its last player leaves
   std::vector<std::optional<Seat>> seats;
-  int ownerSeat = -1, bossSeat = -1;  // the boss may start the next hand
-  bool isAnnounced = false;           // the players in the channel know of the room
-  std::set<int64_t> kickedAccounts;   // can't come back until the owner leaves or invites them
+  int ownerSeat = -1;                // of the player who may kick others
+  int bossSeat = -1;                 // of the player who may start the next hand
+  bool isAnnounced = false;          // the room was sent to the players in the channel
+  std::set<int64_t> kickedAccounts;  // can't come back until the owner leaves or invites them
   std::unique_ptr<Table> table;
 
   std::string Id() const { return channel->id + '#' + std::to_string(number); }
@@ -61,38 +63,39 @@ class Rooms {
   ~Rooms();
 
   Room* Find(std::string_view id);
-  struct RoomSeat {
+  struct RoomSeat {  // a seat and its room; converts to false if there is none
     Room* room = nullptr;
     int seat = -1;
     explicit operator bool() const { return room; }
     Seat& operator*() const { return *room->seats[seat]; }
   };
-  RoomSeat FindSeat(int64_t account);  // the player's seat, if they are at a table
+  RoomSeat FindSeat(int64_t account);
   bool IsInHand(int64_t account);
   RoomSeat FindBot(std::string_view plazioId);
-  static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also for a bot that has left
+  static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot has left
 
   Room& CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
   int AddPlayer(Room& room, Account player);  // returns the seat's number
   void AddBot(Room& room);
   enum ExitType { Immediate = 1, AfterHand = 2, Cancelled = 3, NoMoney = 4 };  // the values of the protocol
-  void RemovePlayer(Room& room, int seat, ExitType why = Immediate, bool isPutOut = false);
+  void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
+  // The player asks to leave. During a hand, they leave after it, and a second request cancels that.
   void HandleLeaveRequest(RoomSeat player);
-  void Kick(RoomSeat player);                                     // for the room's owner
-  void MarkDisconnected(RoomSeat player, bool isAsleep = false);  // also if the app is paused
-  // Also true for 10 s after the connection was lost. False if the player is in another game's app, which can't show
-  // this table.
+  void Kick(RoomSeat player);  // the room's owner removes the player, during a hand after it
+  void MarkDisconnected(RoomSeat player, bool isAppPaused = false);
+  // Also returns true in the first 10 s after the connection was lost. Returns false if the player is in another game's
+  // app, which can't show this table.
   bool IsConnectedOrReconnecting(const Room& room, const Seat& seat);
-  // Removes players who asked to leave, were kicked, are disconnected, never play or have too little gold.
+  // Removes players who have asked to leave, were kicked, are disconnected, never play, or have too little gold.
   void RemovePlayersAfterHand(Room& room);
-  void RemoveAfkPlayers(Room& room);                         // whose apps report that nobody touches them
-  void RemoveAllHumans(Room& room);                          // removes all players when the table can't go on
-  void HandleMessage(Call& call, const std::string& bytes);  // for the player's table
+  void RemoveAfkPlayers(Room& room);
+  void RemoveAllHumans(Room& room);                          // when the table can't go on
+  void HandleMessage(Call& call, const std::string& bytes);  // passes a message to the player's table
 
-  void TellAll(Room& room, const Message& message, int except = -1);
+  void TellAll(Room& room, const Message& message, int exceptSeat = -1);
   void TellOne(Room& room, int seat, const Message& message);
   std::vector<const Room*> RoomsIn(const Channel& channel) const;
-  int PlayerCount(const Channel& channel) const;  // at tables or not, bots included
+  int PlayerCount(const Channel& channel) const;  // with and without a seat; includes bots
   Server& server;
 
  private:
@@ -101,16 +104,19 @@ class Rooms {
   void EnsureJoinableRoom(const Channel& channel, int type, int64_t stake);
   // Removes all players and puts the room's initial bots at a new table.
   void ResetWithBots(Room& room);
-  void SendRoomUpdate(Room& room, bool isGone = false);  // sends the change to players who see the list of rooms
-  // Frees the seat if the player doesn't get ready in time, because others may want it.
+  // Sends the room's current state to the players in its channel, who see the list of rooms.
+  void SendRoomUpdate(Room& room, bool isDeleted = false);
+  // Removes the player if they don't get ready in time, because others may want the seat.
   void StartSeatTimeout(RoomSeat player);
   void ResetOrDeleteIfNoHumans(Room& room);
-  void TellExit(Room& room, int seat, ExitType why, Common::ExitRoomToC::eExitReasonDetail detail = {});
+  // Tells the players at the table that one of them leaves, will leave or stays.
+  void TellExit(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});
   std::list<Room> rooms_;
-  std::set<std::pair<const Channel*, int>> usedRoomNumbers_;  // also those of rooms deleted in the last hour
+  std::set<std::pair<const Channel*, int>> usedRoomNumbers_;  // includes those of rooms deleted in the last hour
   int createdBots_ = 0;
 };
 
+// Returns the seat of the player who has sent the message, if they are at a table.
 inline Rooms::RoomSeat FindCallerSeat(Call& call) { return call.server.rooms->FindSeat(call.connection.account); }
 Common::ChannelRoomInfo ToChannelRoomInfo(Server& server, const Room& room);
 

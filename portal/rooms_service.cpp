@@ -18,7 +18,7 @@ using Common::LocationInfo;
 // Returns the channel that the player is in, also while they are in one of its rooms.
 const Channel* FindCallerChannel(Call& call) { return FindChannel(call.session().location.channelId); }
 
-constexpr int lobbyChannelType = -2;  // for players in a lobby, who are in no channel
+constexpr int lobbyChannelType = -2;  // reported for players in a lobby, who are in no channel
 constexpr int maxRequestedSeats = 8;  // a table gets fewer if its game allows fewer
 
 // ---- channels ------------------------------------------------------------------------------------
@@ -30,10 +30,11 @@ EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) 
   if (gold < channel->minGold) return EnterChannelToC::RET_NO_MONEY;
   if (gold > channel->maxGold) return EnterChannelToC::RET_EXCEED_MONEY;
   const bool isFull = call.server.rooms->PlayerCount(*channel) >= channel->maxPlayers;
-  return isFull && call.session().location.channelId != channel->id ? EnterChannelToC::RET_CHANNEL_FULL
-                                                                    : EnterChannelToC::RET_OK;
+  const bool isInChannel = call.session().location.channelId == channel->id;
+  return isFull && !isInChannel ? EnterChannelToC::RET_CHANNEL_FULL : EnterChannelToC::RET_OK;
 }
 
+// `room` is null for a player who is at no table.
 Common::ChannelUserInfo ToChannelUserInfo(Server& server, const Account& player, const Channel& channel,
                                           const Room* room) {
   Common::ChannelUserInfo info;
@@ -45,17 +46,21 @@ Common::ChannelUserInfo ToChannelUserInfo(Server& server, const Account& player,
   location.set_channel_id(channel.id);
   location.set_channel_type(channel.type);
   location.set_channel_no(channel.index);
-  location.set_state(room                               ? LocationInfo::LOCATION_GAME
-                     : channel.type == lobbyChannelType ? LocationInfo::LOCATION_LOBBY
-                                                        : LocationInfo::LOCATION_CHANNEL);
-  if (room) location.set_roomno(room->number);
+  if (room) {
+    location.set_state(LocationInfo::LOCATION_GAME);
+    location.set_roomno(room->number);
+  } else {
+    const bool isLobby = channel.type == lobbyChannelType;
+    location.set_state(isLobby ? LocationInfo::LOCATION_LOBBY : LocationInfo::LOCATION_CHANNEL);
+  }
   return info;
 }
 
 // Collects players for a reply, up to a maximum.
 class PlayerList {
  public:
-  PlayerList(Server& server, int most = std::numeric_limits<int>::max()) : server_(server), maxPlayers_(most) {}
+  PlayerList(Server& server, int maxPlayers = std::numeric_limits<int>::max())
+      : server_(server), maxPlayers_(maxPlayers) {}
 
   void AddPlayersWithoutTable(const Channel& channel) {
     for (auto& [account, session] : server_.sessions) {
@@ -80,69 +85,73 @@ class PlayerList {
   const int maxPlayers_;
 };
 
-// In a lobby, lists the players there and in all channels of its game. In a channel, lists its players. At a table,
-// lists players who can be invited: those of the channel or, for a room among friends, of all channels of the game.
-void ReplyWithPlayerList(Call& call, int most) {
+// Replies with the players whom the client shows. In a lobby, these are the players there and in all channels of its
+// game. In a channel, these are its players. At a table, these are the players who can be invited: those of the channel
+// or, for a room among friends, those of all channels of the game. `maxPlayers` is 0 if there is no limit.
+void ReplyWithPlayerList(Call& call, int maxPlayers) {
   const Channel* channel = FindCallerChannel(call);
   const bool isSeated = !!FindCallerSeat(call);
-  const bool seesAll = !channel || (isSeated && channel->IsForFriends());
+  const bool listsAllChannels = !channel || (isSeated && channel->IsForFriends());
   Channel lobby;
   lobby.id = call.session().location.channelId;
   lobby.type = lobbyChannelType;
-  PlayerList company(call.server, most > 0 ? most : std::numeric_limits<int>::max());
-  if (!channel) company.AddPlayersWithoutTable(lobby);
-  for (const Channel& open : Channels()) {
-    if (seesAll ? PrefixOf(open.id) != PrefixOf(lobby.id) : &open != channel) continue;
-    company.AddPlayersWithoutTable(open);
-    if (!isSeated) company.AddPlayersAtTables(open);
+  PlayerList players(call.server, maxPlayers > 0 ? maxPlayers : std::numeric_limits<int>::max());
+  if (!channel) players.AddPlayersWithoutTable(lobby);
+  for (const Channel& other : Channels()) {
+    const bool isListed = listsAllChannels ? PrefixOf(other.id) == PrefixOf(lobby.id) : &other == channel;
+    if (!isListed) continue;
+    players.AddPlayersWithoutTable(other);
+    if (!isSeated) players.AddPlayersAtTables(other);
   }
-  Common::ChannelUserListToC answer;
-  *answer.mutable_user_infos() = company.users;
-  call.Reply(answer);
+  Common::ChannelUserListToC reply;
+  *reply.mutable_user_infos() = players.users;
+  call.Reply(reply);
 }
 
 void EnterChannel(Call& call, const Common::EnterChannelToS& request) {
   Account player = CallerAccount(call);
   const Channel* channel = FindChannel(request.channel_id().empty() ? player.lastChannelId : request.channel_id());
-  EnterChannelToC answer;
-  answer.set_ret_code(CheckEnterChannel(call, channel));
-  if (answer.ret_code() != EnterChannelToC::RET_OK) return call.Reply(answer);
+  EnterChannelToC reply;
+  reply.set_ret_code(CheckEnterChannel(call, channel));
+  if (reply.ret_code() != EnterChannelToC::RET_OK) return call.Reply(reply);
   call.session().location = {LocationInfo::LOCATION_CHANNEL, channel->id};
   player.lastChannelId = channel->id;
   call.server.accounts.Save(player);
-  answer.set_channel_type(channel->type);
-  answer.set_channel_no(channel->index);
+  reply.set_channel_type(channel->type);
+  reply.set_channel_no(channel->index);
   for (const Room* room : call.server.rooms->RoomsIn(*channel))
-    *answer.add_channel_room_infos() = ToChannelRoomInfo(call.server, *room);
-  PlayerList company(call.server);
-  company.AddPlayersWithoutTable(*channel);
-  company.AddPlayersAtTables(*channel);
-  *answer.mutable_user_infos() = company.users;
-  answer.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
-  for (size_t i = 0; i < channel->stakes.size(); ++i) answer.add_room_create_limit_money_list(channel->minGold);
-  call.Reply(answer);
+    *reply.add_channel_room_infos() = ToChannelRoomInfo(call.server, *room);
+  PlayerList players(call.server);
+  players.AddPlayersWithoutTable(*channel);
+  players.AddPlayersAtTables(*channel);
+  *reply.mutable_user_infos() = players.users;
+  reply.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
+  for (size_t i = 0; i < channel->stakes.size(); ++i) reply.add_room_create_limit_money_list(channel->minGold);
+  call.Reply(reply);
 }
 
 void ExitChannel(Call& call, const Common::ExitChannelToS&) {
-  Common::ExitChannelToC answer;
-  Location& place = call.session().location;
-  answer.set_channel_id(place.channelId);
+  Common::ExitChannelToC reply;
+  Location& location = call.session().location;
+  reply.set_channel_id(location.channelId);
   if (FindCallerSeat(call)) {
-    answer.set_ret_code(1);
-  } else if (place.state == LocationInfo::LOCATION_CHANNEL) {
-    place = {LocationInfo::LOCATION_LOBBY, PrefixOf(place.channelId) + ":LOBBY"};
+    reply.set_ret_code(1);  // not left
+  } else if (location.state == LocationInfo::LOCATION_CHANNEL) {
+    location = {LocationInfo::LOCATION_LOBBY, PrefixOf(location.channelId) + ":LOBBY"};
   }
-  call.Reply(answer);
+  call.Reply(reply);
 }
 
 // ---- rooms ---------------------------------------------------------------------------------------
-template <class M> void ReplyWithRoomResult(Call& call, M& answer, const Message& result, const Room* room) {
-  answer.set_result_code(room ? Base::TRUE : Base::FALSE);
-  if (room) answer.set_room_id(room->Id());
-  *answer.add_payload() = ToPayloadEntry(Packet(result));
-  call.Reply(answer);
+// `room` is the room in which the caller has a seat now, or null. `result` is the message that says why.
+template <class M> void ReplyWithRoomResult(Call& call, M& reply, const Message& result, const Room* room) {
+  reply.set_result_code(room ? Base::TRUE : Base::FALSE);
+  if (room) reply.set_room_id(room->Id());
+  *reply.add_payload() = ToPayloadEntry(Packet(result));
+  call.Reply(reply);
 }
 
+// Returns nothing if the request has no readable JoinRoomInfo.
 template <class M> std::optional<Common::JoinRoomInfo> ReadJoinInfo(const M& request) {
   try {
     return ToPayload(request.payload()).template Read<Common::JoinRoomInfo>();
@@ -151,96 +160,102 @@ template <class M> std::optional<Common::JoinRoomInfo> ReadJoinInfo(const M& req
   }
 }
 
-template <class M> bool RefuseIfSeated(Call& call, M answer) {
+// Replies with an error if the caller has a seat already. Returns whether that is so.
+template <class M> bool RefuseIfSeated(Call& call, M reply) {
   if (!FindCallerSeat(call)) return false;
-  answer.set_result_code(Base::ERROR);
-  call.Reply(answer, Base::ALREADY_JOINED_ROOM);
+  reply.set_result_code(Base::ERROR);
+  call.Reply(reply, Base::ALREADY_JOINED_ROOM);
   return true;
 }
 
-// Each new player delays the next hand of a table, and passwords could be guessed. So seats can only be asked for at a
-// limited rate.
+// Limits how often a player can ask for a seat. Each new player delays the table's next hand, and a program could try
+// many passwords.
 bool AllowSeatRequest(Call& call) {
   return !call.server.options.hasRateLimits || call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
-CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& wish) {
+// Checks the request, and counts it for the rate limit.
+CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
   CreateRoomResult result;
   const Channel* channel = FindCallerChannel(call);
   if (channel) result.set_min_money(channel->minGold);
   result.set_ret_code([&] {
     if (!channel || !AllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
-    if (!wish) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
+    if (!joinInfo) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Find(*channel->game);
-    if (!kind.HasRoomType(wish->room_type()) || wish->max_user() < 2 || wish->max_user() > maxRequestedSeats)
+    if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < 2 ||
+        joinInfo->max_user() > maxRequestedSeats)
       return CreateRoomResult::RET_INVALID_ROOM;
-    if (CountCharacters(wish->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
-    if (!std::ranges::count(channel->stakes, wish->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
+    if (CountCharacters(joinInfo->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
+    if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
     return CallerAccount(call).gold < channel->minGold ? CreateRoomResult::RET_LIMIT_MONEY : CreateRoomResult::RET_OK;
   }());
   return result;
 }
 
-template <class M> void CreateAndEnterRoom(Call& call, const std::optional<Common::JoinRoomInfo>& wish, M& answer) {
-  const CreateRoomResult result = AllowCreateRoom(call, wish);
-  if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, answer, result, nullptr);
-  const int seats = std::min(wish->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
-  Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), wish->room_type(), wish->seed_money(), seats,
-                                             wish->password());
-  room.hasAutomaticFirstBets = wish->betting_rule() != 0;
+template <class M> void CreateAndEnterRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
+  const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
+  if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
+  const int seats = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
+  Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), joinInfo->room_type(), joinInfo->seed_money(),
+                                             seats, joinInfo->password());
+  room.hasAutomaticFirstBets = joinInfo->betting_rule() != 0;
   const int seat = call.server.rooms->AddPlayer(room, CallerAccount(call));
-  ReplyWithRoomResult(call, answer, result, &room);
+  ReplyWithRoomResult(call, reply, result, &room);
   room.table->SendInitialState(seat);
 }
 
 void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
-  Base::CreateRoomRes answer;
-  if (!RefuseIfSeated(call, answer)) CreateAndEnterRoom(call, ReadJoinInfo(request), answer);
+  Base::CreateRoomRes reply;
+  if (!RefuseIfSeated(call, reply)) CreateAndEnterRoom(call, ReadJoinInfo(request), reply);
 }
 
-// Rooms for friends can be joined from all channels of the game, by an invitation.
+// A room among friends can be joined from all channels of its game, because invited players may be in any of them.
 bool CanJoinFrom(const Channel& here, const Channel& there) {
   return &here == &there || (there.IsForFriends() && here.game == there.game);
 }
 
+// Checks the request, and counts it for the rate limit.
 JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& password) {
   JoinRoomResult result;
-  const Channel* channel = FindCallerChannel(call);
   result.set_min_money(room.channel->minGold);
-  const bool isWelcome =
-      channel && CanJoinFrom(*channel, *room.channel) && !room.kickedAccounts.contains(call.connection.account);
-  result.set_ret_code(!channel || !AllowSeatRequest(call)             ? JoinRoomResult::RET_FAIL
-                      : !isWelcome                                    ? JoinRoomResult::RET_INVALID_ROOM
-                      : CallerAccount(call).gold < result.min_money() ? JoinRoomResult::RET_LIMIT_MONEY
-                      : password != room.password                     ? JoinRoomResult::RET_PASSWORD_WRONG
-                      : room.IsFull()                                 ? JoinRoomResult::RET_ROOM_FULL
-                                                                      : JoinRoomResult::RET_OK);
+  result.set_ret_code([&] {
+    const Channel* channel = FindCallerChannel(call);
+    if (!channel || !AllowSeatRequest(call)) return JoinRoomResult::RET_FAIL;
+    if (!CanJoinFrom(*channel, *room.channel)) return JoinRoomResult::RET_INVALID_ROOM;
+    if (room.kickedAccounts.contains(call.connection.account)) return JoinRoomResult::RET_INVALID_ROOM;
+    if (CallerAccount(call).gold < room.channel->minGold) return JoinRoomResult::RET_LIMIT_MONEY;
+    if (password != room.password) return JoinRoomResult::RET_PASSWORD_WRONG;
+    return room.IsFull() ? JoinRoomResult::RET_ROOM_FULL : JoinRoomResult::RET_OK;
+  }());
   return result;
 }
 
-template <class M> void JoinAndReply(Call& call, Room& room, M& answer, const JoinRoomResult& result) {
-  if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, answer, result, nullptr);
+// Gives the caller a seat if `result` allows it, and replies in any case.
+template <class M> void JoinAndReply(Call& call, Room& room, M& reply, const JoinRoomResult& result) {
+  if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
   Account player = CallerAccount(call);
   player.lastChannelId = room.channel->id;  // invited players come from another channel and return to this one
   call.server.accounts.Save(player);
   const int seat = call.server.rooms->AddPlayer(room, player);
-  ReplyWithRoomResult(call, answer, result, &room);
+  ReplyWithRoomResult(call, reply, result, &room);
   room.table->SendInitialState(seat);
 }
 
 void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
-  Base::JoinRoomRes answer;
-  if (RefuseIfSeated(call, answer)) return;
+  Base::JoinRoomRes reply;
+  if (RefuseIfSeated(call, reply)) return;
   Room* room = call.server.rooms->Find(request.room_id());
   if (!room) {
-    answer.set_result_code(Base::ERROR);
-    return call.Reply(answer, Base::ROOM_DOES_NOT_EXIST);
+    reply.set_result_code(Base::ERROR);
+    return call.Reply(reply, Base::ROOM_DOES_NOT_EXIST);
   }
-  const auto wish = ReadJoinInfo(request);
-  const JoinRoomResult result = AllowJoinRoom(call, *room, wish ? wish->password() : "");
-  JoinAndReply(call, *room, answer, result);
+  const auto joinInfo = ReadJoinInfo(request);
+  const JoinRoomResult result = AllowJoinRoom(call, *room, joinInfo ? joinInfo->password() : "");
+  JoinAndReply(call, *room, reply, result);
 }
 
+// Returns whether a friend of the caller is in the room.
 bool HasFriend(Call& call, const Room& room) {
   Relationships friends(call.server);
   const int64_t account = call.connection.account;
@@ -251,70 +266,74 @@ bool HasFriend(Call& call, const Room& room) {
 }
 
 void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
-  Base::AutoJoinRoomRes answer;
-  answer.set_resulttype(Base::NOT_FOUND);
-  if (RefuseIfSeated(call, answer)) return;
-  auto wish = ReadJoinInfo(request);
+  Base::AutoJoinRoomRes reply;
+  reply.set_resulttype(Base::NOT_FOUND);
+  if (RefuseIfSeated(call, reply)) return;
+  auto joinInfo = ReadJoinInfo(request);
   const Channel* channel = FindCallerChannel(call);
   JoinRoomResult result;
-  if (!channel || !wish) {
+  if (!channel || !joinInfo) {
     result.set_ret_code(JoinRoomResult::RET_FAIL);
-    return ReplyWithRoomResult(call, answer, result, nullptr);
+    return ReplyWithRoomResult(call, reply, result, nullptr);
   }
-  if (!std::ranges::count(channel->stakes, wish->seed_money())) wish->set_seed_money(channel->stakes.back());
+  if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) joinInfo->set_seed_money(channel->stakes.back());
   const TableKind& kind = *TableKind::Find(*channel->game);
-  const bool isAnyType = !kind.HasRoomType(wish->room_type());
+  const bool isAnyType = !kind.HasRoomType(joinInfo->room_type());
   const auto fits = [&](const Room& room) {
-    return room.HasTypeAndStake(isAnyType ? room.type : wish->room_type(), wish->seed_money());
+    return room.HasTypeAndStake(isAnyType ? room.type : joinInfo->room_type(), joinInfo->seed_money());
   };
   // Type and stake matter most, then the betting rule, then the number of players.
-  const auto suits = [&](const Room& room) {
-    return std::tuple(fits(room), room.hasAutomaticFirstBets == (wish->betting_rule() != 0), room.PlayerCount());
+  const auto rank = [&](const Room& room) {
+    const bool hasRule = room.hasAutomaticFirstBets == (joinInfo->betting_rule() != 0);
+    return std::tuple(fits(room), hasRule, room.PlayerCount());
   };
   const Room* best = nullptr;
   for (const Room* room : call.server.rooms->RoomsIn(*channel)) {
-    // Among friends the stake does not matter.
-    const bool mayBe = room->IsJoinable() && !room->kickedAccounts.contains(call.connection.account) &&
-                       (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));
-    if (mayBe && (!best || suits(*room) > suits(*best))) best = room;
+    // Among friends, the stake does not matter.
+    const bool isAllowed = room->IsJoinable() && !room->kickedAccounts.contains(call.connection.account) &&
+                           (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));
+    if (isAllowed && (!best || rank(*room) > rank(*best))) best = room;
   }
   if (best) {
-    answer.set_resulttype(Base::JOIN);
-    JoinAndReply(call, *call.server.rooms->Find(best->Id()), answer, AllowJoinRoom(call, *best, ""));
+    reply.set_resulttype(Base::JOIN);
+    JoinAndReply(call, *call.server.rooms->Find(best->Id()), reply, AllowJoinRoom(call, *best, ""));
   } else if (request.create()) {
-    answer.set_resulttype(Base::CREATE);
-    if (isAnyType) wish->set_room_type(kind.roomTypes.front());
-    CreateAndEnterRoom(call, wish, answer);
+    reply.set_resulttype(Base::CREATE);
+    if (isAnyType) joinInfo->set_room_type(kind.roomTypes.front());
+    CreateAndEnterRoom(call, joinInfo, reply);
   } else {
-    ReplyWithRoomResult(call, answer, result, nullptr);
+    ReplyWithRoomResult(call, reply, result, nullptr);
   }
 }
 
 // ---- at any table --------------------------------------------------------------------------------
 void ListRooms(Call& call, const Common::RoomListToS&) {
-  Common::RoomListToC answer;
+  Common::RoomListToC reply;
   if (const Channel* channel = FindCallerChannel(call)) {
     for (const Room* room : call.server.rooms->RoomsIn(*channel))
-      *answer.add_channel_room_infos() = ToChannelRoomInfo(call.server, *room);
+      *reply.add_channel_room_infos() = ToChannelRoomInfo(call.server, *room);
   }
-  call.Reply(answer);
+  call.Reply(reply);
 }
 
 void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
   const auto player = FindCallerSeat(call);
   if (!player) return;
-  request.is_pause() ? call.server.rooms->MarkDisconnected(player, true)
-                     : call.server.rooms->HandleLeaveRequest(player);
+  if (request.is_pause()) {
+    call.server.rooms->MarkDisconnected(player, true);
+  } else {
+    call.server.rooms->HandleLeaveRequest(player);
+  }
 }
 
 void KickPlayer(Call& call, const Aiocommon::AIOKickOutToS& request) {
   const auto owner = FindCallerSeat(call);
   if (!owner || owner.seat != owner.room->ownerSeat) return;  // only the owner may kick
   const auto& seats = owner.room->seats;
-  const auto other = std::ranges::find_if(
+  const auto target = std::ranges::find_if(
       seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
-  const int seat = static_cast<int>(other - seats.begin());
-  if (other != seats.end() && seat != owner.seat) call.server.rooms->Kick({owner.room, seat});
+  const int seat = static_cast<int>(target - seats.begin());
+  if (target != seats.end() && seat != owner.seat) call.server.rooms->Kick({owner.room, seat});
 }
 
 void RegisterRooms(Server& server) {

@@ -25,16 +25,16 @@ TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
   EXPECT_EQ(player.EnterChannel("").channel_no(), 1);
 
   const struct {
-    Common::JoinRoomInfo wish;
+    Common::JoinRoomInfo joinInfo;
     const char* result;
-  } rooms[] = {{MakeJoinInfo(100, 3), "stands RetInvalidRoom"},
+  } cases[] = {{MakeJoinInfo(100, 3), "stands RetInvalidRoom"},
                {MakeJoinInfo(200, 0), "stands RetInvalidBetValue"},
                {MakeJoinInfo(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
                {MakeJoinInfo(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
   portal.SetGold(minh, 499);
   EXPECT_EQ(player.CreateRoom(MakeJoinInfo(100, 0)), "stands RetLimitMoney");
   portal.SetGold(minh, 500);  // enough for the channel, and so for all its stakes
-  for (auto& room : rooms) EXPECT_EQ(player.CreateRoom(room.wish), room.result);
+  for (const auto& [joinInfo, result] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), result);
 
   TienlenGambler other(*this, lan, "tablet");
   other.EnterChannel("AMA-1");
@@ -45,7 +45,7 @@ TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
 }
 
 TEST_F(RoomsTest, AutoJoinFindsASeatInTheChannel) {
-  constexpr int anyType = 3;  // The lobby asks for this type. A game that really has it keeps such a table open.
+  constexpr int anyType = 3;  // the lobby sends this type; Tien len has no rooms of it, so any room will do
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   EXPECT_EQ(player.AutoJoinRoom(MakeJoinInfo(100, 1)), "sits TIENLEN:FREE-1#2 RetOk");
@@ -79,89 +79,89 @@ TEST_F(RoomsTest, AutoJoinCanCreateARoomWhenNoSeatIsFree) {
 }
 
 TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
-  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
-  host.EnterChannel("FRIEND-1");
+  TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
+  owner.EnterChannel("FRIEND-1");
   guest.EnterChannel("FRIEND-1");
   EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk");
-  host.CreateRoom(MakeJoinInfo(1000, 2));
+  owner.CreateRoom(MakeJoinInfo(1000, 2));
   EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk") << "the guest has no friend there";
   Relationships(portal.server).Add(lan, Relationships::Friend, minh);
   EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
 TEST_F(RoomsTest, ASeatedPlayerSeesOnlyPlayersToInvite) {
-  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
-  auto see = [&] { return host.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()); };
+  TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
+  auto requestUsers = [&] { return owner.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS()); };
   Common::EnterLobbyReq lobby;
   lobby.set_game_type(Common::TIENLEN);
-  host.Ask<Common::EnterLobbyRes>(lobby);
-  const int all = see().user_infos_size();  // all players of this game
-  host.EnterChannel();
+  owner.Ask<Common::EnterLobbyRes>(lobby);
+  const int usersInGame = requestUsers().user_infos_size();
+  owner.EnterChannel();
   guest.EnterChannel();
-  const int near = see().user_infos_size();
-  EXPECT_GT(near, 2) << "players at tables are listed too";
-  EXPECT_GT(all, near);
-  host.CreateRoom(MakeJoinInfo(100, 2));
-  const auto users = see();
+  const int usersInChannel = requestUsers().user_infos_size();
+  EXPECT_GT(usersInChannel, 2) << "players at tables are listed too";
+  EXPECT_GT(usersInGame, usersInChannel);
+  owner.CreateRoom(MakeJoinInfo(100, 2));
+  const auto users = requestUsers();
   ASSERT_EQ(users.user_infos_size(), 1);
   EXPECT_EQ(users.user_infos(0).nickname(), portal.server.accounts.Find(lan)->nickname);
 }
 
 TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
-  TienlenGambler maker(*this, minh, "phone"), looker(*this, lan, "tablet");
-  maker.EnterChannel();
-  looker.EnterChannel();
-  std::string seen;
-  int64_t gold = 0;  // the maker's gold, as the other player sees it
-  looker.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
+  TienlenGambler player(*this, minh, "phone"), watcher(*this, lan, "tablet");
+  player.EnterChannel();
+  watcher.EnterChannel();
+  std::string updates;  // their types: 0 added, 1 changed, 2 removed
+  int64_t gold = 0;     // the player's gold, as the watcher sees it
+  watcher.user->AddListener<Common::RoomUpdateToC>([&](auto&, Common::RoomUpdateToC update) {
     const auto& room = update.lobby_room_infos();
-    if (room.room_no() > 7) seen += std::to_string(update.type());  // Rooms 1 to 7 are always open.
-    for (auto& player : room.room_user_info()) {
-      if (player.nickname() == portal.server.accounts.Find(minh)->nickname) gold = player.game_money();
+    if (room.room_no() > 7) updates += std::to_string(update.type());  // Rooms 1 to 7 are always open.
+    for (auto& user : room.room_user_info()) {
+      if (user.nickname() == portal.server.accounts.Find(minh)->nickname) gold = user.game_money();
     }
   });
-  maker.CreateRoom(MakeJoinInfo(100, 2));
-  maker.OpenTable();
-  EXPECT_TRUE(RunUntil([&] { return seen == "0111"; }));  // The room opens, and three bots join.
-  maker.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return seen.ends_with("2"); }));
-  seen.clear();
-  maker.isAutoReady = true;
-  maker.JoinRoom("TIENLEN:FREE-1#1");
-  maker.OpenTable();
-  EXPECT_TRUE(RunUntil([&] { return seen.starts_with("0"); }))
+  player.CreateRoom(MakeJoinInfo(100, 2));
+  player.OpenTable();
+  EXPECT_TRUE(RunUntil([&] { return updates == "0111"; }));  // The room opens, and three bots join.
+  player.user->Send(Common::ExitRoomToS());
+  EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); }));
+  updates.clear();
+  player.isAutoReady = true;
+  player.JoinRoom("TIENLEN:FREE-1#1");
+  player.OpenTable();
+  EXPECT_TRUE(RunUntil([&] { return updates.starts_with("0"); }))
       << "when a permanent room is full, another one like it opens";
-  EXPECT_TRUE(RunUntil([&] { return maker.finishedHands == 1; }));
+  EXPECT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
   DeliverAllMessages();
   EXPECT_EQ(gold, portal.server.accounts.Find(minh)->gold);
-  maker.user->Send(Common::ExitRoomToS());
+  player.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
-  EXPECT_EQ(maker.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
+  EXPECT_EQ(player.Ask<Common::ExitChannelToC>(Common::ExitChannelToS()).ret_code(), 0);
 }
 
 TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
   TienlenGambler player(*this, minh, "phone");
   enum { Left = 10, Reserved = 20, Stays = 30, NoMoney = 40 };
   const struct {
-    int64_t gold, after;
-    int asks;  // requests to leave; each one withdraws the one before
-    std::vector<int> exits;
+    int64_t goldBefore, goldAfter;
+    int leaveRequests;  // each one cancels the one before
+    std::vector<int> exitCodes;
   } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {500, 0, 0, {NoMoney}}};
-  for (auto& one : cases) {
+  for (const auto& test : cases) {
     player.EnterChannel();
     player.hand.clear();
     player.exitCodes.clear();
     player.results.clear();
-    portal.SetGold(minh, one.gold);
+    portal.SetGold(minh, test.goldBefore);
     portal.AddPresetDeal({{2, 15, 30}, {3}}, 1);  // The player is left with two threes and a five, and pays 11 stakes.
     player.CreateRoom(MakeJoinInfo(100, 1, 2));
     player.OpenTable();
     ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
-    for (int i = 0; i < one.asks; ++i) player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(RunUntil([&] { return player.exitCodes.size() == one.exits.size(); }));
-    EXPECT_EQ(player.exitCodes, one.exits);
+    for (int i = 0; i < test.leaveRequests; ++i) player.user->Send(Common::ExitRoomToS());
+    ASSERT_TRUE(RunUntil([&] { return player.exitCodes.size() == test.exitCodes.size(); }));
+    EXPECT_EQ(player.exitCodes, test.exitCodes);
     EXPECT_EQ(player.results.size(), 1u);
-    EXPECT_EQ(portal.server.accounts.Find(minh)->gold, one.after);
+    EXPECT_EQ(portal.server.accounts.Find(minh)->gold, test.goldAfter);
   }
 }
 
@@ -184,7 +184,7 @@ TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
 TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   TienlenGambler player(*this, minh, "phone");
   const std::string token = portal.IssueLoginToken(minh);
-  auto back = [&](const std::string& result) {
+  auto signInAgain = [&](const std::string& result) {
     player.ExpectEvent("lost");
     player.Connect();
     player.Authenticate(minh, token);
@@ -200,7 +200,7 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   player.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   portal.Disconnect(minh);
-  back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   player.OpenTable();
   EXPECT_FALSE(player.hand.empty());
   portal.Disconnect(minh);
@@ -209,7 +209,7 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
     portal.server.SessionOf(minh)->disconnectedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
   }));
-  back("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
+  signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   const int64_t gold = portal.server.accounts.Find(minh)->gold;
   player.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
@@ -217,17 +217,18 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   ASSERT_TRUE(RunUntil([&] { return !portal.server.SessionOf(minh)->connectionId; }));
   portal.server.SessionOf(minh)->disconnectedAt -= 300;  // as if the hand had lasted five minutes
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
-  back("relogin 0 RetReloginLobby");
-  int64_t told = 0;
-  player.user->AddListener<Common::DisconnectInfoReply>([&](auto&, auto info) { told = info.change_money(); });
-  const auto record = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  EXPECT_TRUE(RunUntil([&] { return told != 0; }, 5));
-  EXPECT_EQ(record.user_info().currency_info().game_money(), gold + told);
+  signInAgain("relogin 0 RetReloginLobby");
+  int64_t reportedChange = 0;
+  player.user->AddListener<Common::DisconnectInfoReply>(
+      [&](auto&, auto info) { reportedChange = info.change_money(); });
+  const auto userInfo = player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  EXPECT_TRUE(RunUntil([&] { return reportedChange != 0; }, 5));
+  EXPECT_EQ(userInfo.user_info().currency_info().game_money(), gold + reportedChange);
 }
 
 struct TwoAtATable : TableTest {
-  void StartHand(TienlenGambler& one, TienlenGambler& other,
-                 const std::vector<std::vector<int>>& cards) {  // "one" leads
+  // The first player leads. Both play only what the test tells them.
+  void StartHand(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {
     one.isIdle = other.isIdle = true;
     one.EnterChannel();
     other.EnterChannel();
@@ -264,35 +265,35 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
-  const auto leaveTurn = [&](int card) {
+  const auto passTurnWith = [&](int card) {
     one.ThrowCards({card});
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
   };
-  const auto wait = [&] {  // until the disconnected player has passed
-    const double since = portal.server.Now();
+  const auto secondsUntilPass = [&] {  // waits until the disconnected player has passed
+    const double startedAt = portal.server.Now();
     EXPECT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
-    return portal.server.Now() - since;
+    return portal.server.Now() - startedAt;
   };
-  leaveTurn(2);
-  EXPECT_GT(wait(), 20) << "the player may still come back";
+  passTurnWith(2);
+  EXPECT_GT(secondsUntilPass(), 20) << "the player may still come back";
   for (int card : {3, 4}) {
-    leaveTurn(card);
-    EXPECT_LT(wait(), 6);
+    passTurnWith(card);
+    EXPECT_LT(secondsUntilPass(), 6);
   }
-  leaveTurn(5);
+  passTurnWith(5);
   gone.Reconnect();
   gone.OpenTable();
-  EXPECT_GT(wait(), 20) << "a player who is back has the full time";
+  EXPECT_GT(secondsUntilPass(), 20) << "a player who is back has the full time";
 }
 
 TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
-  TestClient elsewhere(*this, "his other app", Common::XITO);
-  elsewhere.Connect();
-  elsewhere.Authenticate(lan, portal.IssueLoginToken(lan));
-  elsewhere.Login();
+  TestClient otherApp(*this, "other app", Common::XITO);
+  otherApp.Connect();
+  otherApp.Authenticate(lan, portal.IssueLoginToken(lan));
+  otherApp.Login();
   for (int card : {2, 3}) {  // In the first turn, the player may still come back.
     one.ThrowCards({card});
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
@@ -305,53 +306,55 @@ TEST_F(TwoAtATable, APlayerInAnotherAppSeesTheCostOfTheHand) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, {{2}, {15, 16, 17, 18}});
   portal.Disconnect(lan);
-  TestClient elsewhere(*this, "his other app", Common::XITO);
-  elsewhere.Connect();
-  elsewhere.Authenticate(lan, portal.IssueLoginToken(lan));
-  elsewhere.Login();
-  const int64_t had = portal.server.accounts.Find(lan)->gold;
-  int64_t shown = had;
-  auto hearing = elsewhere.user->AddListener<Common::UserCurrencyInfoReply>(
-      [&](UserAgent&, const Common::UserCurrencyInfoReply& news) { shown = news.user_currency_info().game_money(); });
+  TestClient otherApp(*this, "other app", Common::XITO);
+  otherApp.Connect();
+  otherApp.Authenticate(lan, portal.IssueLoginToken(lan));
+  otherApp.Login();
+  const int64_t goldBefore = portal.server.accounts.Find(lan)->gold;
+  int64_t shownGold = goldBefore;
+  auto subscription = otherApp.user->AddListener<Common::UserCurrencyInfoReply>(
+      [&](UserAgent&, const Common::UserCurrencyInfoReply& info) {
+        shownGold = info.user_currency_info().game_money();
+      });
   one.ThrowCards({2});
-  EXPECT_TRUE(RunUntil([&] { return shown < had; }, 10));
-  EXPECT_EQ(shown, portal.server.accounts.Find(lan)->gold);
+  EXPECT_TRUE(RunUntil([&] { return shownGold < goldBefore; }, 10));
+  EXPECT_EQ(shownGold, portal.server.accounts.Find(lan)->gold);
 }
 
 TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
-  const auto isHis = [&] { return one.turnSeat == gone.seat; };
+  const auto isOthersTurn = [&] { return one.turnSeat == gone.seat; };
   const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
   one.ThrowCards({2});
-  ASSERT_TRUE(RunUntil(isHis));
+  ASSERT_TRUE(RunUntil(isOthersTurn));
   gone.Reconnect();
   gone.OpenTable();
   EXPECT_FALSE(RunUntil(hasPassed, 19));
   portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(RunUntil(hasPassed, 5));
-  RunUntil([] { return false; }, 11);  // longer than an ordinary reconnect takes
+  RunFor(11);  // longer than an ordinary reconnect takes
   one.ThrowCards({3});
-  ASSERT_TRUE(RunUntil(isHis));
+  ASSERT_TRUE(RunUntil(isOthersTurn));
   EXPECT_FALSE(RunUntil(hasPassed, 19)) << "at Xi to, the missed turn would fold the player's cards";
 }
 
 TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   TienlenGambler one(*this, minh, "phone"), other(*this, lan, "tablet");
   StartHand(one, other, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
-  Tienlen::TienLenTimeOutExitToS away, back;
-  away.set_istimeoutexit(true);
-  other.user->Send(away);
+  Tienlen::TienLenTimeOutExitToS afk, back;
+  afk.set_istimeoutexit(true);
+  other.user->Send(afk);
   one.ThrowCards({2});
   ASSERT_TRUE(RunUntil([&] { return one.turnSeat == other.seat; }));
-  const auto passes = [&] {
-    other.user->Send(away);
+  const auto hasPassed = [&] {
+    other.user->Send(afk);
     other.user->Send(back);
     return one.turnSeat == one.seat;
   };
-  EXPECT_FALSE(RunUntil(passes, 19)) << "the player has the full time, but only once";
-  EXPECT_TRUE(RunUntil(passes, 6));
+  EXPECT_FALSE(RunUntil(hasPassed, 19)) << "the player has the full time, but only once";
+  EXPECT_TRUE(RunUntil(hasPassed, 6));
 }
 
 TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
@@ -382,9 +385,9 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   Common::EnterLobbyReq lobby;  // sent late, when the app was at the table already
   lobby.set_game_type(Common::TIENLEN);
   player.Ask<Common::EnterLobbyRes>(lobby);
-  Tienlen::TienLenTimeOutExitToS away;
-  away.set_istimeoutexit(true);
-  player.user->Send(away);
+  Tienlen::TienLenTimeOutExitToS afk;
+  afk.set_istimeoutexit(true);
+  player.user->Send(afk);
   player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   portal.Disconnect(minh);
   player.ExpectEvent("lost");
@@ -422,58 +425,60 @@ TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
 
 TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
   Rooms& rooms = *portal.server.rooms;
-  auto make = [&] { return &rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
-  Room *room = make(), *others[] = {make(), make(), make()};
+  auto createRoom = [&] { return &rooms.CreateRoom(*FindChannel("TIENLEN:FRIEND-1"), 0, 100, 4, ""); };
+  Room *room = createRoom(), *others[] = {createRoom(), createRoom(), createRoom()};
   std::set<std::string> names;
   for (int i = 0; i < 4; ++i) {
     rooms.AddBot(*room);
     EXPECT_TRUE(names.insert(room->seats[i]->player.nickname).second) << room->seats[i]->player.nickname;
-    for (int j = 0; i == 0 && j < 11; ++j) rooms.AddBot(*others[j / 4]);
+    if (i > 0) continue;
+    for (int bot = 0; bot < 11; ++bot) rooms.AddBot(*others[bot / 4]);  // so that the list of names begins again
   }
 }
 
 TEST_F(RoomsTest, OnlyTheOwnerCanKickPlayers) {
-  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet");
-  host.EnterChannel();
+  TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet");
+  owner.EnterChannel();
   guest.EnterChannel();
-  host.CreateRoom(MakeJoinInfo(100, 0, 2));
+  owner.CreateRoom(MakeJoinInfo(100, 0, 2));
   guest.JoinRoom("TIENLEN:FREE-1#8");
-  bool isTold = false;
-  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { isTold = true; });
-  Aiocommon::AIOKickOutToS out;
-  out.set_plazio_id_target("G100001");
-  guest.user->Send(out);
-  out.set_plazio_id_target("G100002");
-  host.user->Send(out);
-  EXPECT_TRUE(RunUntil([&] { return isTold && !portal.server.rooms->FindSeat(lan); }, 5));
+  bool hasNotice = false;
+  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { hasNotice = true; });
+  Aiocommon::AIOKickOutToS kick;
+  kick.set_plazio_id_target("G100001");
+  guest.user->Send(kick);
+  kick.set_plazio_id_target("G100002");
+  owner.user->Send(kick);
+  EXPECT_TRUE(RunUntil([&] { return hasNotice && !portal.server.rooms->FindSeat(lan); }, 5));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh));
 }
 
 TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
-  TienlenGambler host(*this, minh, "phone"), guest(*this, lan, "tablet"), other(*this, portal.MakeAccount("Tú"), "pad");
-  for (Gambler* player : {&host, &guest, &other}) player->EnterChannel("FRIEND-1");
-  host.CreateRoom(MakeJoinInfo(100, 0));
-  const std::string room = "TIENLEN:FRIEND-1#1", sits = "sits " + room + " RetOk";
+  TienlenGambler owner(*this, minh, "phone"), guest(*this, lan, "tablet"),
+      other(*this, portal.MakeAccount("Tú"), "pad");
+  for (Gambler* player : {&owner, &guest, &other}) player->EnterChannel("FRIEND-1");
+  owner.CreateRoom(MakeJoinInfo(100, 0));
+  const std::string room = "TIENLEN:FRIEND-1#1", success = "sits " + room + " RetOk";
   other.JoinRoom(room);
-  const auto putOut = [&] {
-    EXPECT_EQ(guest.JoinRoom(room), sits);
-    Aiocommon::AIOKickOutToS out;
-    out.set_plazio_id_target("G" + std::to_string(lan));
-    host.user->Send(out);
+  const auto joinAndGetKicked = [&] {
+    EXPECT_EQ(guest.JoinRoom(room), success);
+    Aiocommon::AIOKickOutToS kick;
+    kick.set_plazio_id_target("G" + std::to_string(lan));
+    owner.user->Send(kick);
     EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 5));
     EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom");
   };
-  putOut();
+  joinAndGetKicked();
   EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk") << "auto-join avoids the room";
   Common::PlayerInviteToS invitation;
   invitation.set_other_plazio_id("G" + std::to_string(lan));
   other.Ask<Common::PlayerInviteResultToC>(invitation);
   EXPECT_EQ(guest.JoinRoom(room), "stands RetInvalidRoom") << "only the owner's invitation lets the player in again";
-  host.Ask<Common::PlayerInviteResultToC>(invitation);
-  putOut();
-  host.user->Send(Common::ExitRoomToS());
+  owner.Ask<Common::PlayerInviteResultToC>(invitation);
+  joinAndGetKicked();
+  owner.user->Send(Common::ExitRoomToS());
   ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 5));
-  EXPECT_EQ(guest.JoinRoom(room), sits) << "the kick no longer counts when the owner has left";
+  EXPECT_EQ(guest.JoinRoom(room), success) << "the kick no longer counts when the owner has left";
 }
 
 TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {

@@ -1,4 +1,5 @@
-// For tests: a rummy player who plays like a bot, but steals discards and tries what is not allowed.
+// For tests: a rummy player who plays like a bot, but steals every discard and also sends requests that are not
+// allowed.
 #pragma once
 #include "portal/gambler_testing.h"
 #include "portal/rummy_table.h"
@@ -70,14 +71,14 @@ class RummyGambler : public Gambler {
     });
   }
 
-  // For a player who returns. New players get the room's state without asking.
+  // Only needed when the player returns. New players get the room's state without a request.
   void OpenTable() override {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
   std::string ClientSnapshot() const override { return Text(turnPlazioId, hand, drawPileSize); }
-  std::string TableSnapshot(Table& held) override {
-    auto& table = dynamic_cast<RummyTable&>(held);
+  std::string TableSnapshot(Table& anyTable) override {
+    auto& table = dynamic_cast<RummyTable&>(anyTable);
     if (!table.IsInHand(seat)) return Text(turnPlazioId, {}, drawPileSize);
     return Text(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
@@ -121,22 +122,22 @@ class RummyGambler : public Gambler {
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
-      lastDiscard = {};          // if the steal is refused, the next notice leads to a draw
+      lastDiscard = {};          // if the steal is refused, the player draws at the next notice
       cardsForSteal = partners;  // another notice may come before the stolen card
       return user->Send(steal);
     }
     const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
-    if (!melds.empty()) {  // only allowed in the last round, or as rummy
-      Kimbo::RummyUserLayDownReq lay;
-      *lay.mutable_melds() = {melds.begin(), melds.end()};
-      if (drawPileSize < 4) user->Send(lay);
+    if (!melds.empty() && drawPileSize < 4) {  // only allowed in the last round
+      Kimbo::RummyUserLayDownReq layDown;
+      *layDown.mutable_melds() = {melds.begin(), melds.end()};
+      user->Send(layDown);
     }
     Kimbo::RummyUserDiscardReq discard;
     *discard.mutable_card() = ChooseDiscard(hand.cards, hand.stolenMelds).value_or(RummyCard());
     user->Send(discard);
   }
-  static std::string Text(const std::string& turn, const RummyGame::Hand& hand, int pile) {
-    std::string text = "turn of " + turn + ", " + std::to_string(pile) + " to draw, hand";
+  static std::string Text(const std::string& turnPlazioId, const RummyGame::Hand& hand, int drawPileSize) {
+    std::string text = "turn of " + turnPlazioId + ", " + std::to_string(drawPileSize) + " to draw, hand";
     std::vector<std::string> cards;
     for (const RummyCard& card : hand.cards) cards.push_back(card.GetCardId() + (card.isStolenCard ? "!" : ""));
     std::ranges::sort(cards);

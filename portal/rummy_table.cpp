@@ -1,4 +1,4 @@
-// The messages between a rummy table and its players.
+// How a rummy table handles its players' messages, and what it sends to them.
 #include "portal/rummy_table.h"
 
 namespace plazio {
@@ -8,10 +8,10 @@ namespace {
 const TableRegistration<RummyTable> rummyRegistration(
     {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .hasStartButton = false, .startDelaySeconds = 5},
     &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::Draw, &RummyTable::Steal,
-    &RummyTable::Discard, &RummyTable::LayDown, &RummyTable::LayOff, &RummyTable::CallRummy, &RummyTable::EditMeld);
+    &RummyTable::Discard, &RummyTable::LayDown, &RummyTable::LayOff, &RummyTable::DeclareRummy, &RummyTable::EditMeld);
 
-template <class Field, class Records> void SetRepeated(Field& field, const Records& records) {
-  field = {records.begin(), records.end()};
+template <class Field, class Values> void SetRepeated(Field& field, const Values& values) {
+  field = {values.begin(), values.end()};
 }
 RummyCards ToRummyCards(const auto& field) { return {field.begin(), field.end()}; }
 
@@ -67,13 +67,13 @@ Kimbo::RummyRoomStateInfo RummyTable::ToRoomStateInfo() const {
   return info;
 }
 
-Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int seat) const {
+Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int ownSeat) const {
   Kimbo::RummyGetRoomStateRes state;
   *state.mutable_roomstate() = ToRoomStateInfo();
-  if (!IsInHand(seat)) return state;
-  state.mutable_handinfo()->set_playerid(PlazioIdOf(seat));
-  SetRepeated(*state.mutable_handinfo()->mutable_cards(), game_.hands[seat].cards);
-  SetRepeated(*state.mutable_handinfo()->mutable_blockedmelds(), game_.hands[seat].stolenMelds);
+  if (!IsInHand(ownSeat)) return state;
+  state.mutable_handinfo()->set_playerid(PlazioIdOf(ownSeat));
+  SetRepeated(*state.mutable_handinfo()->mutable_cards(), game_.hands[ownSeat].cards);
+  SetRepeated(*state.mutable_handinfo()->mutable_blockedmelds(), game_.hands[ownSeat].stolenMelds);
   return state;
 }
 
@@ -97,15 +97,16 @@ void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomState
   HandleRoomRequest(seat);
 }
 
-// Players who already see the hand need no notice: they report during it that they are ready for the next one.
+// Only tells players whose turn it is if they have just asked for the room. The others know it. They call this, too,
+// because their apps report during the hand that they are ready for the next one.
 void RummyTable::SendCurrentStep(int seat) {
   if (seatsAwaitingTurnNotice_.erase(seat) && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
 }
 
 void RummyTable::HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&) {
-  Kimbo::RummyStartGameRes answer;
-  answer.set_result(RequestHandStart(seat) ? Kimbo::RummyStartGameRes::SUCCESS : Kimbo::RummyStartGameRes::ERROR);
-  Reply(answer);
+  Kimbo::RummyStartGameRes reply;
+  reply.set_result(RequestHandStart(seat) ? Kimbo::RummyStartGameRes::SUCCESS : Kimbo::RummyStartGameRes::ERROR);
+  Reply(reply);
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
@@ -119,11 +120,10 @@ void RummyTable::StartHand() {
   seatsAwaitingTurnNotice_.clear();
   reachedGoals_.clear();
   game_.isChainable = room_.type % 2 == 0;
-  game_.Deal(seats,
-             winnerSeat_ >= 0 && IsInHand(winnerSeat_) ? winnerSeat_ : seats[server_.secureRandom() % seats.size()],
-             deck);
-  // Clients assume that all seated players are in the hand. So players who are not in it are reported as gone before
-  // its start, and as new after it.
+  const bool winnerStarts = winnerSeat_ >= 0 && IsInHand(winnerSeat_);
+  game_.Deal(seats, winnerStarts ? winnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
+  // Clients assume that all seated players are in the hand. So before the start, they are notified that the players who
+  // are not in it have left. After the start, they are notified that these players have joined.
   std::vector<int> others;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && !IsInHand(seat)) others.push_back(seat);
@@ -166,13 +166,14 @@ void RummyTable::StartTurnStep(double delay) {
 void RummyTable::PlayAutomatically() {
   const bool isBot = room_.seats[game_.turnSeat]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turnSeat];
-  // A player who can win does so, even if their time is over.
-  auto call = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);
-  if (call && game_.DeclareRummy(*call)) return EndHandByRummy(*call);
+  // If the player can declare rummy, that is done even if their time is over.
+  auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);
+  if (rummy && game_.DeclareRummy(*rummy)) return EndHandByRummy(*rummy);
   if (game_.step == RummyGame::Step::Draw) {
-    const int owner = game_.lastDiscarderSeat;
-    const auto taken = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
-    return taken ? AnnounceSteal(*taken, owner) : DrawCard();
+    const int ownerSeat = game_.lastDiscarderSeat;
+    const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
+    if (!stolen) return DrawCard();
+    return AnnounceSteal(*stolen, ownerSeat);
   }
   std::vector<RummyMeld> melds = ChooseMelds(game_);
   if (game_.LayDown(melds)) TellMelds(melds);
@@ -185,11 +186,11 @@ void RummyTable::PlayAutomatically() {
   DiscardCard(*ChooseDiscard(hand.cards, hand.stolenMelds));
 }
 
-template <class M> void RummyTable::ReplyToAction(int seat, bool isGranted) {
-  M answer;
-  answer.set_result(isGranted ? M::SUCCESS : M::ERROR);
-  Reply(answer);
-  if (!isGranted && IsPlaying() && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
+template <class M> void RummyTable::ReplyToAction(int seat, bool isAllowed) {
+  M reply;
+  reply.set_result(isAllowed ? M::SUCCESS : M::ERROR);
+  Reply(reply);
+  if (!isAllowed && IsPlaying() && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
 }
 
 void RummyTable::DrawCard() {
@@ -205,23 +206,23 @@ void RummyTable::DrawCard() {
 }
 
 void RummyTable::Draw(int seat, const Kimbo::RummyUserDrawCardReq&) {
-  const bool isGranted = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
-  ReplyToAction<Kimbo::RummyUserDrawCardRes>(seat, isGranted);
-  if (isGranted) DrawCard();
+  const bool isAllowed = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
+  ReplyToAction<Kimbo::RummyUserDrawCardRes>(seat, isAllowed);
+  if (isAllowed) DrawCard();
 }
 
-void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& wish) {
-  const int owner = game_.lastDiscarderSeat;
-  const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(wish.listcardtobemeld())) : std::nullopt;
+void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& request) {
+  const int ownerSeat = game_.lastDiscarderSeat;
+  const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyToAction<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
-  if (stolen) AnnounceSteal(*stolen, owner);
+  if (stolen) AnnounceSteal(*stolen, ownerSeat);
 }
 
-void RummyTable::AnnounceSteal(const RummyCard& card, int owner) {
+void RummyTable::AnnounceSteal(const RummyCard& card, int ownerSeat) {
   missionSeat_ = game_.turnSeat;
   reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyStealCard});
   Kimbo::RummyPlayerStealCardNoti notice;
-  notice.set_stolencardownerid(PlazioIdOf(owner));
+  notice.set_stolencardownerid(PlazioIdOf(ownerSeat));
   *notice.mutable_stolencard() = RummyCard(card.card);
   notice.set_thiefid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
@@ -244,10 +245,10 @@ void RummyTable::ContinueHand() {
   ScheduleStep(0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
 }
 
-void RummyTable::Discard(int seat, const Kimbo::RummyUserDiscardReq& wish) {
-  const bool isGranted = IsOnTurn(seat) && game_.CanDiscard(wish.card());
-  ReplyToAction<Kimbo::RummyUserDiscardRes>(seat, isGranted);
-  if (isGranted) DiscardCard(RummyCard(wish.card()));
+void RummyTable::Discard(int seat, const Kimbo::RummyUserDiscardReq& request) {
+  const bool isAllowed = IsOnTurn(seat) && game_.CanDiscard(request.card());
+  ReplyToAction<Kimbo::RummyUserDiscardRes>(seat, isAllowed);
+  if (isAllowed) DiscardCard(RummyCard(request.card()));
 }
 
 // ---- melds ----------------------------------------------------------------------------------------
@@ -258,20 +259,20 @@ void RummyTable::TellMelds(const std::vector<RummyMeld>& melds) {
   TellAll(notice);
 }
 
-void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& wish) {
-  std::vector<RummyMeld> melds(wish.melds().begin(), wish.melds().end());
-  const bool isGranted = IsOnTurn(seat) && game_.LayDown(melds);
-  ReplyToAction<Kimbo::RummyUserLayDownRes>(seat, isGranted);
-  if (!isGranted) return;
+void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& request) {
+  std::vector<RummyMeld> melds(request.melds().begin(), request.melds().end());
+  const bool isAllowed = IsOnTurn(seat) && game_.LayDown(melds);
+  ReplyToAction<Kimbo::RummyUserLayDownRes>(seat, isAllowed);
+  if (!isAllowed) return;
   TellMelds(melds);
   EndTurnIfNoCards(seat);
 }
 
-void RummyTable::LayOff(int seat, const Kimbo::RummyUserLayOffReq& wish) {
-  RummyCards cards = ToRummyCards(wish.cards());
-  const bool isGranted = IsOnTurn(seat) && game_.LayOff(cards);
-  ReplyToAction<Kimbo::RummyUserLayOffRes>(seat, isGranted);
-  if (!isGranted) return;
+void RummyTable::LayOff(int seat, const Kimbo::RummyUserLayOffReq& request) {
+  RummyCards cards = ToRummyCards(request.cards());
+  const bool isAllowed = IsOnTurn(seat) && game_.LayOff(cards);
+  ReplyToAction<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
+  if (!isAllowed) return;
   TellLayoffs(cards);
   EndTurnIfNoCards(seat);
 }
@@ -288,44 +289,46 @@ void RummyTable::EndTurnIfNoCards(int seat) {
   ContinueHand();
 }
 
-void RummyTable::CallRummy(int seat, const Kimbo::RummyUserRummyReq& wish) {
-  RummyDeclaration call{{wish.rummycheck().begin(), wish.rummycheck().end()}, ToRummyCards(wish.cardslayoff())};
-  const bool isGranted = IsOnTurn(seat) && game_.DeclareRummy(call);
-  ReplyToAction<Kimbo::RummyUserRummyRes>(seat, isGranted);
-  if (isGranted) EndHandByRummy(call);
+void RummyTable::DeclareRummy(int seat, const Kimbo::RummyUserRummyReq& request) {
+  RummyDeclaration rummy{{request.rummycheck().begin(), request.rummycheck().end()},
+                         ToRummyCards(request.cardslayoff())};
+  const bool isAllowed = IsOnTurn(seat) && game_.DeclareRummy(rummy);
+  ReplyToAction<Kimbo::RummyUserRummyRes>(seat, isAllowed);
+  if (isAllowed) EndHandByRummy(rummy);
 }
 
-void RummyTable::EndHandByRummy(const RummyDeclaration& call) {
+void RummyTable::EndHandByRummy(const RummyDeclaration& rummy) {
   Kimbo::RummyPlayerRummyNoti notice;
   notice.set_playerid(PlazioIdOf(game_.turnSeat));
-  SetRepeated(*notice.mutable_rummymelds(), call.melds);
-  SetRepeated(*notice.mutable_cardslayoff(), call.layoffs);
+  SetRepeated(*notice.mutable_rummymelds(), rummy.melds);
+  SetRepeated(*notice.mutable_cardslayoff(), rummy.layoffs);
   TellAll(notice);
   ContinueHand();
 }
 
-void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish) {
-  const auto stolen = IsOnTurn(seat) ? game_.EditMeld(ToRummyCards(wish.cards())) : std::nullopt;
-  Kimbo::RummyEditMeldRes answer;
-  answer.set_result(stolen ? Kimbo::RummyEditMeldRes::SUCCESS : Kimbo::RummyEditMeldRes::ERROR);
-  if (stolen) *answer.mutable_cardchange() = *stolen;
-  Reply(answer);
+void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& request) {
+  const auto stolen = IsOnTurn(seat) ? game_.EditMeld(ToRummyCards(request.cards())) : std::nullopt;
+  Kimbo::RummyEditMeldRes reply;
+  reply.set_result(stolen ? Kimbo::RummyEditMeldRes::SUCCESS : Kimbo::RummyEditMeldRes::ERROR);
+  if (stolen) *reply.mutable_cardchange() = *stolen;
+  Reply(reply);
 }
 
 // ---- the end --------------------------------------------------------------------------------------
 void RummyTable::SettleHand() {
-  constexpr double shown = 5, shownAfterRummy = 7;  // seconds
-  constexpr int fewPoints = 10;                     // a mission asks for fewer points than this
+  constexpr double resultSeconds = 5, resultSecondsAfterRummy = 7;
+  constexpr int missionPoints = 10;  // one mission is to end a hand with fewer points
   const auto results = game_.Settle(missionSeat_, missionMultiplier_);
   std::vector<Debt> debts;
-  std::vector<ReachedGoal> deeds = reachedGoals_;
+  std::vector<ReachedGoal> goals = reachedGoals_;
   for (const auto& result : results) {
     if (result.paidStakes) debts.push_back(LimitedDebt(result.seat, results[0].seat, result.paidStakes * room_.stake));
     const int points = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();
-    if (result.type != Kimbo::BURNED && points < fewPoints) deeds.push_back({result.seat, MissionGoal::RummyFewPoints});
+    if (result.type != Kimbo::BURNED && points < missionPoints)
+      goals.push_back({result.seat, MissionGoal::RummyFewPoints});
   }
-  if (results[0].type != Kimbo::BURNED) deeds.push_back({results[0].seat, MissionGoal::RummyFirstPlace});
-  const std::vector<int64_t> won = PayAndRecordHand(debts, deeds);
+  if (results[0].type != Kimbo::BURNED) goals.push_back({results[0].seat, MissionGoal::RummyFirstPlace});
+  const std::vector<int64_t> won = PayAndRecordHand(debts, goals);
   Kimbo::RummyGameEndNoti notice;
   for (const auto& result : results) {
     auto& entry = *notice.add_playerresults();
@@ -340,8 +343,9 @@ void RummyTable::SettleHand() {
     SetRepeated(*entry.mutable_melds(), game_.hands[result.seat].laidDown);
   }
   TellAll(notice);
-  winnerSeat_ = room_.bossSeat = results[0].seat;
-  EndHand(game_.rummySeat >= 0 ? shownAfterRummy : shown);
+  winnerSeat_ = results[0].seat;
+  room_.bossSeat = winnerSeat_;
+  EndHand(game_.rummySeat >= 0 ? resultSecondsAfterRummy : resultSeconds);
 }
 
 }  // namespace plazio

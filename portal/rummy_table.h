@@ -1,4 +1,4 @@
-// A table of rummy. RummyGame holds the cards and checks the rules; the table sends each player what they may see.
+// A table of rummy. RummyGame has the cards and checks the rules. The table sends each player what they may see.
 #pragma once
 #include <set>
 
@@ -12,29 +12,29 @@ class RummyTable : public Table {
  public:
   RummyTable(Rooms& rooms, Room& room) : Table(rooms, room) {}
 
-  void SendInitialState(int seat) override;  // the client waits for the state and does not ask for it
+  void SendInitialState(int seat) override;  // rummy's client does not ask for the room
   void AnnouncePlayer(int seat) override;
   void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
-  void TellBossCanStart(int) override {}  // the client knows this itself
+  void TellBossCanStart(int) override {}  // rummy's client finds this out itself
   void StartHand() override;
   double TurnSeconds() const override { return game_.step == RummyGame::Step::Draw ? drawSeconds : discardSeconds; }
   void TellTurn() override { TellAll(ToTurnNotice()); }
   void OnTurnTimeout() override { PlayAutomatically(); }
 
-  Kimbo::RummyGetRoomStateRes ToRoomInfo(int seat) const;
+  Kimbo::RummyGetRoomStateRes ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
   const RummyGame& Game() const { return game_; }
   std::string PlazioIdOnTurn() const { return PlazioIdOf(game_.turnSeat); }
 
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
   void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);
   void Draw(int seat, const Kimbo::RummyUserDrawCardReq&);
-  void Steal(int seat, const Kimbo::RummyUserStealCardReq& wish);
-  void Discard(int seat, const Kimbo::RummyUserDiscardReq& wish);
-  void LayDown(int seat, const Kimbo::RummyUserLayDownReq& wish);
-  void LayOff(int seat, const Kimbo::RummyUserLayOffReq& wish);
-  void CallRummy(int seat, const Kimbo::RummyUserRummyReq& wish);
-  void EditMeld(int seat, const Kimbo::RummyEditMeldReq& wish);
+  void Steal(int seat, const Kimbo::RummyUserStealCardReq& request);
+  void Discard(int seat, const Kimbo::RummyUserDiscardReq& request);
+  void LayDown(int seat, const Kimbo::RummyUserLayDownReq& request);
+  void LayOff(int seat, const Kimbo::RummyUserLayOffReq& request);
+  void DeclareRummy(int seat, const Kimbo::RummyUserRummyReq& request);
+  void EditMeld(int seat, const Kimbo::RummyEditMeldReq& request);
 
  private:
   static constexpr double dealSeconds = 3, drawSeconds = 15, discardSeconds = 20;
@@ -43,25 +43,27 @@ class RummyTable : public Table {
   std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
   Kimbo::RummyPlayerInfo ToPlayerInfo(int seat) const;
   Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
-  // If the action is refused, also reminds the player whose turn it is.
-  template <class M> void ReplyToAction(int seat, bool isGranted);
+  // If the action is refused, also tells the player again whose turn it is.
+  template <class M> void ReplyToAction(int seat, bool isAllowed);
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
-  void StartTurnStep(double delay = 0);  // drawing and discarding each have their own time
+  void StartTurnStep(double delay = 0);  // a turn has two steps with a time limit each: drawing, then discarding
   void PlayAutomatically();              // for a bot, or a player whose time is over
   void DrawCard();
-  void AnnounceSteal(const RummyCard& card, int owner);  // of a discard
+  void AnnounceSteal(const RummyCard& card, int ownerSeat);  // a player takes the last discard
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
-  void EndHandByRummy(const RummyDeclaration& call);
+  void EndHandByRummy(const RummyDeclaration& rummy);
   void DiscardCard(const RummyCard& card);
-  void ContinueHand();
+  void ContinueHand();  // with the next turn or the result
   void EndTurnIfNoCards(int seat);
   void SettleHand();
 
   RummyGame game_;
-  int missionMultiplier_ = 1, missionSeat_ = -1, winnerSeat_ = -1;
+  int missionMultiplier_ = 1;
+  int missionSeat_ = -1;                   // the last player who has stolen a card
+  int winnerSeat_ = -1;                    // of the last hand; starts the next one
   std::vector<ReachedGoal> reachedGoals_;  // in the running hand
-  std::set<int> seatsAwaitingTurnNotice_;  // seats that have asked for the room and don't know yet whose turn it is
+  std::set<int> seatsAwaitingTurnNotice_;  // they have asked for the room, but don't know whose turn it is
 };
 
 }  // namespace plazio

@@ -1,32 +1,32 @@
-// Rummy on the server: complete hands with players who steal every discard they can.
+// Rummy at the portal's table, with players who steal every discard that they can.
 #include "portal/rummy_gambler_testing.h"
 #include "protocol/card_text.h"
 
 namespace plazio {
 namespace {
 
-TEST_F(TableTest, ARummyTableGoesOnThroughAllDisruptions) {
+TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
   RummyGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
-  int taken = 0, laidOff = 0, rummies = 0;  // by bots; the test's players never lay off or call a rummy
+  int stolen = 0, laidOff = 0, rummies = 0;  // by bots; the test's players never lay off or declare rummy
   one.user->AddListener<Kimbo::RummyPlayerStealCardNoti>(
-      [&](auto&, auto notice) { taken += notice.thiefid().starts_with('B'); });
+      [&](auto&, auto notice) { stolen += notice.thiefid().starts_with('B'); });
   one.user->AddListener<Kimbo::RummyPlayerLayOffNoti>([&](auto&, auto) { ++laidOff; });
   one.user->AddListener<Kimbo::RummyPlayerRummyNoti>([&](auto&, auto) { ++rummies; });
   for (int type = 0; type < 4; ++type) PlayWithDisruptions(one, two, MakeJoinInfo(100, type), 5 * (type + 1));
-  for (int hands = 25; hands < 200 && !(taken && laidOff && rummies); hands += 5) {  // a rummy is rare
+  for (int hands = 25; hands < 200 && !(stolen && laidOff && rummies); hands += 5) {  // a rummy is rare
     PlayWithDisruptions(one, two, MakeJoinInfo(100, 0), hands);
   }
-  EXPECT_GT(taken, 0);
+  EXPECT_GT(stolen, 0);
   EXPECT_GT(laidOff, 0);
   EXPECT_GT(rummies, 0);
 }
 
-// Clients count everybody who has a seat as a player of the hand. From that number they know when melds can be laid
-// down, and whose discard they may take.
+// Clients assume that all seated players are in the hand. With that number they compute when melds can be laid down,
+// and whose discard can be stolen.
 TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two"), late(*this, portal.MakeAccount("Tú"), "late");
   one.isIdle = two.isIdle = true;
-  for (RummyGambler* player : {&one, &two, &late}) player->EnterChannel("FRIEND-1");  // no bot comes here
+  for (RummyGambler* player : {&one, &two, &late}) player->EnterChannel("FRIEND-1");  // without bots
   one.CreateRoom(MakeJoinInfo(100, 0, 3));
   late.JoinRoom("KIMBO:FRIEND-1#1");
   late.CloseSocket();
@@ -56,7 +56,8 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
   }
 }
 
-struct RummyForTwo : TableTest {  // players who never act
+// Two players who never act.
+struct RummyForTwo : TableTest {
   RummyForTwo() {
     one.isIdle = two.isIdle = true;
     one.EnterChannel("FRIEND-1");
@@ -70,23 +71,23 @@ struct RummyForTwo : TableTest {  // players who never act
   RummyGambler one{*this, minh, "one"}, two{*this, lan, "two"};
 };
 
-TEST_F(RummyForTwo, ARequestOutOfTurnDisturbsNobodyElse) {
-  const auto playsSoon = [&] {  // even if a player says "ready" again and again
+TEST_F(RummyForTwo, ARequestOutOfTurnOnlyAffectsItsSender) {
+  const auto hasStarted = [&] {  // even if a player reports again and again that they are ready
     two.user->Send(Aiocommon::AIOReadyGameToS());
     return HasHandStarted();
   };
-  ASSERT_TRUE(RunUntil(playsSoon, 8));
+  ASSERT_TRUE(RunUntil(hasStarted, 8));
   RummyGambler &first = PlayerOnTurn(), &other = &first == &one ? two : one;
-  int reminded = 0;
-  first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++reminded; });
+  int notices = 0;
+  first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++notices; });
   other.turnPlazioId.clear();
   other.user->Send(Kimbo::RummyUserDrawCardReq());
   EXPECT_TRUE(RunUntil([&] { return other.turnPlazioId == first.ownPlazioId; }, 1))
       << "the sender is told whose turn it is";
-  EXPECT_EQ(reminded, 0);
+  EXPECT_EQ(notices, 0);
 }
 
-TEST_F(RummyForTwo, ARummyIsCalledEvenWhenTheTurnTimesOut) {
+TEST_F(RummyForTwo, RummyIsDeclaredEvenIfTheTurnTimesOut) {
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
   const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   auto& game = const_cast<RummyGame&>(table.Game());
@@ -101,60 +102,61 @@ TEST_F(RummyForTwo, AnAbsentPlayerGetsFullTimeForOneTurnOnly) {
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
   RummyGambler &first = PlayerOnTurn(), &gone = &first == &one ? two : one;
   const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table);
-  const auto isBack = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
+  const auto isFirstOnTurn = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
   gone.PauseApp();  // but keeps the connection
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
-  ASSERT_TRUE(RunUntil([&] { return !isBack(); }, 1));
-  EXPECT_FALSE(RunUntil(isBack, 14)) << "the player may still come back";
-  EXPECT_TRUE(RunUntil(isBack, 5));
-  ASSERT_TRUE(RunUntil([&] { return !isBack(); }, 40));
-  portal.Disconnect(gone.account);  // A sleeping phone loses its connection after some time.
-  EXPECT_TRUE(RunUntil(isBack, 7)) << "a sleeping phone does not reconnect";
+  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
+  EXPECT_FALSE(RunUntil(isFirstOnTurn, 14)) << "the player may still come back";
+  EXPECT_TRUE(RunUntil(isFirstOnTurn, 5));
+  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 40));
+  portal.Disconnect(gone.account);  // a paused app loses its connection after some time
+  EXPECT_TRUE(RunUntil(isFirstOnTurn, 7)) << "a paused app does not reconnect";
   first.CloseSocket();
-  EXPECT_FALSE(RunUntil([&] { return !isBack(); }, 30)) << "a player who disconnects during the turn has the full time";
+  EXPECT_FALSE(RunUntil([&] { return !isFirstOnTurn(); }, 30))
+      << "a player who disconnects during the turn has the full time";
 }
 
 TEST_F(RummyForTwo, TheClockShowsTheTimeLeftInTheTurn) {
-  int left = 0;
+  int remainingMs = 0;
   one.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>(
-      [&](auto&, auto notice) { left = notice.remainturnduration(); });
-  const auto shows = [&](int seconds) { return [&, seconds] { return std::abs(left - 1000 * seconds) < 200; }; };
+      [&](auto&, auto notice) { remainingMs = notice.remainturnduration(); });
+  const auto shows = [&](int seconds) { return [&, seconds] { return std::abs(remainingMs - 1000 * seconds) < 200; }; };
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
-  EXPECT_TRUE(RunUntil(shows(3 + 20), 1)) << left << ": dealing the cards takes time too";
+  EXPECT_TRUE(RunUntil(shows(3 + 20), 1)) << remainingMs << ": dealing the cards takes time too";
   RummyGambler &first = PlayerOnTurn(), &other = &first == &one ? two : one;
-  Kimbo::KimboTimeOutExitToS away, back;
-  away.set_istimeoutexit(true);
-  other.user->Send(away);
+  Kimbo::KimboTimeOutExitToS afk, back;
+  afk.set_istimeoutexit(true);
+  other.user->Send(afk);
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
-  EXPECT_TRUE(RunUntil(shows(3), 1)) << left << ": an AFK player has less time";
+  EXPECT_TRUE(RunUntil(shows(3), 1)) << remainingMs << ": an AFK player has less time";
   other.user->Send(back);
-  EXPECT_TRUE(RunUntil(shows(15), 1)) << left;
+  EXPECT_TRUE(RunUntil(shows(15), 1)) << remainingMs;
   other.user->Send(Kimbo::RummyUserDrawCardReq());
-  EXPECT_TRUE(RunUntil(shows(20), 1)) << left;
+  EXPECT_TRUE(RunUntil(shows(20), 1)) << remainingMs;
 }
 
 TEST_F(RummyForTwo, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
   ASSERT_TRUE(RunUntil([&] { return HasHandStarted(); }, 60));
   RummyGambler &first = PlayerOnTurn(), &gone = &first == &one ? two : one;
   const auto& table = dynamic_cast<RummyTable&>(*portal.server.rooms->FindSeat(minh).room->table);
-  const auto isBack = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
+  const auto isFirstOnTurn = [&] { return table.PlazioIdOnTurn() == first.ownPlazioId; };
   portal.Disconnect(gone.account);
   Kimbo::RummyUserDiscardReq discard;
   *discard.mutable_card() = first.hand.cards[0];
   first.user->Send(discard);
-  ASSERT_TRUE(RunUntil([&] { return !isBack(); }, 1));
+  ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
   gone.Reconnect();
   gone.OpenTable();
-  RunUntil([] { return false; }, 5);
+  RunFor(5);
   gone.user->Send(Kimbo::RummyUserDrawCardReq());
-  RunUntil([] { return false; }, 8);
+  RunFor(8);
   portal.Disconnect(gone.account);
-  EXPECT_FALSE(RunUntil(isBack, 11)) << "the table would discard a card that the player did not choose";
-  EXPECT_TRUE(RunUntil(isBack, 2));
+  EXPECT_FALSE(RunUntil(isFirstOnTurn, 11)) << "the table would discard a card that the player did not choose";
+  EXPECT_TRUE(RunUntil(isFirstOnTurn, 2));
 }
 
 }  // namespace

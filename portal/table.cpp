@@ -9,14 +9,13 @@
 namespace plazio {
 
 namespace {
-constexpr double readyTimeoutSeconds = 20;  // for players who are not ready yet; their phone may have to open the table
+constexpr double readyTimeoutSeconds = 20;   // in which players have to get ready; a phone may need time for the table
 constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
-constexpr double maxDelayAfterBossStartSeconds =
-    4;                                       // after the boss has started a hand; others may still see the last result
-constexpr double maxStartDelaySeconds = 30;  // that ready players wait for others
-constexpr double afkTimeoutSeconds = 60;     // after a hand, if no other hand starts
-constexpr double absentTurnSeconds = 3;      // for disconnected and AFK players
-constexpr int maxStepFailures = 30;          // of one step, a second apart; then the hand is given up
+constexpr double maxStartDelaySeconds = 30;  // that ready players wait for the others
+constexpr double maxBossStartDelaySeconds = 4;  // the same after the boss has pressed the start button
+constexpr double afkTimeoutSeconds = 60;        // after a hand, if no other hand starts
+constexpr double absentTurnSeconds = 3;         // for disconnected and AFK players
+constexpr int maxStepFailures = 30;             // of one step, a second apart; then the table's players are removed
 }  // namespace
 
 std::vector<TableKind>& TableKind::All() {
@@ -55,19 +54,20 @@ std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
           {"KimboTimeOutExitToS", HandleAfkMessage<Kimbo::KimboTimeOutExitToS>}};
 }
 
-bool Table::IsTableMessage(const std::string& message) {
-  return std::ranges::any_of(TableKind::All(), [&](auto& kind) { return kind.messageHandlers.contains(message); });
+bool Table::IsTableMessage(const std::string& wireName) {
+  return std::ranges::any_of(TableKind::All(), [&](auto& kind) { return kind.messageHandlers.contains(wireName); });
 }
 
 void Table::HandleMessage(Call& call, int seat, const std::string& bytes) {
-  struct CallScope {
-    Call*& call;
-    ~CallScope() { call = nullptr; }
-  } answering{currentCall_ = &call};
+  currentCall_ = &call;
+  const struct ResetAtEnd {  // also if the handler throws
+    Call*& currentCall;
+    ~ResetAtEnd() { currentCall = nullptr; }
+  } resetAtEnd{currentCall_};
   const std::string& name = call.header.msg_name();
-  const auto act = kind.messageHandlers.find(name);
-  if (act == kind.messageHandlers.end()) return server_.LogError(name + " is not offered at this table");
-  act->second(*this, seat, bytes);
+  const auto handler = kind.messageHandlers.find(name);
+  if (handler == kind.messageHandlers.end()) return server_.LogError(name + " is not offered at this table");
+  handler->second(*this, seat, bytes);
 }
 
 void Table::Reply(const Message& message) { currentCall_->Reply(message); }
@@ -82,18 +82,20 @@ void Table::OnPlayerEntered(int seat) {
 }
 
 void Table::OnPlayerLeftOrUnready() {
-  // ScheduleNextHand would not do this if a bot can join.
+  // ScheduleNextHand does not reset it if a bot can join.
   if (!HasEnoughReadyPlayers()) ResetNextHandIfAllReady();
   ScheduleNextHand();
 }
 
 void Table::MarkTableOpen(int seat) {
   Seat& player = *room_.seats[seat];
-  player.hasMissedTurn = player.isAppPaused = false;
-  if (std::exchange(player.isDisconnected, false)) {
-    Common::DisconnectRoomToC back;
-    back.set_seat_index(seat);
-    TellAll(back, seat);
+  player.hasMissedTurn = false;
+  player.isAppPaused = false;
+  if (player.isDisconnected) {
+    player.isDisconnected = false;
+    Common::DisconnectRoomToC notice;  // is_disconnect is false: the player is back
+    notice.set_seat_index(seat);
+    TellAll(notice, seat);
     RestoreFullTurn(seat);
   }
   player.hasTableOpen = true;
@@ -109,38 +111,46 @@ void Table::HandleRoomRequest(int seat) {
 void Table::HandleReady(int seat) {
   Seat& player = *room_.seats[seat];
   if (player.isDisconnected) return;  // the app has to open the table first
-  // The hand that the app was loading is over. The app reports the player ready again after its result.
-  if (std::exchange(player.isLoadingHand, false) && !isPlaying_) return;
+  // If that hand is over, the app first shows its result. Then it reports again that the player is ready.
+  const bool wasLoadingHand = std::exchange(player.isLoadingHand, false);
+  if (wasLoadingHand && !isPlaying_) return;
   player.seatTimeoutStartedAt = 0;
   if (isPlaying_) return SendCurrentStep(seat);
   MarkReady(seat);
   ScheduleNextHand();
 }
 
-// A second call does not change the time, so a player can't delay a hand by repeating it.
 void Table::MarkReady(int seat) {
   Seat& player = *room_.seats[seat];
-  if (!std::exchange(player.isReady, true)) player.becameReadyAt = server_.Now();
+  if (player.isReady) return;  // otherwise a player could delay the hand by sending the message again and again
+  player.isReady = true;
+  player.becameReadyAt = server_.Now();
 }
 
 // ---- when the next hand begins --------------------------------------------------------------------
-// Plans the next hand anew whenever something has changed between two hands. The next hand waits until clients have
-// shown the last result, a player is ready, bots have joined and enough players are ready. It starts when there is
-// nobody else to wait for, at the latest at `latestStart`.
+// Called whenever something changes between two hands; it cancels the earlier plan. The next hand waits until clients
+// have shown the last result, a player is ready, bots have joined and enough players are ready. It starts when it need
+// not wait for anybody else, but no later than `nextHand_.latestStart`.
 void Table::ScheduleNextHand() {
   if (isPlaying_) return;
-  ++*stepNumber_;  // cancels the former plan
-  const double now = server_.Now(), waitsSince = EarliestReadyTime();
+  ++*stepNumber_;  // cancels the scheduled step
+  const double now = server_.Now();
   if (IsResultShown()) return ScheduleStep(resultShownUntil_ - now, [this] { ScheduleNextHand(); });
-  if (waitsSince == never) return void(nextHand_ = {});
-  if (CanAddBot()) return ScheduleStep(waitsSince + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
+  const double firstReadyAt = EarliestReadyTime();
+  if (firstReadyAt == never) {
+    nextHand_ = {};
+    return;
+  }
+  if (CanAddBot()) return ScheduleStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
   if (!HasEnoughReadyPlayers()) return ResetNextHandIfAllReady();
-  nextHand_.latestStart = std::min(
-      nextHand_.latestStart, now + (nextHand_.isStartedByBoss ? maxDelayAfterBossStartSeconds : maxStartDelaySeconds));
+  const double maxDelay = nextHand_.isRequestedByBoss ? maxBossStartDelaySeconds : maxStartDelaySeconds;
+  nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
-  ScheduleStep(std::min(nextHand_.latestStart, ReadyDeadline()) - now, [this] { TryStartHand(); });
+  const double startAt = std::min(nextHand_.latestStart, ReadyDeadline());
+  ScheduleStep(startAt - now, [this] { TryStartHand(); });
 }
 
+// Keeps the plan while a player is not ready, because they may soon be back.
 void Table::ResetNextHandIfAllReady() {
   if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
 }
@@ -165,55 +175,60 @@ bool Table::HasEnoughReadyPlayers() const {
 
 bool Table::IsWaitingForBoss() const {
   const Seat& boss = *room_.seats[room_.bossSeat];
-  return kind.hasStartButton && !nextHand_.isStartedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
+  return kind.hasStartButton && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
 }
 
 double Table::ReadyDeadline() const {
   if (IsWaitingForBoss()) return never;
   const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
-  if (nextHand_.isStartedByBoss) {
-    // Players who have the table open may still be reading the last result.
-    return std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->hasTableOpen; }) ? never
-                                                                                                               : 0;
+  if (nextHand_.isRequestedByBoss) {
+    // Waits only for players who have the table open. They may still be reading the last result.
+    const bool mustWait =
+        std::ranges::any_of(room_.seats, [&](auto& seat) { return isAwaited(seat) && seat->hasTableOpen; });
+    return mustWait ? never : 0;
   }
-  // Invited players may still be on their way. Without a start button they would miss the first hand, so it waits
-  // longer. The boss can start it at once.
-  const bool isGathering =
+  // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
+  // longer for these players. The boss can start it earlier.
+  const bool awaitsInvitedPlayers =
       !kind.hasStartButton && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
-  const double pause = isGathering ? readyTimeoutSeconds : kind.startDelaySeconds;
-  double end = resultShownUntil_ + pause;
+  const double delay = awaitsInvitedPlayers ? readyTimeoutSeconds : kind.startDelaySeconds;
+  double deadline = resultShownUntil_ + delay;
   for (const auto& seat : room_.seats) {
-    if (seat && seat->isReady) end = std::max(end, seat->becameReadyAt + pause);
-    if (isAwaited(seat)) end = std::max(end, seat->seatTimeoutStartedAt + readyTimeoutSeconds);
+    if (seat && seat->isReady) deadline = std::max(deadline, seat->becameReadyAt + delay);
+    if (isAwaited(seat)) deadline = std::max(deadline, seat->seatTimeoutStartedAt + readyTimeoutSeconds);
   }
-  return end;
+  return deadline;
 }
 
 bool Table::RequestHandStart(int seat) {
   if (isPlaying_ || seat != room_.bossSeat) return false;
-  nextHand_.isStartedByBoss = true;
-  HandleReady(seat);  // a player who starts a hand is ready for it
-  return nextHand_.isStartedByBoss;
+  nextHand_.isRequestedByBoss = true;
+  HandleReady(seat);                   // a player who starts a hand is ready for it
+  return nextHand_.isRequestedByBoss;  // HandleReady resets it if there are too few players
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
-void Table::ScheduleStep(double seconds, std::function<void()> act) {
-  server_.RunAfter(seconds, [this, step = ++*stepNumber_, steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
-    const auto now = steps.lock();
-    if (!now || *now != step) return;
+void Table::ScheduleStep(double seconds, std::function<void()> step) {
+  const int number = ++*stepNumber_;
+  server_.RunAfter(seconds, [this, number, weakNumber = std::weak_ptr(stepNumber_), step = std::move(step)] {
+    const std::shared_ptr<int> lastNumber = weakNumber.lock();  // null if the table was destroyed
+    if (!lastNumber || *lastNumber != number) return;
     try {
-      act();
+      step();
       stepFailures_ = 0;
     } catch (const std::exception& error) {
       server_.LogError(room_.Id() + ": " + error.what());
-      if (++stepFailures_ > maxStepFailures) return rooms_.RemoveAllHumans(room_);
-      if (*now == step) ScheduleStep(1, act);
+      ++stepFailures_;
+      if (stepFailures_ > maxStepFailures) return rooms_.RemoveAllHumans(room_);
+      if (*lastNumber == number) ScheduleStep(1, step);
     }
   });
 }
-void Table::RunAfter(double seconds, std::function<void()> act) {
-  server_.RunAfter(seconds, [steps = std::weak_ptr(stepNumber_), act = std::move(act)] {
-    if (auto alive = steps.lock()) act();
+
+void Table::RunAfter(double seconds, std::function<void()> action) {
+  server_.RunAfter(seconds, [weakNumber = std::weak_ptr(stepNumber_), action = std::move(action)] {
+    const bool isTableDestroyed = weakNumber.expired();
+    if (!isTableDestroyed) action();
   });
 }
 
@@ -222,12 +237,12 @@ void Table::StartTimedTurn(int seat, double delay) {
   const bool isGone = player.hasMissedTurn && (player.isAppPaused || !rooms_.IsConnectedOrReconnecting(room_, player));
   player.hasMissedTurn = player.isDisconnected;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
-  const double shown = isShort ? absentTurnSeconds : TurnSeconds();
+  const double shownSeconds = isShort ? absentTurnSeconds : TurnSeconds();
   // The action of a connected player may still be on its way when the shown time is over.
-  const double forLine = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
-  phaseStartedAt_ = server_.Now() + delay - (TurnSeconds() - shown);
+  const double networkDelaySeconds = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
+  phaseStartedAt_ = server_.Now() + delay - (TurnSeconds() - shownSeconds);  // clients show a short turn as partly over
   TellTurn();
-  ScheduleStep(delay + shown + forLine, [this] { OnTurnTimeout(); });
+  ScheduleStep(delay + shownSeconds + networkDelaySeconds, [this] { OnTurnTimeout(); });
   if (isShort) shortenedTurn_ = {seat, *stepNumber_};
 }
 
@@ -257,9 +272,10 @@ std::vector<int> Table::SeatsInHand() const {
   return seats;
 }
 
-int Table::NextSeat(int seat, const std::function<bool(int)>& fits) const {
-  for (int i = 1; i <= SeatCount(); ++i) {
-    if (fits((seat + i) % SeatCount())) return (seat + i) % SeatCount();
+int Table::NextSeat(int seat, const std::function<bool(int)>& condition) const {
+  for (int distance = 1; distance <= SeatCount(); ++distance) {
+    const int next = (seat + distance) % SeatCount();
+    if (condition(next)) return next;
   }
   return -1;
 }
@@ -285,52 +301,59 @@ void Table::TryStartHand() {
     seat->isInHand = seat->isReady;
     seat->missedHands = seat->isInHand ? 0 : seat->missedHands + 1;
   }
-  ScheduleStep(0, [this] { StartHand(); });  // a separate step: if it fails, only StartHand is repeated
+  ScheduleStep(0, [this] { StartHand(); });  // in a step of its own, so that only StartHand is repeated if it fails
 }
 
-Debt Table::LimitedDebt(int from, int to, int64_t gold, const std::vector<Debt>& before) const {
-  int64_t most = room_.seats[to]->player.gold;
-  for (const Debt& debt : before) most -= debt.fromSeat == from && debt.toSeat == to ? debt.amount : 0;
-  return {from, to, std::min(gold, most)};
+Debt Table::LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& earlierDebts) const {
+  int64_t limit = room_.seats[toSeat]->player.gold;
+  for (const Debt& debt : earlierDebts) {
+    if (debt.fromSeat == fromSeat && debt.toSeat == toSeat) limit -= debt.amount;
+  }
+  return {fromSeat, toSeat, std::min(gold, limit)};
 }
 
-std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& deeds,
-                                             const std::vector<Debt>& before) {
-  const std::vector<int64_t> had = RefreshGold();
-  std::vector<int64_t> purses = had;
-  PayDebts(purses, before);
-  std::vector<int64_t> won = purses;
-  PayDebts(purses, debts);
+std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& goals,
+                                             const std::vector<Debt>& earlierDebts) {
+  const std::vector<int64_t> goldBefore = RefreshGold();
+  std::vector<int64_t> gold = goldBefore;
+  PayDebts(gold, earlierDebts);
+  const std::vector<int64_t> goldAfterEarlierDebts = gold;
+  PayDebts(gold, debts);
+
+  std::vector<int64_t> wonByDebts(SeatCount());
   std::vector<BalanceChange> changes;
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    won[seat] = purses[seat] - won[seat];
-    if (purses[seat] != had[seat]) changes.push_back({room_.seats[seat]->player.id, purses[seat] - had[seat]});
+    wonByDebts[seat] = gold[seat] - goldAfterEarlierDebts[seat];
+    if (gold[seat] != goldBefore[seat])
+      changes.push_back({room_.seats[seat]->player.id, gold[seat] - goldBefore[seat]});
   }
   server_.database.InTransaction([&] {
     if (!server_.accounts.ApplyHandResult(room_.Id(), changes))
-      throw std::logic_error("somebody pays more than he has");
+      throw std::logic_error("a player would have to pay more gold than they have");
     for (int i = 0; i < SeatCount(); ++i) {
       auto& seat = room_.seats[i];
       if (!seat || !seat->isInHand || seat->IsBot()) continue;
-      RecordPlayedHand(server_, seat->player.id, room_.channel->type, purses[i] > had[i]);
+      RecordPlayedHand(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
       seat->player.level = server_.accounts.Find(seat->player.id)->level;
     }
-    for (auto [seat, deed] : deeds) {
-      if (!room_.seats[seat]->IsBot()) AddMissionProgress(server_, room_.seats[seat]->player.id, deed);
+    for (const auto& [seat, goal] : goals) {
+      if (!room_.seats[seat]->IsBot()) AddMissionProgress(server_, room_.seats[seat]->player.id, goal);
     }
   });
-  for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (!room_.seats[seat]) continue;
-    room_.seats[seat]->player.gold = purses[seat];
-    room_.seats[seat]->goldChange = purses[seat] - had[seat];
+  // Only after the transaction has succeeded, because a step that fails is repeated.
+  for (int i = 0; i < SeatCount(); ++i) {
+    auto& seat = room_.seats[i];
+    if (!seat) continue;
+    seat->player.gold = gold[i];
+    seat->goldChange = gold[i] - goldBefore[i];
   }
-  return won;
+  return wonByDebts;
 }
 
-void Table::EndHand(double shown) {
-  ++*stepNumber_;  // cancels the step that paid the hand, so that a later error can't repeat the payment
+void Table::EndHand(double resultSeconds) {
+  ++*stepNumber_;  // ends the step that has paid the hand; if it throws after this, it is not repeated
   isPlaying_ = false;
-  resultShownUntil_ = server_.Now() + shown;
+  resultShownUntil_ = server_.Now() + resultSeconds;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
     Session* session = server_.SessionOf(seat->player.id);
@@ -341,8 +364,9 @@ void Table::EndHand(double shown) {
     seat->isReady = seat->IsBot() || (!kind.hasReadyMessage && seat->hasTableOpen);
   }
   rooms_.RemovePlayersAfterHand(room_);
-  RunAfter(afkTimeoutSeconds, [this, last = resultShownUntil_] {
-    if (!isPlaying_ && last == resultShownUntil_) rooms_.RemoveAfkPlayers(room_);
+  RunAfter(afkTimeoutSeconds, [this, shownUntil = resultShownUntil_] {
+    const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
+    if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);
   });
   ScheduleNextHand();
 }

@@ -1,5 +1,5 @@
-// What the tables of all games have in common: players sit down and get ready, bots join, hands start and are paid,
-// players leave. Each game derives a class and registers it in its source file, with its message handlers:
+// What the tables of all games have in common: players sit down and get ready, bots join, hands start and are paid, and
+// players leave. Each game derives a class, and registers it with its message handlers in its source file:
 //   const TableRegistration<XitoTable> xitoRegistration({.game = Common::XITO, .maxPlayers = 5}, &XitoTable::Bet);
 //   void XitoTable::Bet(int seat, const Xito::BettingToS& bet);
 #pragma once
@@ -14,22 +14,23 @@ namespace plazio {
 
 class Table;
 
+// What differs between the tables of the games.
 struct TableKind {
   using MessageHandler = std::function<void(Table&, int seat, const std::string& bytes)>;
   Common::GameType game;
   int maxPlayers = 4;
-  std::vector<int> roomTypes = {0, 1, 2};  // as numbered by the protocol
+  std::vector<int> roomTypes = {0, 1, 2};  // the protocol's numbers
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
-  bool hasReadyMessage = true;   // false: a player who has the table open is ready for each hand
-  bool hasStartButton = true;    // for the boss, unless it is a bot; false: hands start by themselves
-  double startDelaySeconds = 2;  // between the last player's getting ready and a hand that starts by itself
-  // Clients show the shorter time. The rest allows for the network's delay.
+  bool hasReadyMessage = true;   // if false, a player is ready for each hand while the table is open in their app
+  bool hasStartButton = true;    // for the boss, unless it is a bot; if false, hands start by themselves
+  double startDelaySeconds = 2;  // before a hand starts by itself, counted from when the last player got ready
+  // The time for a turn, and the shorter time that clients show. The difference allows for the network's delay.
   double turnSeconds = 0, shownTurnSeconds = 0;
 
   std::function<std::unique_ptr<Table>(Rooms&, Room&)> makeTable = {};
-  std::map<std::string, MessageHandler> messageHandlers = {};
+  std::map<std::string, MessageHandler> messageHandlers = {};  // by wire name
   static std::vector<TableKind>& All();
-  static const TableKind* Find(const Game& game);  // null: the game is not available
+  static const TableKind* Find(const Game& game);  // null if the portal has no table for this game
 };
 
 class Table {
@@ -38,22 +39,22 @@ class Table {
   virtual ~Table() = default;
   const TableKind& kind;
 
-  // ---- for the room
+  // ---- called by the room
   bool IsInHand(int seat) const { return isPlaying_ && room_.seats[seat] && room_.seats[seat]->isInHand; }
   void OnPlayerEntered(int seat);
   void OnPlayerLeftOrUnready();  // a player has left, or is not ready any more
   void HandleMessage(Call& call, int seat, const std::string& bytes);
-  static bool IsTableMessage(const std::string& message);                    // for a table of any game
+  static bool IsTableMessage(const std::string& wireName);                   // whether any game's table handles it
   static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages that all games have
 
   // ---- implemented by each game
-  virtual void SendInitialState(int) {}       // to a player who has sat down; most clients ask for it themselves
-  virtual void AnnouncePlayer(int seat) = 0;  // to the other players
+  virtual void SendInitialState(int) {}       // to a player who has sat down; most clients ask for the room themselves
+  virtual void AnnouncePlayer(int seat) = 0;  // tells the other players about a new one
   virtual void ReplyWithRoom(int seat) = 0;   // replies with the room and the running hand, as the player may see them
-  virtual void SendCurrentStep(int) {}        // to a player whose app has loaded the running hand
-  virtual void StartHand() = 0;               // with the seats that are in it; the game calls EndHand at its end
+  virtual void SendCurrentStep(int) {}  // sends what the running hand waits for, to a player whose app has loaded it
+  virtual void StartHand() = 0;         // with the players in SeatsInHand; the game calls EndHand at its end
   virtual int MinPlayers() const { return 2; }                          // for a hand
-  virtual double TurnSeconds() const { return kind.shownTurnSeconds; }  // of the present turn, as clients show it
+  virtual double TurnSeconds() const { return kind.shownTurnSeconds; }  // of the current turn, as clients show it
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
   virtual void OnTurnTimeout() {}  // plays for the player whose time is over
   virtual void TellBossCanStart(int seat);
@@ -61,53 +62,54 @@ class Table {
  protected:
   // ---- messages
   void Reply(const Message& message);  // to the message that is being handled
-  void TellAll(const Message& message, int except = -1) { rooms_.TellAll(room_, message, except); }
+  void TellAll(const Message& message, int exceptSeat = -1) { rooms_.TellAll(room_, message, exceptSeat); }
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int index) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
   void HandleRoomRequest(int seat);  // the player's app asks for the room and shows it from now on
   void MarkTableOpen(int seat);      // from now on the player gets the table's messages
   void HandleReady(int seat);
-  // The boss wants the next hand now. Returns false if this player is not the boss, or too few players are there.
+  // Handles the start button. The next hand then starts as soon as all players are ready, but at the latest after some
+  // seconds. Returns false if this player is not the boss, or if there are too few players.
   bool RequestHandStart(int seat);
 
   // ---- a hand
-  // Schedules the table's next step. It is cancelled if another step is scheduled first, or the table is destroyed. A
-  // step that fails, for example because the database is locked, is repeated. So it has to read and pay before it
-  // changes anything else.
-  void ScheduleStep(double seconds, std::function<void()> act);
-  void RunAfter(double seconds, std::function<void()> act);  // cancelled only if the table is destroyed
-  double BotThinkingSeconds(double least, double most) {
-    return std::uniform_real_distribution(least, most)(server_.botRandom);
+  // Schedules the table's next step. The step is cancelled if another one is scheduled before it runs, or if the table
+  // is destroyed. A step that throws, for example because the database is locked, is repeated. So a step has to read
+  // and pay before it changes anything else.
+  void ScheduleStep(double seconds, std::function<void()> step);
+  void RunAfter(double seconds, std::function<void()> action);  // cancelled only if the table is destroyed
+  double BotThinkingSeconds(double min, double max) {
+    return std::uniform_real_distribution(min, max)(server_.botRandom);
   }
-  // Tells all players whose turn it is and starts its timer. `delay` gives clients time to show what came before. The
-  // turn is short if the player is AFK, or is disconnected and has already missed a whole turn. When the player is
-  // back, the turn starts again with its full time.
+  // Tells all players whose turn it is, and starts its timer. `delay` gives clients time to show what happened before.
+  // The turn is short if the player is AFK, or is disconnected and has already missed a whole turn. If the player comes
+  // back during a short turn, it starts again with its full time.
   void StartTimedTurn(int seat, double delay = 0);
-  // Checks a client's report that the turn's time is over. The client may still show the short turn, although the turn
-  // has started again.
+  // Checks a client's report that the time for the turn is over. The report may be about a short turn that has started
+  // again since.
   bool IsTurnTimeOver() const { return server_.Now() - phaseStartedAt_ > TurnSeconds() - 1; }
   int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - phaseStartedAt_); }
   std::vector<int> ShuffledDeck();             // the numbers 0 to 51
   std::optional<PresetDeal> TakePresetDeal();  // set by a test
   std::vector<int> SeatsInHand() const;        // in ascending order
-  // Returns the next seat upwards that fits, `seat` itself last, or -1.
-  int NextSeat(int seat, const std::function<bool(int)>& fits) const;
+  // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
+  int NextSeat(int seat, const std::function<bool(int)>& condition) const;
 
-  // Something that a player has done for a mission. PayAndRecordHand itself counts played and won hands.
+  // Something that counts towards a mission of the player. PayAndRecordHand itself counts played and won hands.
   struct ReachedGoal {
     int seat;
     MissionGoal goal;
   };
-  // Returns the debt of one player to another, limited to the gold that the winner had when the hand began, because
-  // they could not have lost more. Debts in `before` count towards the limit. Without it, it would pay to play with
-  // very little gold, above all against bots.
-  Debt LimitedDebt(int from, int to, int64_t gold, const std::vector<Debt>& before = {}) const;
-  // Pays the debts in `before`, then those in `debts`, and updates levels and missions. Returns what each seat has won
-  // or lost by `debts`. Call it once per hand, before the result is sent, because that shows the new levels.
-  std::vector<int64_t> PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& deeds,
-                                        const std::vector<Debt>& before = {});
-  void EndHand(double shown = 0);  // `shown`: seconds that clients need to show the result
+  // Returns one player's debt to another. It is at most the gold that the winner had when the hand began, because the
+  // winner could not have lost more. Debts of the same two players in `earlierDebts` count towards this limit. Without
+  // the limit, it would pay to play with very little gold, above all against bots.
+  Debt LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& earlierDebts = {}) const;
+  // Pays `earlierDebts`, then `debts`, and updates levels and missions. Returns what each seat has won or lost by
+  // `debts` alone. Call this once per hand, before the result is sent, because the result contains the new levels.
+  std::vector<int64_t> PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& goals,
+                                        const std::vector<Debt>& earlierDebts = {});
+  void EndHand(double resultSeconds = 0);  // the time that clients need to show the result
 
   Rooms& rooms_;
   Server& server_;
@@ -115,48 +117,52 @@ class Table {
   int SeatCount() const { return static_cast<int>(room_.seats.size()); }
   bool IsPlaying() const { return isPlaying_; }
   bool IsResultShown() const { return server_.Now() < resultShownUntil_; }
-  double phaseStartedAt_ = 0;  // of the present turn, or another phase with a timer
+  double phaseStartedAt_ = 0;  // start of the current turn, or of another phase with a timer
 
  private:
   template <class M> static void HandleAfkMessage(Table& table, int seat, const std::string& bytes);
-  void RestoreFullTurn(int seat);  // when the player is back
+  void RestoreFullTurn(int seat);  // starts a short turn again, because the player is back
   void MarkReady(int seat);
   void ScheduleNextHand();
-  void ResetNextHandIfAllReady();    // resets `nextHand_`, unless a seated player is not ready, who may soon be back
-  double EarliestReadyTime() const;  // of all players but bots; never: none is ready
+  void ResetNextHandIfAllReady();
+  double EarliestReadyTime() const;  // when the first player got ready who is no bot; `never` if none is ready
   bool CanAddBot() const;            // not in a private room
   bool HasEnoughReadyPlayers() const;
-  bool IsWaitingForBoss() const;  // to start the next hand
-  // Time until which the next hand waits for players who are not ready. never: only until `nextHand_.latestStart`.
+  bool IsWaitingForBoss() const;  // the boss is ready, but has not pressed the start button
+  // Returns when the next hand stops waiting for players who are not ready. `never` means at `nextHand_.latestStart`.
   double ReadyDeadline() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
   void TryStartHand();
-  std::vector<int64_t> RefreshGold();                           // by seat; players may have got some elsewhere
-  std::shared_ptr<int> stepNumber_ = std::make_shared<int>(0);  // timers of older steps do nothing
-  std::pair<int, int> shortenedTurn_{-1, 0};                    // seat and number of the step that ends the turn
-  Call* currentCall_ = nullptr;                                 // the message that is being handled
-  bool isPlaying_ = false;
-  double resultShownUntil_ = 0;  // by clients; 0: no hand has ended yet
+  // Loads the players' gold, because they may have received some elsewhere. Returns it by seat.
+  std::vector<int64_t> RefreshGold();
+
+  // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.
+  std::shared_ptr<int> stepNumber_ = std::make_shared<int>(0);
+  int stepFailures_ = 0;                      // of the same step, in a row
+  std::pair<int, int> shortenedTurn_{-1, 0};  // seat, and number of the step that ends the turn
+  Call* currentCall_ = nullptr;               // the message that is being handled
+  bool isPlaying_ = false;                    // a hand is running
+  double resultShownUntil_ = 0;               // by clients; 0 until the first hand has ended
   static constexpr double never = std::numeric_limits<double>::infinity();
   struct {
-    double latestStart = never;    // even if some players are not ready
-    bool isStartedByBoss = false;  // by the start button; the others have only a few seconds left
+    double latestStart = never;      // the hand starts then, even if some players are not ready
+    bool isRequestedByBoss = false;  // the boss has pressed the start button
   } nextHand_;
-  int stepFailures_ = 0;  // of the same step, in a row
 };
 
 template <class T> struct TableRegistration {
-  template <class... Acts> explicit TableRegistration(TableKind kind, Acts... acts) {
+  // Each handler is a method of T. The type of its argument says which message it handles.
+  template <class... Handlers> explicit TableRegistration(TableKind kind, Handlers... handlers) {
     kind.makeTable = [](Rooms& rooms, Room& room) { return std::make_unique<T>(rooms, room); };
     kind.messageHandlers = Table::CommonHandlers();
-    (AddMessageHandler(kind, acts), ...);
+    (AddMessageHandler(kind, handlers), ...);
     TableKind::All().push_back(std::move(kind));
   }
 
  private:
-  template <class M> static void AddMessageHandler(TableKind& kind, void (T::*act)(int seat, const M&)) {
-    kind.messageHandlers[WireName<M>()] = [act](Table& table, int seat, const std::string& bytes) {
-      (static_cast<T&>(table).*act)(seat, Parse<M>(bytes));
+  template <class M> static void AddMessageHandler(TableKind& kind, void (T::*handler)(int seat, const M&)) {
+    kind.messageHandlers[WireName<M>()] = [handler](Table& table, int seat, const std::string& bytes) {
+      (static_cast<T&>(table).*handler)(seat, Parse<M>(bytes));
     };
   }
 };

@@ -1,4 +1,4 @@
-// Rules for the tables of every game: who may play, who must leave, and what players pay.
+// Rules for the tables of all games: who plays, who loses the seat, and what players pay.
 #include "portal/table.h"
 
 #include <deque>
@@ -12,9 +12,9 @@ namespace {
 
 struct AnyTable : TableTest {
   TienlenGambler player{*this, minh, "phone"};
-  void CreateAndOpenTable(const Common::JoinRoomInfo& wish) {
+  void CreateAndOpenTable(const Common::JoinRoomInfo& joinInfo) {
     player.EnterChannel();
-    player.CreateRoom(wish);
+    player.CreateRoom(joinInfo);
     player.OpenTable();
   }
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
@@ -42,7 +42,7 @@ TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   EXPECT_EQ(BetAllGold(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("gift", {{minh, 1}, {houseAccount, -1}}))
-      << "the player may still receive gold";
+      << "the player can still receive gold";
   ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
   EXPECT_EQ(Gold(minh), welcomeGold + 1 - 500 * 6);
   EXPECT_EQ(BetAllGold(), Overunder::FAIL) << "the gold is at stake in the next hand too";
@@ -60,7 +60,7 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   EXPECT_EQ(Gold(minh), 1000);
 
   portal.SetGold(minh, 500);
-  portal.AddPresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // The player bombs a two, which ends the hand.
+  portal.AddPresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // The player bombs a two, and that ends the hand.
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
   ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 2; }));
@@ -75,13 +75,13 @@ TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   guest.JoinRoom("TIENLEN:FREE-1#8");
   guest.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return !guest.hand.empty(); }));
-  int told = 0;
-  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++told; });
-  Aiocommon::AIOKickOutToS out;
-  out.set_plazio_id_target("G" + std::to_string(lan));
-  for (int i = 0; i < 3; ++i) player.user->Send(out);
+  int notices = 0;
+  guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++notices; });
+  Aiocommon::AIOKickOutToS kick;
+  kick.set_plazio_id_target("G" + std::to_string(lan));
+  for (int i = 0; i < 3; ++i) player.user->Send(kick);
   ASSERT_TRUE(RunUntil([&] { return !guest.exitCodes.empty(); }));
-  EXPECT_EQ(told, 1) << "each message would open another alert";
+  EXPECT_EQ(notices, 1) << "each message would open another alert";
   guest.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(RunUntil([&] { return guest.finishedHands == 1 && !portal.server.rooms->FindSeat(lan); }));
 }
@@ -99,14 +99,15 @@ TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
   EXPECT_GT(player.finishedHands, 1);
 
   silent.JoinRoom("TIENLEN:FREE-1#8");
-  int late = -1;
-  const auto isGone = [&] {
-    if (portal.server.rooms->IsInHand(minh) && std::exchange(late, player.finishedHands) != player.finishedHands) {
+  int lastHand = -1;
+  const auto hasLostSeat = [&] {
+    if (portal.server.rooms->IsInHand(minh) && lastHand != player.finishedHands) {  // a new hand has started
+      lastHand = player.finishedHands;
       silent.user->Send(Aiocommon::AIOReadyGameToS());
     }
     return !portal.server.rooms->FindSeat(lan);
   };
-  EXPECT_TRUE(RunUntil(isGone, 70)) << "being ready only after each hand has started does not count";
+  EXPECT_TRUE(RunUntil(hasLostSeat, 70)) << "being ready only after each hand has started does not count";
 }
 
 TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
@@ -116,26 +117,25 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   player.CreateRoom(MakeJoinInfo(100, 0));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
   player.OpenTable();
-  const auto plays = [&] {
+  const auto isInHand = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
       if (!portal.server.rooms->FindSeat(idle->account)) idle->JoinRoom("TIENLEN:FREE-1#8");  // joins again at once
     }
     return portal.server.rooms->IsInHand(minh);
   };
-  EXPECT_TRUE(RunUntil(plays, 100));
+  EXPECT_TRUE(RunUntil(isInHand, 100));
 }
 
-// The player is AFK: their app has reported that nobody touches the screen.
+// Players whose apps have reported that nobody touches the screen.
 struct AfkTest : AnyTable {
   TienlenGambler guest{*this, lan, "tablet"};
-  void SendAfkMessage(TienlenGambler& one, bool isAway) {
-    Tienlen::TienLenTimeOutExitToS away;
-    away.set_istimeoutexit(isAway);
-    one.user->Send(away);
+  void SendAfkMessage(TienlenGambler& sender, bool isAfk) {
+    Tienlen::TienLenTimeOutExitToS message;
+    message.set_istimeoutexit(isAfk);
+    sender.user->Send(message);
     DeliverAllMessages();
   }
-  void StartOneHand(
-      const std::string& channel) {  // Starts one hand. Nobody has said that they are ready for the next one.
+  void StartOneHand(const std::string& channel) {  // Neither player reports that they are ready for another hand.
     portal.AddPresetDeal({{2}, {3}}, 0);
     player.EnterChannel(channel);
     player.CreateRoom(MakeJoinInfo(100, 0, 3));
@@ -195,7 +195,8 @@ TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
   EXPECT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 6));
 }
 
-struct PassivePlayer final : Gambler {  // a player of any game who only comes and goes
+// A player at a table of any game who never plays a card.
+struct PassivePlayer final : Gambler {
   using Gambler::Gambler;
   void OpenTable() override {
     user->Send(Aiocommon::AIORoomInfoRequest());
@@ -207,25 +208,28 @@ struct PassivePlayer final : Gambler {  // a player of any game who only comes a
 
 TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
   for (const TableKind& kind : TableKind::All()) {
-    for (int sleepers = 1; sleepers <= 2 && sleepers < kind.maxPlayers; ++sleepers) {
+    for (int pausingPlayers = 1; pausingPlayers <= 2 && pausingPlayers < kind.maxPlayers; ++pausingPlayers) {
       std::deque<PassivePlayer> players;  // The last player never pauses.
-      for (int i = 0; i <= sleepers; ++i) {
-        const std::string name = FindGame(kind.game)->channelPrefix + std::to_string(10 * sleepers + i);
+      for (int i = 0; i <= pausingPlayers; ++i) {
+        const std::string name = FindGame(kind.game)->channelPrefix + std::to_string(10 * pausingPlayers + i);
         PassivePlayer& player = players.emplace_back(*this, portal.MakeAccount(name), name, kind.game);
         player.EnterChannel("FRIEND-1");
-        i ? player.JoinRoom(portal.server.rooms->FindSeat(players[0].account).room->Id())
-          : player.CreateRoom(MakeJoinInfo(100, kind.roomTypes.back(), sleepers + 1));
+        if (i == 0) {
+          player.CreateRoom(MakeJoinInfo(100, kind.roomTypes.back(), pausingPlayers + 1));
+        } else {
+          player.JoinRoom(portal.server.rooms->FindSeat(players[0].account).room->Id());
+        }
       }
       players.back().OpenTable();
-      const auto plays = [&] { return portal.server.rooms->IsInHand(players.back().account); };
-      for (int i = 0; i < 100 && !plays(); ++i) {
-        PassivePlayer& sleeper = players[i % sleepers];
-        sleeper.OpenTable();
-        // A single player opens the table and pauses at once.
-        if (sleepers == 1 || !RunUntil(plays, 0.4)) sleeper.PauseApp();
-        RunUntil(plays, 0.4);
+      const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
+      for (int i = 0; i < 100 && !isInHand(); ++i) {
+        PassivePlayer& player = players[i % pausingPlayers];
+        player.OpenTable();
+        // A single player pauses at once. Two players keep the table open for a moment.
+        if (pausingPlayers == 1 || !RunUntil(isInHand, 0.4)) player.PauseApp();
+        RunUntil(isInHand, 0.4);
       }
-      EXPECT_TRUE(plays()) << players.back().runId;
+      EXPECT_TRUE(isInHand()) << players.back().runId;
     }
   }
 }
@@ -235,24 +239,24 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   rival.EnterChannel();
   CreateAndOpenTable(MakeJoinInfo(100, 0, 2));
   const std::string room = portal.server.rooms->FindSeat(minh).room->Id();
-  const auto plays = [&] { return portal.server.rooms->IsInHand(minh); };
+  const auto isInHand = [&] { return portal.server.rooms->IsInHand(minh); };
   rival.JoinRoom(room);
-  for (int i = 0; i < 3 && !RunUntil(plays, 25); ++i) {
+  for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
     rival.OpenTable();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
   }
-  EXPECT_TRUE(RunUntil(plays, 10));
+  EXPECT_TRUE(RunUntil(isInHand, 10));
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
   CreateAndOpenTable(MakeJoinInfo(100, 0));
-  RunUntil([] { return false; }, 10);
+  RunFor(10);
   player.PauseApp();
-  RunUntil([] { return false; }, 40);
+  RunFor(40);
   player.OpenTable();
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 20))
-      << "nobody else waits, so the hand must not start by itself";
+      << "no other player waits, so the hand must not start by itself";
 }
 
 TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
@@ -268,7 +272,7 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
       << "the remaining player may want to leave too";
 }
 
-TEST_F(AnyTable, AHandThatFailsToBeginIsTriedAgain) {
+TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
   portal.AddPresetDeal({{2, 15}}, 0);  // cards for one player only, although two play
   CreateAndOpenTable(MakeJoinInfo(100, 1, 2));
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
@@ -283,7 +287,7 @@ TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
   guest.OpenTable();
-  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss has not said that they are ready.
+  player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss has not reported that they are ready.
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 1));
 }

@@ -1,4 +1,4 @@
-// For tests: the real client at a table of the real portal, both with the stage's clock.
+// For tests of the games' tables: the real client at a table of the real portal. Both use the stage's clock.
 #pragma once
 #include "core/game_mode.h"
 #include "core/my_info.h"
@@ -21,28 +21,29 @@ struct PortalTableTest : SceneTest {
     SignIn(PortalGame(game));
   }
 
-  void RunUntil(const char* what, const std::function<bool()>& holds, double seconds = 60) {
-    // On a busy machine, the connection's thread may have to wait.
-    const auto patience = std::chrono::steady_clock::now() + 5s;
-    for (double end = GameTime() + seconds;
-         !holds() && (GameTime() < end || std::chrono::steady_clock::now() < patience);) {
-      stage.Step();
-    }
-    ASSERT_TRUE(holds()) << what;
+  // Fails if the condition does not hold within this time. `what` is the text for that failure.
+  void RunUntil(const char* what, const std::function<bool()>& condition, double seconds = 60) {
+    // On a busy machine, the connection's thread may have to wait. So this also takes at least 5 s of real time.
+    const auto realEnd = std::chrono::steady_clock::now() + 5s;
+    const double end = GameTime() + seconds;
+    const auto hasTimeLeft = [&] { return GameTime() < end || std::chrono::steady_clock::now() < realEnd; };
+    while (!condition() && hasTimeLeft()) stage.Step();
+    ASSERT_TRUE(condition()) << what;
   }
+  // Creates a room in the client's name, and opens the table's scene.
   void OpenRoom(int type, int size = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
     channel.set_channel_id(PortalGame(game).channelPrefix + ":FREE-1");
     User().Send(channel);
-    Common::JoinRoomInfo wish;
-    wish.set_seed_money(500);
-    wish.set_room_type(type);
-    wish.set_max_user(size);
+    Common::JoinRoomInfo joinInfo;
+    joinInfo.set_seed_money(500);
+    joinInfo.set_room_type(type);
+    joinInfo.set_max_user(size);
     bool isSeated = false;
-    auto creating = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
-    User().CreateRoom(Payload().Add(wish));
+    auto subscription = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
+    User().CreateRoom(Payload().Add(joinInfo));
     RunUntil("the room", [&] { return isSeated; });
-    creating.end();
+    subscription.end();
     stage.LoadScene(GetSceneName(game));
   }
   static UserAgent& User() { return *Util::GetUser(); }
@@ -57,17 +58,18 @@ struct PortalTableTest : SceneTest {
   static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }
   void SignIn(const Game& game) {
     SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
-    bool isThere = false;
-    auto connecting = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isThere = ok; });
+    bool isConnected = false;
+    auto connectSubscription = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isConnected = ok; });
     session.Connect("127.0.0.1", portal.GamePort());
-    RunUntil("the connection", [&] { return isThere; });
-    connecting.end();
-    isThere = false;
-    auto proving = session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isThere = ok; });
+    RunUntil("the connection", [&] { return isConnected; });
+    connectSubscription.end();
+    bool isAuthenticated = false;
+    auto authenticationSubscription =
+        session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
     session.Authenticate(BrovikCoreInspector::Instance()->brovikUserSubID, std::to_string(account),
                          portal.IssueLoginToken(account));
-    RunUntil("the authentication", [&] { return isThere; });
-    proving.end();
+    RunUntil("the authentication", [&] { return isAuthenticated; });
+    authenticationSubscription.end();
     Common::UserLoginInfo info;
     info.set_game_type(game.type);
     User().Login(Payload().Add(info), game.channelPrefix + ":FREE-1", "");

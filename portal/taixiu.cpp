@@ -1,5 +1,5 @@
-// Tài xỉu, the dice game, in its two versions. All players bet on the same rounds, and bots bet, too. Rounds stop while
-// nobody is watching.
+// Tài xỉu, the dice game, in its two versions. All players of a version bet on the same rounds, and bots bet, too. If
+// nobody watches, no rounds are played.
 #include <boost/json.hpp>
 #include <cmath>
 
@@ -14,9 +14,10 @@ namespace {
 
 using Overunder::MiniGameType;
 
-constexpr int bettingState = 400, resultState = 300;  // the protocol's numbers of the two phases
+// The two phases of a round: their numbers in the protocol, and how long they last.
+constexpr int bettingState = 400, resultState = 300;
 constexpr double bettingSeconds = 30, resultSeconds = 10;
-// Clients reveal the sum of the dice, and then the player's winnings, this long before the next round. The histories
+// Seconds before the next round when clients reveal the sum of the dice, and then the player's winnings. The histories
 // must not show them earlier.
 constexpr double sumRevealSecondsBeforeEnd = 5, goldRevealSecondsBeforeEnd = 3;
 constexpr int64_t firstRoundNumber = 184'000;
@@ -27,20 +28,21 @@ constexpr const char* givenNames[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "
 constexpr int64_t botBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
                                500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
 
-class TaiXiuGame {  // one version
+// One of the two versions of the game. `secondsLeft` is the rest of the current phase.
+class TaiXiuGame {
  public:
-  TaiXiuGame(Server& server, TaiXiuRecords& book, MiniGameType version)
-      : server_(server), records_(book), version_(version) {}
+  TaiXiuGame(Server& server, TaiXiuRecords& records, MiniGameType version)
+      : server_(server), records_(records), version_(version) {}
 
   void StartRound() {
-    const int64_t last = std::max(records_.LastRoundNumber(version_), firstRoundNumber);
-    round_ = {.number = last + 1};
+    const int64_t lastNumber = std::max(records_.LastRoundNumber(version_), firstRoundNumber);
+    round_ = {.number = lastNumber + 1};
     playerResults_.clear();
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
   void ThrowDiceAndPay() {
     RollDice(round_);
-    // Before anybody sees the dice: if this throws, TaiXiuScheduler throws them again.
+    // Pays before any player sees the dice. If PayRound throws, TaiXiuScheduler repeats this with new dice.
     playerResults_ = records_.PayRound(version_, round_);
     round_.acceptsBets = false;
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
@@ -55,7 +57,7 @@ class TaiXiuGame {  // one version
     }
   }
   void PushBalances() {  // also reaches players who have closed the game
-    for (const auto& outcome : playerResults_) server_.PushBalances(outcome.account);
+    for (const auto& playerResult : playerResults_) server_.PushBalances(playerResult.account);
   }
   // Invents 50 past rounds if there are none, so that the first player sees a history.
   void CreateHistory() {
@@ -67,30 +69,31 @@ class TaiXiuGame {  // one version
   }
 
   // ---- players
-  void ReplyWithRound(Call& call, double left) {
+  void ReplyWithRound(Call& call, double secondsLeft) {
     const int64_t account = call.connection.account;
     watchers_.insert(account);
-    auto reply = ToGameInfo<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : resultState, left);
-    // Clients take a message with the full time as the start of a phase.
-    reply.set_time_count(std::min(reply.time_count(), int(round_.acceptsBets ? bettingSeconds : resultSeconds) - 1));
-    for (auto& outcome : playerResults_) {
-      if (outcome.account == account) *reply.mutable_result() = outcome.result;
+    auto reply = ToGameInfo<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : resultState, secondsLeft);
+    // For clients, a message with the full time is the start of a phase.
+    const int phaseSeconds = int(round_.acceptsBets ? bettingSeconds : resultSeconds);
+    reply.set_time_count(std::min(reply.time_count(), phaseSeconds - 1));
+    for (auto& playerResult : playerResults_) {
+      if (playerResult.account == account) *reply.mutable_result() = playerResult.result;
     }
     call.Reply(reply);
     Overunder::GameRule rule;
     rule.set_service_id(version_);
     rule.set_max_bet(TaiXiuRound::maxBet);
     server_.Push(call.connection, rule);
-    if (auto missed = unseenResults_.extract(account)) {
+    if (const auto unseen = unseenResults_.extract(account)) {
       Overunder::WinloseToC notice;
       notice.set_gametype(version_);
-      notice.set_total_win_lose_money(missed.mapped());
+      notice.set_total_win_lose_money(unseen.mapped());
       server_.Push(call.connection, notice);
     }
   }
-  void Bet(Call& call, const Overunder::MyBettingToS& wish) {
+  void Bet(Call& call, const Overunder::MyBettingToS& request) {
     const Account player = CallerAccount(call);
-    const TaiXiuBet bet{player.id, player.nickname, wish.choose(), wish.bet_money(), UnixMilliseconds(server_)};
+    const TaiXiuBet bet{player.id, player.nickname, request.choose(), request.bet_money(), UnixMilliseconds(server_)};
     auto status =
         call.session().location.IsTable() ? Overunder::FAIL : round_.CheckBet(bet.account, bet.side, bet.money);
     if (status == Overunder::OK && !records_.PlaceBet(version_, round_.number, bet))
@@ -116,10 +119,10 @@ class TaiXiuGame {  // one version
     call.Reply(reply);
   }
   void ReplyWithAllBets(Call& call) {
-    constexpr size_t shown = 1000;  // the newest; all of them could be too long for one message
+    constexpr size_t maxShown = 1000;  // the newest bets; all of them could be too long for one message
     Overunder::CurrentBetListDetailRes reply;
     reply.set_service_id(version_);
-    for (const TaiXiuBet& bet : std::span(round_.bets).last(std::min(round_.bets.size(), shown))) {
+    for (const TaiXiuBet& bet : std::span(round_.bets).last(std::min(round_.bets.size(), maxShown))) {
       auto& entry = *reply.add_betlist();
       entry.set_service_id(version_);
       entry.set_bet_time(bet.time);
@@ -129,12 +132,12 @@ class TaiXiuGame {  // one version
     }
     call.Reply(reply);
   }
-  void ReplyWithRoundHistory(Call& call, double left) {
-    call.Reply(records_.LoadRoundHistory(version_, LastShownRound(left, sumRevealSecondsBeforeEnd)));
+  void ReplyWithRoundHistory(Call& call, double secondsLeft) {
+    call.Reply(records_.LoadRoundHistory(version_, LastShownRound(secondsLeft, sumRevealSecondsBeforeEnd)));
   }
-  void ReplyWithBetHistory(Call& call, double left) {
-    call.Reply(
-        records_.LoadBetHistory(version_, call.connection.account, LastShownRound(left, goldRevealSecondsBeforeEnd)));
+  void ReplyWithBetHistory(Call& call, double secondsLeft) {
+    call.Reply(records_.LoadBetHistory(version_, call.connection.account,
+                                       LastShownRound(secondsLeft, goldRevealSecondsBeforeEnd)));
   }
   void ReplyWithWinStreak(Call& call) {
     Overunder::WinStreakReply reply;
@@ -143,7 +146,7 @@ class TaiXiuGame {  // one version
     call.Reply(reply);
   }
   void ReplyWithRanking(Call& call) {
-    constexpr size_t shown = 10;
+    constexpr size_t maxShown = 10;
     ClearOldWins();
     auto winners = records_.TopWinners(version_, StartOfDay(winsDay_));
     for (auto& [name, money] : botWinsToday_) {
@@ -152,21 +155,21 @@ class TaiXiuGame {  // one version
       winner.set_win_money(money);
     }
     std::ranges::stable_sort(winners, std::greater(), &Overunder::LatestWinUser::win_money);
-    winners.resize(std::min(winners.size(), shown));
+    winners.resize(std::min(winners.size(), maxShown));
     Overunder::TopRankToC reply;
     reply.set_service_id(version_);
     reply.set_status(winners.empty() ? Overunder::NO_DATA : Overunder::HAS_DATA);
     reply.mutable_win_user_list()->Add(winners.begin(), winners.end());
     call.Reply(reply);
   }
-  void SendChatLine(Call& call, const std::string& words) {
-    const auto spoken = call.CheckChatLine(words);
-    if (!spoken) return;
-    Overunder::ChatMiniMessageToC line;
-    line.set_service_id(version_);
-    line.set_nickname(CallerAccount(call).nickname);
-    line.set_message(*spoken);
-    PushToWatchers(line);
+  void SendChatLine(Call& call, const std::string& typed) {
+    const auto line = call.CheckChatLine(typed);
+    if (!line) return;
+    Overunder::ChatMiniMessageToC message;
+    message.set_service_id(version_);
+    message.set_nickname(CallerAccount(call).nickname);
+    message.set_message(*line);
+    PushToWatchers(message);
   }
 
   // ---- bots
@@ -176,8 +179,9 @@ class TaiXiuGame {  // one version
     };
     TaiXiuBet bet;
     bet.nickname = std::string(pick(familyNames)) + ' ' + pick(givenNames);
-    const auto before = round_.StakeOf(0, bet.nickname);
-    bet.side = before.money ? before.side : server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
+    const auto stake = round_.StakeOf(0, bet.nickname);
+    bet.side = stake.side;  // a bot with this name may have bet already, and bets on one side only
+    if (!stake.money) bet.side = server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
     bet.money = pick(botBets);
     bet.time = UnixMilliseconds(server_);
     round_.AddBet(bet);
@@ -192,12 +196,12 @@ class TaiXiuGame {  // one version
   void RollDice(TaiXiuRound& round) {
     for (int& die : round.dice) die = std::uniform_int_distribution(1, 6)(server_.secureRandom);
   }
-  template <class Info> Info ToGameInfo(int state, double left) const {
+  template <class Info> Info ToGameInfo(int state, double secondsLeft) const {
     Info info;
     info.set_service_id(version_);
     info.set_game_no(round_.number);
     info.set_current_state(state);
-    info.set_time_count(static_cast<int>(std::ceil(left)));
+    info.set_time_count(static_cast<int>(std::ceil(secondsLeft)));
     info.set_total_over_money(round_.PotOf(Overunder::OVER).money);
     info.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
     info.set_total_over_player(round_.PotOf(Overunder::OVER).players);
@@ -211,32 +215,37 @@ class TaiXiuGame {  // one version
   }
   void ClearOldWins() {
     const int today = Today(server_);
-    if (std::exchange(winsDay_, today) != today) botWinsToday_.clear();
+    if (winsDay_ == today) return;
+    winsDay_ = today;
+    botWinsToday_.clear();
   }
-  int64_t LastShownRound(double left, double shown) const {
-    return round_.number - (round_.acceptsBets || left > shown);
+  // Returns the number of the last round that the histories may contain. `revealSeconds` is one of
+  // …RevealSecondsBeforeEnd.
+  int64_t LastShownRound(double secondsLeft, double revealSeconds) const {
+    const bool isRevealed = !round_.acceptsBets && secondsLeft <= revealSeconds;
+    return isRevealed ? round_.number : round_.number - 1;
   }
   bool CanSeeDice(int64_t account) const {  // connected, and not at a table
     const Session* session = server_.SessionOf(account);
     return session && session->connectionId && !session->location.IsTable();
   }
-  void PushToWatchers(const Message& message, int64_t except = 0) {
+  void PushToWatchers(const Message& message, int64_t exceptAccount = 0) {
     std::erase_if(watchers_, [&](int64_t account) { return !server_.SessionOf(account); });
     for (int64_t account : watchers_) {
-      if (account != except && CanSeeDice(account)) server_.Push(account, message);
+      if (account != exceptAccount && CanSeeDice(account)) server_.Push(account, message);
     }
   }
   void AnnounceBet(const TaiXiuBet& bet) {
-    Overunder::OtherUserBettingToC news;
-    news.set_service_id(version_);
-    news.set_bet_money(bet.money);
-    news.set_choose(bet.side);
-    news.set_nickname(bet.nickname);
-    news.set_total_over_money(round_.PotOf(Overunder::OVER).money);
-    news.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
-    news.set_total_over_player(round_.PotOf(Overunder::OVER).players);
-    news.set_total_under_player(round_.PotOf(Overunder::UNDER).players);
-    PushToWatchers(news, bet.account);
+    Overunder::OtherUserBettingToC notice;
+    notice.set_service_id(version_);
+    notice.set_bet_money(bet.money);
+    notice.set_choose(bet.side);
+    notice.set_nickname(bet.nickname);
+    notice.set_total_over_money(round_.PotOf(Overunder::OVER).money);
+    notice.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
+    notice.set_total_over_player(round_.PotOf(Overunder::OVER).players);
+    notice.set_total_under_player(round_.PotOf(Overunder::UNDER).players);
+    PushToWatchers(notice, bet.account);
   }
 
   Server& server_;
@@ -247,13 +256,15 @@ class TaiXiuGame {  // one version
   std::set<int64_t> watchers_;                              // accounts that have opened the game
   std::map<int64_t, int64_t> unseenResults_;                // by account: won or lost while CanSeeDice was false
   std::map<std::string, int64_t> botWinsToday_;             // by nickname
-  int winsDay_ = 0;
+  int winsDay_ = 0;                                         // the day of botWinsToday_
 };
 
+// Starts and ends the rounds of both versions at the same time.
 class TaiXiuScheduler {
  public:
   explicit TaiXiuScheduler(Server& server) : server_(server), records_(server) {}
 
+  // Returns the game, and starts a round if none is running.
   TaiXiuGame& OpenGame(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
     if (!isRunning_) StartRound();
@@ -278,7 +289,7 @@ class TaiXiuScheduler {
       for (TaiXiuGame& game : games_) {
         if (game.AcceptsBets()) game.ThrowDiceAndPay();
       }
-    } catch (const std::exception& error) {  // perhaps another program locks the database
+    } catch (const std::exception& error) {  // for example because another program has locked the database
       server_.LogError(std::string("tai xiu: ") + error.what());
       return server_.RunAfter(1, [this] { EndBetting(); });
     }
@@ -288,7 +299,7 @@ class TaiXiuScheduler {
       if (isRunning_) StartRound();
     });
   }
-  void AddBotBets() {  // several at once; clients are told about the last one only
+  void AddBotBets() {  // adds several at once, and sends clients only the last one
     for (TaiXiuGame& game : games_) {
       if (!game.AcceptsBets()) return;
       for (int i = std::uniform_int_distribution(1, 6)(server_.botRandom); i > 0; --i) game.AddBotBet();
@@ -308,26 +319,34 @@ class TaiXiuScheduler {
 void RegisterTaiXiu(Server& server) {
   server.clientSettings.insert(
       {{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
-  auto dice = std::make_shared<TaiXiuScheduler>(server);
-  auto on = [&]<class M>(void (*answer)(Call&, const M&, TaiXiuGame&, double left)) {
-    server.AddHandler<M>(Needs::Nickname, [dice, answer](Call& call, const M& request) {
-      TaiXiuGame& game = dice->OpenGame(request.service_id());
-      answer(call, request, game, dice->PhaseSecondsLeft());
+  auto scheduler = std::make_shared<TaiXiuScheduler>(server);
+  // The handler's second argument says which message it handles.
+  auto addHandler = [&]<class M>(void (*handle)(Call&, const M&, TaiXiuGame&, double secondsLeft)) {
+    server.AddHandler<M>(Needs::Nickname, [scheduler, handle](Call& call, const M& request) {
+      TaiXiuGame& game = scheduler->OpenGame(request.service_id());
+      handle(call, request, game, scheduler->PhaseSecondsLeft());
     });
   };
   using namespace Overunder;
-  on(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double left) { game.ReplyWithRound(call, left); });
-  on(+[](Call& call, const MyBettingToS& wish, TaiXiuGame& game, double) { game.Bet(call, wish); });
-  on(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.ReplyWithOwnBet(call); });
-  on(+[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) { game.ReplyWithAllBets(call); });
-  on(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double left) { game.ReplyWithRoundHistory(call, left); });
-  on(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double left) { game.ReplyWithBetHistory(call, left); });
-  on(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
-  on(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithRanking(call); });
-  on(+[](Call& call, const ChatMiniMessageToS& said, TaiXiuGame& game, double) {
-    game.SendChatLine(call, said.message());
+  addHandler(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double secondsLeft) {
+    game.ReplyWithRound(call, secondsLeft);
   });
-  on(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});  // nothing to do: the result is already saved
+  addHandler(+[](Call& call, const MyBettingToS& request, TaiXiuGame& game, double) { game.Bet(call, request); });
+  addHandler(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.ReplyWithOwnBet(call); });
+  addHandler(
+      +[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) { game.ReplyWithAllBets(call); });
+  addHandler(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double secondsLeft) {
+    game.ReplyWithRoundHistory(call, secondsLeft);
+  });
+  addHandler(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double secondsLeft) {
+    game.ReplyWithBetHistory(call, secondsLeft);
+  });
+  addHandler(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
+  addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithRanking(call); });
+  addHandler(+[](Call& call, const ChatMiniMessageToS& request, TaiXiuGame& game, double) {
+    game.SendChatLine(call, request.message());
+  });
+  addHandler(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});  // the result is saved already
 }
 const Service taiXiuService(RegisterTaiXiu);
 

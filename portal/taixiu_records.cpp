@@ -20,9 +20,9 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
   database_.EnsureTable("taixiu_rewards",
                         "version INTEGER, round INTEGER, account INTEGER, wins INTEGER, reward INTEGER, time INTEGER");
   database_.InTransaction([&] {
-    for (auto open = database_.Query("SELECT account, money FROM taixiu_bets WHERE paid IS NULL");
-         open.executeStep();) {
-      plazio::GrantGold(server_, open.getColumn(0), open.getColumn(1), "tai xiu, round not ended");
+    auto unpaid = database_.Query("SELECT account, money FROM taixiu_bets WHERE paid IS NULL");
+    while (unpaid.executeStep()) {
+      plazio::GrantGold(server_, unpaid.getColumn(0), unpaid.getColumn(1), "tai xiu, round not ended");
     }
     database_.Run("UPDATE taixiu_bets SET paid = money WHERE paid IS NULL");
   });
@@ -43,17 +43,18 @@ bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& be
 std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::PayRound(Version version, const TaiXiuRound& round) {
   return database_.InTransaction([&] {
     AddRound(version, round);
-    std::vector<PlayerResult> outcomes;
+    std::vector<PlayerResult> results;
     for (int64_t account : round.AccountsWithBets()) {
       const auto stake = round.StakeOf(account);
       const int64_t paid = round.PayoutOf(stake);
       if (paid) plazio::GrantGold(server_, account, paid, "tai xiu, win");
       database_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
                     round.number, account);
-      auto& [who, result, streak] = outcomes.emplace_back();
-      who = account;
-      streak = UpdateWinStreak(version, account, round.number, paid > 0);
+      PlayerResult& playerResult = results.emplace_back();
+      playerResult.account = account;
+      playerResult.streak = UpdateWinStreak(version, account, round.number, paid > 0);
       const Account player = server_.accounts.Find(account).value();
+      Overunder::OverUnderResult& result = playerResult.result;
       result.set_service_id(version);
       result.set_game_no(round.number);
       result.set_plazio_id(player.plazioId);
@@ -62,13 +63,13 @@ std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::PayRound(Version version
       result.set_total_actual_bet_money(stake.money);
       result.set_current_money(player.gold);
     }
-    return outcomes;
+    return results;
   });
 }
 
 // ---- past rounds ----------------------------------------------------------------------------------
 
-// Includes rounds that never ended: their refunded bets are still stored, so their numbers can't be used again.
+// Includes rounds that never ended. Their numbers can't be used again, because their refunded bets are still stored.
 int64_t TaiXiuRecords::LastRoundNumber(Version version) {
   return std::max(database_.QueryNumber("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
                   database_.QueryNumber("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
@@ -79,13 +80,13 @@ void TaiXiuRecords::AddRound(Version version, const TaiXiuRound& round) {
                 round.dice[2]);
 }
 
-Overunder::GameHistoryRes TaiXiuRecords::LoadRoundHistory(Version version, int64_t last) {
+Overunder::GameHistoryRes TaiXiuRecords::LoadRoundHistory(Version version, int64_t lastRound) {
   Overunder::GameHistoryRes history;
   history.set_service_id(version);
   auto rounds = database_.Query(
       "SELECT dice1, dice2, dice3 FROM taixiu_rounds WHERE version = ? AND number BETWEEN ? AND ? "
       "ORDER BY number",
-      version, last - 49, last);
+      version, lastRound - 49, lastRound);
   while (rounds.executeStep()) {
     auto& round = *history.add_historygame();
     round.set_dice1(rounds.getColumn(0));
@@ -95,13 +96,13 @@ Overunder::GameHistoryRes TaiXiuRecords::LoadRoundHistory(Version version, int64
   return history;
 }
 
-Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_t account, int64_t last) {
+Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_t account, int64_t lastRound) {
   Overunder::MyHistoryBetToC history;
   history.set_service_id(version);
   auto bets = database_.Query(
       "SELECT round, side, money, time, paid FROM taixiu_bets WHERE version = ? AND account = ? "
       "AND round <= ? AND paid IS NOT NULL ORDER BY round DESC LIMIT 50",
-      version, account, last);
+      version, account, lastRound);
   while (bets.executeStep()) {
     const int64_t stake = bets.getColumn(2), paid = bets.getColumn(4), net = paid - stake;
     auto& round = *history.add_historylist();
@@ -112,12 +113,14 @@ Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_
     round.set_change_money(std::max<int64_t>(net, 0));
     round.set_total_win_lose(net);
     round.set_refund_money(net ? 0 : stake);
-    round.set_result(net > 0 ? Overunder::WIN : net < 0 ? Overunder::LOSE : Overunder::REFUND);
+    round.set_result(Overunder::REFUND);
+    if (net > 0) round.set_result(Overunder::WIN);
+    if (net < 0) round.set_result(Overunder::LOSE);
   }
   auto rewards = database_.Query(
       "SELECT wins, reward, time, round FROM taixiu_rewards WHERE version = ? AND account = ? "
       "AND round <= ? ORDER BY round DESC LIMIT 50",
-      version, account, last);
+      version, account, lastRound);
   while (rewards.executeStep()) {
     auto& streak = *history.add_winstreaklist();
     streak.set_win_streak(rewards.getColumn(0));
@@ -142,28 +145,30 @@ std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version,
   return winners;
 }
 
-// ---- win streaks: the 5th and the 10th win in a row bring a reward; after the 10th, counting starts again ---------
+// ---- win streaks: the 5th and the 10th win in a row bring a reward; after the 10th, counting starts again ----------
 int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
   return static_cast<int>(
       database_.QueryNumber("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
 }
 
 Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin) {
-  constexpr int some = 5, most = 10;
+  constexpr int maxWins = 10;
+  const std::map<int, int64_t> fullRewards{{5, 50'000}, {maxWins, 200'000}};  // gold, by wins in a row
   Overunder::WinStreakToC streak;
   const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
-  // The reward is at most what the player has bet in these rounds. Otherwise the smallest bets would pay best.
+  // The reward is at most what the player has bet in these rounds. Otherwise the smallest bets would be the best ones.
   const int64_t staked = database_.QueryNumber(
       "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
       "ORDER BY round DESC LIMIT ?)",
       version, account, wins);
-  const int64_t reward = std::min<int64_t>(staked, wins == some ? 50'000 : wins == most ? 200'000 : 0);
+  const auto fullReward = fullRewards.find(wins);
+  const int64_t reward = fullReward == fullRewards.end() ? 0 : std::min(staked, fullReward->second);
   streak.set_service_id(version);
   streak.set_win_streak(wins);
   streak.set_reward(reward);
-  streak.set_ismaximum(wins == most);
+  streak.set_ismaximum(wins == maxWins);
   database_.Run("INSERT INTO taixiu_wins VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET count = excluded.count", version,
-                account, wins % most);
+                account, wins % maxWins);
   if (!reward) return streak;
   plazio::GrantGold(server_, account, reward, "tai xiu, wins in a row");
   database_.Run("INSERT INTO taixiu_rewards VALUES(?, ?, ?, ?, ?, ?)", version, round, account, wins, reward,

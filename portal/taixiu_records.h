@@ -1,5 +1,5 @@
-// Stores the bets and results of Tài xỉu, the dice game. Each is saved in the same transaction as the gold that it
-// moves, so no gold is lost or paid twice if the portal stops at any moment.
+// Stores the bets and results of Tài xỉu, the dice game, each in the same transaction as the gold that it moves. So no
+// gold is lost or paid twice, even if the portal stops at that moment.
 #pragma once
 #include "portal/server.h"
 #include "portal/taixiu_round.h"
@@ -11,20 +11,23 @@ class TaiXiuRecords {
   using Version = Overunder::MiniGameType;
   explicit TaiXiuRecords(Server& server);  // refunds the bets of rounds that the last run of the portal didn't finish
 
-  bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);  // false: too little gold
-  struct PlayerResult {  // what a player who has bet is told after the round
+  // Returns false if the player has too little gold.
+  bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);
+  struct PlayerResult {  // the messages to a player who has bet, when the round has ended
     int64_t account;
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
   };
-  std::vector<PlayerResult> PayRound(Version version,
-                                     const TaiXiuRound& round);  // pays all players, or none if it throws
+  // Pays all players who have won. If it throws, nobody was paid.
+  std::vector<PlayerResult> PayRound(Version version, const TaiXiuRound& round);
 
   int64_t LastRoundNumber(Version version);
   void AddRound(Version version, const TaiXiuRound& round);  // to the round history
-  Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t last);
-  Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t last);
-  std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t since);  // `since`: ms since 1970
+  // Both histories end with the round `lastRound`.
+  Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
+  Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);
+  // The ten players who have won the most since this time, in milliseconds since 1970.
+  std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t since);
 
   int WinStreakOf(Version version, int64_t account);
 

@@ -8,14 +8,14 @@ void TaiXiuRound::AddBet(const TaiXiuBet& bet) {
   bets.push_back(bet);
   Stake& stake = stakes[{bet.account, bet.account ? "" : bet.nickname}];
   Pot& pot = pots[bet.side];
-  pot.players += !stake.money;
+  if (stake.money == 0) ++pot.players;
   pot.money += bet.money;
   stake.side = bet.side;
   stake.money += bet.money;
 }
 
-TaiXiuRound::Stake TaiXiuRound::StakeOf(int64_t account, const std::string& crowdName) const {
-  const auto stake = stakes.find({account, crowdName});
+TaiXiuRound::Stake TaiXiuRound::StakeOf(int64_t account, const std::string& botName) const {
+  const auto stake = stakes.find({account, botName});
   return stake == stakes.end() ? Stake() : stake->second;
 }
 
@@ -37,8 +37,8 @@ Overunder::BettingType TaiXiuRound::Winner() const {
 
 std::vector<int64_t> TaiXiuRound::AccountsWithBets() const {
   std::vector<int64_t> accounts;
-  for (auto& [who, stake] : stakes) {
-    if (who.first) accounts.push_back(who.first);
+  for (const auto& [accountAndName, stake] : stakes) {
+    if (accountAndName.first) accounts.push_back(accountAndName.first);
   }
   return accounts;
 }

@@ -1,4 +1,4 @@
-// The rules of one round of Tài xỉu, the dice game: its bets, and what they pay. TaiXiuRecords moves the gold.
+// One round of Tài xỉu, the dice game: its bets, and the rules about what they pay. TaiXiuRecords moves the gold.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -16,7 +16,7 @@ struct TaiXiuBet {
   std::string nickname;
   Overunder::BettingType side = Overunder::NONE;
   int64_t money = 0;
-  int64_t time = 0;  // ms since 1970
+  int64_t time = 0;  // milliseconds since 1970
 };
 
 struct TaiXiuRound {
@@ -26,29 +26,29 @@ struct TaiXiuRound {
   bool acceptsBets = true;
   std::array<int, 3> dice{};
 
-  struct Stake {
+  struct Stake {  // all bets of one player
     Overunder::BettingType side = Overunder::NONE;
     int64_t money = 0;
   };
-  struct Pot {
+  struct Pot {  // all bets on one side
     int64_t money = 0;
     int players = 0;
   };
   void AddBet(const TaiXiuBet& bet);
-  // The sum of a player's bets. Bots have account 0 and are told apart by `crowdName`.
-  Stake StakeOf(int64_t account, const std::string& crowdName = "") const;
+  // Returns the sum of a player's bets. All bots have account 0, and are distinguished by their name.
+  Stake StakeOf(int64_t account, const std::string& botName = "") const;
   Pot PotOf(Overunder::BettingType side) const;
 
-  // Checks the rules, but not the player's balance: a player bets on one side per round, and at most maxBet.
+  // Checks that the player bets on one side only, and not more than maxBet in the round. Does not check their balance.
   Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType Winner() const;
   int64_t PayoutOf(const Stake& stake) const { return stake.side == Winner() ? 2 * stake.money : 0; }
   std::vector<int64_t> AccountsWithBets() const;  // without bots
 
-  // Changed by AddBet only. The sums are stored because clients get them with every bet.
+  // Only AddBet changes these. The sums are stored because clients get them with every bet.
   std::vector<TaiXiuBet> bets = {};
-  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // by account; bots' by 0 and their name
+  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // by account, and by name for bots
   std::map<Overunder::BettingType, Pot> pots = {};
 };
 

@@ -7,13 +7,14 @@ namespace {
 
 using namespace Overunder;
 
+// A player who has the dice game open.
 struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
-  int state = 0, wins = 0;
-  std::map<int64_t, int64_t> acceptedGold;  // accepted bets in gold, by round
-  std::set<int64_t> roundsWithLostReplies;  // rounds in which a reply was lost with the connection
-  int pendingBets = 0;                      // bets without a reply
+  int state = 0;                            // 400: betting, 300: result
+  std::map<int64_t, int64_t> acceptedGold;  // sum of the accepted bets, by round
+  std::set<int64_t> roundsWithLostReplies;  // because the connection was lost
+  int pendingBets = 0;                      // without a reply so far
   std::vector<BettingStatus> betReplies;
   std::vector<OverUnderResult> results;
 
@@ -41,9 +42,10 @@ struct Bettor : TestClient {
     ++pendingBets;
   }
   void DisconnectAndReturn(Portal& portal) {
-    if (std::exchange(pendingBets, 0)) roundsWithLostReplies.insert({round, round + 1});
+    if (pendingBets > 0) roundsWithLostReplies.insert({round, round + 1});
+    pendingBets = 0;
     portal.Disconnect(account);
-    while (WaitForEvent() != "lost") {
+    while (WaitForEvent() != "lost") {  // skips earlier events
     }
     Connect();
     Authenticate(account, portal.IssueLoginToken(account));
@@ -54,8 +56,8 @@ struct Bettor : TestClient {
 
 struct TaiXiuTest : TableTest {
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
-  int64_t QueryNumber(const std::string& question, int64_t account = 0) {
-    return portal.server.database.QueryNumber(question, account);
+  int64_t QueryNumber(const std::string& sql, int64_t account = 0) {
+    return portal.server.database.QueryNumber(sql, account);
   }
 };
 
@@ -81,7 +83,7 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   struct {
     BettingType side;
     int64_t money;
-    BettingStatus answer;
+    BettingStatus status;
   } bets[] = {{OVER, 500'000, OK},
               {OVER, 100'000, OK},
               {UNDER, 100'000, FAIL},
@@ -90,15 +92,15 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
               {OVER, 0, FAIL},
               {OVER, -100'000, FAIL},
               {BettingType::NONE, 100'000, FAIL}};
-  for (auto& [side, money, answer] : bets) {
+  for (auto& [side, money, status] : bets) {
     player.Bet(side, money);
     ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
-    EXPECT_EQ(player.betReplies.back(), answer) << side << ' ' << money;
+    EXPECT_EQ(player.betReplies.back(), status) << side << ' ' << money;
   }
   EXPECT_EQ(Gold(minh), 400'000);
-  const auto mine = player.Ask<MyCurrentBetRes>(MyCurrentBetToS());
-  EXPECT_EQ(mine.choose(), OVER);
-  EXPECT_EQ(mine.total_bet_money(), 600'000);
+  const auto ownBet = player.Ask<MyCurrentBetRes>(MyCurrentBetToS());
+  EXPECT_EQ(ownBet.choose(), OVER);
+  EXPECT_EQ(ownBet.total_bet_money(), 600'000);
 
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }, 32));
   const auto& result = player.results[0];
@@ -109,17 +111,17 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   player.Bet(OVER, 100'000);
   ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
   EXPECT_EQ(player.betReplies.back(), FAIL) << "the dice have been thrown";
-  RunUntil([] { return false; }, 4.5);
+  RunFor(4.5);
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
       << "at 5, clients move the round into the history";
 
   // The server reports winnings only after the dice have been shown.
   EXPECT_EQ(player.Ask<MyHistoryBetToC>(MyHistoryBetToS()).historylist_size(), 0);
-  int64_t told = 0;
-  auto hearing = player.user->AddListener<Common::UserCurrencyInfoReply>(
-      [&](auto&, const auto& purse) { told = purse.user_currency_info().game_money(); });
+  int64_t shownGold = 0;
+  auto subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
+      [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
   ASSERT_TRUE(RunUntil([&] { return player.state == 400; }, 12));
-  EXPECT_TRUE(WaitUntil([&] { return told == Gold(minh); })) << "the balance is also sent to screens without dice";
+  EXPECT_TRUE(WaitUntil([&] { return shownGold == Gold(minh); })) << "the balance is also sent to screens without dice";
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
   EXPECT_EQ(rounds.historylist(0).total_win_lose(), net);
@@ -129,24 +131,24 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
 // With PLAZIO_ROUNDS=500 this runs for a minute.
 TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
   const int rounds = engine::IntFromEnvironment("PLAZIO_ROUNDS", 8);
-  constexpr int64_t begin = 2'000'000'000;
-  std::mt19937 chance(7);
-  auto isOneOf = [&](int many) { return chance() % many == 0; };
+  constexpr int64_t initialGold = 2'000'000'000;
+  std::mt19937 random(7);
+  auto happensOnceIn = [&](int times) { return random() % times == 0; };
   std::vector<std::unique_ptr<Bettor>> players;
   for (int i = 0; i < 5; ++i) {
     const int64_t account = portal.MakeAccount("Player" + std::string(1, 'A' + i));
-    portal.SetGold(account, begin);
+    portal.SetGold(account, initialGold);
     players.push_back(std::make_unique<Bettor>(*this, account, "phone" + std::to_string(i)));
   }
   ASSERT_TRUE(RunUntil([&] { return players[0]->round > 0; }));
-  const int64_t last = players[0]->round + rounds;
+  const int64_t lastRound = players[0]->round + rounds;
   const bool isOver = RunUntil(
       [&] {
         for (auto& player : players) {
-          if (isOneOf(40)) player->Bet(isOneOf(2) ? OVER : UNDER, 50'000 * (1 + chance() % 100));
-          if (isOneOf(600)) player->DisconnectAndReturn(portal);
+          if (happensOnceIn(40)) player->Bet(happensOnceIn(2) ? OVER : UNDER, 50'000 * (1 + random() % 100));
+          if (happensOnceIn(600)) player->DisconnectAndReturn(portal);
         }
-        return players[0]->round >= last;
+        return players[0]->round >= lastRound;
       },
       rounds * 45.);
   EXPECT_TRUE(isOver);
@@ -163,9 +165,9 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
                     player->account);
     const int64_t rewards =
         QueryNumber("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
-    const int64_t open = QueryNumber(
+    const int64_t unpaid = QueryNumber(
         "SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
-    EXPECT_EQ(Gold(player->account), begin + won + rewards - open);
+    EXPECT_EQ(Gold(player->account), initialGold + won + rewards - unpaid);
     for (auto& [round, money] : player->acceptedGold) {
       if (player->roundsWithLostReplies.contains(round)) continue;
       EXPECT_EQ(money,
@@ -188,16 +190,16 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
   for (int starts = 0; starts < 3; ++starts) {  // No round ends, and the player bets again after each start.
     Portal portal({.databaseFile = file.path});
     EXPECT_EQ(portal.server.accounts.Find(account)->gold, 1'000'000);
-    TaiXiuRecords book(portal.server);
+    TaiXiuRecords records(portal.server);
     const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
-    const int64_t round = book.LastRoundNumber(OVER_UNDER) + 1;
-    EXPECT_TRUE(book.PlaceBet(OVER_UNDER, round, bet));
-    EXPECT_TRUE(book.PlaceBet(OVER_UNDER, round, bet));
+    const int64_t round = records.LastRoundNumber(OVER_UNDER) + 1;
+    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
+    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
     EXPECT_EQ(portal.server.accounts.Find(account)->gold, 400'000);
   }
 }
 
-TEST_F(LockedDatabaseTest, TheDiceAreThrownOnceWinsCanBeStored) {
+TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(RunUntil([&] { return player.state == 400; }));
   player.Bet(OVER, 1000);
@@ -208,8 +210,8 @@ TEST_F(LockedDatabaseTest, TheDiceAreThrownOnceWinsCanBeStored) {
   EXPECT_TRUE(RunUntil([&] { return player.state == 400; }, 12)) << "the next round starts";
 }
 
-TEST_F(LockedDatabaseTest, TheFirstRoundStartsOnceItCanBeStored) {
-  Bettor player(*this, minh, "phone");  // This client has asked for the game already.
+TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
+  Bettor player(*this, minh, "phone");  // has requested the game already
   LockUntilAnError();
   player.user->Send(GameInfoToS());
   EXPECT_TRUE(RunUntil([&] { return player.state == 300; }, 32)) << "the dice are thrown";
@@ -222,7 +224,7 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
 }
 
 TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
-  TaiXiuRecords book(portal.server);
+  TaiXiuRecords records(portal.server);
   portal.SetGold(minh, 10'000'000);
   int64_t rewards = 0;
   std::vector<int> wins;
@@ -230,25 +232,25 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
     const TaiXiuBet bet{minh, "Minh", i == 11 ? UNDER : OVER, 50'000, 0};
     round.AddBet(bet);
-    ASSERT_TRUE(book.PlaceBet(OVER_UNDER, round.number, bet));
-    const auto outcomes = book.PayRound(OVER_UNDER, round);
+    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    const auto outcomes = records.PayRound(OVER_UNDER, round);
     rewards += outcomes.at(0).streak.reward();
-    wins.push_back(book.WinStreakOf(OVER_UNDER, minh));
+    wins.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
   EXPECT_EQ(wins, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}));
   EXPECT_EQ(Gold(minh), 10'000'000 + 11 * 50'000 - 50'000 + rewards);
-  EXPECT_EQ(book.LoadBetHistory(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
+  EXPECT_EQ(records.LoadBetHistory(OVER_UNDER, minh, 200'012).winstreaklist_size(), 2);
 }
 
 TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
-  TaiXiuRecords book(portal.server);
+  TaiXiuRecords records(portal.server);
   std::vector<int64_t> rewards;
   for (int i = 0; i < 11; ++i) {
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
     const TaiXiuBet bet{minh, "Minh", i ? OVER : UNDER, i ? i : 90'000, 0};  // The first bet is lost.
     round.AddBet(bet);
-    ASSERT_TRUE(book.PlaceBet(OVER_UNDER, round.number, bet));
-    if (int64_t reward = book.PayRound(OVER_UNDER, round).at(0).streak.reward()) rewards.push_back(reward);
+    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    if (int64_t reward = records.PayRound(OVER_UNDER, round).at(0).streak.reward()) rewards.push_back(reward);
   }
   EXPECT_EQ(rewards, (std::vector<int64_t>{1 + 2 + 3 + 4 + 5, 55}));
 }

@@ -57,8 +57,8 @@ class TienlenGambler : public Gambler {
     user->Send(thrown);
   }
   std::string ClientSnapshot() const override { return Text(turnSeat, cardsToBeat, hand); }
-  std::string TableSnapshot(Table& held) override {
-    const auto info = dynamic_cast<TienlenTable&>(held).ToRoomInfo(seat);
+  std::string TableSnapshot(Table& table) override {
+    const auto info = dynamic_cast<TienlenTable&>(table).ToRoomInfo(seat);
     std::vector<CardData> cards;
     for (auto& player : info.room_player_infos()) {
       if (player.seat_index() == seat) cards = CardData::ConvertCardList(player.hand_cards());
@@ -73,9 +73,9 @@ class TienlenGambler : public Gambler {
   std::vector<Tienlen::GameResultToC> results;
 
  private:
-  static std::string Text(int turn, const std::vector<CardData>& table, const std::vector<CardData>& hand) {
-    std::string text = "turn of " + std::to_string(turn) + ", to beat";
-    for (const CardData& card : table) text += ' ' + std::to_string(card.GetServerData());
+  static std::string Text(int turnSeat, const std::vector<CardData>& cardsToBeat, const std::vector<CardData>& hand) {
+    std::string text = "turn of " + std::to_string(turnSeat) + ", to beat";
+    for (const CardData& card : cardsToBeat) text += ' ' + std::to_string(card.GetServerData());
     text += ", hand";
     for (const CardData& card : hand) text += ' ' + std::to_string(card.GetServerData());
     return text;

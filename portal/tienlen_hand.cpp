@@ -12,10 +12,14 @@ using enum TienlenRoomType;
 constexpr MissionType handMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                         MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
-double SecondsToShow(const Tienlen::TurnResultToC& play) {  // for clients' animations
+// Returns how long clients' animations of this play take.
+double SecondsToShow(const Tienlen::TurnResultToC& play) {
   const int cards = play.throw_cards_size();
-  return (cards ? 1 + 0.15 * cards : 1.5) + (play.rank_infos_size() ? 0.5 : 0) + (play.has_bomb_info() ? 2 : 0) +
-         (play.mission_completer() >= 0 ? 1.3 : 0);
+  double seconds = cards ? 1 + 0.15 * cards : 1.5;
+  if (play.rank_infos_size()) seconds += 0.5;
+  if (play.has_bomb_info()) seconds += 2;
+  if (play.mission_completer() >= 0) seconds += 1.3;
+  return seconds;
 }
 
 }  // namespace
@@ -33,19 +37,23 @@ void TienlenTable::StartHand() {
 void TienlenTable::DealCards(int leader) {
   state_ = State::Dealing;
   const std::vector<int> deck = ShuffledDeck();
-  const std::optional<PresetDeal> written = TakePresetDeal();
-  int dealt = 0;
+  const std::optional<PresetDeal> preset = TakePresetDeal();
+  int dealtHands = 0;
   for (int seat : SeatsInHand()) {
-    hands_[seat].cards = CardData::ConvertCardList(
-        written ? std::span<const int>(written->hands.at(dealt))
-                : std::span(deck).subspan(static_cast<size_t>(dealt) * cardsInHand, cardsInHand));
+    const size_t firstCard = static_cast<size_t>(dealtHands) * cardsInHand;
+    const std::span<const int> cards = preset ? std::span<const int>(preset->hands.at(dealtHands))
+                                              : std::span<const int>(deck).subspan(firstCard, cardsInHand);
+    hands_[seat].cards = CardData::ConvertCardList(cards);
     std::ranges::stable_sort(hands_[seat].cards, SortTienlenCard);
-    ++dealt;
+    ++dealtHands;
   }
-  if (written) leader = written->leaderSeat;
-  handMission_ = written                           ? ParseMissionType(written->handMission)
-                 : server_.secureRandom() % 4 == 0 ? handMissions[server_.secureRandom() % std::size(handMissions)]
-                                                   : MissionType::None;
+  handMission_ = MissionType::None;
+  if (preset) {
+    leader = preset->leaderSeat;
+    handMission_ = ParseMissionType(preset->handMission);
+  } else if (server_.secureRandom() % 4 == 0) {
+    handMission_ = handMissions[server_.secureRandom() % std::size(handMissions)];
+  }
   if (leader < 0) {  // the player with the lowest card leads
     leader = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
@@ -53,8 +61,9 @@ void TienlenTable::DealCards(int leader) {
   lastPlaySeat_ = -1;
   TellDeal();
   FindOutrightWin();
-  const double time = dealSeconds + (IsForTwo() ? 2 : 0) + (IsForTwo() && handMission_ != MissionType::None ? 2 : 0);
-  ScheduleStep(time, [this, leader] {
+  double seconds = dealSeconds;
+  if (IsForTwo()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more at a table for two
+  ScheduleStep(seconds, [this, leader] {
     if (!outrightWin_) return StartTurn(leader);
     hands_[winnerSeat_].rank = 1;
     SettleHand();
@@ -121,15 +130,16 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   if (thrown.istimeout() || thrown.throw_cards().empty()) return PassOrPlayLowest();
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
-  const bool areHis = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
-  if (!areHis || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, ToTurnNotice());  // the player may try again
+  const bool hasCards = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
+  if (!hasCards || !CheckCard(cardsToBeat_, cards)) return TellOne(seat, ToTurnNotice());  // the player may try again
   PlayOrPass(std::move(cards));
 }
 
+// A player who has passed may still play four consecutive pairs.
 void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
-  const bool mayResume = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
+  const bool canReturn = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
-  if (!mayResume) return;
+  if (!canReturn) return;
   hands_[seat].hasPassed = false;
   Tienlen::ResumedGameToC message;
   message.set_seat_index(seat);
@@ -145,18 +155,24 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   hand.hasPassed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
   if (!cards.empty()) MoveCardsToTable(cards, result);
-  const bool isOver = hand.rank && (Type() != Ranking || CountPlayersWithCards() < 2);
-  if (hand.rank && !isOver) {
+  const bool isHandOver = hand.rank && (Type() != Ranking || CountPlayersWithCards() < 2);
+  if (hand.rank && !isHandOver) {
     auto& rank = *result.add_rank_infos();
     rank.set_seat_index(turnSeat_);
     rank.set_rank(hand.rank);
   }
-  isRoundOver_ = isOver || NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }) < 0;
+  isRoundOver_ = isHandOver || NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
   if (isRoundOver_) ChargePendingBomb(result);
   TellAll(result);
-  if (isRoundOver_) EndRound();  // at once, so that returning players don't see the old round
-  ScheduleStep(SecondsToShow(result), [this, isOver] { isOver ? SettleHand() : ContinueHand(); });
+  if (isRoundOver_) EndRound();  // before the animations end, so that returning players don't see the old round
+  ScheduleStep(SecondsToShow(result), [this, isHandOver] {
+    if (isHandOver) {
+      SettleHand();
+    } else {
+      ContinueHand();
+    }
+  });
 }
 
 void TienlenTable::MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result) {
@@ -185,13 +201,10 @@ void TienlenTable::EndRound() {
 }
 
 void TienlenTable::ContinueHand() {
-  int next = NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); });
-  if (isRoundOver_) {
-    next =
-        HasCards(lastPlaySeat_) ? lastPlaySeat_ : NextSeat(lastPlaySeat_, [this](int seat) { return HasCards(seat); });
-    lastPlaySeat_ = -1;
-  }
-  StartTurn(next);
+  if (!isRoundOver_) return StartTurn(NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }));
+  // The last player who did not pass leads the next round. If that player has no cards left, the next one leads.
+  const int lastSeat = std::exchange(lastPlaySeat_, -1);
+  StartTurn(HasCards(lastSeat) ? lastSeat : NextSeat(lastSeat, [this](int seat) { return HasCards(seat); }));
 }
 
 // ---- bombs ---------------------------------------------------------------------------------------
@@ -211,15 +224,18 @@ void TienlenTable::AddPendingBomb(Tienlen::TurnResultToC& result) {
 
 int64_t TienlenTable::GoldAfterBombs(int seat) const {
   int64_t gold = room_.seats[seat]->player.gold;
-  for (const Debt& bomb : bombDebts_) gold += bomb.amount * ((bomb.toSeat == seat) - (bomb.fromSeat == seat));
+  for (const Debt& bomb : bombDebts_) {
+    if (bomb.toSeat == seat) gold += bomb.amount;
+    if (bomb.fromSeat == seat) gold -= bomb.amount;
+  }
   return gold;
 }
 
 void TienlenTable::ChargePendingBomb(Tienlen::TurnResultToC& result) {
   if (!pendingBomb_.priceInStakes) return;
-  bombDebts_.push_back(LimitedDebt(
-      pendingBomb_.payerSeat, pendingBomb_.throwerSeat,
-      std::min(GoldAfterBombs(pendingBomb_.payerSeat), room_.stake * pendingBomb_.priceInStakes), bombDebts_));
+  const int64_t price = room_.stake * pendingBomb_.priceInStakes;
+  const int64_t payable = std::min(GoldAfterBombs(pendingBomb_.payerSeat), price);
+  bombDebts_.push_back(LimitedDebt(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
@@ -236,6 +252,7 @@ int TienlenTable::CountPlayersWithCards() const {
   return count;
 }
 
+// Players who have played all cards come first, in that order. The others follow by the value of their remaining cards.
 std::vector<int> TienlenTable::RankSeats() const {
   std::vector<int> ranked;
   for (int rank = 1; rank <= SeatCount(); ++rank) {
@@ -243,12 +260,12 @@ std::vector<int> TienlenTable::RankSeats() const {
       if (IsInHand(seat) && hands_[seat].rank == rank) ranked.push_back(seat);
     }
   }
-  const auto out = static_cast<long>(ranked.size());
+  const auto playersWithoutCards = static_cast<long>(ranked.size());
   for (int i = 1; i < SeatCount(); ++i) {
     const int seat = (ranked.front() + i) % SeatCount();
     if (HasCards(seat)) ranked.push_back(seat);
   }
-  std::stable_sort(ranked.begin() + out, ranked.end(),
+  std::stable_sort(ranked.begin() + playersWithoutCards, ranked.end(),
                    [this](int a, int b) { return TienlenCardSum(hands_[a].cards) < TienlenCardSum(hands_[b].cards); });
   return ranked;
 }
@@ -264,60 +281,61 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   const std::vector<CardData>& hand = hands_[seat].cards;
   if (outrightWin_) {
     if (IsForTwo()) add(outrightWin_->cards, outrightWin_->PaymentInStakes(), outrightWin_->code);
-  } else if (Type() == Point || hand.empty()) {  // in these rooms each card is paid for, without penalties
-  } else {
-    if (hand.size() == cardsInHand) add(hand, 2);  // has played no card; the other penalties apply, too
-    for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + IsForTwo());
-    const CardData lowest(threeOfSpadesNumber);
-    if (IsForTwo() && std::ranges::count(hand, lowest)) add({lowest}, 2, 3);
+    return penalties;
   }
+  if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
+  if (hand.size() == cardsInHand) add(hand, 2);           // the player has played no card
+  for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + IsForTwo());
+  const CardData threeOfSpades(threeOfSpadesNumber);
+  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, 3);
   return penalties;
 }
 
-bool TienlenTable::IsHandMissionDone(int winner) const {
-  return handMission_ == MissionType::Win || (handMission_ != MissionType::None && missionSeat_ == winner);
+bool TienlenTable::IsHandMissionDone(int winnerSeat) const {
+  return handMission_ == MissionType::Win || (handMission_ != MissionType::None && missionSeat_ == winnerSeat);
 }
 
 void TienlenTable::SettleHand() {
-  const std::vector<int> ranked = RankSeats();
-  const int players = static_cast<int>(ranked.size());
-  Tienlen::GameResultToC result = ToGameResult(ranked);
-  auto& places = *result.mutable_game_result_infos();
+  const std::vector<int> rankedSeats = RankSeats();
+  const int players = static_cast<int>(rankedSeats.size());
+  Tienlen::GameResultToC result = ToGameResult(rankedSeats);
+  auto& infos = *result.mutable_game_result_infos();
   std::vector<Debt> debts;
-  for (int place = 1; place < players; ++place) {
-    const int64_t owed = StakesOwed(places[0], places[place], players, Type(), MissionMultiple(handMission_));
-    // A player who has played all cards pays the one before them. The others pay the winner.
-    const int to = hands_[ranked[place]].rank ? place - 1 : 0;
-    debts.push_back(LimitedDebt(ranked[place], ranked[to], room_.stake * owed, bombDebts_));
+  for (int i = 1; i < players; ++i) {
+    const int64_t owedStakes = StakesOwed(infos[0], infos[i], players, Type(), MissionMultiple(handMission_));
+    // A player who has played all cards pays the one who finished before them. The others pay the winner.
+    const int receiver = hands_[rankedSeats[i]].rank ? i - 1 : 0;
+    debts.push_back(LimitedDebt(rankedSeats[i], rankedSeats[receiver], room_.stake * owedStakes, bombDebts_));
   }
-  std::vector<ReachedGoal> deeds = reachedGoals_;
-  deeds.push_back({ranked[0], MissionGoal::TienlenFirstPlace});
-  const std::vector<int64_t> won = PayAndRecordHand(debts, deeds, bombDebts_);
-  for (auto& info : places) {
+  std::vector<ReachedGoal> goals = reachedGoals_;
+  goals.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});
+  const std::vector<int64_t> won = PayAndRecordHand(debts, goals, bombDebts_);
+  for (auto& info : infos) {
     const int seat = info.seat_index();
     info.set_result_money(room_.seats[seat]->player.gold);
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(room_.seats[seat]->player.level));
   }
-  winnerSeat_ = room_.bossSeat = ranked.front();
+  winnerSeat_ = rankedSeats.front();
+  room_.bossSeat = winnerSeat_;
   TellAll(result);
   ResetHand();
   EndHand(5);
 }
 
-Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& ranked) const {
+Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& rankedSeats) const {
   Tienlen::GameResultToC result;
-  result.set_boss_seat_index(ranked.front());
-  for (size_t i = 0; i < ranked.size(); ++i) {
-    const int seat = ranked[i];
+  result.set_boss_seat_index(rankedSeats.front());
+  for (size_t i = 0; i < rankedSeats.size(); ++i) {
+    const int seat = rankedSeats[i];
     auto& info = *result.add_game_result_infos();
     info.set_seat_index(seat);
     for (const CardData& card : hands_[seat].cards) info.add_hand_cards(card.GetServerData());
     info.set_rank(static_cast<int>(i) + 1);
     info.set_is_mission_success(i == 0 && IsHandMissionDone(seat));
-    const bool isFined = i > 0 && (Type() != Ranking || i + 1 == ranked.size());
-    if (!isFined) continue;
+    const bool paysPenalties = i > 0 && (Type() != Ranking || i + 1 == rankedSeats.size());
+    if (!paysPenalties) continue;
     for (const Tienlen::PenaltyInfo& penalty : PenaltiesOf(seat)) *info.add_penalty_list() = penalty;
   }
   if (outrightWin_) {
@@ -332,7 +350,9 @@ void TienlenTable::ResetHand() {
   state_ = State::Waiting;
   hands_.assign(SeatCount(), {});
   cardsToBeat_.clear();
-  turnSeat_ = lastPlaySeat_ = missionSeat_ = -1;
+  turnSeat_ = -1;
+  lastPlaySeat_ = -1;
+  missionSeat_ = -1;
   handMission_ = MissionType::None;
   pendingBomb_ = {};
   bombDebts_.clear();

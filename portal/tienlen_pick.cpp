@@ -1,4 +1,4 @@
-// Before a room's first hand, each player picks a card. The player with the best one leads.
+// Before a room's first hand, each player picks a card. The player with the highest card leads.
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -9,7 +9,7 @@ void TienlenTable::StartLeaderPick() {
   state_ = State::Pick;
   phaseStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
-  const int count = IsForTwo() ? 6 : 10;  // as many as clients have places for
+  const int count = IsForTwo() ? 6 : 10;  // as many as clients can show
   pickCards_.assign(deck.begin(), deck.begin() + count);
   pickSeats_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
@@ -17,8 +17,8 @@ void TienlenTable::StartLeaderPick() {
   for (int seat : SeatsInHand()) {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(BotThinkingSeconds(1, 3), [this, seat] {
-      const auto free = std::ranges::find(pickSeats_, -1) - pickSeats_.begin();
-      if (state_ == State::Pick) PickLeaderCard(seat, static_cast<int>(free));
+      const auto freeCard = std::ranges::find(pickSeats_, -1) - pickSeats_.begin();
+      if (state_ == State::Pick) PickLeaderCard(seat, static_cast<int>(freeCard));
     });
   }
 }
@@ -49,19 +49,19 @@ void TienlenTable::ApplyLeaderPick(int seat, int card) {
 
 void TienlenTable::PickLeaderCard(int seat, int card) {
   if (state_ != State::Pick || !IsInHand(seat) || card < 0 || card >= int(pickCards_.size())) return;
-  if (std::ranges::count(pickSeats_, seat)) return;
-  if (pickSeats_[card] >= 0) {
-    Tienlen::SelectCardToC taken;
-    taken.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
-    return TellOne(seat, taken);
+  if (std::ranges::count(pickSeats_, seat)) return;  // the player has picked a card already
+  if (pickSeats_[card] >= 0) {                       // another player has picked this one
+    Tienlen::SelectCardToC refusal;
+    refusal.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
+    return TellOne(seat, refusal);
   }
   ApplyLeaderPick(seat, card);
-  if (std::ranges::count_if(pickSeats_, [](int by) { return by >= 0; }) == CountPlayersWithCards())
-    ScheduleStep(1, [this] { EndLeaderPick(); });
+  const auto picks = std::ranges::count_if(pickSeats_, [](int pickSeat) { return pickSeat >= 0; });
+  if (picks == CountPlayersWithCards()) ScheduleStep(1, [this] { EndLeaderPick(); });
 }
 
 void TienlenTable::EndLeaderPick() {
-  for (int seat : SeatsInHand()) {
+  for (int seat : SeatsInHand()) {  // picks for players who have not done so in time
     if (std::ranges::count(pickSeats_, seat)) continue;
     ApplyLeaderPick(seat, static_cast<int>(std::ranges::find(pickSeats_, -1) - pickSeats_.begin()));
   }
@@ -79,7 +79,7 @@ void TienlenTable::EndLeaderPick() {
   room_.bossSeat = leader;
   result.set_boss_seat_index(leader);
   TellAll(result);
-  state_ = State::Picked;  // players who return now have nothing to pick any more
+  state_ = State::Picked;  // players who return now can't pick any more
   ScheduleStep(dealSeconds, [this, leader] { DealCards(leader); });
 }
 

@@ -1,4 +1,4 @@
-// What players are told about a Tien len table when they come or return.
+// What a Tien len table sends to players who enter or return.
 #include "portal/tienlen_table.h"
 
 namespace plazio {
@@ -21,16 +21,19 @@ void TienlenTable::AnnouncePlayer(int seat) {
   TellAll(notice, seat);
 }
 
-Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int own) const {
+Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
   Tienlen::RoomInfoReply reply;
   Tienlen::TienLenRoomInfo& info = *reply.mutable_room_info();
   FillRoomInfo(info);
   info.set_max_player_count(SeatCount());
   info.set_mission_seat_index(missionSeat_);
   if (handMission_ != MissionType::None) *info.mutable_mission_info() = ToHandMissionInfo();
-  info.set_room_state(state_ == State::Waiting  ? Tienlen::ROOM_STATE_WAITING
-                      : state_ <= State::Picked ? Tienlen::ROOM_STATE_SUN_SELECT
-                                                : Tienlen::ROOM_STATE_THROW_CARD);
+  if (state_ == State::Waiting) {
+    info.set_room_state(Tienlen::ROOM_STATE_WAITING);
+  } else {
+    const bool isPicking = state_ == State::Pick || state_ == State::Picked;
+    info.set_room_state(isPicking ? Tienlen::ROOM_STATE_SUN_SELECT : Tienlen::ROOM_STATE_THROW_CARD);
+  }
   info.set_current_turn_index(state_ == State::Turn ? turnSeat_ : -1);
   for (const CardData& card : cardsToBeat_) info.add_bottom_cards(card.GetServerData());
   info.set_bomb_seat_index(pendingBomb_.payerSeat);
@@ -43,7 +46,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int own) const {
     player.set_game_money(GoldAfterBombs(seat));
     player.set_is_pass(hand.hasPassed);
     player.set_rank(hand.rank);
-    for (const CardData& card : hand.cards) player.add_hand_cards(seat == own ? card.GetServerData() : -1);
+    for (const CardData& card : hand.cards) player.add_hand_cards(seat == ownSeat ? card.GetServerData() : -1);
     for (const CardData& card : hand.bombedCards) {
       player.add_my_bomb_cards(card.GetServerData());
       info.add_bomb_cards(card.GetServerData());
@@ -56,8 +59,8 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int own) const {
 void TienlenTable::SendCurrentStep(int seat) {
   if (state_ == State::Turn) return TellOne(seat, ToTurnNotice());
   if (state_ != State::Pick && state_ != State::Picked) return;
-  Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();  // a count of 0 would restart the pick on the client
-  pick.set_timer_count(std::max(1, pick.timer_count()));
+  Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();
+  pick.set_timer_count(std::max(1, pick.timer_count()));  // with 0, the client would show a new pick
   TellOne(seat, pick);
 }
 

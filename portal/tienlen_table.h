@@ -18,7 +18,7 @@ class TienlenTable : public Table {
   void TellTurn() override { TellAll(ToTurnNotice()); }
   void OnTurnTimeout() override { PassOrPlayLowest(); }
 
-  Tienlen::RoomInfoReply ToRoomInfo(int seat) const;
+  Tienlen::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
   template <class M> void HandleLeaderPick(int seat, const M& pick) { PickLeaderCard(seat, pick.card_index()); }
   void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);
   void ReturnToRound(int seat, const Tienlen::ResumedGameToS&);
@@ -26,17 +26,24 @@ class TienlenTable : public Table {
  private:
   static constexpr double dealSeconds = 4;
 
-  enum class State { Waiting, Pick, Picked, Dealing, Turn, Showing };
+  enum class State {
+    Waiting,  // for the next hand
+    Pick,     // players pick cards to decide who leads
+    Picked,   // clients show who leads
+    Dealing,
+    Turn,
+    Showing,  // clients show the last play
+  };
   struct Hand {
     std::vector<CardData> cards;
     bool hasPassed = false;
-    int rank = 0;                       // 1: the first player without cards; 0: still has cards
-    std::vector<CardData> bombedCards;  // beaten by a bomb in this round
+    int rank = 0;                       // 1 for the first player who has played all cards; 0 for players with cards
+    std::vector<CardData> bombedCards;  // that this player has played in this round, and a bomb has beaten
   };
-  // The last bomb of a round. It becomes a debt when the round ends.
+  // The last bomb of a round. When the round ends, the payer owes its price to the thrower.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
-    int priceInStakes = 0;  // in stakes; a bomb that beats a bomb also collects its price
+    int priceInStakes = 0;  // a bomb that beats another bomb adds its price
   };
 
   void StartLeaderPick();
@@ -50,14 +57,15 @@ class TienlenTable : public Table {
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC ToTurnNotice() const;
-  void PlayOrPass(std::vector<CardData> cards);  // empty: the player on turn passes
-  void PassOrPlayLowest();                       // a player who leads a round can't pass, and plays the lowest card
+  void PlayOrPass(std::vector<CardData> cards);  // the player on turn passes if there are no cards
+  void PassOrPlayLowest();  // plays the lowest card if the player leads the round and so can't pass
   void MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
   void ContinueHand();
-  void AddPendingBomb(Tienlen::TurnResultToC& result);  // beats the cards on the table
+  // Both also describe the bomb in `result`.
+  void AddPendingBomb(Tienlen::TurnResultToC& result);  // the player on turn has thrown a bomb
   void ChargePendingBomb(Tienlen::TurnResultToC& result);
-  int64_t GoldAfterBombs(int seat) const;  // including the bombs of this hand, which are paid at its end
+  int64_t GoldAfterBombs(int seat) const;  // the player's gold as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
   bool CanPlayInRound(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountPlayersWithCards() const;
@@ -65,23 +73,27 @@ class TienlenTable : public Table {
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
   void SettleHand();
   void ResetHand();
-  Tienlen::GameResultToC ToGameResult(const std::vector<int>& ranked) const;  // without the gold
-  std::vector<int> RankSeats() const;                                         // the winner first
+  Tienlen::GameResultToC ToGameResult(const std::vector<int>& rankedSeats) const;  // without the gold
+  std::vector<int> RankSeats() const;                                              // the winner first
   std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
-  bool IsHandMissionDone(int winner) const;
+  bool IsHandMissionDone(int winnerSeat) const;
 
   State state_ = State::Waiting;
-  std::vector<Hand> hands_;
-  std::vector<CardData> cardsToBeat_;  // ascending
-  int turnSeat_ = -1, lastPlaySeat_ = -1, winnerSeat_ = -1;
-  bool isRoundOver_ = false, hasPlayedHand_ = false;
+  std::vector<Hand> hands_;            // by seat
+  std::vector<CardData> cardsToBeat_;  // in ascending order
+  int turnSeat_ = -1;
+  int lastPlaySeat_ = -1;  // the last player of this round who has not passed
+  int winnerSeat_ = -1;    // of the last hand, or of an outright win in this one
+  bool isRoundOver_ = false;
+  bool hasPlayedHand_ = false;  // otherwise players pick who leads
   MissionType handMission_ = MissionType::None;
-  int missionSeat_ = -1;  // the last player who has fulfilled the mission; only the winner is paid for it
+  int missionSeat_ = -1;  // the last player who has completed the mission; only the winner is paid for it
   Bomb pendingBomb_;
   std::vector<Debt> bombDebts_;             // paid at the end of the hand
   std::vector<ReachedGoal> reachedGoals_;   // in the running hand
-  std::optional<OutrightWin> outrightWin_;  // of `winnerSeat_`, by the cards that were dealt
-  std::vector<int> pickCards_, pickSeats_;  // the cards to pick from, and the seat that has taken each
+  std::optional<OutrightWin> outrightWin_;  // of `winnerSeat_`, with the cards that were dealt
+  std::vector<int> pickCards_;              // the cards from which players pick
+  std::vector<int> pickSeats_;              // the seat that has picked each of them, or -1
 };
 
 }  // namespace plazio

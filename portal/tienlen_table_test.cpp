@@ -40,15 +40,18 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
 TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  int hidden = 0, leader = -1, taken = -1;
+  int hiddenCards = 0, leader = -1;
+  bool isRefused = false;
   std::map<int, int> picked;  // card by seat
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, Tienlen::SelectTurnCardToC pick) {
-    for (auto& card : pick.suncardinfos()) hidden += card.card() == -1;
+    for (auto& card : pick.suncardinfos()) hiddenCards += card.card() == -1;
     EXPECT_EQ(pick.seat_indexes_size(), 4);
   });
   player.user->AddListener<Tienlen::SelectCardToC>([&](auto&, Tienlen::SelectCardToC card) {
-    if (card.ret_code()) taken = player.seat;
-    if (card.ret_code()) return;
+    if (card.ret_code()) {
+      isRefused = true;
+      return;
+    }
     picked[card.selectinfo().select_seat_index()] = card.selectinfo().card();
     Tienlen::SelectCardToS same;  // The player picks the card that the first bot has taken.
     same.set_card_index(card.selectinfo().card_index());
@@ -59,34 +62,34 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
   player.CreateRoom(MakeJoinInfo(100, 0));
   player.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return leader >= 0; }));
-  EXPECT_EQ(hidden, 10);
-  EXPECT_EQ(taken, player.seat);
+  EXPECT_EQ(hiddenCards, 10);
+  EXPECT_TRUE(isRefused);
   ASSERT_EQ(picked.size(), 4u);  // The server has picked for the player.
   for (auto [seat, card] : picked) EXPECT_FALSE(SortTienlenCard(CardData(picked[leader]), CardData(card)));
 }
 
-// Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
+// Cards 0 to 12 are the hearts, beginning with the ace. Diamonds, clubs and spades follow.
 TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   TienlenGambler player(*this, minh, "phone");
   player.isIdle = true;
-  int asked = 0;
+  int turnNotices = 0;
   player.user->AddListener<Tienlen::NoticeTurnToC>(
-      [&](auto&, auto turn) { asked += turn.turn_seat_index() == player.seat; });
+      [&](auto&, auto turn) { turnNotices += turn.turn_seat_index() == player.seat; });
   player.EnterChannel();
   portal.AddPresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
   player.CreateRoom(MakeJoinInfo(100, 1, 2));
   player.OpenTable();
-  ASSERT_TRUE(RunUntil([&] { return asked == 1; }));
+  ASSERT_TRUE(RunUntil([&] { return turnNotices == 1; }));
   const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
   for (auto& cards : wrong) {
-    const int before = asked;
+    const int before = turnNotices;
     player.ThrowCards(cards);
-    EXPECT_TRUE(RunUntil([&] { return asked == before + 1; }, 5));
+    EXPECT_TRUE(RunUntil([&] { return turnNotices == before + 1; }, 5));
   }
   EXPECT_EQ(player.hand.size(), 3u);
-  const int before = asked;
+  const int before = turnNotices;
   player.ThrowCards({30});
-  ASSERT_TRUE(RunUntil([&] { return asked > before; }));  // The opponent has played the six.
+  ASSERT_TRUE(RunUntil([&] { return turnNotices > before; }));  // The opponent has played the six.
   player.ThrowCards({});
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
   EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
@@ -112,28 +115,28 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   EXPECT_TRUE(RunUntil([&] { return turns == "01201!20"; })) << turns;
 }
 
-// ---- what a hand of Tien len costs beside its stake ------------------------------------------------
+// ---- what players pay for a hand -------------------------------------------------------------------
 struct PriceTest : TableTest {
-  // Both players play the given cards in turn. Returns the reported missions and bombs, then what the first player won,
-  // in stakes.
+  // Two players play the given cards in turn. Returns the reported missions and bombs, and then what the first player
+  // has won, in stakes.
   std::string PlayHand(Common::GameType game, int type, std::vector<std::vector<int>> hands,
                        std::vector<std::initializer_list<int>> plays, int mission = -1) {
     TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
     portal.SetGold(minh, 100000);
     portal.SetGold(lan, 100000);
     one.isIdle = two.isIdle = true;
-    std::string told;
+    std::string report;
     one.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto result) {
       const auto& bomb = result.bomb_info();
-      if (result.mission_completer() >= 0) told += "mission " + std::to_string(result.mission_completer()) + ", ";
+      if (result.mission_completer() >= 0) report += "mission " + std::to_string(result.mission_completer()) + ", ";
       if (result.isroundend()) {
         const auto& table = dynamic_cast<const TienlenTable&>(*portal.server.rooms->FindSeat(minh).room->table);
         EXPECT_EQ(table.ToRoomInfo(0).room_info().bomb_cards_size(), 0)
             << "a returning player sees the same as the others";
       }
       if (!result.has_bomb_info()) return;
-      told += (bomb.bomb_sate() == 1 ? "laid x" : "fired x") + std::to_string(bomb.multi()) + " on " +
-              std::to_string(bomb.bomb_seat_index()) + ", ";
+      report += (bomb.bomb_sate() == 1 ? "set x" : "fired x") + std::to_string(bomb.multi()) + " on " +
+                std::to_string(bomb.bomb_seat_index()) + ", ";
     });
     one.EnterChannel();
     two.EnterChannel();
@@ -144,33 +147,33 @@ struct PriceTest : TableTest {
     two.OpenTable();
     for (auto& cards : plays) {
       TienlenGambler* player = nullptr;
-      EXPECT_TRUE(TableTest::RunUntil([&] {
-        player = one.turnSeat >= 0 && one.turnSeat == one.seat   ? &one
-                 : two.turnSeat >= 0 && two.turnSeat == two.seat ? &two
-                                                                 : nullptr;
+      EXPECT_TRUE(RunUntil([&] {
+        for (TienlenGambler* each : {&one, &two}) {
+          if (each->turnSeat >= 0 && each->turnSeat == each->seat) player = each;
+        }
         return player != nullptr;
-      })) << told;
+      })) << report;
       if (player) player->ThrowCards(cards);
       one.turnSeat = two.turnSeat = -1;
     }
-    EXPECT_TRUE(TableTest::RunUntil([&] { return one.finishedHands == 1; })) << told;
+    EXPECT_TRUE(RunUntil([&] { return one.finishedHands == 1; })) << report;
     const auto won = portal.server.accounts.Find(minh)->gold - 100000;
     EXPECT_EQ(portal.server.accounts.Find(lan)->gold, 100000 - won);
     for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
-    EXPECT_TRUE(TableTest::RunUntil(
-        [&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60));
-    return told + std::to_string(won / 100);
+    EXPECT_TRUE(
+        RunUntil([&] { return !portal.server.rooms->FindSeat(minh) && !portal.server.rooms->FindSeat(lan); }, 60));
+    return report + std::to_string(won / 100);
   }
 };
 
-// Hearts are 0 to 12 from the ace up, then diamonds, clubs and spades.
-TEST_F(PriceTest, ACutCostsExtraAndTheLastCutterTakesAll) {
+// Cards 0 to 12 are the hearts, beginning with the ace. Diamonds, clubs and spades follow.
+TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
   constexpr int winner = 2;
-  // A red two, cut by four fours, cut by four fives: 2 + 4 for the fives, and 1 for the hand.
+  // Four fours bomb a red two, and four fives bomb the fours: 2 + 4 stakes for the bombs, and 1 for the hand.
   EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
                      {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
-            "laid x2 on 0, laid x6 on 1, fired x6 on 1, 7");
-  // The cut also ends the hand, so it is paid at once. A black two that is left over costs one more.
+            "set x2 on 0, set x6 on 1, fired x6 on 1, 7");
+  // The bomb also ends the hand, so it is paid at once. A black two that is left over costs one more.
   EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
             "fired x1 on 0, -3");
 }
@@ -205,16 +208,16 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
     portal.AddPresetDeal({{2}, second, {4}, {5}}, 0);
     player.CreateRoom(MakeJoinInfo(100, type));
     player.OpenTable();
-    ASSERT_TRUE(TableTest::RunUntil([&] { return !player.results.empty(); }));
+    ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
     EXPECT_EQ(won, stakes) << type;
     player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(TableTest::RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
+    ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   }
 }
 
-TEST_F(PriceTest, SomeHandsWinAsSoonAsTheyAreDealt) {
+TEST_F(PriceTest, SomeHandsWinOutright) {
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
       twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
   for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {
@@ -225,7 +228,7 @@ TEST_F(PriceTest, SomeHandsWinAsSoonAsTheyAreDealt) {
   portal.AddPresetDeal({dragon, twelve}, 0);
   player.CreateRoom(MakeJoinInfo(100, 1, 2));
   player.OpenTable();
-  ASSERT_TRUE(TableTest::RunUntil([&] { return !player.hand.empty(); }));
+  ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "no player has a rank before the result";
 }

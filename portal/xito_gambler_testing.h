@@ -1,4 +1,4 @@
-// For tests: a Xi to player who bets at random and remembers what lies on the table.
+// For tests: a Xi to player who bets at random, and keeps the state of the table that the server has sent.
 #pragma once
 #include <map>
 
@@ -28,8 +28,9 @@ class XitoGambler : public Gambler {
       clientState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientState_.seats[info.seat_index()].cards;
+        // The cards are in the right order already if the player has chosen before a disconnect.
         const bool isArranged = std::ssize(cards) == hiddenCardCount + 1 && cards.back() == info.card_num();
-        if (isArranged) continue;  // the player chose before disconnecting
+        if (isArranged) continue;
         cards.assign(static_cast<size_t>(hiddenCardCount), -1);
         if (info.seat_index() == seat) {
           cards.clear();
@@ -101,7 +102,7 @@ class XitoGambler : public Gambler {
   }
 
   bool isIdle = false, hasDiscard = false;
-  int hiddenCardCount = 1;  // of the other players, after the choice
+  int hiddenCardCount = 1;  // face-down cards of each other player, after all have chosen a card to show
   int refusedSelections = 0, automaticRounds = 0;
   std::vector<CardData> offeredCards;
   Xito::PrepareBettingToC offeredBets;
@@ -132,17 +133,17 @@ class XitoGambler : public Gambler {
     const XitoMode mode{room.room_type()};
     hasDiscard = mode.HasDiscard();
     hiddenCardCount = mode.HasSevenCards() ? 2 : 1;
-    ClientState read{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
-    read.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
-    if (room.room_state() != Common::ROOM_STATE_WAITING) read.bossSeat = room.boss_seat_index();
+    ClientState state{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
+    state.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
+    if (room.room_state() != Common::ROOM_STATE_WAITING) state.bossSeat = room.boss_seat_index();
     for (auto& player : info.room_player_infos()) {
       if (player.user_id() == std::to_string(account)) seat = player.seat_index();
       if (player.hand_cards().empty()) continue;
-      auto& known = read.seats[player.seat_index()];
-      known.gold = player.game_money();
-      known.cards.assign(player.hand_cards().begin(), player.hand_cards().end());
+      auto& seatState = state.seats[player.seat_index()];
+      seatState.gold = player.game_money();
+      seatState.cards.assign(player.hand_cards().begin(), player.hand_cards().end());
     }
-    return read;
+    return state;
   }
   void ChooseCards() {
     const XitoCardSelection choice = ChooseXitoCards(offeredCards, {hasDiscard ? 2 : 0});

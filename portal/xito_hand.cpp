@@ -14,18 +14,19 @@ Common::HandStrengthInfo XitoTable::StrengthOf(int seat) const {
 // ---- the first cards -----------------------------------------------------------------------------
 void XitoTable::StartHand() {
   std::vector<int> deck = ShuffledDeck();
-  if (const auto written = TakePresetDeal()) {
-    std::vector<int> first;
-    for (const auto& hand : written->hands) first.insert(first.end(), hand.begin(), hand.end());
-    std::erase_if(deck, [&](int card) { return std::ranges::count(first, card) > 0; });
-    deck.insert(deck.begin(), first.begin(), first.end());
+  if (const auto preset = TakePresetDeal()) {
+    std::vector<int> presetCards;
+    for (const auto& hand : preset->hands) presetCards.insert(presetCards.end(), hand.begin(), hand.end());
+    std::erase_if(deck, [&](int card) { return std::ranges::count(presetCards, card) > 0; });
+    deck.insert(deck.begin(), presetCards.begin(), presetCards.end());
   }
   game_ = {.mode = {room_.type}, .bets = {.stake = room_.stake}};
   state_ = State::Dealing;
   lastBets_ = {};
   for (int seat : SeatsInHand())
     game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isActivePlayer = true};
-  game_.leaderSeat = announcedLeaderSeat_ = room_.bossSeat;
+  game_.leaderSeat = room_.bossSeat;
+  announcedLeaderSeat_ = room_.bossSeat;
   game_.StartHand(CardData::ConvertCardList(deck));
   Xito::StartGameToC start;
   start.set_room_owner_seat_index(room_.ownerSeat);
@@ -48,8 +49,8 @@ void XitoTable::StartCardSelection() {
   for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCardChoices(seat));
   for (int seat : game_.ActiveSeatsFromLeader()) {
     if (!room_.seats[seat]->IsBot()) continue;
-    RunAfter(BotThinkingSeconds(1, 3), [this, seat, began = phaseStartedAt_] {
-      if (state_ != State::Opening || phaseStartedAt_ != began) return;
+    RunAfter(BotThinkingSeconds(1, 3), [this, seat, startedAt = phaseStartedAt_] {
+      if (state_ != State::Opening || phaseStartedAt_ != startedAt) return;
       const XitoCardSelection choice = ChooseXitoCards(game_.hands[seat].cards, game_.mode);
       ApplyCardSelection(seat, choice.shown, choice.discarded);
     });
@@ -75,14 +76,15 @@ Xito::OpenCardToC XitoTable::ToCardChoices(int seat) const {
 
 void XitoTable::RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
   const CardData card(mark.card_number());
-  const bool isHis = std::ranges::count(game_.hands[seat].cards, card) > 0;
-  const bool mayMark = state_ == State::Opening && game_.mode.HasDiscard() && !game_.hands[seat].hasOpenedCard && isHis;
-  if (mayMark) game_.hands[seat].markedDiscard = mark.cancel() ? std::nullopt : std::optional(card);
-  Xito::RegisterDiscardCardToC answer;
-  answer.set_ret_code(mayMark ? Xito::RET_OK : Xito::RET_FAIL);
-  answer.set_current_register_card_number(mark.card_number());
-  answer.set_cancel(mark.cancel());
-  TellOne(seat, answer);
+  XitoGame::Hand& hand = game_.hands[seat];
+  const bool hasCard = std::ranges::count(hand.cards, card) > 0;
+  const bool canMark = state_ == State::Opening && game_.mode.HasDiscard() && !hand.hasOpenedCard && hasCard;
+  if (canMark) hand.markedDiscard = mark.cancel() ? std::nullopt : std::optional(card);
+  Xito::RegisterDiscardCardToC reply;
+  reply.set_ret_code(canMark ? Xito::RET_OK : Xito::RET_FAIL);
+  reply.set_current_register_card_number(mark.card_number());
+  reply.set_cancel(mark.cancel());
+  TellOne(seat, reply);
 }
 
 void XitoTable::SelectCard(int seat, const Xito::SelectCardToS& choice) {
@@ -92,20 +94,20 @@ void XitoTable::SelectCard(int seat, const Xito::SelectCardToS& choice) {
 
 void XitoTable::ApplyCardSelection(int seat, const CardData& shown, const CardData& discarded) {
   if (!game_.OpenCard(seat, shown, discarded)) {
-    Xito::SelectCardToC refused;
-    refused.set_ret_code(Xito::RET_FAIL);
-    refused.set_seat_index(seat);
-    TellOne(seat, refused);
-    return SendCurrentStep(seat);  // the player may try again
+    Xito::SelectCardToC refusal;
+    refusal.set_ret_code(Xito::RET_FAIL);
+    refusal.set_seat_index(seat);
+    TellOne(seat, refusal);
+    return SendCurrentStep(seat);  // the player can choose again
   }
   TellAll(ToSelectionNotice(seat));
   if (game_.HaveAllOpenedCard()) EndCardSelection();
 }
 
 Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
-  Xito::SelectCardToC chosen;
-  chosen.set_seat_index(seat);
-  return chosen;
+  Xito::SelectCardToC notice;
+  notice.set_seat_index(seat);
+  return notice;
 }
 
 void XitoTable::EndCardSelection() {
@@ -122,7 +124,7 @@ void XitoTable::EndCardSelection() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     Xito::OpenCardResultToC own = result;
-    if (HasNotFolded(seat)) *own.mutable_handstrength_info() = StrengthOf(seat);
+    if (IsActivePlayer(seat)) *own.mutable_handstrength_info() = StrengthOf(seat);
     if (game_.hands[seat].discarded) own.set_discarded_card(game_.hands[seat].discarded->GetServerData());
     TellOne(seat, own);
   }
@@ -139,16 +141,16 @@ void XitoTable::DealRound() {
   const int state = Common::ROOM_STATE_BET_FIRST + game_.round - 1;
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     if (!room_.seats[receiver]) continue;
-    const auto tell = [&](auto& deal) {
+    const auto sendDeal = [&](auto& deal) {
       deal.set_room_state(state);
-      if (HasNotFolded(receiver)) *deal.mutable_handstrength_info() = StrengthOf(receiver);
+      if (IsActivePlayer(receiver)) *deal.mutable_handstrength_info() = StrengthOf(receiver);
       TellOne(receiver, deal);
     };
     if (isLast) {
       Xito::DealHiddenCardToC deal;
       for (int seat : seats) deal.add_seat_index_list(seat);
-      deal.set_card_number(HasNotFolded(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
-      tell(deal);
+      deal.set_card_number(IsActivePlayer(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
+      sendDeal(deal);
     } else {
       Xito::DealCardToC deal;
       for (int seat : seats) {
@@ -156,7 +158,7 @@ void XitoTable::DealRound() {
         info.set_seat_index(seat);
         info.set_card_num(game_.hands[seat].cards.back().GetServerData());
       }
-      tell(deal);
+      sendDeal(deal);
     }
   }
   ScheduleStep(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueHand(); });
@@ -177,9 +179,9 @@ void XitoTable::TellTurn() {
 }
 
 void XitoTable::BetAsBot() {
-  const std::string& name = room_.seats[game_.turnSeat]->player.plazioId;  // a bot keeps its style
-  const XitoBotStyle temper = XitoBotStyle::FromPreset(name.back());
-  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), temper,
+  const std::string& plazioId = room_.seats[game_.turnSeat]->player.plazioId;
+  const XitoBotStyle style = XitoBotStyle::FromPreset(plazioId.back());  // so a bot always plays in the same style
+  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), style,
                                 server_.botRandom));
 }
 
@@ -234,76 +236,81 @@ void XitoTable::OnTurnTimeout() {
 }
 
 void XitoTable::PlaceAutomaticBets() {
-  constexpr double perBet = 0.5, patience = 3;  // seconds; some clients never report that they have shown the bets
+  constexpr double secondsPerBet = 0.5, extraSeconds = 3;
+  announcedLeaderSeat_ = game_.leaderSeat;
   Xito::AutoBettingToC round;
-  round.set_boss_seat_index(announcedLeaderSeat_ = game_.leaderSeat);
+  round.set_boss_seat_index(game_.leaderSeat);
   while (game_.turnSeat >= 0) ApplyBet(AutomaticBet(game_.bets, game_.turnSeat), *round.add_autobetting_info());
   seatsShowingBets_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingBets_.insert(seat);
   }
   TellAll(round);
-  ScheduleStep(perBet * round.autobetting_info_size() + patience, [this] {
+  // The hand continues earlier if all clients report that they have shown the bets. Some never do.
+  ScheduleStep(secondsPerBet * round.autobetting_info_size() + extraSeconds, [this] {
     seatsShowingBets_.clear();
     ContinueHand();
   });
 }
 
 void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
-  if (seatsShowingBets_.erase(seat) && seatsShowingBets_.empty()) ScheduleStep(0.5, [this] { ContinueHand(); });
+  const bool wasShowing = seatsShowingBets_.erase(seat) > 0;
+  if (wasShowing && seatsShowingBets_.empty()) ScheduleStep(0.5, [this] { ContinueHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------
-std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& best) {
-  const auto shares = SharePot(game_.bets, best);
+std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
+  const auto shares = SharePot(game_.bets, rankedSeats);
   std::vector<int64_t> changes;
-  std::vector<ReachedGoal> deeds;
+  std::vector<ReachedGoal> goals;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;
-    if (!game_.mode.HasSevenCards()) deeds.push_back({seat, MissionGoal::XitoPlayFiveCards});
-    if (game_.mode.HasSevenCards() && changes[seat] > 0) deeds.push_back({seat, MissionGoal::XitoWinSevenCards});
-    if (game_.bets.seats[seat].gold == 0) deeds.push_back({seat, MissionGoal::XitoAllIn});
+    if (!game_.mode.HasSevenCards()) goals.push_back({seat, MissionGoal::XitoPlayFiveCards});
+    if (game_.mode.HasSevenCards() && changes[seat] > 0) goals.push_back({seat, MissionGoal::XitoWinSevenCards});
+    if (game_.bets.seats[seat].gold == 0) goals.push_back({seat, MissionGoal::XitoAllIn});
   }
+  // Turns the changes into debts: each loser pays the winners until nothing is left.
   std::vector<Debt> debts;
-  for (int to = 0, from = 0; to < SeatCount(); ++to) {
-    while (changes[to] > 0) {
-      if (changes[from] >= 0) {
-        ++from;
+  int loser = 0;
+  for (int winner = 0; winner < SeatCount(); ++winner) {
+    while (changes[winner] > 0) {
+      if (changes[loser] >= 0) {
+        ++loser;
         continue;
       }
-      const int64_t amount = std::min(changes[to], -changes[from]);
-      debts.push_back({from, to, amount});
-      changes[to] -= amount;
-      changes[from] += amount;
+      const int64_t amount = std::min(changes[winner], -changes[loser]);
+      debts.push_back({loser, winner, amount});
+      changes[winner] -= amount;
+      changes[loser] += amount;
     }
   }
-  return PayAndRecordHand(debts, deeds);
+  return PayAndRecordHand(debts, goals);
 }
 
 void XitoTable::SettleHand() {
-  const std::vector<int> best = game_.RankSeats();
-  const auto won = PayPot(best);
-  const bool isGiveUp = best.size() == 1;
+  const std::vector<int> rankedSeats = game_.RankSeats();
+  const auto won = PayPot(rankedSeats);
+  const bool haveOthersFolded = rankedSeats.size() == 1;
   Xito::GameResultToC result;
-  result.set_winner_index(best.front());
+  result.set_winner_index(rankedSeats.front());
   result.set_pot_money(game_.bets.pot);
-  result.set_is_give_up(isGiveUp);
+  result.set_is_give_up(haveOthersFolded);
   for (int seat : SeatsInHand()) {
     const Account& player = room_.seats[seat]->player;
     auto& info = *result.add_game_result_infos();
     info.set_seat_index(seat);
-    info.set_is_die(!HasNotFolded(seat));
+    info.set_is_die(!IsActivePlayer(seat));
     info.set_result_money(player.gold);
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
-    if (isGiveUp || !HasNotFolded(seat)) continue;  // these cards stay hidden
+    if (haveOthersFolded || !IsActivePlayer(seat)) continue;  // these cards stay hidden
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = StrengthOf(seat);
   }
   TellAll(result);
-  room_.bossSeat = best.front();
+  room_.bossSeat = rankedSeats.front();
   state_ = State::Waiting;
   game_ = {};
   EndHand(5);

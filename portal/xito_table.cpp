@@ -1,4 +1,4 @@
-// What players are told about a Xi to table when they come or return.
+// What a Xi to table sends to players who enter or return.
 #include "portal/xito_table.h"
 
 namespace plazio {
@@ -14,19 +14,21 @@ void XitoTable::AnnouncePlayer(int seat) {
 }
 
 bool XitoTable::IsFaceUp(int seat, int card) const {
-  return state_ > State::Opening && HasNotFolded(seat) && !game_.mode.IsFaceDown(card);
+  return state_ > State::Opening && IsActivePlayer(seat) && !game_.mode.IsFaceDown(card);
 }
 
-Xito::RoomInfoReply XitoTable::ToRoomInfo(int own) const {
+Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
   Xito::RoomInfoReply reply;
   Xito::XitoRoomInfo& info = *reply.mutable_room_info();
   FillRoomInfo(info);
   info.set_max_player_count(SeatCount());
   info.set_betting_rule(room_.hasAutomaticFirstBets);
-  info.set_room_state(state_ == State::Waiting   ? Common::ROOM_STATE_WAITING
-                      : state_ == State::Dealing ? Common::ROOM_STATE_START_GAME
-                      : game_.round == 0         ? Common::ROOM_STATE_OPEN_CARD
-                                                 : Common::ROOM_STATE_BET_FIRST + game_.round - 1);
+  info.set_room_state([&]() -> int {
+    if (state_ == State::Waiting) return Common::ROOM_STATE_WAITING;
+    if (state_ == State::Dealing) return Common::ROOM_STATE_START_GAME;
+    if (game_.round == 0) return Common::ROOM_STATE_OPEN_CARD;
+    return Common::ROOM_STATE_BET_FIRST + game_.round - 1;
+  }());
   info.set_pot_money(game_.bets.pot);
   info.set_current_betting_index(state_ == State::Turn ? game_.turnSeat : -1);
   if (game_.turnSeat >= 0) info.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
@@ -38,15 +40,17 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int own) const {
     if (!IsInHand(seat)) continue;
     const auto& cards = game_.hands[seat].cards;
     player.set_game_money(game_.bets.seats[seat].gold);
-    player.set_is_die(!HasNotFolded(seat));
+    player.set_is_die(!IsActivePlayer(seat));
     player.set_betting_type(int(lastBets_[seat]));
     for (int card = 0; card < std::ssize(cards); ++card) {
-      player.add_hand_cards(seat == own || IsFaceUp(seat, card) ? cards[card].GetServerData() : -1);
+      player.add_hand_cards(seat == ownSeat || IsFaceUp(seat, card) ? cards[card].GetServerData() : -1);
     }
-    const bool isThrowing = state_ == State::Opening && seat != own && game_.hands[seat].discarded;
-    if (isThrowing) player.add_hand_cards(-1);  // the client removes it when SendRemainingTime reports the choice
+    // The client removes a card when SendCurrentStep tells it that another player has chosen. So the discard is added
+    // here.
+    const bool isDiscardShown = state_ == State::Opening && seat != ownSeat && game_.hands[seat].discarded;
+    if (isDiscardShown) player.add_hand_cards(-1);
     // Until the player has chosen, the discard could still change the hand's strength.
-    if (seat == own && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = StrengthOf(seat);
+    if (seat == ownSeat && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = StrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(cardSelectionSeconds);
   reply.set_max_betting_timer_count(int(kind.turnSeconds));
@@ -57,7 +61,8 @@ void XitoTable::SendCurrentStep(int seat) {
   if (state_ == State::Turn) return TellOne(seat, ToTurnNotice(seat));
   if (state_ != State::Opening) return;
   TellOne(seat, ToCardChoices(seat));
-  if (const auto& hand = game_.hands[seat]; hand.markedDiscard && !hand.hasOpenedCard) {
+  const auto& hand = game_.hands[seat];
+  if (hand.markedDiscard && !hand.hasOpenedCard) {
     Xito::RegisterDiscardCardToC mark;
     mark.set_ret_code(Xito::RET_OK);
     mark.set_current_register_card_number(hand.markedDiscard->GetServerData());

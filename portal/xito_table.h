@@ -1,4 +1,4 @@
-// A table of Xi to: timers, messages and payment. XitoGame holds the cards and checks the rules.
+// A table of Xi to, with its timers, messages and payment. XitoGame has the cards and checks the rules.
 #pragma once
 #include <set>
 
@@ -20,43 +20,49 @@ class XitoTable : public Table {
   void OnTurnTimeout() override;
   int MinPlayers() const override { return XitoMode{room_.type}.HasSevenCards() ? 2 : 3; }
 
-  Xito::RoomInfoReply ToRoomInfo(int seat) const;
+  Xito::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
   void SelectCard(int seat, const Xito::SelectCardToS& choice);
   void RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& mark);
   void Bet(int seat, const Xito::BettingToS& bet);
   void HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&);
 
  private:
-  static constexpr int cardSelectionSeconds = 22;  // new players have to read what the choice is about
+  static constexpr int cardSelectionSeconds = 22;  // new players need time to read what they have to choose
 
-  enum class State { Waiting, Dealing, Opening, Showing, Turn };
+  enum class State {
+    Waiting,  // for the next hand
+    Dealing,
+    Opening,  // players choose the card to show, and in some rooms a card to discard
+    Showing,  // clients show the last bet or the new cards
+    Turn,
+  };
   bool IsFaceUp(int seat, int card) const;  // to the other players
-  bool HasNotFolded(int seat) const { return game_.bets.seats[seat].isActivePlayer; }
+  bool IsActivePlayer(int seat) const { return game_.bets.seats[seat].isActivePlayer; }  // has not folded
   Common::HandStrengthInfo StrengthOf(int seat) const;
 
   void StartCardSelection();
-  // Empty if the player has already chosen.
-  Xito::OpenCardToC ToCardChoices(int seat) const;
+  Xito::OpenCardToC ToCardChoices(int seat) const;  // without cards if the player has already chosen
   void ApplyCardSelection(int seat, const CardData& shown, const CardData& discarded);
   static Xito::SelectCardToC ToSelectionNotice(int seat);
   void EndCardSelection();
-  void DealRound();
+  void DealRound();     // deals a card to each player; then the next betting round begins
   void ContinueHand();  // with the next bet, the next card or the result
   Xito::PrepareBettingToC ToTurnNotice(int seat) const;
   void BetAsBot();
   void ApplyAndSendBet(XitoBet bet);  // of the player on turn
-  // Does the same for one of several bets. Returns false if the bet is not possible.
+  // Applies the bet of the player on turn, and describes it in `result`. Returns false if the bet is not possible.
   template <class M> bool ApplyBet(XitoBet bet, M& result);
-  void PlaceAutomaticBets();
-  std::vector<int64_t> PayPot(const std::vector<int>& best);
+  void PlaceAutomaticBets();  // for all players, in the first round of some rooms
+  // Returns what each seat has won or lost. `rankedSeats`: the best hand first.
+  std::vector<int64_t> PayPot(const std::vector<int>& rankedSeats);
   void SettleHand();
 
   State state_ = State::Waiting;
   XitoGame game_;
-  int announcedLeaderSeat_ = -1;  // clients learn of a new leader when the next turn starts
+  int announcedLeaderSeat_ = -1;  // the leader that clients know; they get a new one when the next turn starts
   std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round
   std::array<int, XitoBettingState::seatCount> raiseCounts_{};
-  std::set<int> seatsShowingBets_;  // whose clients still show the automatic bets
+  std::set<int> seatsShowingBets_;  // players whose clients still show the automatic bets
 };
 
 }  // namespace plazio

@@ -8,7 +8,8 @@ struct XitoTableTest : TableTest {
   XitoGambler one{*this, minh, "phone"}, two{*this, lan, "tablet"};
 };
 
-struct SilentPlayers : XitoTableTest {  // players who never act
+// Two players who never act.
+struct SilentPlayers : XitoTableTest {
   SilentPlayers() {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
     one.isAutoReady = one.isIdle = two.isIdle = true;
@@ -20,35 +21,35 @@ struct SilentPlayers : XitoTableTest {  // players who never act
     one.OpenTable();
   }
   bool IsAskedForBet(const XitoGambler& player) { return !player.offeredBets.betting_infos().empty(); }
-  void SendAfkMessage(XitoGambler& player, bool isAway) {
-    Xito::XitoTimeOutExitToS away;
-    away.set_istimeoutexit(isAway);
-    player.user->Send(away);
+  void SendAfkMessage(XitoGambler& player, bool isAfk) {
+    Xito::XitoTimeOutExitToS message;
+    message.set_istimeoutexit(isAfk);
+    player.user->Send(message);
   }
   void SendTurnTimeout(XitoGambler& player) {  // as the app does when its countdown has ended
-    Xito::BettingToS late;
-    late.set_selected_button(int(XitoBet::Die));
-    late.set_is_timeout_die(true);
-    player.user->Send(late);
+    Xito::BettingToS fold;
+    fold.set_selected_button(int(XitoBet::Die));
+    fold.set_is_timeout_die(true);
+    player.user->Send(fold);
   }
   int betCount = 0;
 };
 
-TEST_F(XitoTableTest, XiToTablesGoOnThroughAllDisruptions) {
+TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
   const int hands = engine::IntFromEnvironment("PLAZIO_HANDS", 5);
   for (int type = 0; type < 4; ++type) {
-    Common::JoinRoomInfo wish = MakeJoinInfo(100, type, 5);
-    wish.set_betting_rule(type == 1 || type == 2);
-    PlayWithDisruptions(one, two, wish, (type + 1) * hands);
+    Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, type, 5);
+    joinInfo.set_betting_rule(type == 1 || type == 2);
+    PlayWithDisruptions(one, two, joinInfo, (type + 1) * hands);
   }
 }
 
 TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
-  Common::JoinRoomInfo wish = MakeJoinInfo(100, 1, 2);
-  wish.set_betting_rule(1);
+  Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, 1, 2);
+  joinInfo.set_betting_rule(1);
   one.isAutoReady = true;
   one.EnterChannel();
-  one.CreateRoom(wish);
+  one.CreateRoom(joinInfo);
   one.OpenTable();
   portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);  // a pair of kings takes the lead
   for (bool isIdle : {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
@@ -66,7 +67,7 @@ TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   }
 }
 
-TEST_F(XitoTableTest, TheCardChoiceEndsWhenEverybodyHasChosen) {
+TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
   bool isOver = false;
   one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isOver = true; });
   one.isAutoReady = one.isIdle = true;
@@ -80,9 +81,10 @@ TEST_F(XitoTableTest, TheCardChoiceEndsWhenEverybodyHasChosen) {
 }
 
 TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
-  int thrown = -1;
+  int discarded = -1;
   std::vector<int> marks;
-  one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto& result) { thrown = result.discarded_card(); });
+  one.user->AddListener<Xito::OpenCardResultToC>(
+      [&](auto&, const auto& result) { discarded = result.discarded_card(); });
   one.user->AddListener<Xito::RegisterDiscardCardToC>(
       [&](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
   one.isAutoReady = one.isIdle = true;
@@ -100,8 +102,8 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
       << "the strength may change with the discarded card";
-  ASSERT_TRUE(RunUntil([&] { return thrown >= 0; }));
-  EXPECT_EQ(thrown, card);
+  ASSERT_TRUE(RunUntil([&] { return discarded >= 0; }));
+  EXPECT_EQ(discarded, card);
 }
 
 TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
