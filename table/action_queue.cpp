@@ -30,17 +30,18 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(std::function<vo
   return item;
 }
 
-static Routine RunWithEndGuard(Routine routine, [[maybe_unused]] std::shared_ptr<void> atEnd) {
+static Routine RunWithEndGuard(Routine routine, [[maybe_unused]] std::shared_ptr<void> endGuard) {
   co_await std::move(routine);
 }
 
 std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host, Routine routine) {
   return AddAction(
       [host = Ref(&host), routine = std::make_shared<Routine>(std::move(routine))](FinishedCallback finished) {
-        std::shared_ptr<void> atEnd(nullptr, [finished](void*) { finished(); });
+        // Calls `finished` when it is destroyed: at the end of the routine, or at once if the routine can't start.
+        std::shared_ptr<void> endGuard(nullptr, [finished](void*) { finished(); });
         if (!host) return;
         const auto item = Instance()->currentAction_;  // the routine may empty the queue
-        item->routine = host->Start(RunWithEndGuard(std::move(*routine), std::move(atEnd)));
+        item->routine = host->Start(RunWithEndGuard(std::move(*routine), std::move(endGuard)));
       });
 }
 
@@ -75,7 +76,7 @@ void ActionQueue::OnFrame() {
   queue_.pop_front();
   auto finished = [item = std::weak_ptr(currentAction_), id = currentAction_->id] {
     Log(Format("Finish Action [{0}]:", id));
-    if (auto still = item.lock()) ++still->countCallback;
+    if (auto action = item.lock()) ++action->countCallback;
   };
   const auto running = currentAction_;  // the action may empty the queue
   if (!TryOrLog(*this, "action", [&] { running->action(finished); }))

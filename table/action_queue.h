@@ -1,5 +1,5 @@
-// Runs actions one after the other. Each action calls `finished` when it is done; the next one starts in a later frame.
-// Loading another scene drops all actions.
+// Runs actions one after the other. Each action calls its FinishedCallback when it is done. The next one starts in a
+// later frame. Loading another scene drops all actions.
 #pragma once
 #include <deque>
 
@@ -16,9 +16,10 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
 
     std::function<void(FinishedCallback)> action;
     float timeout = -1;          // seconds after which the next action starts anyway; below 0: never
-    int totalCountCallback = 1;  // how often the action has to call `finished`
-    int id = 0, countCallback = 0;
-    float time = 0;
+    int totalCountCallback = 1;  // how often the action has to call its FinishedCallback
+    int countCallback = 0;       // how often it has done so
+    float time = 0;              // seconds since the action started
+    int id = 0;
     RunningRoutine routine;  // set if the action is a routine
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
@@ -28,8 +29,8 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   static std::shared_ptr<ActionItem> AddAction(Component& host, Routine routine);
   // Removes all actions, the running one too. A running routine continues to its end.
   static void KillAll();
-  // Like KillAll, but also stops a running routine.
   static void KillAllAndStopRoutine();
+  // Returns the number of all actions that were ever added, not of those that still wait.
   static int CountActions() { return Instance()->countActions_; }
   void OnActive() override;
   void OnFrame() override;

@@ -8,34 +8,34 @@ namespace {
 using ActionQueueTest = StageTest;
 
 TEST_F(ActionQueueTest, ActionsWaitForEachOther) {
-  std::string told;
+  std::string log;
   ActionQueue::FinishedCallback first;
-  ActionQueue::AddAction([&](ActionQueue::FinishedCallback done) {
-    told += 'a';
-    first = done;
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback finished) {
+    log += 'a';
+    first = finished;
   })->SetTotalCountCallback(2);
-  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { told += 'b'; })->SetTimeout(2);
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback) { log += 'b'; })->SetTimeout(2);
   ActionQueue::AddAction([&](ActionQueue::FinishedCallback) {
-    told += 'c';
+    log += 'c';
     throw std::runtime_error("no card");
   });
-  ActionQueue::AddAction([&](ActionQueue::FinishedCallback done) {
-    told += 'd';
-    done();
+  ActionQueue::AddAction([&](ActionQueue::FinishedCallback finished) {
+    log += 'd';
+    finished();
   });
   ExpectError("no card");
   stage.Advance(5s);
   first();
   stage.Advance(1s);
-  EXPECT_EQ(told, "a");
+  EXPECT_EQ(log, "a");
   first();
   stage.Advance(1.5s);
-  EXPECT_EQ(told, "ab");
+  EXPECT_EQ(log, "ab");
   stage.Advance(1s);
-  EXPECT_EQ(told, "abcd");
+  EXPECT_EQ(log, "abcd");
 }
 
-TEST_F(ActionQueueTest, ASceneChangeDropsWaitingActions) {
+TEST_F(ActionQueueTest, ASceneChangeDropsQueuedActions) {
   bool isDealt = false;
   ActionQueue::AddAction([](ActionQueue::FinishedCallback) {});
   // Never runs: its cards belong to the old scene.
@@ -51,33 +51,33 @@ TEST_F(ActionQueueTest, ASceneChangeDropsWaitingActions) {
 
 class Dealer : public Component {
  public:
-  Routine Deal(std::string* told, char name) {
+  Routine Deal(std::string* log, char name) {
     co_await 1s;
-    *told += name;
+    *log += name;
     if (name == 'a') throw std::runtime_error("no card");
   }
 };
 
 TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
-  std::string told;
+  std::string log;
   auto& dealer = NewObject(stage.SceneRoot()).Add<Dealer>();
-  auto& gone = NewObject(stage.SceneRoot()).Add<Dealer>();
-  auto& asleep = NewObject(stage.SceneRoot()).Add<Dealer>();
-  asleep.object.SetActive(false);
-  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'a'));  // throws an exception
-  ActionQueue::AddAction(dealer, gone.Deal(&told, 'b'));    // its object is destroyed halfway
-  ActionQueue::AddAction(gone, dealer.Deal(&told, 'c'));    // never starts: its owner is destroyed
-  ActionQueue::AddAction(asleep, dealer.Deal(&told, 'c'));  // never starts: its owner is inactive
-  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'd'));
-  ActionQueue::AddAction(dealer, dealer.Deal(&told, 'e'));
+  auto& destroyed = NewObject(stage.SceneRoot()).Add<Dealer>();
+  auto& inactive = NewObject(stage.SceneRoot()).Add<Dealer>();
+  inactive.object.SetActive(false);
+  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'a'));     // throws an exception
+  ActionQueue::AddAction(dealer, destroyed.Deal(&log, 'b'));  // its object is destroyed before the routine ends
+  ActionQueue::AddAction(destroyed, dealer.Deal(&log, 'c'));  // never starts: its owner is destroyed
+  ActionQueue::AddAction(inactive, dealer.Deal(&log, 'c'));   // never starts: its owner is inactive
+  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'd'));
+  ActionQueue::AddAction(dealer, dealer.Deal(&log, 'e'));
   ExpectError("no card");
   stage.Advance(1.5s);
-  gone.object.Destroy();
+  destroyed.object.Destroy();
   stage.Advance(1.2s);
-  EXPECT_EQ(told, "ad");
+  EXPECT_EQ(log, "ad");
   ActionQueue::KillAllAndStopRoutine();
   stage.Advance(3s);
-  EXPECT_EQ(told, "ad");
+  EXPECT_EQ(log, "ad");
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
 // Automatic players for tests and demonstrations. They play at a table by tapping on the screen. Each game has its own
-// in games/…/finger.cpp, which is a module of its own: room(xito_finger FILES finger.cpp …).
+// in games/…/auto_player.cpp, which is a CMake module of its own, such as xito_auto_player.
 #pragma once
 #include <map>
 
@@ -11,11 +11,11 @@ namespace plazio {
 
 class TableAutoPlayer {
  public:
-  using Wait = std::function<void(double seconds)>;
+  using Wait = std::function<void(double seconds)>;  // lets this much time pass
   TableAutoPlayer(TestFinger& finger, Wait wait) : finger_(finger), wait_(std::move(wait)) {}
   virtual ~TableAutoPlayer() = default;
 
-  virtual bool HasToAct() const = 0;  // the player has something to decide
+  virtual bool HasToAct() const = 0;  // whether the table waits for the player
   virtual void PlayTurn() = 0;
   // Returns the table as text: each seat in its order, with all texts and marks that it shows. Two clients that show
   // the same table return the same text. Games add what they show elsewhere.
@@ -29,10 +29,11 @@ class TableAutoPlayer {
     if (HasToAct()) PlayTurn();
   }
 
-  // For finger.cpp: static const bool isRegistered = TableAutoPlayer::Register<XitoAutoPlayer>(GameType::Xito);
-  template <class Finger> static bool Register(GameType game) {
+  // Adds a game's automatic player, before main() runs:
+  //   static const bool isRegistered = TableAutoPlayer::Register<XitoAutoPlayer>(GameType::Xito);
+  template <class AutoPlayer> static bool Register(GameType game) {
     FactoriesByGame()[game] = [](TestFinger& finger, Wait wait) {
-      return std::make_unique<Finger>(finger, std::move(wait));
+      return std::make_unique<AutoPlayer>(finger, std::move(wait));
     };
     return true;
   }

@@ -4,18 +4,21 @@ namespace plazio {
 
 COMPONENT(BounderRect)
 
-static BounderRect::Box BoxOf(Widget& widget, Vec2 from) {
+// Returns the widget's rectangle, relative to the origin.
+static BounderRect::Box BoxOf(Widget& widget, Vec2 origin) {
   const Vec2 extent = widget.Extent();
   const Matrix at = Matrix::Of(widget.object.position, {}, widget.object.scale);
-  return {at * Vec2{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y} - from,
-          at * Vec2{extent.x * (1 - widget.pivot.x), extent.y * (1 - widget.pivot.y)} - from};
+  return {at * Vec2{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y} - origin,
+          at * Vec2{extent.x * (1 - widget.pivot.x), extent.y * (1 - widget.pivot.y)} - origin};
 }
 
-static void AvoidOverlap(float middle, float& low, float& high, float outLow, float outHigh) {
-  if (middle > (outLow + outHigh) / 2) {
-    low = std::min(high, std::max(low, outHigh));
+// Shrinks the range from `low` to `high` at one end, so that it doesn't overlap the other one. `middle` is the middle
+// of the range before it was first changed.
+static void AvoidOverlap(float middle, float& low, float& high, float otherLow, float otherHigh) {
+  if (middle > (otherLow + otherHigh) / 2) {
+    low = std::min(high, std::max(low, otherHigh));
   } else {
-    high = std::max(low, std::min(high, outLow));
+    high = std::max(low, std::min(high, otherLow));
   }
 }
 
@@ -30,9 +33,9 @@ BounderRect::Box BounderRect::SetPadding() {
   const Vec2 own = object.position.Flat();
   Box box = BoxOf(*childs.at(0), own);
   for (auto& child : childs) {
-    const Box one = BoxOf(*child, own);
-    box = {{std::min(box.low.x, one.low.x), std::min(box.low.y, one.low.y)},
-           {std::max(box.high.x, one.high.x), std::max(box.high.y, one.high.y)}};
+    const Box added = BoxOf(*child, own);
+    box = {{std::min(box.low.x, added.low.x), std::min(box.low.y, added.low.y)},
+           {std::max(box.high.x, added.high.x), std::max(box.high.y, added.high.y)}};
   }
   const Vec2 middle = box.Middle();
   for (auto& outside : outSidesObject) {

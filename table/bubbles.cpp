@@ -16,10 +16,10 @@ void BubbleParent::OnActive() {
   if (Button* button = object.GetInChildren<Button>()) Listen(button->clicked, &BubbleParent::Hide);
 }
 
-void BubbleParent::Show(Routine how) {
+void BubbleParent::Show(Routine routine) {
   showRoutine_.Stop();
   object.SetActive(true);
-  showRoutine_ = Start(std::move(how));
+  showRoutine_ = Start(std::move(routine));
 }
 
 void BubbleParent::Hide() {
@@ -28,10 +28,10 @@ void BubbleParent::Hide() {
 }
 
 void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
-  constexpr float leastWidth = 47;
+  constexpr float minWidth = 47;
   text.text = message.empty() ? "..." : PlayerText(message).Escaped();
-  const Vec2 words = text.Measure();
-  bubble.size = {std::max(words.x + 28, leastWidth), words.y + 15};
+  const Vec2 textSize = text.Measure();
+  bubble.size = {std::max(textSize.x + 28, minWidth), textSize.y + 15};
   const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubble.pivot;
   text.object.position = {toMiddle.x * bubble.size.x, toMiddle.y * bubble.size.y + 1};
 }
@@ -42,10 +42,10 @@ void Bubble_TalkMessage::Show(const std::string& message) {
   BubbleParent::Show(HideAfterDelay());
 }
 
-void Bubble_TalkMessage::MoveBesideAvatar(Vec2 player) {
-  const float inwards = player.x < 0 ? 1 : -1;
-  const bool isHigh = player.y > Screen::current->VisibleSize().y / 4;
-  object.position = player + Vec2{56 * inwards, isHigh ? -48.f : 56.f};
+void Bubble_TalkMessage::MoveBesideAvatar(Vec2 avatar) {
+  const float inwards = avatar.x < 0 ? 1 : -1;
+  const bool isHigh = avatar.y > Screen::current->VisibleSize().y / 4;
+  object.position = avatar + Vec2{56 * inwards, isHigh ? -48.f : 56.f};
   bubbleBG_->pivot = {inwards > 0 ? 0.f : 1.f, isHigh ? 1.f : 0.f};
 }
 
@@ -55,6 +55,7 @@ Routine Bubble_TalkMessage::HideAfterDelay() {
 }
 
 // ---- emoticons ----------------------------------------------------------------------------------
+// Returns the numbers of the pictures in the order of the animation; empty if there is no such emoticon.
 static const std::vector<int>& FramesOf(int emoticon) {
   static const std::vector<int> frames[] = {{},
                                             {1, 2, 3, 4, 3, 4, 4, 4},

@@ -1,4 +1,4 @@
-// Chat messages and emoticons beside the players' avatars, and the things that players throw at each other.
+// Chat messages and emoticons beside the players' avatars, and the emoticons that players throw at each other.
 #pragma once
 #include "table/player_canvas_ui.h"
 
@@ -11,7 +11,7 @@ class BubbleParent : public Component {
   void OnActive() override;
 
  protected:
-  void Show(Routine how);
+  void Show(Routine routine);  // runs the routine while the bubble shows; the routine hides it at its end
 
  private:
   RunningRoutine showRoutine_;
@@ -25,7 +25,7 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);
 class Bubble_TalkMessage : public BubbleParent {
  public:
   void Show(const std::string& message);
-  void MoveBesideAvatar(Vec2 player);  // towards the middle of the table
+  void MoveBesideAvatar(Vec2 avatar);  // to the side that faces the middle of the table
 
  private:
   Routine HideAfterDelay();
@@ -45,12 +45,14 @@ class Bubble_Emoticon : public BubbleParent {
   FIELDS(Bubble_Emoticon, BubbleParent, emoticon_)
 };
 
+// The bubbles of all seats, and the emoticons that players throw at each other.
 class BubbleManager : public Component {
  public:
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
   void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);
+  // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
-  void Hide(const PlayerCanvasUI& player);  // when the player leaves
+  void Hide(const PlayerCanvasUI& player);  // hides this player's bubbles
 
  private:
   template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex

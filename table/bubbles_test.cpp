@@ -27,12 +27,12 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
 TEST_SCENE(ALongMessageDoesNotCoverTheTable) {
   auto& bubble = *Show("<TalkBubble/>").Get<Bubble_TalkMessage>();
   auto& item = *Show("<ChatBubbleItem/>").Get<ChatBubbleItem>();
-  constexpr float highest = 170;  // the height of five lines
-  for (const std::string& words : {std::string(400, '\n'), std::string(400, 'W')}) {
-    bubble.Show(words);
-    EXPECT_LT(stage.Find("bubbleBG").Get<Sprite>()->size.y, highest);
-    item.ShowMessage(words, 0);
-    EXPECT_LT(stage.Find("TxtMessager").Get<Label>()->Measure().y, highest);
+  constexpr float maxHeight = 170;  // the height of five lines
+  for (const std::string& text : {std::string(400, '\n'), std::string(400, 'W')}) {
+    bubble.Show(text);
+    EXPECT_LT(stage.Find("bubbleBG").Get<Sprite>()->size.y, maxHeight);
+    item.ShowMessage(text, 0);
+    EXPECT_LT(stage.Find("TxtMessager").Get<Label>()->Measure().y, maxHeight);
   }
 }
 

@@ -41,41 +41,41 @@ void CardUI::DiscardHover(bool isHover) {
 }
 
 // ---- animations ---------------------------------------------------------------------------------
-Tween CardUI::MoveAnimation(Vec2 place, Seconds time, Seconds delay) {
+Tween CardUI::MoveAnimation(Vec2 target, Seconds time, Seconds delay) {
   DisableTouch();
-  return MoveTo(place, time).After(delay).With(OutQuad);
+  return MoveTo(target, time).After(delay).With(OutQuad);
 }
 
-void CardUI::PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay, EventCallback half,
-                          EventCallback end) {
-  const Vec2 way = target - object.position.Flat();
+void CardUI::PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds restTime, EventCallback atTarget,
+                          EventCallback atEnd) {
+  const Vec2 offset = target - object.position.Flat();
   MoveAnimation(target, playTime / 2, delay).Then([=, this] {
-    if (half) half(*this);
-    MoveAnimation(object.position.Flat() - way, playTime / 2, halfDelay).Then([=, this] {
-      if (end) end(*this);
+    if (atTarget) atTarget(*this);
+    MoveAnimation(object.position.Flat() - offset, playTime / 2, restTime).Then([=, this] {
+      if (atEnd) atEnd(*this);
     });
   });
 }
 
-Seconds CardUI::OpenFlip(const CardData& face, Seconds delay, EventCallback half) {
+Seconds CardUI::OpenFlip(const CardData& face, Seconds delay, EventCallback onFaceShown) {
   CancelCalls(&CardUI::Flip);
   if (delay > 0s) {
-    CallLater(delay, &CardUI::Flip, face, std::move(half));
+    CallLater(delay, &CardUI::Flip, face, std::move(onFaceShown));
   } else {
-    Flip(face, std::move(half));
+    Flip(face, std::move(onFaceShown));
   }
   return delay + flipTime;
 }
 
-void CardUI::Flip(CardData face, EventCallback half) {
+void CardUI::Flip(CardData face, EventCallback onFaceShown) {
   DisableTouch();
   SoundManager::PlaySound("fx_showcard");
   auto turnTo = [this](float degrees) {  // turns around the y axis only, since a flying card is also tilted
     return StartTween(object, std::span(&object.rotation.y, 1), std::span(&degrees, 1), flipTime / 2).With(Linear);
   };
-  turnTo(90).Then([this, turnTo, face, half] {
+  turnTo(90).Then([this, turnTo, face, onFaceShown] {
     Set(face);
-    if (half) half(*this);
+    if (onFaceShown) onFaceShown(*this);
     object.rotation.y = -90;
     turnTo(0);
   });
@@ -122,13 +122,16 @@ void CardUI::DisableTouch() {
 }
 
 void CardUI::OnBtn() {
-  if (auto call = std::exchange(touched_, {})) call(*this);
+  const EventCallback touched = std::exchange(touched_, {});
+  if (touched) touched(*this);
 }
 void CardUI::OnDrag(Vec2) {
-  if (auto call = dragged_) call(*this);  // a copy, since the call may return the card to the pool
+  const EventCallback dragged = dragged_;  // a copy, since the call may return the card to the pool
+  if (dragged) dragged(*this);
 }
 void CardUI::OnDrop() {
-  if (auto call = dropped_) call(*this);
+  const EventCallback dropped = dropped_;
+  if (dropped) dropped(*this);
 }
 
 // ---- the pool -----------------------------------------------------------------------------------
@@ -147,13 +150,15 @@ void CardUI::EndUse() {
   RecycleMono::EndUse();
 }
 
-CardUI& CardManager::GetFreeCard(const CardData& card, Vec2 place, int depth) {
+CardUI& CardManager::GetFreeCard(const CardData& card, Vec2 position, int depth) {
   CardManager& self = *Instance();
   // After a reconnect, a card gets the same object as before, so a tap that was meant for it still works.
-  const auto wasThis = [&](const RecycleMono& member) { return dynamic_cast<const CardUI&>(member).Get() == card; };
-  CardUI& free = self.pool_.GetFreeObject<CardUI>(self.object, wasThis);
+  const auto hasShownCard = [&](const RecycleMono& unused) {
+    return dynamic_cast<const CardUI&>(unused).Get() == card;
+  };
+  CardUI& free = self.pool_.GetFreeObject<CardUI>(self.object, hasShownCard);
   free.object.SetActive(true);
-  free.object.position = place;
+  free.object.position = position;
   free.DisableTouch();
   free.SetDepth(depth);
   free.Set(card);

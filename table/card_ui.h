@@ -15,7 +15,10 @@ class CardUI : public RecycleMono {
 
   void Set(const CardData& card);
   const CardData& Get() const { return data_; }
-  void SetDepth(int depth) { object.Get<Panel>()->depth = maxDepth = depth; }
+  void SetDepth(int depth) {
+    maxDepth = depth;
+    object.Get<Panel>()->depth = depth;
+  }
 
   // A card shows one of these three marks at a time. Hiding any of them hides the one that is shown.
   void ShowDimMark(bool isShow) { ShowMark(isShow, "card_dim"); }
@@ -27,16 +30,16 @@ class CardUI : public RecycleMono {
   void ShowSelected(bool isChosen) { chosen_->object.SetActive(isChosen); }
   // Marks the card that will be discarded. Does nothing if the template has no marks for it.
   void DiscardSelect(bool isSelect);
-  void DiscardHover(bool isHover);  // only for the card that DiscardSelect has marked
+  // Shows that the mouse is over the card. Only for a card that DiscardSelect has marked.
+  void DiscardHover(bool isHover);
 
   // Moves the card and disables its touch input. Callers can enable it again at once.
-  Tween MoveAnimation(Vec2 place, Seconds time, Seconds delay = 0s);
-  // Moves the card to the target and back. At the target, `half` is called and the card rests for `halfDelay`.
-  void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds halfDelay = 0s, EventCallback half = {},
-                    EventCallback end = {});
-  // Turns the card over to this face; `half` is called when the face appears. Returns the time until the card has
-  // turned, including the delay.
-  Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback half = {});
+  Tween MoveAnimation(Vec2 target, Seconds time, Seconds delay = 0s);
+  // Moves the card to the target and back. The card rests at the target for `restTime`.
+  void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds restTime = 0s, EventCallback atTarget = {},
+                    EventCallback atEnd = {});
+  // Turns the card over to this face. Returns the time until the card has turned, including the delay.
+  Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback onFaceShown = {});
   // Moves the card to the target and back, and shows its face from there on.
   void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
   // Lets the card hop, then shows the win mark. Returns the time until then.
@@ -54,7 +57,7 @@ class CardUI : public RecycleMono {
 
  private:
   void ShowMark(bool isShow, const char* picture);
-  void Flip(CardData face, EventCallback half);
+  void Flip(CardData face, EventCallback onFaceShown);
   void OnBtn();
   void OnDrag(Vec2);
   void OnDrop();
@@ -68,7 +71,8 @@ class CardUI : public RecycleMono {
 // Pool and parent object of all cards on the table.
 class CardManager : public Singleton<CardManager> {
  public:
-  static CardUI& GetFreeCard(const CardData& card, Vec2 place, int depth);
+  // Returns a card that nobody uses. The pool creates it if necessary.
+  static CardUI& GetFreeCard(const CardData& card, Vec2 position, int depth);
   static int GetStartDepth() { return Instance()->pool_.MinDepth; }
   // Highest depth of all other cards.
   static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }
@@ -82,6 +86,6 @@ class CardManager : public Singleton<CardManager> {
   FIELDS(CardManager, Component, pool_)
 };
 
-std::string FacePictureName(const CardData& card);  // picture of the whole front
+std::string FacePictureName(const CardData& card);  // name of the picture of the whole card; also for a card's back
 
 }  // namespace plazio

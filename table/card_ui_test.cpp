@@ -15,7 +15,7 @@ struct CardTest : SceneTest {
   }
 };
 
-TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
+TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {}, 10);
   int half = 0;
   EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], 0.5s, [&](CardUI&) { ++half; }), CardUI::flipTime + 0.5s);
@@ -35,15 +35,15 @@ TEST_F(CardTest, TurnsOverInTheMiddleOfAFlip) {
   EXPECT_EQ(half, 1);
 }
 
-TEST_F(CardTest, IsTheSameObjectWhenTakenAgain) {
+TEST_F(CardTest, ACardTakenAgainIsTheSameObject) {
   CardUI &seven = GetFreeCard("7h"), &queen = GetFreeCard("Qs");
   seven.EndUse();
   queen.EndUse();
   EXPECT_EQ(&GetFreeCard("Qs"), &queen)
-      << "the card got another object, so a tap during a reconnect would choose the wrong card";
+      << "the card got another object, so a tap during a reconnect would select the wrong card";
 }
 
-TEST_F(CardTest, FliesThereAndBack) {
+TEST_F(CardTest, ACardComesBackFromItsTarget) {
   CardUI& card = GetFreeCard("Qs");
   std::string log;
   card.PlayPingPong(
@@ -65,7 +65,7 @@ TEST_F(CardTest, FliesThereAndBack) {
   EXPECT_TRUE(mark.IsActive());
 }
 
-TEST_F(CardTest, TakesOneTapAndNoneWhileItMoves) {
+TEST_F(CardTest, ACardTakesOneTapAndNoneWhileItMoves) {
   CardUI& card = GetFreeCard("Qs");
   int taps = 0, drags = 0;
   auto touch = [&](CardUI&) { ++taps; };
@@ -96,17 +96,17 @@ TEST_SCENE(AGoldChangeIsShownInJumpingDigits) {
   for (auto& [money, expected] : cases) {
     gold.Show(money);
     std::string pictures;
-    for (auto& figure : gold.object.Children()) pictures += figure->Get<Sprite>()->picture + " ";
+    for (auto& digit : gold.object.Children()) pictures += digit->Get<Sprite>()->picture + " ";
     EXPECT_EQ(pictures, expected);
   }
   gold.ShowAnimation(12'345'678);
-  const auto& figures = gold.object.Children();
-  EXPECT_NEAR(figures.front()->position.x, -figures.back()->position.x, 8) << "the digits are not centred";
+  const auto& digits = gold.object.Children();
+  EXPECT_NEAR(digits.front()->position.x, -digits.back()->position.x, 8) << "the digits are not centred";
   stage.Advance(0.13s);
-  EXPECT_GT(figures[0]->position.y, 8);
-  EXPECT_EQ(figures.back()->position.y, 0);
+  EXPECT_GT(digits[0]->position.y, 8);
+  EXPECT_EQ(digits.back()->position.y, 0);
   stage.Advance(2s);
-  EXPECT_EQ(figures[0]->position.y, 0);
+  EXPECT_EQ(digits[0]->position.y, 0);
   gold.EndUse();
   EXPECT_TRUE(gold.object.Children().empty());
 }

@@ -50,13 +50,13 @@ std::string CardData::RankSprite() const { return "card_num_red_" + RankWord(num
 std::string CardData::SuitSprite() const { return "card_" + SuitWord(type) + "_s"; }
 
 std::string CardData::CentreSprite() const {
-  const bool court = number >= CardNumber::CARD_J;
-  return "card_" + SuitWord(type) + (court ? "_" + RankWord(number) : "");
+  const bool isCourtCard = number >= CardNumber::CARD_J;
+  return "card_" + SuitWord(type) + (isCourtCard ? "_" + RankWord(number) : "");
 }
 
 std::vector<CardData> CardData::GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards) {
-  const auto own = cards.first(std::min(cards.size(), CardCountOfHand(jocbo)));
-  return {own.begin(), own.end()};
+  const auto combination = cards.first(std::min(cards.size(), CardCountOfHand(jocbo)));
+  return {combination.begin(), combination.end()};
 }
 
 }  // namespace plazio

@@ -27,19 +27,20 @@ enum class CardNumber {
   Max
 };
 
-// Poker hands, strongest first, with the values that the server sends.
+// A jocbo is a combination of cards that counts, such as a flush. These are the poker hands, from the strongest to the
+// weakest, with the numbers that the server sends.
 enum class JocboType {
-  Rotiple,
-  Stiple,
+  Rotiple,  // royal flush
+  Stiple,   // straight flush
   Fourcard,
   Fullhouse,
   Flush,
-  Mountain,
+  Mountain,  // straight from the ten to the ace
   Straight,
   Triple,
   Twopair,
   Onepair,
-  Top,
+  Top,  // high card
   None
 };
 
@@ -48,7 +49,7 @@ struct CardData {
   CardShape type = CardShape::None;
   CardNumber number = CardNumber::None;
 
-  static const CardData DefaultCard;  // a face-down card
+  static const CardData DefaultCard;  // a face-down card; see IsDefaultCard
 
   constexpr CardData() = default;
   constexpr CardData(CardShape type, CardNumber number) : type(type), number(number) {}
@@ -75,7 +76,7 @@ struct CardData {
     return std::vector<CardData>(serverData.begin(), serverData.end());
   }
 
-  // Returns only the cards that make the hand, such as two for a pair. `cards` must begin with them.
+  // Returns only the cards of the combination, such as two for a pair. `cards` must begin with them.
   static std::vector<CardData> GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards);
 };
 

@@ -22,14 +22,14 @@ TEST(Cards, HiddenCardsAreFaceDown) {
   EXPECT_EQ(CardData::GetServerData(nullptr), -1);
 }
 
-TEST(Cards, AHandIsReducedToTheCardsThatMakeIt) {
+TEST(Cards, OnlyTheCardsOfTheCombinationAreReturned) {
   const auto seven = Cards("9s 9h 4d 4c Ks Qd 2h");
-  const auto own = [&](JocboType jocbo) { return CardData::GetPureJocboCardList(jocbo, seven); };
-  EXPECT_EQ(own(JocboType::Twopair), Cards("9s 9h 4d 4c"));
-  EXPECT_EQ(own(JocboType::Onepair), Cards("9s 9h"));
-  EXPECT_EQ(own(JocboType::Flush).size(), 5u);
-  EXPECT_TRUE(own(JocboType::None).empty());
-  EXPECT_TRUE(own(JocboType(12)).empty());
+  const auto combination = [&](JocboType jocbo) { return CardData::GetPureJocboCardList(jocbo, seven); };
+  EXPECT_EQ(combination(JocboType::Twopair), Cards("9s 9h 4d 4c"));
+  EXPECT_EQ(combination(JocboType::Onepair), Cards("9s 9h"));
+  EXPECT_EQ(CardData::GetPureJocboCardList(JocboType::Flush, Cards("Kh 9h 7h 5h 2h As Qd")), Cards("Kh 9h 7h 5h 2h"));
+  EXPECT_TRUE(combination(JocboType::None).empty());
+  EXPECT_TRUE(combination(JocboType(12)).empty());
 }
 
 TEST(Cards, PicturesAreNamedAfterRankAndSuit) {

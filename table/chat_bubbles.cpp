@@ -13,7 +13,7 @@ COMPONENT(ChatBubbleManager)
 
 // ---- a bubble -----------------------------------------------------------------------------------
 void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
-  constexpr float widest = 320;
+  constexpr float maxTextWidth = 320;
   CancelCalls(&ChatBubbleItem::RemoveFromBubble);
   CallLater(5s, &ChatBubbleItem::RemoveFromBubble);
   object.SetActive(true);
@@ -21,7 +21,7 @@ void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
   IconImg_->object.SetActive(type != 0);
   if (type != 0) return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(type) + "_"), 0.1f);
   TxtMessager_->text = PlayerText(text).Escaped();
-  TxtMessager_->size.x = widest;
+  TxtMessager_->size.x = maxTextWidth;
   TxtMessager_->size.x = std::ceil(TxtMessager_->Measure().x) + 1;
 }
 
@@ -32,10 +32,10 @@ void ChatBubbleItem::RemoveFromBubble() {
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
   // Avatars at this distance from the middle or further have cards or a timer beside them. Their bubble is above these.
-  constexpr float atTheSide = 400;
-  const Vec2 place = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
-  const bool isBelow = place.y >= 0 && std::abs(place.x) < atTheSide;
-  object.rotation = {isBelow ? 180.f : 0, place.x <= 0 ? 180.f : 0, 0};
+  constexpr float sideSeatDistance = 400;
+  const Vec2 position = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
+  const bool isBelow = position.y >= 0 && std::abs(position.x) < sideSeatDistance;
+  object.rotation = {isBelow ? 180.f : 0, position.x <= 0 ? 180.f : 0, 0};
   content_->object.rotation = object.rotation;
   object.SetWorldPosition(avatar);
 }
@@ -53,9 +53,9 @@ void ChatBubbleView::ResizeToContent() {
   constexpr float twoLines = 70, threeLines = 98;
   // Below an avatar, a third line would be hidden by the player's own cards.
   const bool isBelow = object.rotation.x != 0;
-  const float highest = isBelow ? twoLines : threeLines;
+  const float maxHeight = isBelow ? twoLines : threeLines;
   const auto lines = content_->object.Children();
-  for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > highest; ++oldest) {
+  for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > maxHeight; ++oldest) {
     lines[oldest]->Get<ChatBubbleItem>()->EndUse();
   }
   if (!content_->object.GetInChildren<ChatBubbleItem>(false)) return object.SetActive(false);
@@ -64,18 +64,20 @@ void ChatBubbleView::ResizeToContent() {
 }
 
 // ---- all seats ----------------------------------------------------------------------------------
-void ChatBubbleManager::ShowChatBubble(int position, const std::string& message, int type) {
-  if (position < 0 || position >= static_cast<int>(bubbles_.size())) return;
+void ChatBubbleManager::ShowChatBubble(int seat, const std::string& message, int type) {
+  if (seat < 0 || seat >= static_cast<int>(bubbles_.size())) return;
   SoundManager::PlaySound("e_Chat");
-  auto& bubble = bubbles_[static_cast<size_t>(position)];
+  auto& bubble = bubbles_[static_cast<size_t>(seat)];
   if (!bubble) bubble = Create<ChatBubbleView>(object);
-  bubble->MoveBesideAvatar(ChatSeat->GetPosAvatarBySeatIndex(position));
+  bubble->MoveBesideAvatar(ChatSeat->GetPosAvatarBySeatIndex(seat));
   bubble->UpdateInfoChatBubble(message, type);
 }
 
 void ChatBubbleManager::ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo) {
-  const auto place = [this](int seat) { return object.ToWorld().Inverse() * ChatSeat->GetPosAvatarBySeatIndex(seat); };
-  ThrowFeeling(*this, place(seatFrom), place(seatTo), feelingType);
+  const auto avatarPosition = [this](int seat) {
+    return object.ToWorld().Inverse() * ChatSeat->GetPosAvatarBySeatIndex(seat);
+  };
+  ThrowFeeling(*this, avatarPosition(seatFrom), avatarPosition(seatTo), feelingType);
 }
 
 }  // namespace plazio

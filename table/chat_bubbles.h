@@ -1,5 +1,5 @@
-// Chat bubbles beside the avatars, and thrown things, for tables that have no PlayerManager. All seat numbers are the
-// server's.
+// Chat bubbles beside the avatars, and thrown emoticons, for tables that have no PlayerManager. All seat numbers are
+// the server's.
 #pragma once
 #include <array>
 
@@ -9,6 +9,7 @@
 
 namespace plazio {
 
+// The table implements this interface, to say where the avatars are.
 class IChatSeat {
  public:
   virtual Vec2 GetPosAvatarBySeatIndex(int seatIndex) = 0;  // world position
@@ -20,7 +21,7 @@ class IChatSeat {
 // A text or an animated emoticon in a bubble, shown for five seconds.
 class ChatBubbleItem : public RecycleMono {
  public:
-  void ShowMessage(const std::string& text, int type);
+  void ShowMessage(const std::string& text, int type);  // type: 0 for the text, 1 to 12 for an emoticon
 
  private:
   void RemoveFromBubble();
@@ -35,6 +36,7 @@ class ChatBubbleView : public Component {
   // Moves the bubble to the side of the avatar that faces the middle of the table. The bubble is mirrored for this, but
   // not its content. `avatar`: world position.
   void MoveBesideAvatar(Vec2 avatar);
+  // Adds a text, or replaces all texts by an emoticon. typeChat: 0 for a text, 1 to 12 for an emoticon.
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
   // Removes the oldest lines if there are too many. Hides an empty bubble.
   void ResizeToContent();
@@ -46,11 +48,13 @@ class ChatBubbleView : public Component {
   FIELDS(ChatBubbleView, Component, items_, BgImg_, content_)
 };
 
+// The bubbles of all seats.
 class ChatBubbleManager : public Component {
  public:
   Ref<IChatSeat> ChatSeat;
 
-  void ShowChatBubble(int position, const std::string& message, int type);  // type: 0 for text, 1 to 12 for an emoticon
+  void ShowChatBubble(int seat, const std::string& message, int type);  // type: 0 for a text, 1 to 12 for an emoticon
+  // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo);
 
  private:

@@ -7,10 +7,10 @@ namespace plazio {
 COMPONENT(TableChatLine)
 COMPONENT(ChatManager)
 
-void TableChatLine::Set(const ChatEntry& said) {
+void TableChatLine::Set(const ChatEntry& entry) {
   Label& label = *object.Get<Label>();
-  label.text = said.message;
-  if (said.isBold) label.colour = {221, 221, 221, 225};
+  label.text = entry.message;
+  if (entry.isBold) label.colour = {221, 221, 221, 225};
 }
 
 void ChatManager::OnActive() {

@@ -10,11 +10,11 @@ class TableChatLine : public Component {
     std::string message;
     bool isBold;  // true for the player's own messages
   };
-  void Set(const ChatEntry& said);
+  void Set(const ChatEntry& entry);
   FIELDS(TableChatLine, Component)
 };
 
-// Has to be a descendant of the table's InputManager.
+// The log itself. It has to be a descendant of the table's InputManager.
 class ChatManager : public Component {
  public:
   void AddChatMessage(const std::string& message, bool isBold);

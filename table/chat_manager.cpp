@@ -17,10 +17,11 @@ void ChatManagerCanvasUI::OnActive() {
   OnClickBackground();
 }
 
+// Restores the text that SaveDraft has kept.
 void ChatManagerCanvasUI::OnFirstFrame() {
-  const auto [words, isWriting] = std::exchange(*draft_, {});
-  input_->value = words;
-  if (!isWriting) return;
+  const auto [text, isTyping] = std::exchange(*draft_, {});
+  input_->value = text;
+  if (!isTyping) return;
   ShowChatArena(true);
   input_->Focus();
 }
@@ -28,7 +29,8 @@ void ChatManagerCanvasUI::OnFirstFrame() {
 // ---- messages -----------------------------------------------------------------------------------
 void ChatManagerCanvasUI::EndEdit() {
   if (input_->value.empty() || !ChatRequest) return;
-  ChatRequest->RequestChat(std::exchange(input_->value, {}));
+  const std::string text = std::exchange(input_->value, {});
+  ChatRequest->RequestChat(text);
   ShowChatArena(false);  // it covers the player's cards, and new messages appear in bubbles
 }
 

@@ -23,7 +23,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   // For messages from the server.
   void ShowChatMessage(const std::string& name, const std::string& message);
   void ShowBubbleChat(const std::string& message, int seatIndex) { BubbleChat->ShowChatBubble(seatIndex, message, 0); }
-  void ShowBubbleEmoticon(int type, int seatIndex);
+  void ShowBubbleEmoticon(int type, int seatIndex);  // type: 1 to 12
   void ShowExpressFeeling(int type, int seatFrom, int seatTo) {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
@@ -39,9 +39,9 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
  private:
   static constexpr size_t maxLogLines = 30;
   bool IsChatOpen() const;
-  void OnClickBackground();
-  void EndEdit();
-  void OnSubmitChat();  // the arrow button: opens or closes the log; EndEdit sends the text
+  void OnClickBackground();  // closes both panels
+  void EndEdit();            // sends the text
+  void OnSubmitChat();       // is called by the arrow button: opens or closes the log, and sends nothing
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
   void ShowEmoticonPannel(bool isShow);  // true: opens the panel, or hides it if it is open
   void ShowChatArena(bool isShow);

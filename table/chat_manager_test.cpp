@@ -12,8 +12,8 @@ class FakeTable : public Component, public IChatSeat, public IChatRequest {
   std::vector<std::string> sent;
   void RequestEmoticon(int index) override { sent.push_back(std::to_string(index)); }
   void RequestChat(const std::string& text) override { sent.push_back(text); }
-  Vec2 GetPosAvatarBySeatIndex(int seat) override { return places[seat]; }
-  static constexpr Vec2 places[] = {{-300, -200}, {300, -200}, {500, 200}, {-300, 200}};
+  Vec2 GetPosAvatarBySeatIndex(int seat) override { return avatarPositions[seat]; }
+  static constexpr Vec2 avatarPositions[] = {{-300, -200}, {300, -200}, {500, 200}, {-300, 200}};
   FIELDS(FakeTable, Component)
 };
 COMPONENT(FakeTable)
@@ -80,13 +80,13 @@ TEST_F(ChatManagerTest, ATapOutsideClosesTheOpenPanel) {
 }
 
 TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
-  for (const auto& [button, pane] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
+  for (const auto& [button, panel] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
     stage.Advance(1s);
     chat.CloseChat();
     stage.Step();
     finger.TapWithoutWaiting(stage.Find(button));
-    EXPECT_FALSE(stage.Find(pane).IsActive())
+    EXPECT_FALSE(stage.Find(panel).IsActive())
         << "the panel closed by itself just before the tap, and the tap opened it again";
     stage.Advance(1s);
   }
@@ -94,33 +94,33 @@ TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
 
 TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
   const Vec2 below = finger.MiddleOf(stage.Find("emoticonPannel"));
-  int chosen = 0;
-  for (const Vec2 place : {Vec2{-600, 300}, below}) {
+  int taps = 0;
+  for (const Vec2 cardPosition : {Vec2{-600, 300}, below}) {
     Object& card = Show(R"(<Widget.Button size="100 100"/>)");
-    card.position = {place.x, place.y, 0};
-    card.Get<Button>()->clicked.Add([&] { ++chosen; });
+    card.position = {cardPosition.x, cardPosition.y, 0};
+    card.Get<Button>()->clicked.Add([&] { ++taps; });
   }
   finger.Tap(stage.Find("btnShowEmoticon"));
   stage.Advance(1s);
   finger.TapWithoutWaiting(Vec2{-600, 300});
   stage.Advance(0.15s);
   finger.TapWithoutWaiting(below);
-  EXPECT_EQ(chosen, 2) << "a card was not chosen, so \"Đánh\" would play only one card of the pair";
+  EXPECT_EQ(taps, 2) << "a card was not selected, so \"Đánh\" would play only one card of the pair";
 }
 
-TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonChoosesNoCard) {
+TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
   finger.Tap(stage.Find("btnShowEmoticon"));
-  const Vec2 mask = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);
+  const Vec2 position = finger.MiddleOf(*stage.Find("btnEmoticon").Children()[4]);
   Object& card = Show(R"(<Widget.Button size="100 100"/>)");
-  card.position = {mask.x, mask.y, 0};
+  card.position = {position.x, position.y, 0};
   int taps = 0;
   auto listening = card.Get<Button>()->clicked.Add([&] { ++taps; });
-  finger.Tap(mask);
-  finger.TapWithoutWaiting(mask);
+  finger.Tap(position);
+  finger.TapWithoutWaiting(position);
   EXPECT_EQ(table.sent, std::vector<std::string>{"5"});
   EXPECT_EQ(taps, 0);
   stage.Advance(0.4s);
-  finger.Tap(mask);
+  finger.Tap(position);
   EXPECT_EQ(taps, 1);
 }
 
@@ -180,9 +180,10 @@ TEST_F(ChatManagerTest, BubblesOpenTowardsTheMiddleAndStayReadable) {
   for (int seat = 0; seat < 4; ++seat) {
     chat.ShowBubbleChat("Một câu dài hơn một chút để thử bong bóng", seat);
     Object& bubble = *chat.BubbleChat->object.Children().back();
-    const Vec2 corner = FakeTable::places[seat], way = bubble.FindDescendant("content")->WorldPosition() - corner;
-    EXPECT_LT(way.x * corner.x, 0) << seat;
-    EXPECT_EQ(way.y < 0, seat == 3) << "the bubble opens to the wrong side";
+    const Vec2 avatar = FakeTable::avatarPositions[seat],
+               offset = bubble.FindDescendant("content")->WorldPosition() - avatar;
+    EXPECT_LT(offset.x * avatar.x, 0) << seat;
+    EXPECT_EQ(offset.y < 0, seat == 3) << "the bubble opens to the wrong side";
     const Matrix words = bubble.FindDescendant("TxtMessager")->ToWorld();
     EXPECT_NEAR(words.xx, 1, 0.001);
     EXPECT_NEAR(words.yy, 1, 0.001);
@@ -195,16 +196,16 @@ TEST_F(ChatManagerTest, AThrownEmoticonFliesAndThenPlaysOnce) {
   EXPECT_FALSE(icon());
   chat.ShowExpressFeeling(2, 0, 1);
   EXPECT_EQ(icon()->picture, "ani_mo02_01");
-  EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::places[0]);
+  EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
   stage.Advance(0.55s);
-  EXPECT_LT((icon()->object.WorldPosition() - FakeTable::places[1]).Length(), 30);
+  EXPECT_LT((icon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), 30);
   stage.Advance(0.8s);  // long enough for four hits
   EXPECT_EQ(icon()->picture, "ani_mo02_04");
   stage.Advance(0.6s);
   EXPECT_FALSE(icon());
 }
 
-TEST_SCENE(TalkAtTheTable) {
+TEST_SCENE(PreviewOfTheChat) {
   FakeTable& table = NewObject(stage.SceneRoot()).Add<FakeTable>();
   Show(
       R"(<Object> <Sprite picture="table"/> <Sprite at="0 -318" picture="plain" size="2600 86" colour="3a1612"/> </Object>)");

@@ -53,7 +53,7 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
   auto& input = *talk.Get<InputManager>();
   for (int i = 0; i < 12; ++i) input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", false);
   input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!", true);
-  Step("what was said, and a line to write", [&] { finger.Tap(*talk.FindDescendant("chat")); });
+  Step("the messages and the input", [&] { finger.Tap(*talk.FindDescendant("chat")); });
   auto& scroll = *talk.GetInChildren<Scroll>();
   EXPECT_GT(scroll.MaxPosition(), 0);
   EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line does not show";
@@ -76,15 +76,15 @@ TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
   EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest player is not the first";
   auto* invite = popup.object.FindDescendant("btnInvite")->Get<PopupButton>();
   Object* row = nullptr;
-  popup.object.ForEachInChildren<PopupRoomInvite_Player>([&](auto& each) {
-    if (each.itemDataIndex == 1) row = &each.object;
+  popup.object.ForEachInChildren<PopupRoomInvite_Player>([&](auto& item) {
+    if (item.itemDataIndex == 1) row = &item.object;
   });
   finger.Tap(*row);
   finger.TapWithoutWaiting(*row);
-  EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "a double tap did not choose the player";
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Normal) << "a double tap did not select the player";
   stage.Advance(0.4s);
   finger.Tap(*row);
-  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "the button works although no player is chosen";
+  EXPECT_EQ(invite->GetState(), PopupButton::State::Disable) << "the button works although no player is selected";
   popup.OnBtnItem(1);
   stage.Advance(0.3s);
 }

@@ -66,18 +66,18 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
   Dismiss();
   currentMoney = money;
   ChipGroup placed;
-  size_t anker = 0;
+  size_t stack = 0;
   for (auto& group : GetListChipFromMoney(money)) {
-    const bool hasPlace = anker < chipAnkers_.size();
+    const bool hasPosition = stack < chipAnkers_.size();
     for (size_t i = 0; i < group.size(); ++i) {
-      group[i]->object.SetActive(hasPlace);
-      if (!hasPlace) continue;
-      group[i]->object.SetParent(*chipAnkers_[anker]);
+      group[i]->object.SetActive(hasPosition);
+      if (!hasPosition) continue;
+      group[i]->object.SetParent(*chipAnkers_[stack]);
       group[i]->object.SetSiblingIndex(static_cast<int>(i));
       group[i]->object.position = {0, chipSpace_ * static_cast<float>(i)};
       placed.push_back(group[i]);
     }
-    ++anker;
+    ++stack;
   }
   if (doAnimation && !placed.empty()) revealRoutine_ = Start(AnimShowChip(std::move(placed)));
 }
@@ -86,12 +86,12 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
 Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   const float count = static_cast<float>(chips.size());
   const bool isStepwise = timeShowChip_ / count > timeMaxDelayBetweenChip_;
-  const double began = GameTime(), step = timeMaxDelayBetweenChip_;
-  for (float last = 0; last < count - 1;) {
-    const double passed = GameTime() - began;
-    const float part = std::min(1.f, static_cast<float>(passed / timeShowChip_));
-    last = isStepwise ? std::floor(static_cast<float>(passed / step + 0.001)) : ease_(part) * (count - 1);
-    if (!isStepwise && part == 1) last = count - 1;  // ends the loop even if the ease doesn't end at 1
+  const double startedAt = GameTime(), step = timeMaxDelayBetweenChip_;
+  for (float last = 0; last < count - 1;) {  // `last`: index of the last chip that shows
+    const double passed = GameTime() - startedAt;
+    const float progress = std::min(1.f, static_cast<float>(passed / timeShowChip_));
+    last = isStepwise ? std::floor(static_cast<float>(passed / step + 0.001)) : ease_(progress) * (count - 1);
+    if (!isStepwise && progress == 1) last = count - 1;  // ends the loop even if the ease doesn't end at 1
     for (size_t i = 0; i < chips.size(); ++i) {
       chips[i]->object.SetActive(static_cast<float>(i) <= std::max(last, 0.f));
     }

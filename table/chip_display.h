@@ -7,7 +7,7 @@ namespace plazio {
 class XitoChipItem : public Component {
  public:
   int64_t moneyOfChip = 0;
-  void UpdateSprite(int64_t money);
+  void UpdateSprite(int64_t money);  // sets the chip's value
   FIELDS(XitoChipItem, Component)
 };
 
@@ -17,19 +17,20 @@ class XitoChipController : public Component {
 
   int64_t currentMoney = 0;
 
-  void SetSpeed(float timeShow, float maxDelay, Ease ease);
-  void UpdateChipInPot(int64_t money, bool doAnimation);
+  void SetSpeed(float timeShow, float maxDelay, Ease ease);  // see timeShowChip_
+  void UpdateChipInPot(int64_t money, bool doAnimation);     // shows this amount
   void Dismiss();
   // Returns a group of chips for each digit of the amount that is not 0; the group with the fewest chips comes first.
   // The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
-  // Returns hidden chips, which no longer belong to this display.
+  // Returns hidden chips for this amount. They don't belong to this display any more; the caller shows and moves them.
   ChipGroup CreateDetachedChips(int64_t money);
 
  private:
   XitoChipItem& GetAvailableChip(int64_t money);
   Routine AnimShowChip(ChipGroup chips);
-  float timeShowChip_ = 1, timeMaxDelayBetweenChip_ = 0.05f;  // seconds
+  // Chips appear one after the other. Seconds until all of them show, and the longest time between two of them.
+  float timeShowChip_ = 1, timeMaxDelayBetweenChip_ = 0.05f;
   float chipSpace_ = 6;
   Ease ease_ = Linear;
   std::vector<Ref<Object>> chipAnkers_;  // positions of the stacks

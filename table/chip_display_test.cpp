@@ -9,13 +9,18 @@ constexpr const char* pot = R"(
     <Object name="chipAnkers"> <Object at="-80 0"/> <Object/> <Object at="80 0"/> <Object at="160 0"/> </Object>
   </XitoChipController>)";
 
-std::string StacksToText(
-    const XitoChipController& chips) {  // The stacks from the first place to the last: "2x100 5x10 ".
+// Returns the stacks from the first position to the last, such as "2x100 5x10 ".
+std::string StacksToText(const XitoChipController& chips) {
   std::string all;
-  for (auto& anker : chips.object.FindDescendant("chipAnkers")->Children()) {
+  for (auto& anchor : chips.object.FindDescendant("chipAnkers")->Children()) {
     int count = 0;
     int64_t unit = 0;
-    anker->ForEachInChildren<XitoChipItem>([&](XitoChipItem& chip) { ++count, unit = chip.moneyOfChip; }, false);
+    anchor->ForEachInChildren<XitoChipItem>(
+        [&](XitoChipItem& chip) {
+          ++count;
+          unit = chip.moneyOfChip;
+        },
+        false);
     if (count) all += std::to_string(count) + "x" + std::to_string(unit) + " ";
   }
   return all;
@@ -32,7 +37,7 @@ TEST_SCENE(AnAmountIsShownInStacksOfChips) {
                                                    {123'456, "1x100000 2x10000 3x1000 4x100 "}};
   for (auto& [money, expected] : cases) {
     chips.UpdateChipInPot(money, false);
-    EXPECT_EQ(StacksToText(chips), expected) << money << ": wrong stacks (there are places for four kinds of chips)";
+    EXPECT_EQ(StacksToText(chips), expected) << money << ": wrong stacks (there are positions for four stacks)";
   }
   chips.UpdateChipInPot(3'250, true);  // ten chips appear one by one
   EXPECT_EQ(StacksToText(chips), "1x100 ");
@@ -50,14 +55,14 @@ TEST_SCENE(AnAmountIsShownInStacksOfChips) {
 TEST_SCENE(ThePotCountsUpToItsNewAmount) {
   auto& pot = *Show(R"(<XitoPotViewController> <Label name="potMoneyText" font="num"/> </XitoPotViewController>)")
                    .Get<XitoPotViewController>();
-  const std::string& words = pot.object.GetInChildren<Label>()->text;
+  const std::string& text = pot.object.GetInChildren<Label>()->text;
   pot.Show(5'000'000);
   stage.Advance(0.5s);
-  EXPECT_NE(words, "5,000K");
+  EXPECT_NE(text, "5,000K");
   pot.Show(2'000'000);
   pot.Show(5'000'000);  // while it still counts
   stage.Advance(1.2s);
-  EXPECT_EQ(words, "5,000K");
+  EXPECT_EQ(text, "5,000K");
 }
 
 }  // namespace

@@ -15,12 +15,13 @@ COMPONENT(ChipManager)
 constexpr int upperPlayerAddDepthValue = 600;  // added to the depth of a flying chip
 constexpr int maxChipsPerStack = 20;           // also the number of depths that are reserved for each stack
 
+// Returns "img_chip_" if the number is no unit.
 static std::string ChipPictureName(int64_t unit) {
-  constexpr const char* ends[] = {"", "k", "m", "g", "t"};
+  constexpr const char* suffixes[] = {"", "k", "m", "g", "t"};
   int zeros = 0;
   for (int64_t rest = unit; rest >= 10 && rest % 10 == 0; rest /= 10) ++zeros;
   if (unit != static_cast<int64_t>(std::pow(10.0, zeros)) || zeros > 14) return "img_chip_";
-  return "img_chip_1" + std::string(zeros % 3, '0') + ends[zeros / 3];
+  return "img_chip_1" + std::string(zeros % 3, '0') + suffixes[zeros / 3];
 }
 
 std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
@@ -103,7 +104,11 @@ void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
   for (int i = 0; i < std::max(showCount, GetCount()); ++i) {
     ChipUI& chip = Chip(i);
     if (!isShowAnimation) {
-      i < showCount ? chip.Show() : chip.Hide();
+      if (i < showCount) {
+        chip.Show();
+      } else {
+        chip.Hide();
+      }
     } else if (i >= before && i < showCount) {
       chip.FadeIn(fadeTime, fadeTime * static_cast<float>(i - before));
     } else if (i >= showCount && i < before) {
@@ -117,7 +122,9 @@ void StageChipSet::ShowChipSet(int showCount, bool isShowAnimation) {
 
 void StageChipSet::MoveStackTo(Vec2 position, float time) {
   if (time == 0) object.position = position;
-  if (std::exchange(data_.position, position) != position) tweenSet_.Position(object, position, time);
+  if (data_.position == position) return;
+  data_.position = position;
+  tweenSet_.Position(object, position, time);
 }
 
 void StageChipSet::MoveFadeOut(Vec2 target, float moveTime) {
@@ -194,7 +201,11 @@ void ChipManager::ThrowBettingChip(int64_t money, int playerIndex, bool showAnim
     }
   }
   if (counts.empty()) return;
-  SoundManager::PlaySound(counts.size() == 1 ? "e_chip1" : counts.size() < 5 ? "e_chip2" : "e_chip3");
+  if (counts.size() == 1) {
+    SoundManager::PlaySound("e_chip1");
+  } else {
+    SoundManager::PlaySound(counts.size() < 5 ? "e_chip2" : "e_chip3");
+  }
 }
 
 void ChipManager::RefreshChip(bool isShowAnimation) {
@@ -207,12 +218,12 @@ void ChipManager::RefreshChip(bool isShowAnimation) {
 void ChipManager::ShowChipSet(int64_t money, bool isShowAnimation) {
   totalMoney_ = money;
   const ChipCount counts = GetChipCount(money);
-  Vec2 place = GetTargetPos() - Vec2{stackSpace_ * static_cast<float>(counts.size() - 1) / 2, 0};
+  Vec2 position = GetTargetPos() - Vec2{stackSpace_ * static_cast<float>(counts.size() - 1) / 2, 0};
   for (auto& stack : chipSetList_) {
     auto shown = std::ranges::find(counts, stack->Money(), &ChipCount::value_type::first);
     if (shown != counts.end()) {  // visible stacks stand side by side in the middle
-      stack->MoveStackTo(place, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
-      place.x += stackSpace_;
+      stack->MoveStackTo(position, stack->ShownCount() && isShowAnimation ? 0.2f : 0);
+      position.x += stackSpace_;
     }
     stack->ShowChipSet(shown == counts.end() ? 0 : shown->second, isShowAnimation);
   }

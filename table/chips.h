@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// A chip. The gold that it stands for is called its unit and is a power of ten.
+// A chip. Its value in gold is called its unit, and is a power of ten.
 class ChipUI : public RecycleMono {
  public:
   Ease ThrowChipAnimationCurve, ReceiveChipAnimationCurve;
@@ -13,7 +13,10 @@ class ChipUI : public RecycleMono {
   void Show(int64_t money, int baseDepth);
   void Show() { SetAlpha(1); }
   void Hide() { SetAlpha(0); }
-  void SetDepth(int baseDepth) { Face().depth = maxDepth = baseDepth; }
+  void SetDepth(int baseDepth) {
+    maxDepth = baseDepth;
+    Face().depth = baseDepth;
+  }
   void BringToFront();  // above all chips on the table; maxDepth stays the same
   void FadeIn(int64_t money, int baseDepth, float time);
   void FadeIn(float time, float delay);
@@ -61,6 +64,7 @@ class StageChipSet : public Component {
   FIELDS(StageChipSet, Component, shadow_)
 };
 
+// The chips in the middle of the table. Seats are numbered by their position on the screen.
 class ChipManager : public Singleton<ChipManager> {
  public:
   static constexpr int64_t MaxChipMoney = 100'000'000'000'000;
@@ -70,12 +74,12 @@ class ChipManager : public Singleton<ChipManager> {
   // would need too many chips are left out.
   static ChipCount GetChipCount(int64_t money);
 
-  void Initialize();
+  void Initialize();  // removes all chips
   void SetGameStart() { Initialize(); }
   void ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation);
   void RefreshChip(bool isShowAnimation);  // replaces the thrown chips by stacks
   void ShowChipSet(int64_t money, bool isShowAnimation);
-  void AllChipToPlayer(int playerClientIndex);
+  void AllChipToPlayer(int playerClientIndex);  // moves the stacks to the winner
   int64_t TotalMoney() const { return totalMoney_; }
   Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
   Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }

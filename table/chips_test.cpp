@@ -10,7 +10,7 @@ constexpr const char* table = R"(
     <Object name="centerPos" at="0 100"/> <Object name="chipPlayerPos"> <Object at="-500 -200"/> <Object at="400 50"/> </Object>
   </Panel.ChipManager>)";
 
-TEST(ChipTest, MoneyIsSplitIntoFewKindsOfChips) {
+TEST(ChipTest, GoldIsSplitIntoFewKindsOfChips) {
   using Count = ChipManager::ChipCount;
   const std::pair<int64_t, Count> cases[] = {
       {1'500, {{1'000, 1}, {100, 5}}},

@@ -7,6 +7,7 @@ namespace plazio {
 class EffectManager : public Component {
  public:
   virtual void Initialize();  // hides all effects
+  // ---- phases of a hand, see ProcedureManager::SetGameStart
   virtual void SetGameStart() {}
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }

@@ -21,16 +21,16 @@ std::string FeelingPictureName(int feeling, int frame) {
 }
 
 Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
-  const FeelData& how = feelDataList[feeling - 1];
+  const FeelData& data = feelDataList[feeling - 1];
   SoundManager::PlaySound("emo_move");
   sprite->alpha = 0;
   sprite->FadeTo(1, 0.5s);
-  co_await sprite->MoveTo(to + how.offset, 0.5s);
-  for (int loop = 0; loop < how.loops; ++loop) {
-    SoundManager::PlaySound(how.sound);
-    for (int frame = 1; frame <= how.frames; ++frame) {
+  co_await sprite->MoveTo(to + data.offset, 0.5s);
+  for (int loop = 0; loop < data.loops; ++loop) {
+    SoundManager::PlaySound(data.sound);
+    for (int frame = 1; frame <= data.frames; ++frame) {
       sprite->picture = FeelingPictureName(feeling, frame);
-      co_await how.frameTime;
+      co_await data.frameTime;
     }
   }
   co_await sprite->FadeTo(0, 0.5s);

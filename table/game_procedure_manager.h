@@ -5,10 +5,11 @@
 
 namespace plazio {
 
-template <class SeatsOfGame, class EffectsOfGame = EffectManager> class GameProcedureManager : public ProcedureManager {
+template <class PlayerManagerOfGame, class EffectManagerOfGame = EffectManager>
+class GameProcedureManager : public ProcedureManager {
  public:
-  SeatsOfGame& Players() const { return dynamic_cast<SeatsOfGame&>(*PlayerManagerInst); }
-  EffectsOfGame& Effects() const { return dynamic_cast<EffectsOfGame&>(*EffectManagerInst); }
+  PlayerManagerOfGame& Players() const { return dynamic_cast<PlayerManagerOfGame&>(*PlayerManagerInst); }
+  EffectManagerOfGame& Effects() const { return dynamic_cast<EffectManagerOfGame&>(*EffectManagerInst); }
 
   template <class AddRoomPlayerInfoToC> Routine Proc_AddPlayer(AddRoomPlayerInfoToC message) {
     Join(PlayerCanvasUI::Data::FromMessage(message.room_player_info()));
@@ -18,6 +19,7 @@ template <class SeatsOfGame, class EffectsOfGame = EffectManager> class GameProc
  protected:
   auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // null if the seat is free
 
+  // Accepts the room information of any game's messages.
   template <class RoomInfoReply> bool RebuildTable(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();
     int maxPlayerCount;
@@ -39,10 +41,11 @@ template <class SeatsOfGame, class EffectsOfGame = EffectManager> class GameProc
                                            .seedMoney = room.seed_money()},
                                           players);
   }
-  template <class Results> Routine ShowLevelUps(const Results& results, bool isGainTold = true) {
-    std::vector<SeatResult> gains;
-    for (const auto& result : results) gains.push_back({result.seat_index(), result.change_money(), result.level()});
-    return ProcedureManager::ShowLevelUps(std::move(gains), isGainTold);
+  template <class Results> Routine ShowLevelUps(const Results& results, bool isReported = true) {
+    std::vector<SeatResult> seatResults;
+    for (const auto& result : results)
+      seatResults.push_back({result.seat_index(), result.change_money(), result.level()});
+    return ProcedureManager::ShowLevelUps(std::move(seatResults), isReported);
   }
 
  private:

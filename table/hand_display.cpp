@@ -17,7 +17,7 @@ int HandEffectLevel(JocboType jocbo) {
 
 // ---- the announcement ---------------------------------------------------------------------------
 Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& cardList) {
-  constexpr int cardDepth = 40, depthOfCard = 3;
+  constexpr int cardDepth = 40, depthsPerCard = 3;
   if (!std::ranges::count(containJocbo_, jocboType)) return 0s;
   object.position.x = 0;
   jocboText_->text = GetJocboString(jocboType);
@@ -29,7 +29,7 @@ Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& car
   cardAnimator_->Play("HandRanking_" + std::to_string(cards.size()) + "Card");
   for (size_t i = 0; i < std::min(cards.size(), cardList_.size()); ++i) {
     cardList_[i]->Set(cards[i]);
-    cardList_[i]->SetDepth(cardDepth + depthOfCard * static_cast<int>(i));
+    cardList_[i]->SetDepth(cardDepth + depthsPerCard * static_cast<int>(i));
   }
   return 4s;
 }
@@ -54,13 +54,13 @@ void JocboRankUI_child::Select(bool isSelect, bool isShowAnimation) {
 }
 
 void JocboRankUI::SetJocboList(const std::vector<JocboType>& jocboList) {
-  constexpr int rowsOfColumn = 6;
+  constexpr int rowsPerColumn = 6;
   Reset();
   for (auto& row : std::exchange(jocboList_, {})) row->object.DestroyNow();
   for (int i = 0; i < static_cast<int>(jocboList.size()); ++i) {
     auto& row = *jocboList_.emplace_back(Create<JocboRankUI_child>(object));
     row.Set(i + 1, jocboList[i]);
-    const int column = i / rowsOfColumn, line = i % rowsOfColumn;
+    const int column = i / rowsPerColumn, line = i % rowsPerColumn;
     row.object.position =
         firstRow_ + Vec2{rowSpace_.x * static_cast<float>(column), -rowSpace_.y * static_cast<float>(line)};
   }
@@ -74,7 +74,7 @@ void JocboRankUI::SelectRow(JocboRankUI_child* row, bool isShowAnimation) {
 
 bool JocboRankUI::SetJocbo(JocboType jocbo, bool isShowAnimation) {
   if (currPointJocbo_ && currPointJocbo_->Jocbo() == jocbo) return false;
-  const auto row = std::ranges::find(jocboList_, jocbo, [](auto& shown) { return shown->Jocbo(); });
+  const auto row = std::ranges::find(jocboList_, jocbo, [](auto& candidate) { return candidate->Jocbo(); });
   SelectRow(row == jocboList_.end() ? nullptr : row->Get(), isShowAnimation);
   return row != jocboList_.end();
 }

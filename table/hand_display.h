@@ -10,10 +10,11 @@ BOOST_DESCRIBE_ENUM(JocboType, Rotiple, Stiple, Fourcard, Fullhouse, Flush, Moun
 
 int HandEffectLevel(JocboType jocbo);  // strength of the effects: 3 for the best hands, 0 for ordinary ones
 
+// Announces a strong hand in the middle of the table.
 class SpecialJocbo : public Component {
  public:
   // Returns how long the announcement takes, or 0 if this hand is not announced. `cardList` must begin with the cards
-  // that make the hand.
+  // of the combination.
   Seconds Show(JocboType jocboType, const std::vector<CardData>& cardList);
 
  private:
@@ -24,6 +25,7 @@ class SpecialJocbo : public Component {
   FIELDS(SpecialJocbo, Component, containJocbo_, jocboText_, cardList_, animator_, cardAnimator_)
 };
 
+// A row of the list of hands.
 class JocboRankUI_child : public Component {
  public:
   Colour NonSelectColor{85, 85, 85}, SelectColor{255, 210, 0};
@@ -38,10 +40,12 @@ class JocboRankUI_child : public Component {
   FIELDS(JocboRankUI_child, Component, NonSelectColor, SelectColor, jocboNum_, jocboText_)
 };
 
+// The list of hands.
 class JocboRankUI : public Component {
  public:
   void SetJocboList(const std::vector<JocboType>& jocboList);  // the strongest first
-  bool SetJocbo(JocboType jocbo, bool isShowAnimation);        // returns whether another hand is highlighted now
+  // Highlights this hand. Returns false if it was highlighted already, or is not in the list.
+  bool SetJocbo(JocboType jocbo, bool isShowAnimation);
   void Reset() { SelectRow(nullptr, false); }
   void Show(bool isShow) { object.SetActive(isShow); }
 

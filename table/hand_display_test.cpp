@@ -30,19 +30,19 @@ TEST_SCENE(StrongHandsAreAnnounced) {
   EXPECT_EQ(shown(), Cards("7c 7h 7d 7s"));
 }
 
-TEST_SCENE(TheListOfHandsMarksThePlayersHand) {
+TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
   Show(R"(<Sprite picture="table"> <LocalizingStringManager/> </Sprite>)");
   auto& list = *Show(R"(<JocboRankUI rowSpace="222 25.2" firstRow="-130 60"/>)").Get<JocboRankUI>();
   std::vector<JocboType> hands;
   for (int hand = 0; hand < int(JocboType::None); ++hand) hands.push_back(JocboType(hand));
   list.SetJocboList(hands);
-  list.SetJocboList(hands);  // again, as after a return to the table
+  list.SetJocboList(hands);  // again, as after a reconnect
   const auto rows = list.object.Children();
   ASSERT_EQ(rows.size(), 11);
   EXPECT_EQ(rows[5]->position, Vec3(-130, 60 - 5 * 25.2f));
   EXPECT_EQ(rows[6]->position, Vec3(92, 60));
 
-  auto marked = [&] {
+  auto highlighted = [&] {
     std::string found;
     for (auto& row : rows) {
       if (row->FindDescendant("jocboText")->Get<Label>()->colour == row->Get<JocboRankUI_child>()->SelectColor) {
@@ -53,14 +53,14 @@ TEST_SCENE(TheListOfHandsMarksThePlayersHand) {
   };
   EXPECT_FALSE(list.SetJocbo(JocboType::None, true));
   EXPECT_TRUE(list.SetJocbo(JocboType::Fullhouse, true));
-  EXPECT_FALSE(list.SetJocbo(JocboType::Fullhouse, true));
+  EXPECT_FALSE(list.SetJocbo(JocboType::Fullhouse, true)) << "the same hand was highlighted again";
   EXPECT_TRUE(list.SetJocbo(JocboType::Flush, true));
   stage.Advance(0.5s);
-  EXPECT_EQ(marked(), "5.");
+  EXPECT_EQ(highlighted(), "5.");
   EXPECT_EQ(rows[3]->scale, Vec3(1, 1, 1));
   EXPECT_NEAR(rows[4]->scale.x, 1.1f, 0.001f);
   EXPECT_FALSE(list.SetJocbo(JocboType::None, false));
-  EXPECT_EQ(marked(), "");
+  EXPECT_EQ(highlighted(), "");
 }
 
 }  // namespace

@@ -8,8 +8,7 @@ JocboType ParseJocboType(int code);  // converts the server's number; None if it
 std::string GetJocboString(JocboType jocbo);
 std::string GetCardNumString(CardNumber number);  // "A", "10", "K"
 
-// Returns the ranks that make the hand, such as "[3, 9]" for a full house. `cards` must begin with the cards of the
-// hand.
+// Returns the ranks of the combination, such as "[3, 9]" for a full house. `cards` must begin with its cards.
 std::string DetailJocboString(JocboType jocbo, std::span<const CardData> cards);
 
 }  // namespace plazio

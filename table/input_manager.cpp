@@ -69,7 +69,8 @@ void InputManager::OnBtnExpressFeel(int targetServerIndex, int feelIndex) {
 
 void InputManager::OnSubmitMessage() {
   if (input_->value.empty()) return;
-  RoomNetworkManager::SendChatMessage(std::exchange(input_->value, {}));
+  const std::string message = std::exchange(input_->value, {});
+  RoomNetworkManager::SendChatMessage(message);
   ShowInputMain(ShowType::None);
 }
 

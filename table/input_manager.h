@@ -1,4 +1,5 @@
-// The buttons and the input for chat and emoticons at a table, and the button that starts a hand.
+// Chat and emoticons at a table, with their buttons and panels, and the button that starts a hand. The game's own
+// buttons are in UserAddUI.
 #pragma once
 #include "core/popup_button.h"
 #include "engine/widgets/text_input.h"
@@ -10,17 +11,17 @@ class InputManager : public Component {
   enum class ShowType { None, Chat, Jocbo, Emoticon };  // Jocbo: a list of hands, which some games have
 
   // Fires for each chat message at the table, also the player's own. The chat log listens to it.
-  Event<const std::string& /*line*/, bool /*isUserMessage*/> chatMessage;
+  Event<const std::string& /*message*/, bool /*isUserMessage*/> chatMessage;
 
   virtual void SetGameStart() { ShowGameStartButton(false); }
   virtual void ShowGameStartButton(bool isShow);
-  // Keeps a text that isn't sent yet.
+  // Opens this panel and closes the others. Keeps a text that isn't sent yet.
   virtual void ShowInputMain(ShowType showType);
   virtual void OnBtnGameStart();
 
   void CloseChat();  // is called when the player's turn begins
   bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
-  void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // see BubbleManager::ShowExpressFeeling
+  void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // throws an emoticon at a player; see feelings.h
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
   void OnActive() override;
   void OnFrame() override;

@@ -9,32 +9,33 @@ namespace plazio {
 COMPONENT(RoomMoneyAnimation)
 COMPONENT(PlayerUIResultInfo)
 
-static constexpr float overlap = 4;  // by which neighbouring figures overlap, in design pixels
+static constexpr float overlap = 4;  // of neighbouring digits, in design pixels
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 
-static std::string FigurePictureName(char figure) {
-  switch (figure) {
+// Returns the part of the picture's name that stands for this digit or sign.
+static std::string DigitPictureName(char digit) {
+  switch (digit) {
     case '+': return "plus";
     case '-': return "minus";
     case ',': return "comma";
-    default: return {figure};
+    default: return {digit};
   }
 }
 
 void RoomMoneyAnimation::Show(int64_t money) { Show((money > 0 ? "+" : "") + ToCommaString(money), money > 0); }
 
-void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
+void RoomMoneyAnimation::Show(const std::string& amount, bool isWon) {
   Clear();
   object.SetActive(true);
   width_ = 0;
   const std::string& format = isWon || spriteNameFormatMinus_.empty() ? spriteNameFormat_ : spriteNameFormatMinus_;
-  for (char figure : figures) {
+  for (char digit : amount) {
     Sprite& sprite = NewObject(object).Add<Sprite>();
-    sprite.picture = Format(format, FigurePictureName(figure));
+    sprite.picture = Format(format, DigitPictureName(digit));
     width_ += sprite.Extent().x - overlap;
     moneyList_.push_back(sprite);
   }
@@ -42,9 +43,9 @@ void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
   width_ *= scale;
   const Widget* own = object.Get<Widget>();
   float x = -width_ * (own ? own->pivot.x : 0.5f);
-  for (size_t i = 0; i < figures.size(); ++i) {
+  for (size_t i = 0; i < amount.size(); ++i) {
     const float width = (moneyList_[i]->Extent().x - overlap) * scale;
-    moneyList_[i]->object.position = {x + width / 2, figures[i] == ',' ? -4 * scale : 0};
+    moneyList_[i]->object.position = {x + width / 2, amount[i] == ',' ? -4 * scale : 0};
     moneyList_[i]->object.scale = {scale, scale, 1};
     x += width;
   }
@@ -52,23 +53,23 @@ void RoomMoneyAnimation::Show(const std::string& figures, bool isWon) {
 
 void RoomMoneyAnimation::Animation() {
   Seconds delay = 0s;
-  for (auto& figure : moneyList_) {
-    figure->JumpTo(figure->object.position, 10, 0.26s).After(delay);
+  for (auto& digit : moneyList_) {
+    digit->JumpTo(digit->object.position, 10, 0.26s).After(delay);
     delay += 0.1s;
   }
 }
 
-void RoomMoneyAnimation::ShowReason(const std::string& why) {
+void RoomMoneyAnimation::ShowReason(const std::string& reason) {
   constexpr float gap = 10;
   const float pivot = object.Get<Widget>()->pivot.x;
   reason_->pivot.x = isReasonBehind_ ? 0 : pivot;
   if (isReasonBehind_) reason_->object.position.x = width_ * (1 - pivot) + gap;
-  reason_->text = why;
+  reason_->text = reason;
 }
 
 void RoomMoneyAnimation::Clear() {
   if (reason_) reason_->text = "";
-  for (auto& figure : std::exchange(moneyList_, {})) figure->object.DestroyNow();
+  for (auto& digit : std::exchange(moneyList_, {})) digit->object.DestroyNow();
 }
 
 void RoomMoneyAnimation::EndUse() {

@@ -1,4 +1,4 @@
-// Shows the gold that a player has won or lost, in large figures that hop one after the other. Templates use <OwnGain/>
+// Shows the gold that a player has won or lost, in large digits that hop one after the other. Templates use <OwnGain/>
 // for the player's own result, in a line above the cards, and <SeatGain/> for the others, beside their names.
 #pragma once
 #include "widgets/recycle_mono.h"
@@ -9,17 +9,17 @@ namespace plazio {
 // less than `owed`, returns a short text that says which of the two limits applied, otherwise an empty text.
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);  // all amounts are the loser's, and not negative
 
-// The pivot of the object's panel says how the figures are aligned.
+// The pivot of the object's panel says how the digits are aligned.
 class RoomMoneyAnimation : public RecycleMono {
  public:
   void ShowAnimation(int64_t money) {
     Show(money);
     Animation();
   }
-  void Show(int64_t money);                           // without the animation
-  void Show(const std::string& figures, bool isWon);  // `figures`: such as "+1,500K"
+  void Show(int64_t money);                          // without the animation
+  void Show(const std::string& amount, bool isWon);  // `amount`: such as "+1,500K"
   void Animation();
-  void ShowReason(const std::string& why);  // below or behind the figures, until the next amount
+  void ShowReason(const std::string& reason);  // until the next amount
   float Width() const { return width_; }
   void EndUse() override;
 
@@ -29,7 +29,7 @@ class RoomMoneyAnimation : public RecycleMono {
   float width_ = 0, mostWidth_ = 0;     // mostWidth_: wider amounts are scaled down; 0: no limit
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
   OptionalRef<Label> reason_;
-  bool isReasonBehind_ = false;
+  bool isReasonBehind_ = false;  // true: the reason is to the right of the digits, not below them
   FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_,
          isReasonBehind_)
 };
@@ -37,9 +37,9 @@ class RoomMoneyAnimation : public RecycleMono {
 // Shows at a seat what the player has won or lost in a hand.
 class PlayerUIResultInfo : public Component {
  public:
-  void ShowMoney(int64_t money, const std::string& why = "") {
+  void ShowMoney(int64_t money, const std::string& reason = "") {
     moneyAnimation_->ShowAnimation(money);
-    if (!why.empty()) moneyAnimation_->ShowReason(why);
+    if (!reason.empty()) moneyAnimation_->ShowReason(reason);
   }
   virtual void Hide() { moneyAnimation_->EndUse(); }
   void OnCreated() override { Hide(); }

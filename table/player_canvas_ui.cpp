@@ -54,7 +54,7 @@ void PlayerCanvasUI::ShowDisconnect(bool isShow) {
   Show(disconnect_, isShow);
 }
 
-void PlayerCanvasUI::OnFrame() {  // all waiting players' marks blink in sync
+void PlayerCanvasUI::OnFrame() {  // the marks of all waiting players blink together
   if (waiting_ && waiting_->IsActive()) waiting_->alpha = 0.75f + 0.25f * static_cast<float>(std::cos(GameTime() * 3));
 }
 
@@ -91,7 +91,8 @@ void PlayerCanvasUI::StopTimer() {
   timer_.Stop();
   timerEndsAt_ = 0;
   Show(timerGauge_, false);
-  if (std::exchange(isOnTurn_, false) && turnPlate_) turnPlate_->Hide();
+  const bool wasOnTurn = std::exchange(isOnTurn_, false);
+  if (wasOnTurn && turnPlate_) turnPlate_->Hide();
 }
 
 void PlayerCanvasUI::ShowTurnNotice(bool isShow) {
@@ -102,15 +103,18 @@ void PlayerCanvasUI::ShowTurnNotice(bool isShow) {
 
 Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {
   const double start = GameTime() - flowTime;
-  LastSecondsTicker last;
-  int shown = 0;
+  LastSecondsTicker ticker;
+  int shownSeconds = 0;
   timerGauge_->object.SetActive(true);
   for (double passed = flowTime; passed < maxTime; passed = GameTime() - start) {
     const int left = SaturatingCast(std::ceil(maxTime - passed));
     timerGauge_->amount = static_cast<float>(1 - passed / maxTime);
     timerGauge_->picture = left > LastSecondsTicker::tickingSeconds ? "turn-arc" : "turn-arc-late";
-    if (turnPlate_ && isOnTurn_ && std::exchange(shown, left) != left) turnPlate_->ShowTurn(left);
-    last.Update(left, IsUser());
+    if (turnPlate_ && isOnTurn_ && shownSeconds != left) {
+      shownSeconds = left;
+      turnPlate_->ShowTurn(left);
+    }
+    ticker.Update(left, IsUser());
     co_await NextFrame();
   }
   timerGauge_->object.SetActive(false);

@@ -20,7 +20,8 @@ class PlayerCanvasUI : public Component {
     PlayerState state = PlayerState::NONE;
     int64_t gameMoney = 0, changeMoney = 0, roomChangeMoney = 0;
     int sex = 0, vipType = 0;
-    bool isExitReserve = false, isDisconnect = false, isMobile = false;
+    bool isExitReserve = false;  // the player leaves after this hand
+    bool isDisconnect = false, isMobile = false;
     std::vector<CardData> handCards;
 
     template <class PlayerInfo>
@@ -30,15 +31,16 @@ class PlayerCanvasUI : public Component {
   int clientIndex = 0;   // position on the screen: 0 is the player's own, the others follow counter-clockwise
   int serverIndex = -1;  // the server's number of this seat; -1: free
   Data player;
-  // False: the player has left or the connection was lost, and the seat doesn't show the newer state yet.
+  // False if the server has a newer state that the seat doesn't show yet: the player has left, or the client has
+  // reconnected.
   bool isUpToDate = true;
 
   bool IsUser() const { return clientIndex == 0; }
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
-  virtual void Reset();  // frees the seat
-  virtual void SitDown(const Data& data, bool enableShowWait);
-  virtual void SetLocationInfo(RoomType) {}  // is called before players sit down
+  virtual void Reset();                                         // frees the seat
+  virtual void SitDown(const Data& data, bool enableShowWait);  // enableShowWait: marks players who wait for a hand
+  virtual void SetLocationInfo(RoomType) {}                     // is called before players sit down
   virtual void SetGameStart() { SetPlayerIsBoss(false); }
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
@@ -46,8 +48,8 @@ class PlayerCanvasUI : public Component {
   void SetState(PlayerState state) { player.state = state; }
   virtual void SetGameMoney(int64_t money);
   void ShowDisconnect(bool isShow);
-  void ExitReservePlayer(bool isReserve);
-  void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }
+  void ExitReservePlayer(bool isReserve);                         // marks a player who leaves after this hand
+  void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }
   void ShowTurnNotice(bool isShow);
   void ShowWait(bool isShow) { Show(waiting_, isShow); }

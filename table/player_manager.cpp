@@ -22,13 +22,14 @@ bool PlayerManager::JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomSt
   if (isFree) {
     seat->SitDown(player, !isRoomStateWait);
   } else {
-    Logger::Warning("a player without a place: seat " + std::to_string(player.seatIndex));
+    Logger::Warning("A player has no free seat: seat " + std::to_string(player.seatIndex));
   }
   return isFree;
 }
 
 PlayerCanvasUI* PlayerManager::SeatUIFor(int serverIndex) const {
   if (serverIndex < 0) return nullptr;
+  // The seats are counted from the player's own.
   const int count = static_cast<int>(playerSeatIndex_.size()), own = std::max(User().serverIndex, 0) % count;
   return playersUI_.at(playerSeatIndex_[(serverIndex % count + count - own) % count]).Get();
 }
@@ -91,9 +92,9 @@ void PlayerManager::SetBoss(int bossIndex) {
 }
 
 void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
-  // Seconds that the timer shows at least, even if the message came late. The server says when the turn is over.
-  constexpr float least = 2;
-  flowTime = std::min(flowTime, std::max(0.f, maxTime - least));
+  // Seconds. The timer shows at least this, even if the message came late. The server says when the turn is over.
+  constexpr float minShownSeconds = 2;
+  flowTime = std::min(flowTime, std::max(0.f, maxTime - minShownSeconds));
   ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();
     seat.ShowTurnNotice(true);

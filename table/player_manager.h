@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-// Games derive from Seats, below.
+// Games derive from GamePlayerManager, below.
 class PlayerManager : public Component {
  public:
   virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;  // positions on the screen, beginning with 0
@@ -17,7 +17,7 @@ class PlayerManager : public Component {
 
   void SetRoomType(int playerMaxCount, RoomType roomType);                 // frees all seats
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }  // before the first JoinPlayer
-  // False: the seat is taken, or doesn't exist.
+  // Returns false if the seat is taken or doesn't exist. isRoomStateWait: no hand is running.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);
 
@@ -34,8 +34,8 @@ class PlayerManager : public Component {
   bool HasEnoughPlayers(RoomType roomType) const { return PlayerCount() >= MinPlayers(roomType); }
   bool IsAvailableGameStart(RoomType roomType) const;  // whether this player can start a hand
 
-  void SetHostData(int hostIndex);
-  // Starts this seat's turn, and ends that of any other. flowTime: seconds that have already passed.
+  void SetHostData(int hostIndex);  // marks the room's owner
+  // Starts this seat's turn, and ends the turns of all others. flowTime: seconds that have already passed.
   virtual void StartTurn(int serverIndex, float maxTime, float flowTime);
   void AllHideWaiting() {
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
@@ -61,7 +61,7 @@ class PlayerManager : public Component {
   virtual void OnTurnTimeOut() {}  // the player's own turn has timed out
 
  private:
-  PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // where this seat shows, also if it is free
+  PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // the object that shows this seat, also if it is free
   int bossServerIndex_ = -1;
   std::vector<int> playerSeatIndex_;            // what GetSeatOrder has returned for this room
   std::vector<Ref<PlayerCanvasUI>> playersUI_;  // by position on the screen
@@ -72,8 +72,8 @@ class PlayerManager : public Component {
 template <class Seat> class GamePlayerManager : public PlayerManager {
  public:
   Seat& User() const { return dynamic_cast<Seat&>(PlayerManager::User()); }
-  template <class Who> Seat* GetPlayerUI(const Who& who) const {
-    return dynamic_cast<Seat*>(PlayerManager::GetPlayerUI(who));
+  template <class SeatOrId> Seat* GetPlayerUI(const SeatOrId& seatOrId) const {
+    return dynamic_cast<Seat*>(PlayerManager::GetPlayerUI(seatOrId));
   }
   template <class F> void ForEachPlayer(F&& f) const {
     PlayerManager::ForEachPlayer([&](PlayerCanvasUI& seat) { f(dynamic_cast<Seat&>(seat)); });

@@ -39,7 +39,7 @@ struct SeatsTest : SceneTest {
 TEST_F(SeatsTest, ThePlayerAlwaysSitsAtTheBottom) {
   const struct {
     int size, own;
-    std::vector<int> clients;  // the place on the screen of each of the server's seats; -1 means none
+    std::vector<int> clients;  // positions of the server's seats on the screen; -1 means none
   } cases[] = {{4, 2, {2, 3, 0, 1}}, {4, 0, {0, 1, 2, 3}}, {2, 1, {2, 0}}, {2, 0, {0, 2, -1}}};
   for (auto& c : cases) {
     seats.SetRoomType(c.size, RoomType::NONE);
@@ -73,7 +73,7 @@ TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
   seats.SetHostData(0);
   EXPECT_EQ(marks("bossMark") + marks("hostMark"), "30");
   EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
-  EXPECT_EQ(marks("waiting"), "023") << "players who wait for the next game are not marked";
+  EXPECT_EQ(marks("waiting"), "023") << "players who wait for the next hand are not marked";
   seats.SetGameStart();
   EXPECT_EQ(marks("bossMark"), "");
   ExpectError("1 player is null");
@@ -83,20 +83,20 @@ TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
 TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
   // Sounds have consecutive ids, so the difference of two ids is the number of sounds.
   auto played = [] { return Sound::Play("e_In").id; };
-  for (float gone : {0.f, 7.5f}) {
-    int ends = 0;
+  for (float passedSeconds : {0.f, 7.5f}) {
+    int timeoutCount = 0;
     const uint32_t before = played();
     stage.Advance(0.1s);  // the same sound does not start again sooner
-    seats.User().StartTimer(10, gone, [&] { ++ends; });
+    seats.User().StartTimer(10, passedSeconds, [&] { ++timeoutCount; });
     auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
-    stage.Advance(gone ? 0.05s : 4.9s);
-    EXPECT_EQ(gauge.picture, gone ? "turn-arc-late" : "turn-arc");
-    EXPECT_NEAR(gauge.amount, gone ? 0.25f : 0.51f, 0.01f);
-    stage.Advance(gone ? 2.4s : 5.05s);
-    EXPECT_EQ(ends, 0);
-    EXPECT_EQ(played() - before, gone ? 4u : 6u) << "wrong number of ticks (played() itself adds one sound)";
+    stage.Advance(passedSeconds ? 0.05s : 4.9s);
+    EXPECT_EQ(gauge.picture, passedSeconds ? "turn-arc-late" : "turn-arc");
+    EXPECT_NEAR(gauge.amount, passedSeconds ? 0.25f : 0.51f, 0.01f);
+    stage.Advance(passedSeconds ? 2.4s : 5.05s);
+    EXPECT_EQ(timeoutCount, 0);
+    EXPECT_EQ(played() - before, passedSeconds ? 4u : 6u) << "wrong number of ticks (played() itself adds one sound)";
     stage.Advance(0.2s);
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(timeoutCount, 1);
     EXPECT_FALSE(gauge.object.IsActive());
   }
 }

@@ -8,13 +8,13 @@ namespace plazio {
 COMPONENT(PlayerUI)
 
 Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
-  const float way = (isDie ? dieSpace : normalSpace) * static_cast<float>(card);
+  const float distance = (isDie ? dieSpace : normalSpace) * static_cast<float>(card);
   switch (pivot) {
-    case Pivot::Left: return firstCardPos + Vec2{way, 0};
-    case Pivot::Right: return firstCardPos - Vec2{way, 0};
-    case Pivot::Top: return firstCardPos - Vec2{0, way};
-    case Pivot::Bottom: return firstCardPos + Vec2{0, way};
-    case Pivot::Middle: return firstCardPos + Vec2{way - (isDie ? dieSpace : normalSpace) * (count - 1) / 2, 0};
+    case Pivot::Left: return firstCardPos + Vec2{distance, 0};
+    case Pivot::Right: return firstCardPos - Vec2{distance, 0};
+    case Pivot::Top: return firstCardPos - Vec2{0, distance};
+    case Pivot::Bottom: return firstCardPos + Vec2{0, distance};
+    case Pivot::Middle: return firstCardPos + Vec2{distance - (isDie ? dieSpace : normalSpace) * (count - 1) / 2, 0};
   }
   return {};
 }
@@ -25,9 +25,10 @@ void PlayerUI::OnActive() { CallEveryFrameEnd(*this, &PlayerUI::MoveCardsWithSea
 void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
   if (auto* edge = at.Get<AtEdge>()) edge->Arrange();  // the seat's position may be that of the last frame
-  const Vec2 place = CardGroupPos(), way = place - std::exchange(lastCardGroupPos_, place);
-  if (way == Vec2()) return;
-  for (auto& card : cardList_) ShiftWithTweens(card->object, way);
+  const Vec2 position = CardGroupPos(), offset = position - lastCardGroupPos_;
+  lastCardGroupPos_ = position;
+  if (offset == Vec2()) return;
+  for (auto& card : cardList_) ShiftWithTweens(card->object, offset);
 }
 
 void PlayerUI::Reset() {
@@ -102,16 +103,17 @@ Vec2 PlayerUI::GetCardPosition(int card, bool isDie) const {
 }
 
 float PlayerUI::GetCardRotation() const {
-  return cardSpaceInfo_.pivot == Pivot::Bottom ? 90 : cardSpaceInfo_.pivot == Pivot::Top ? -90 : 0;
+  if (cardSpaceInfo_.pivot == Pivot::Bottom) return 90;
+  return cardSpaceInfo_.pivot == Pivot::Top ? -90 : 0;
 }
 
 CardUI& PlayerUI::SetCard(const CardData& card) {
-  CardUI& made = CardManager::GetFreeCard(card, {}, GetUpperCardDepth() + 1);
-  cardList_.push_back(made);
-  made.object.position = GetCardPosition(static_cast<int>(cardList_.size()) - 1);
-  made.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
-  made.object.rotation.z = GetCardRotation();
-  return made;
+  CardUI& added = CardManager::GetFreeCard(card, {}, GetUpperCardDepth() + 1);
+  cardList_.push_back(added);
+  added.object.position = GetCardPosition(static_cast<int>(cardList_.size()) - 1);
+  added.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
+  added.object.rotation.z = GetCardRotation();
+  return added;
 }
 
 void PlayerUI::SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation) {
@@ -128,11 +130,11 @@ Seconds PlayerUI::ShowJocboCardEffect(const std::vector<CardData>& jocboCardList
   Seconds time = 0s;
   for (size_t i = 0; i < cardList_.size(); ++i) {
     CardUI& card = *cardList_[i];
-    const bool isPart = std::ranges::count(jocboCardList, card.Get()) > 0;
-    if (isPart && isShowPingpong) {
+    const bool isInCombination = std::ranges::count(jocboCardList, card.Get()) > 0;
+    if (isInCombination && isShowPingpong) {
       time = card.ShowJocboEffect(i * 0.05s);
     } else {
-      card.ShowWinMark(isPart);
+      card.ShowWinMark(isInCombination);
     }
   }
   return time;
@@ -140,16 +142,16 @@ Seconds PlayerUI::ShowJocboCardEffect(const std::vector<CardData>& jocboCardList
 
 void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
   if (resultCard.empty()) return;
-  for (auto& card : cardList_) {  // cards that are already face-up are not shown again
-    auto shown = std::ranges::find(resultCard, card->Get());
-    if (shown != resultCard.end()) resultCard.erase(shown);
+  for (auto& card : cardList_) {  // leaves only the cards that are still face-down
+    const auto faceUp = std::ranges::find(resultCard, card->Get());
+    if (faceUp != resultCard.end()) resultCard.erase(faceUp);
   }
   auto next = resultCard.begin();
   const size_t count = cardList_.size();
   for (size_t i = 0; i < count; ++i) {
-    const bool isClosed = cardList_[i]->Get().IsDefaultCard() && next != resultCard.end();
+    const bool isFaceDown = cardList_[i]->Get().IsDefaultCard() && next != resultCard.end();
     cardList_[i]->ShowResultEffect(GetCardPosition(0), (i + 1) * 0.04s, (count - i) * 0.02s,
-                                   isClosed ? *next++ : CardData::DefaultCard);
+                                   isFaceDown ? *next++ : CardData::DefaultCard);
   }
 }
 

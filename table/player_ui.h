@@ -28,7 +28,7 @@ class PlayerUI : public PlayerCanvasUI {
   void SetGameStart() override;
   void SetGameResult() override;  // the cards stay, without animations and touch input
   void SetGameResultEnd() override;
-  virtual void ThrowDiscardCard() {}
+  virtual void ThrowDiscardCard() {}  // throws a discarded card off the table
   bool RefreshLevel(float newLevel, bool isShowAnimation) override;
 
   // ---- cards
@@ -40,8 +40,9 @@ class PlayerUI : public PlayerCanvasUI {
   int GetUpperCardDepth() const;
   Vec2 GetCardPosition(int card, bool isDie = false) const;  // relative to the middle of the table
   float GetCardRotation() const;
+  // Changes all cards. isSetDefault: turns them face-down. isDiePos: moves them together, see CardSpaceInfo::dieSpace.
   void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
-  // Marks the cards that make a hand. With isShowPingpong they hop one after the other. Returns the time until the last
+  // Marks the cards of a combination. With isShowPingpong they hop one after the other. Returns the time until the last
   // one has landed.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
   void SetResultCard(std::vector<CardData> resultCard);  // shows the faces of face-down cards

@@ -1,4 +1,4 @@
-// There is one checker for each kind of hand. It takes the cards that make the hand out of the sorted list; the others
+// There is one checker for each kind of hand. It takes the cards of the combination out of the sorted list. The others
 // are kickers.
 #include "table/poker_hands.h"
 
@@ -121,7 +121,7 @@ CardRanking GetCardRank(const CardList& cards) {
 
 int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second, const CardComparer& comparator) {
   if (first.handRanking != second.handRanking) return first.handRanking - second.handRanking;
-  // Both sets begin with the cards that make the hand; the kickers follow. A card that the shorter set lacks counts as
+  // Both sets begin with the cards of the combination; the kickers follow. A card that the shorter set lacks counts as
   // a two.
   const auto order = [&](const CardList& set, size_t i) {
     return i < set.size() ? comparator.GetCardRankOrder(set[i]) : 0;

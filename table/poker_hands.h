@@ -8,7 +8,7 @@ namespace plazio {
 
 struct CardRanking {
   Common::HandRanking handRanking = Common::NONE;
-  CardList cards;        // cards that make the hand: the pair, the whole flush, or only the highest card
+  CardList cards;        // the combination: the pair, the whole flush, or only the highest card
   CardList fiveCardSet;  // the same cards, and then the kickers from high to low
 };
 

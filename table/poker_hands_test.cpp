@@ -13,10 +13,10 @@ TEST(PokerHands, HandsAreRankedAndSorted) {
   const struct {
     const char* hand;
     HandRanking ranking;
-    const char *made, *laidOut;
+    const char *combination, *fiveCards;
   } cases[] = {
       {"", NONE, "", ""},
-      // the three cards of a top hand are never a straight or a flush
+      // Three cards, such as the top hand of Mau binh, are never a straight or a flush.
       {"Qd Jd 10d", HIGH_CARD, "Qd", "Qd Jd 10d"},
       {"2d Kh Ks", PAIR, "Ks Kh", "Ks Kh 2d"},
       {"7c 7d 7s", THREE_A_KIND, "7s 7d 7c", "7s 7d 7c"},
@@ -38,11 +38,11 @@ TEST(PokerHands, HandsAreRankedAndSorted) {
       {"2h 4h 6h 8h 10h Qh Kh", FLUSH, "Kh Qh 10h 8h 6h 4h 2h", "Kh Qh 10h 8h 6h"},
       {"Kh Qh Jh 9h 2h As 9s 7s 5s 3s", FLUSH, "As 9s 7s 5s 3s", "As 9s 7s 5s 3s"},
   };
-  for (const auto& [hand, ranking, made, laidOut] : cases) {
+  for (const auto& [hand, ranking, combination, fiveCards] : cases) {
     const CardRanking found = GetCardRank(ReadCards(hand));
     EXPECT_EQ(found.handRanking, ranking) << hand;
-    EXPECT_EQ(CardsToText(found.cards), made);
-    EXPECT_EQ(CardsToText(found.fiveCardSet), laidOut);
+    EXPECT_EQ(CardsToText(found.cards), combination);
+    EXPECT_EQ(CardsToText(found.fiveCardSet), fiveCards);
   }
 }
 

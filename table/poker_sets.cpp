@@ -32,22 +32,27 @@ CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush) {
   std::vector<CardList> suits;
   for (const Card& card : SortDescending(cards)) {
-    const auto suit = std::ranges::find(suits, card.cardSuit, [](const CardList& held) { return held[0].cardSuit; });
-    suit == suits.end() ? suits.push_back({card}) : suit->push_back(card);
+    const auto suit =
+        std::ranges::find(suits, card.cardSuit, [](const CardList& sameSuit) { return sameSuit[0].cardSuit; });
+    if (suit == suits.end()) {
+      suits.push_back({card});
+    } else {
+      suit->push_back(card);
+    }
   }
-  std::erase_if(suits, [&](const CardList& held) { return held.size() < minimumNumberOfCardInFlush; });
+  std::erase_if(suits, [&](const CardList& sameSuit) { return sameSuit.size() < minimumNumberOfCardInFlush; });
   return suits;
 }
 
-std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& hands, bool compareSuit, size_t maxCardCount) {
+std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareSuit, size_t maxCardCount) {
   const auto rank = [](const Card& card) { return pokerCardComparer.GetCardRankOrder(card); };
-  const auto best = std::ranges::max_element(hands, [&](const CardList& a, const CardList& b) {
+  const auto best = std::ranges::max_element(lists, [&](const CardList& a, const CardList& b) {
     if (compareSuit) return pokerCardComparer(a[0], b[0]);
     const auto byRank = std::lexicographical_compare_three_way(
         a.begin(), a.end(), b.begin(), b.end(), [&](const Card& x, const Card& y) { return rank(x) <=> rank(y); });
     return byRank != 0 ? byRank < 0 : pokerCardComparer(a[0], b[0]);
   });
-  if (best != hands.end() && best->size() > maxCardCount) best->resize(maxCardCount);
+  if (best != lists.end() && best->size() > maxCardCount) best->resize(maxCardCount);
   return best;
 }
 

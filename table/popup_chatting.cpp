@@ -12,28 +12,30 @@ namespace plazio {
 COMPONENT(ChatLine)
 COMPONENT(PopupChatting)
 
+// Results of the dice game are messages with such a nickname.
 static bool IsResult(const PlayerText& nickname) { return nickname.raw.find("RESULT#") != std::string::npos; }
 static bool IsOwn(const PlayerText& nickname) { return nickname == MyInfo::Instance().NIckname(); }
 
 std::string GetChatMessageColor(const PlayerText& nickname) {
-  return IsResult(nickname) ? "[EFF200FF]" : IsOwn(nickname) ? "[dddddd]" : "[999999]";
+  if (IsResult(nickname)) return "[EFF200FF]";
+  return IsOwn(nickname) ? "[dddddd]" : "[999999]";
 }
 
-void ChatLine::Set(const ChattingInfo& said) {
-  constexpr float gap = 14, least = 45, air = 12;  // least: height of a message with one line
+void ChatLine::Set(const ChattingInfo& line) {
+  constexpr float gap = 14, verticalPadding = 12;
+  constexpr float minHeight = 45;  // of a message with one line of text
   constexpr Colour own{0xf7, 0xdf, 0xa8}, result{0xEF, 0xF2, 0x00, 255};
-  nickname_->text = said.nickname.Escaped();
-  message_->text = said.message.Escaped();
-  if (IsResult(said.nickname)) nickname_->colour = message_->colour = result;
-  own_->SetActive(IsOwn(said.nickname));
+  nickname_->text = line.nickname.Escaped();
+  message_->text = line.message.Escaped();
+  if (IsResult(line.nickname)) nickname_->colour = message_->colour = result;
+  own_->SetActive(IsOwn(line.nickname));
   if (own_->IsActive()) nickname_->colour = own;
 
   const float left = nickname_->object.position.x, begin = left + nickname_->Measure().x + gap;
   message_->object.position.x = begin;
   message_->size = {-left - begin, 0};  // the same margin on both sides
-  const float height = std::max(least, message_->Measure().y + air);
-  const float down = (height - least) / 2;  // the first line stays at the same height as in a message with one line
-  nickname_->object.position.y += down;
+  const float height = std::max(minHeight, message_->Measure().y + verticalPadding);
+  nickname_->object.position.y += (height - minHeight) / 2;  // beside the first line of the message
   object.Get<Widget>()->size.y = height;
 }
 
@@ -49,7 +51,7 @@ void PopupChatting::OnActive() {
 void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place) {
   textList_->Clear();
   sendButton_->SetState(GameButton::State::Disable);
-  for (const auto& said : list) Add(said);
+  for (const auto& line : list) Add(line);
   place_->text = place;
 }
 
@@ -60,7 +62,11 @@ void PopupChatting::OnBtnSend() {
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
   if (MyInfo::Instance().Level() > maxSilentLevel) {
-    sendMessage ? sendMessage(message) : ReqChatMessage(message);
+    if (sendMessage) {
+      sendMessage(message);
+    } else {
+      ReqChatMessage(message);
+    }
   }
   input_->value.clear();
   TextChanged();
@@ -69,23 +75,24 @@ void PopupChatting::OnBtnSend() {
 
 bool PopupChatting::IsCanSend() {
   constexpr double TapSendInterVal = 3;  // seconds
-  return RealTime() - std::exchange(*lastTimeSend_, RealTime()) >= TapSendInterVal;
+  const double now = RealTime(), lastTime = std::exchange(*lastTimeSend_, now);
+  return now - lastTime >= TapSendInterVal;
 }
 
 void PopupChatting::ReqChatMessage(const std::string& message) {
   if (*isTestMode) {
-    Common::ChannelChatMessageToC said;
-    said.set_nickname(MyInfo::Instance().NIckname().raw);
-    said.set_message(message);
-    return RcvChatMessage(said);
+    Common::ChannelChatMessageToC ownMessage;
+    ownMessage.set_nickname(MyInfo::Instance().NIckname().raw);
+    ownMessage.set_message(message);
+    return RcvChatMessage(ownMessage);
   }
   Common::ChannelChatMessageToS request;
   request.set_message(message);
   BrovikNetworkSender::Send(request);
 }
 
-void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
-  if (!sendMessage) Add({said.nickname(), said.message()});
+void PopupChatting::RcvChatMessage(const Common::ChannelChatMessageToC& message) {
+  if (!sendMessage) Add({message.nickname(), message.message()});
 }
 
 }  // namespace plazio

@@ -19,7 +19,7 @@ std::string GetChatMessageColor(const PlayerText& nickname);
 
 class ChatLine : public Component {
  public:
-  void Set(const ChattingInfo& said);
+  void Set(const ChattingInfo& line);
 
  private:
   Ref<Label> nickname_, message_;
@@ -29,7 +29,7 @@ class ChatLine : public Component {
 
 class PopupChatting : public PopupBase {
  public:
-  // `list`: earlier messages, which the caller has kept. `place`: text that says which chat this is.
+  // `list`: earlier messages, which the caller has stored. `place`: text that says which chat this is.
   void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   // Sends what the player writes. Empty: it goes to the channel.
@@ -38,17 +38,19 @@ class PopupChatting : public PopupBase {
   void OnActive() override;
 
  private:
-  void Add(const ChattingInfo& said) { textList_->Add<ChatLine>(said); }
+  void Add(const ChattingInfo& line) { textList_->Add<ChatLine>(line); }
   void TextChanged();
+  // Returns whether the last call was at least three seconds ago. Only the log uses the result.
   static bool IsCanSend();
   void ReqChatMessage(const std::string& message);
-  void RcvChatMessage(const Common::ChannelChatMessageToC& said);
+  void RcvChatMessage(const Common::ChannelChatMessageToC& message);
 
   static inline PerRun<double> lastTimeSend_;  // real time
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;
-  Ref<Label> place_, hint_;  // hint_: shown in the empty input
+  Ref<Label> place_;  // says which chat this is
+  Ref<Label> hint_;   // shown in the empty input
   FIELDS(PopupChatting, PopupBase, textList_, input_, sendButton_, place_, hint_, OnBtnSend)
 };
 

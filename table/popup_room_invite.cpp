@@ -28,7 +28,8 @@ void PopupRoomInvite_Player::Set(const Common::ChannelUserInfo& user) {
 void PopupRoomInvite_Player::OnBtnItem() { object.GetInParents<PopupRoomInvite>()->OnBtnItem(itemDataIndex); }
 
 void PopupRoomInvite_Player::SetSelect(bool isSelected) {
-  object.Get<Sprite>()->picture = isSelected ? "row-on" : itemDataIndex % 2 ? "Img_BlueList_2" : "Img_BlueList_1";
+  const char* background = itemDataIndex % 2 ? "Img_BlueList_2" : "Img_BlueList_1";
+  object.Get<Sprite>()->picture = isSelected ? "row-on" : background;
   check_->SetActive(isSelected);
 }
 
@@ -47,7 +48,7 @@ Routine PopupRoomInvite::Invite() {
   BusyIndicator busy;
   busy.Begin();
   const auto friends = co_await WebApiCall<FriendStatusInfo>(
-      [](auto answer) { WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), answer); });
+      [](auto callback) { WebAPIManager::Instance()->GetFriendStatusList(MyInfo::Instance().PlazioID(), callback); });
   if (friends) {
     ShowInvitePopup(friends->ConvertToChannelUserInfo(GameModeManager::GetCurrentGameMode()));
   } else {
@@ -60,12 +61,12 @@ void PopupRoomInvite::CloseForFullTable() {
 }
 
 void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataList) {
-  constexpr int leastXitoLevel = 3;
+  constexpr int minXitoLevel = 3;
   const bool isXito = GameModeManager::GetCurrentGameMode() == GameType::Xito;
-  const std::string me = MyInfo::Instance().PlazioID();
+  const std::string ownId = MyInfo::Instance().PlazioID();
   for (auto& user : playerDataList) {
-    if (!me.empty() && user.plazio_id() == me) continue;
-    if (!isXito || user.level() >= leastXitoLevel) playerDataList_.push_back(std::move(user));
+    if (!ownId.empty() && user.plazio_id() == ownId) continue;
+    if (!isXito || user.level() >= minXitoLevel) playerDataList_.push_back(std::move(user));
   }
   std::ranges::stable_sort(playerDataList_, std::greater(), &Common::ChannelUserInfo::game_money);
   selectedIndex_ = InfiniteItemBehavior::noRow;
@@ -76,7 +77,7 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
   hint = AppBuild::isAllInOne ? Translate("@PopupRoomInvite_NoFriends")
                               : Format(Translate("@PopupRoomInvite_NobodyInChannel"),
                                        GetGameName(GameModeManager::GetCurrentGameMode()));
-  if (isXito) hint += "\n" + Format(Translate("@PopupRoomInvite_FromLevel"), leastXitoLevel);
+  if (isXito) hint += "\n" + Format(Translate("@PopupRoomInvite_FromLevel"), minXitoLevel);
 }
 
 void PopupRoomInvite::OnBtnItem(int row) {

@@ -1,4 +1,4 @@
-// Lets the player invite somebody to the table: players of the channel, or friends. One player at a time.
+// Lets the player invite another player of the channel, or a friend, to the table. One player at a time.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -26,7 +26,7 @@ class PopupRoomInvite : public PopupBase {
  public:
   // Shows the players of the channel. In the app for all games, shows the friends who are online.
   static Routine Invite();
-  static void CloseForFullTable();                                    // invited players would find no free seat
+  static void CloseForFullTable();                                    // an invited player would find no free seat
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds them to the list
   void OnBtnItem(int row);                                            // a second tap deselects the player
   void OnBtnInvite();

@@ -12,10 +12,12 @@ void XitoMoneyRunAnimation::UpdateMoneyValue(int64_t nextValue) {
   tween_.Stop();  // otherwise its end would show the old amount
   if (currentValue_ == nextValue) return FinalActionUpdate(nextValue);
   currentValue_ = std::exchange(nextValue_, nextValue);
-  auto each = [this, from = currentValue_, nextValue](float part) {
-    NormalActionUpdate(SaturatingCast<int64_t>(std::lerp(double(from), double(nextValue), double(part))));
+  auto showProgress = [this, from = currentValue_, nextValue](float progress) {
+    NormalActionUpdate(SaturatingCast<int64_t>(std::lerp(double(from), double(nextValue), double(progress))));
   };
-  tween_ = StartTween(*this, this, each, Seconds(duration)).Then([this, nextValue] { FinalActionUpdate(nextValue); });
+  tween_ = StartTween(*this, this, showProgress, Seconds(duration)).Then([this, nextValue] {
+    FinalActionUpdate(nextValue);
+  });
 }
 
 void XitoPotViewController::Init() {

@@ -14,10 +14,10 @@ class XitoMoneyRunAnimation : public Component {
   // The amount from which the number runs, not the one that shows.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
   void Inc(int increasedValue) { UpdateMoneyValue(currentValue_ + increasedValue); }
-  void start() { currentValue_ = -1; }  // the next update runs even if the amount is the same
+  void start() { currentValue_ = -1; }  // the next update is animated even if the amount is the same
 
  private:
-  int64_t currentValue_ = 0, nextValue_ = 0;
+  int64_t currentValue_ = 0, nextValue_ = 0;  // the number runs from currentValue_ to nextValue_
   Tween tween_;
   FIELDS(XitoMoneyRunAnimation, Component, duration)
 };

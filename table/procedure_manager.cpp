@@ -60,9 +60,9 @@ bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCa
   seedMoney_ = room.seedMoney;
   TableManagerInst->SetRoomInfo(channelType_, room.number, room.password, seedMoney_);
 
-  const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &PlayerCanvasUI::Data::userId);
-  if (own != players.end()) {
-    PlayerManagerInst->SetUserSeat(own->seatIndex);
+  const auto ownPlayer = std::ranges::find(players, MyInfo::Instance().UserID(), &PlayerCanvasUI::Data::userId);
+  if (ownPlayer != players.end()) {
+    PlayerManagerInst->SetUserSeat(ownPlayer->seatIndex);
   } else if (!players.empty()) {
     // Otherwise another player would be shown at the player's own seat.
     RoomNetworkManager::Instance()->ForceLeaveRoom(false);
@@ -92,7 +92,7 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
 }
 
 std::string ProcedureManager::StatusText() const {
-  const auto stays = [this](const PlayerCanvasUI& seat) {  // otherwise the player leaves after this result
+  const auto stays = [this](const PlayerCanvasUI& seat) {  // the others leave after this result
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
   };
   if (RoomNetworkManager::Instance()->IsLeaving() || !stays(PlayerManagerInst->User())) return "";
@@ -124,7 +124,8 @@ void ProcedureManager::SetGameStart(int64_t seedMoney) {
   PlayerManagerInst->SetGameStart();
   InputManagerInst->SetGameStart();
   EffectManagerInst->SetGameStart();
-  TableManagerInst->SetSeedMoney(seedMoney_ = seedMoney);
+  seedMoney_ = seedMoney;
+  TableManagerInst->SetSeedMoney(seedMoney);
   TableManagerInst->ShowStatus("");
 }
 
@@ -141,33 +142,35 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> gains, bool isGainTold) {
-  bool hasRisen = false;
-  for (const SeatResult& gain : gains) {
-    PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(gain.seat);
+Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> results, bool isReported) {
+  bool hasLevelUp = false;
+  for (const SeatResult& result : results) {
+    PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(result.seat);
     if (!seat) continue;
-    if (seat->IsUser() && isGainTold) {
-      const char* result = gain.money < 0 ? "Lose" : gain.money > 0 ? "Win" : "Draw";
-      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), result, gain.money);
+    if (seat->IsUser() && isReported) {
+      const char* outcome = "Draw";
+      if (result.money < 0) outcome = "Lose";
+      if (result.money > 0) outcome = "Win";
+      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), outcome, result.money);
     }
-    if (!seat->RefreshLevel(gain.level, true)) continue;
-    hasRisen = true;
+    if (!seat->RefreshLevel(result.level, true)) continue;
+    hasLevelUp = true;
     EffectManagerInst->ShowLevelUpEffect(*seat);
     if (!seat->IsUser()) continue;
-    FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, WholeLevel(gain.level));
+    FacebookTrackingManager::LogAchievedLevelEvent(seat->player.plazioId, WholeLevel(result.level));
     NoticeManager::ShowAtBottom(Translate("@LevelUpMessage"));
   }
-  if (hasRisen) co_await 1.5s;
+  if (hasLevelUp) co_await 1.5s;
 }
 
 void ProcedureManager::SendReady() { RoomNetworkManager::SendGameReady(); }
 
 Routine ProcedureManager::EndGame() {
-  // Seconds. The result is shown for `shown`. The server deals the next hand `ready` after the ready message, so this
-  // message is sent that long before the end.
-  constexpr int shown = 4, ready = 2;
-  for (int seconds = shown; seconds > 0; --seconds) {
-    if (seconds == ready) SendReady();
+  // The server deals the next hand two seconds after the ready message, so the client sends this message two seconds
+  // before it stops showing the result.
+  constexpr int resultSeconds = 4, readySecondsBeforeEnd = 2;
+  for (int remaining = resultSeconds; remaining > 0; --remaining) {
+    if (remaining == readySecondsBeforeEnd) SendReady();
     TableManagerInst->ShowStatus(StatusText());
     co_await 1s;
   }
@@ -177,9 +180,9 @@ Routine ProcedureManager::EndGame() {
 }
 
 // ---- players leave ------------------------------------------------------------------------------
-Routine ProcedureManager::Proc_RemovePlayer(int index, int bossIndex, int hostIndex) {
-  if (const PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(index)) BubbleManagerInst->Hide(*seat);
-  PlayerManagerInst->LeavePlayer(index);
+Routine ProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) {
+  if (const PlayerCanvasUI* seatUI = PlayerManagerInst->GetPlayerUI(seat)) BubbleManagerInst->Hide(*seatUI);
+  PlayerManagerInst->LeavePlayer(seat);
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
   RefreshInviteButton();
@@ -194,10 +197,10 @@ void ProcedureManager::RefreshInviteButton() {
 }
 
 // ---- outside the queue --------------------------------------------------------------------------
-Routine ProcedureManager::Proc_ExitReservePlayer(int index, bool isReserve) {
-  PlayerCanvasUI& seat = *PlayerManagerInst->GetPlayerUI(index);
-  seat.ExitReservePlayer(isReserve);
-  if (seat.IsUser()) TableManagerInst->ShowExitButton(isReserve);
+Routine ProcedureManager::Proc_ExitReservePlayer(int seat, bool isReserve) {
+  PlayerCanvasUI& seatUI = *PlayerManagerInst->GetPlayerUI(seat);
+  seatUI.ExitReservePlayer(isReserve);
+  if (seatUI.IsUser()) TableManagerInst->ShowExitButton(isReserve);
   co_return;
 }
 
@@ -217,15 +220,15 @@ Routine ProcedureManager::Proc_ExpressFeeling(int from, int to, int feeling) {
   co_return;
 }
 
-Routine ProcedureManager::Proc_Chatting(int index, std::string message) {
-  const PlayerCanvasUI& seat = *PlayerManagerInst->GetPlayerUI(index);
-  InputManagerInst->ShowChatMessage("[" + seat.player.nickname.raw + "] " + message, seat.IsUser());
-  BubbleManagerInst->ShowTalkMessage(seat, message);
+Routine ProcedureManager::Proc_Chatting(int seat, std::string message) {
+  const PlayerCanvasUI& seatUI = *PlayerManagerInst->GetPlayerUI(seat);
+  InputManagerInst->ShowChatMessage("[" + seatUI.player.nickname.raw + "] " + message, seatUI.IsUser());
+  BubbleManagerInst->ShowTalkMessage(seatUI, message);
   co_return;
 }
 
-Routine ProcedureManager::Proc_Disconnect(int index, bool isDisconnect) {
-  PlayerManagerInst->GetPlayerUI(index)->ShowDisconnect(isDisconnect);
+Routine ProcedureManager::Proc_Disconnect(int seat, bool isDisconnect) {
+  PlayerManagerInst->GetPlayerUI(seat)->ShowDisconnect(isDisconnect);
   co_return;
 }
 

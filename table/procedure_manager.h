@@ -32,7 +32,7 @@ class ProcedureManager : public Component, public IRoom {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
     StartReservedProcedures();
   }
-  void StopProcedure(bool isClear) override;  // also those outside the queue
+  void StopProcedure(bool isClear) override;  // also stops the procedures outside the queue
   void ClearProcedure() {
     listProcData_.clear();
     currentProcedure_ = {};
@@ -66,7 +66,7 @@ class ProcedureManager : public Component, public IRoom {
   void OnFrame() override;
 
  protected:
-  // What the servers of all games say about a room.
+  // The information about a room that the messages of all games contain.
   struct Room {
     ChannelType channelType = ChannelType::None;
     RoomType roomType = RoomType::NONE;
@@ -81,24 +81,25 @@ class ProcedureManager : public Component, public IRoom {
     float level;
   };
 
-  // Sets up the whole table. If `players` contains only others, leaves the table and returns false.
+  // Sets up the whole table. If this player is not among `players`, leaves the table and returns false.
   bool RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   virtual bool Join(const PlayerCanvasUI::Data& player);  // false: the seat is taken
 
-  // ---- phases of a hand, for all parts of the table
-  virtual void SetGameStart(int64_t seedMoney);
-  virtual void SetGameResult(int bossIndex);
-  virtual void SetGameResultEnd();
-  // Shows the new levels, and celebrates players who have reached another one. isGainTold: the player's result is also
-  // reported to analytics.
-  Routine ShowLevelUps(std::vector<SeatResult> gains, bool isGainTold);
+  // ---- phases of a hand. All parts of the table have functions with the same names.
+  virtual void SetGameStart(int64_t seedMoney);  // a hand starts
+  virtual void SetGameResult(int bossIndex);     // the hand is over, and its result will be shown
+  virtual void SetGameResultEnd();               // the result was shown
+  // Shows the new levels, with an effect for players who have reached a higher one. isReported: also reports the
+  // player's result to analytics.
+  Routine ShowLevelUps(std::vector<SeatResult> results, bool isReported);
   // Leaves time to read the result. Meanwhile tells the server that the player is ready for the next hand.
   Routine EndGame();
   virtual void SendReady();
   void ShowStartIfAllowed();
 
-  // Adds the time that a procedure has waited in the queue to the elapsed seconds in its message.
-  float ElapsedSeconds(int told) const { return static_cast<float>(told) + secondsWaited_; }
+  // Returns the seconds that have passed by now. `inMessage`: those that had passed when the server sent the message.
+  // The running procedure has waited in the queue since then.
+  float ElapsedSeconds(int inMessage) const { return static_cast<float>(inMessage) + secondsWaited_; }
 
   // Games have states of their own between ROOM_STATE_WAITING and ROOM_STATE_RESULT.
   int roomState_ = Common::ROOM_STATE_NONE;
@@ -107,6 +108,7 @@ class ProcedureManager : public Component, public IRoom {
   int64_t seedMoney_ = 0;
 
  private:
+  // A procedure outside the queue. It starts when these seats are taken.
   struct Prce_ReserveInfo {
     Routine procedure;
     std::vector<int> seats;
@@ -130,7 +132,7 @@ class ProcedureManager : public Component, public IRoom {
   std::deque<QueuedProcedure> listProcData_;
   std::vector<Prce_ReserveInfo> reserveProc_;
   RunningRoutine currentProcedure_;
-  float secondsWaited_ = 0;
+  float secondsWaited_ = 0;  // how long the running procedure has waited in the queue
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)
 };

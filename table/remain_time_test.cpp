@@ -35,7 +35,7 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   EXPECT_EQ(remaining(), left("00:00"));
 }
 
-TEST(RemainTime, IsRoundedUpToWholeMinutes) {
+TEST(RemainTime, TheTimeIsRoundedUpToWholeMinutes) {
   const std::pair<int, const char*> cases[] = {
       {8100, "02:15"}, {3599, "01:00"}, {61, "00:02"}, {0, "00:00"}, {-1, "00:00"}};
   for (auto& [left, text] : cases) EXPECT_EQ(GetTimeString(left), text);

@@ -1,4 +1,4 @@
-// What RoomNetworkManager needs of a table. Seat numbers are the server's.
+// The interface of a table for RoomNetworkManager. Seat numbers are the server's.
 #pragma once
 #include "table/player_canvas_ui.h"
 
@@ -10,16 +10,16 @@ class IRoom {
  public:
   virtual PlayerCanvasUI* GetPlayerUI(int seat) const = 0;  // null if the seat is free, or its player doesn't show yet
   virtual bool IsResultOver() const { return true; }        // false while the result of the last hand shows
-  // True: nothing that the table still shows is about this player.
+  // Whether the player on this seat takes no part in what the table still has to show, so that they can leave at once.
   virtual bool IsSpectator(int) const { return false; }
 
   virtual void AddProc(Routine procedure) = 0;       // runs after everything that the table still has to show
-  virtual void StopProcedure(bool isClear) = 0;      // isClear: also drops all that is queued
+  virtual void StopProcedure(bool isClear) = 0;      // isClear: also empties the queue
   virtual void LeaveRoom() { StopProcedure(true); }  // the player leaves the table
 
   // ---- players
   virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) = 0;  // removes another player
-  // True: the player leaves after this hand; false: the player stays after all.
+  // isReserve: the player leaves after this hand. False: the player has cancelled that.
   virtual void ExitReservePlayer(int seat, bool isReserve) = 0;
   virtual void Disconnect(int seat, bool isDisconnect) = 0;
   virtual void AIOKickOutPlayer() {}  // the room's owner has removed the player; no confirmation is asked
@@ -31,7 +31,7 @@ class IRoom {
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;
   virtual void CloseChat() = 0;  // closes the player's chat panels, which cover their cards
 
-  // Whether this seat shows the player whom the server means now.
+  // Whether this seat is taken, and shows the player who sits there according to the server.
   bool IsSeated(int seat) const {
     const PlayerCanvasUI* player = GetPlayerUI(seat);
     return player && player->isUpToDate;

@@ -17,11 +17,11 @@ void RoomAvatar::OnBtn() {
   if (isRequesting_ || !openPlayerInfo) return;
   isRequesting_ = true;
   PlayerCanvasUI& seat = *object.GetInParents<PlayerCanvasUI>();
-  DetailsHandler show = openPlayerInfo(seat);
+  DetailsHandler showDetails = openPlayerInfo(seat);
   WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname.raw,
-                                               WhileAlive([this, show](const UserDetailInfo* details) {
+                                               WhileAlive([this, showDetails](const UserDetailInfo* details) {
                                                  isRequesting_ = false;
-                                                 if (details) return show(*details);
+                                                 if (details) return showDetails(*details);
                                                  Logger::Error("RoomAvatar -> RcvUserDetailInfo Failed");
                                                }));
 }

@@ -10,7 +10,8 @@ class PlayerCanvasUI;
 // Needs a ProfilePhotoComponent and a Button on the same object.
 class RoomAvatar : public Component {
  public:
-  // Set by the player info's popup. Opens the popup, and returns the function that shows the details when they arrive.
+  // Opens the popup with a player's info. Returns a function that shows the details in it as soon as they arrive. The
+  // popup's module sets this hook.
   using DetailsHandler = std::function<void(const UserDetailInfo&)>;
   static inline Hook<DetailsHandler(PlayerCanvasUI& player)> openPlayerInfo;
 

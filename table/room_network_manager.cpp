@@ -23,7 +23,7 @@ void RoomNetworkManager::MakeCurrent() {
 
 void RoomNetworkManager::OnCreated() {
   if (UserAgent* user = Util::GetUser()) {
-    // Drops what was meant for the previous scene.
+    // Drops messages for the previous scene.
     user->FlushQueue();
     BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
   }
@@ -32,23 +32,23 @@ void RoomNetworkManager::OnCreated() {
 
 static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
   enum { Delivered = 0, TooMany = 3 };
-  const char* text = result.ret_code() == TooMany     ? "@PopupInviteLimited_Message"
-                     : result.ret_code() == Delivered ? "@popup_Message_InviteSuccess"
-                                                      : "@popup_Message_InviteFail";
-  PopupUtil::ShowAlert(Format(Translate(text), PlayerText(result.other_nickname())));
+  const char* textKey = "@popup_Message_InviteFail";
+  if (result.ret_code() == Delivered) textKey = "@popup_Message_InviteSuccess";
+  if (result.ret_code() == TooMany) textKey = "@PopupInviteLimited_Message";
+  PopupUtil::ShowAlert(Format(Translate(textKey), PlayerText(result.other_nickname())));
 }
 
 void RoomNetworkManager::OnActive() {
   AddRoomHandler<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
   AddRoomHandler<Common::EmoticonToC>(
-      [this](const auto& said) { Room().Emoticon(said.seat_index(), said.emoticon_type()); });
-  AddRoomHandler<Common::ExpressFeelingToC>([this](const auto& felt) {
-    Room().ExpressFeeling(felt.from_seat_index(), felt.to_seat_index(), felt.feeling_type());
+      [this](const auto& message) { Room().Emoticon(message.seat_index(), message.emoticon_type()); });
+  AddRoomHandler<Common::ExpressFeelingToC>([this](const auto& message) {
+    Room().ExpressFeeling(message.from_seat_index(), message.to_seat_index(), message.feeling_type());
   });
-  AddRoomHandler<Common::ChatMessageToC>([this](const auto& said) {
-    std::string line = said.message();
-    std::ranges::replace(line, '\n', ' ');  // line breaks could make a bubble that covers the table
-    Room().Chatting(said.seat_index(), line);
+  AddRoomHandler<Common::ChatMessageToC>([this](const auto& message) {
+    std::string text = message.message();
+    std::ranges::replace(text, '\n', ' ');  // line breaks could make a bubble that covers the table
+    Room().Chatting(message.seat_index(), text);
   });
   AddRoomHandler<Common::DisconnectRoomToC>(
       [this](const auto& message) { Room().Disconnect(message.seat_index(), message.is_disconnect()); });
@@ -106,8 +106,11 @@ void RoomNetworkManager::ResetRoomState() {
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {
-  if (hasRoomInfo_) return void(BrovikNetworkSender::Send(message));
-  Logger::Warning("===Not Receive RoomInfo! Ignore Message : " + WireName(message));
+  if (hasRoomInfo_) {
+    BrovikNetworkSender::Send(message);
+  } else {
+    Logger::Warning("===Not Receive RoomInfo! Ignore Message : " + WireName(message));
+  }
 }
 
 void RoomNetworkManager::SendMoveAndStopTimer(const Message& message) {
@@ -143,10 +146,11 @@ static void LeaveToLogin() {
   RoomNetworkManager::Leave(ExitDestination::Login);
 }
 
-void RoomNetworkManager::Leave(ExitDestination where) {
-  if (ForceKickoutComponent::IsBanAlertOpen()) return;  // the player is reading why they are banned; the login follows
+void RoomNetworkManager::Leave(ExitDestination destination) {
+  // The player is reading why they are banned. The login scene opens after that.
+  if (ForceKickoutComponent::IsBanAlertOpen()) return;
   if (auto* network = Instance()) network->ResetRoomState();
-  TableExit::leaveTable(where);
+  TableExit::leaveTable(destination);
 }
 
 void RoomNetworkManager::SendExitRoom(bool isPause) {
@@ -164,7 +168,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
                       exit.exit_type(), exit.reason(), EnumValueName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
-    leaveTaps_.AllowAfter(0.5s);  // a tap that is on its way was not meant for this new state
+    leaveTaps_.AllowAfter(0.5s);  // a finger that is already on its way was not meant for this new state
   switch (const auto type = ExitType(exit.exit_type())) {
     case ExitType::IMMEDIATE:
     case ExitType::NOMONEY: return RemovePlayer(exit);
@@ -179,14 +183,17 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
   PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat) seat->isUpToDate = false;
   if (seat && seat->IsUser()) {
-    const bool hasJustAsked = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
-                              exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
-    if (hasJustAsked) return FinishExit(exit);
+    const bool hasAskedToLeave = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
+                                 exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
+    if (hasAskedToLeave) return FinishExit(exit);
     pendingExit_ = exit;         // the player leaves after the result was shown
-    InitializeCheckInputTime();  // the seat is gone, so AFK doesn't matter any more
+    InitializeCheckInputTime();  // a player without a seat can't be AFK
   }
-  if (Room().IsSpectator(exit.seat_index())) return void(Start(Proc_RemovePlayer(exit)));
-  Room().AddProc(Proc_RemovePlayer(exit));
+  if (Room().IsSpectator(exit.seat_index())) {
+    Start(Proc_RemovePlayer(exit));
+  } else {
+    Room().AddProc(Proc_RemovePlayer(exit));
+  }
 }
 
 Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
@@ -202,15 +209,15 @@ Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
 void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
-    const ExitDestination where = DestinationWithoutGold();
+    const ExitDestination destination = DestinationWithoutGold();
     // The channel has a message of its own.
-    if (where == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
-    return Leave(where);
+    if (destination == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
+    return Leave(destination);
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + EnumValueName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showInLobby)
     TableExit::showInLobby("@PopupMessage_afk_30s");
-  // The player was disconnected when AIOKickOutToC was sent.
+  // Only if the player was disconnected when the server sent AIOKickOutToC.
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
     TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
@@ -218,7 +225,7 @@ void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
 
 void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
   DisableReconnect();
-  if (isForceLogout || !hasRoomInfo_) {  // nothing that the table still has to show is worth waiting for
+  if (isForceLogout || !hasRoomInfo_) {  // doesn't wait for the procedures in the queue
     Start(Proc_ForceLeaveRoom(isForceLogout));
   } else {
     Room().AddProc(Proc_ForceLeaveRoom(false));
@@ -249,14 +256,18 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     if (GameModeManager::GetGameScene() != Stage::current->SceneName()) {
       return AppBuild::OpenTableScene(WhileAlive([this] { ForceLeaveRoom(false); }));
     }
-    // The server may not know yet that the player is back. The next touch tells it again.
+    // The server may still count the player as AFK. With this, the next touch reports that they are back.
     isReportedAfk_ = true;
     return ReloadRoom();
   }
   // The player had lost the seat before the connection was lost.
   if (pendingExit_ && IsReconnected(result)) return FinishExit(*pendingExit_);
   if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isKicked_) notice->ShowPopupKickOut();
-  IsReconnected(result) ? Leave(ExitDestination::Channel) : LeaveToLogin();
+  if (IsReconnected(result)) {
+    Leave(ExitDestination::Channel);
+  } else {
+    LeaveToLogin();
+  }
 }
 
 void RoomNetworkManager::ReloadRoom() {
@@ -273,19 +284,20 @@ void RoomNetworkManager::ShowAfkCover(bool isCovered) {
   cancelCollider30sec_->SetActive(isCovered);
 }
 
-void RoomNetworkManager::ReportAfk(bool isAway) {
-  if (isReportedAfk_ == isAway || !hasRoomInfo_) return;
-  isReportedAfk_ = isAway;
-  if (!isAway) afkEndedAt_ = GameTime();
-  ShowAfkCover(isAway);
-  Logger::Info(Format("SEND NO INPUT:{0}----Game:{1}", isAway ? "true" : "false",
+void RoomNetworkManager::ReportAfk(bool isAfk) {
+  if (isReportedAfk_ == isAfk || !hasRoomInfo_) return;
+  isReportedAfk_ = isAfk;
+  if (!isAfk) afkEndedAt_ = GameTime();
+  ShowAfkCover(isAfk);
+  Logger::Info(Format("SEND NO INPUT:{0}----Game:{1}", isAfk ? "true" : "false",
                       ToString(GameModeManager::GetCurrentGameMode())));
-  SendNoInput(isAway);
+  SendNoInput(isAfk);
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
   Room().CloseChat();
-  if (!std::exchange(isCheckingInput_, true)) idleSince_ = GameTime();
+  if (!isCheckingInput_) idleSince_ = GameTime();
+  isCheckingInput_ = true;
 }
 
 void RoomNetworkManager::StopCheckInputTime() {
@@ -302,13 +314,17 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 void RoomNetworkManager::OnFrame() {
   if (HasInput()) {
     idleSince_ = GameTime();
-    if (!NeedsRepeatedInput() && std::exchange(isCheckingInput_, false)) Logger::Info("IsInput------------>reset");
+    if (isCheckingInput_ && !NeedsRepeatedInput()) {
+      isCheckingInput_ = false;
+      Logger::Info("IsInput------------>reset");
+    }
     if (isReportedAfk_) Logger::Info("+++++IsInput reset");
     ReportAfk(false);
   } else if (const double idle = GameTime() - idleSince_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
-    isCheckingInput_ = isReportedAfk_ = false;  // so that it is sent again after a reconnect
+    isCheckingInput_ = false;
+    isReportedAfk_ = false;  // After a reconnect it can be true without a report, see OnReconnect.
     ReportAfk(true);
   }
 }

@@ -21,7 +21,7 @@ class RoomNetworkManager : public Component {
 
   void SendMessage(const Message& message);  // dropped until the room's information has arrived
   static void SendMoveAndStopTimer(const Message& message);
-  static void SendExitRoom(bool isPause);
+  static void SendExitRoom(bool isPause);  // isPause: the app goes to the background
   static void SendEmoticon(int emoticonType);
   static void SendExpressFeeling(int toSeatIndex, int feelingType);
   static void SendChatMessage(const std::string& chatMessage);
@@ -29,10 +29,10 @@ class RoomNetworkManager : public Component {
   virtual void SendStartGame() = 0;
 
   // ---- leaving
-  static void Leave(ExitDestination where);
+  static void Leave(ExitDestination destination);  // opens the next scene; sends nothing to the server
   void ExitRoom(const Common::ExitRoomToC& exit);  // a player leaves, or will leave after the hand
   void ForceLeaveRoom(bool isForceLogout);
-  // The player has lost the seat, and leaves as soon as the result was shown.
+  // Whether the player has lost the seat, and leaves as soon as the table has shown the result.
   bool IsLeaving() const { return pendingExit_.has_value(); }
 
   // ---- AFK
@@ -52,26 +52,28 @@ class RoomNetworkManager : public Component {
 
  protected:
   virtual IRoom& Room() const { return Procedures(); }
+  // Only a network manager that lives as long as the app has to override this.
   virtual bool IsAtTable() const { return true; }
 
   // Adds a handler that is called only after the room's information has arrived.
-  template <class M> void AddRoomHandler(std::function<void(const M&)> act) {
-    Listen(ClientNetwork::AddHandler<M>(*this, [this, act](const M& message) {
-      if (hasRoomInfo_) act(message);
+  template <class M> void AddRoomHandler(std::function<void(const M&)> handler) {
+    Listen(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
+      if (hasRoomInfo_) handler(message);
     }));
   }
-  // Makes each message of this class a procedure in the table's queue. `now` is called as soon as the message arrives.
+  // Adds a procedure to the table's queue for each message of this class. `onArrival` is called at once.
   template <class Table, class M>
-  void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> now = {}) {
-    AddRoomHandler<M>([procedure, now](const M& message) {
-      if (now) now(message);
+  void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {
+    AddRoomHandler<M>([procedure, onArrival](const M& message) {
+      if (onArrival) onArrival(message);
       QueueProcedure(procedure, message);
     });
   }
-  template <class M> void AddRoomInfoHandler(std::function<void(const M&)> act) {
-    Listen(ClientNetwork::AddHandler<M>(*this, [this, act](const M& message) {
+  // For the message with the room's information.
+  template <class M> void AddRoomInfoHandler(std::function<void(const M&)> handler) {
+    Listen(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       OnRoomInfoReceived();
-      act(message);
+      handler(message);
     }));
   }
   template <class Table, class M> void AddRoomInfoProcedure(Routine (Table::*procedure)(M)) {
@@ -83,7 +85,7 @@ class RoomNetworkManager : public Component {
   bool HasRoomInfo() const { return hasRoomInfo_; }
   virtual void ReloadRoom();  // after a reconnect, if the player still has the seat
   virtual ExitDestination DestinationWithoutGold() const { return ExitDestination::Lobby; }
-  virtual void SendNoInput(bool isTimeOut) = 0;
+  virtual void SendNoInput(bool isTimeOut) = 0;         // tells the server that the player is AFK, or is back
   virtual double InputCheckTime() const { return 30; }  // seconds
   // True: a touch doesn't end the check, but starts its time again.
   virtual bool NeedsRepeatedInput() const { return false; }
@@ -102,7 +104,7 @@ class RoomNetworkManager : public Component {
   void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
   void ShowAfkCover(bool isCovered);
-  void ReportAfk(bool isAway);
+  void ReportAfk(bool isAfk);
 
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
@@ -111,12 +113,12 @@ class RoomNetworkManager : public Component {
   TapLimiter leaveTaps_{10s};
   // Set while the table still shows the result to a player who has lost the seat.
   std::optional<Common::ExitRoomToC> pendingExit_;
-  // The owner has removed the player, and the player was told so. PerRun, since some tables are loaded again after a
-  // lost connection.
+  // The room's owner has removed the player, and the client has shown that. PerRun, since some tables are loaded again
+  // after a lost connection.
   static inline PerRun<bool> isKicked_;
   bool isCheckingInput_ = false, isReportedAfk_ = false;
-  double idleSince_ = 0, afkEndedAt_ = -3;
-  Ref<Object> cancelCollider30sec_;  // covers the table while the player is AFK
+  double idleSince_ = 0, afkEndedAt_ = -3;  // by GameTime()
+  Ref<Object> cancelCollider30sec_;         // covers the table while the player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 
@@ -128,19 +130,31 @@ class GameNetworkManager : public RoomNetworkManager {
   void SendStartGame() override { SendForBuild(Aiocommon::AIOStartGameToS(), StartGameToS()); }
 
  protected:
-  template <class OfAllGames, class Own> void SendForBuild(const OfAllGames& ofAllGames, const Own& own) {
-    AppBuild::isAllInOne ? SendMessage(ofAllGames) : SendMessage(own);
+  // Sends the first message in the app for all games, and the second one in the game's own app.
+  template <class AllGamesMessage, class OwnMessage>
+  void SendForBuild(const AllGamesMessage& allGamesMessage, const OwnMessage& ownMessage) {
+    if (AppBuild::isAllInOne) {
+      SendMessage(allGamesMessage);
+    } else {
+      SendMessage(ownMessage);
+    }
   }
   void ReqRoomInfo() override {
     RoomNetworkManager::ReqRoomInfo();
     // The request of the app for all games is sent the same way as the game's own.
-    const auto ask = [](const Message& request) {
+    const auto send = [](const Message& request) {
       using Sender = BrovikNetworkSender;
-      const bool isInTurn = SendModeOf(RoomInfoRequest()) == SendMode::Queued;
-      isInTurn ? Sender::Request(request, Sender::roomInfoTimeoutMilliseconds)
-               : Sender::Send(request, SendMode::Immediate);
+      if (SendModeOf(RoomInfoRequest()) == SendMode::Queued) {
+        Sender::Request(request, Sender::roomInfoTimeoutMilliseconds);
+      } else {
+        Sender::Send(request, SendMode::Immediate);
+      }
     };
-    AppBuild::isAllInOne ? ask(Aiocommon::AIORoomInfoRequest()) : ask(RoomInfoRequest());
+    if (AppBuild::isAllInOne) {
+      send(Aiocommon::AIORoomInfoRequest());
+    } else {
+      send(RoomInfoRequest());
+    }
   }
   void SendNoInput(bool isTimeOut) override {
     TimeOutExitToS message;

@@ -1,4 +1,4 @@
-// Base class of tables that use ChatManagerCanvasUI for their chat.
+// Base class of the tables that use ChatManagerCanvasUI for their chat.
 #pragma once
 #include "table/chat_manager.h"
 #include "table/room.h"
@@ -16,7 +16,7 @@ class RoomWithChat : public IRoom, public IChatRequest {
 
  protected:
   ~RoomWithChat() = default;
-  // Calls `show` if these seats are taken, now or after the queued procedures. Otherwise never calls it.
+  // Calls `show` if these seats are taken now, or after the queued procedures. Otherwise never calls it.
   void RunWhenSeated(std::vector<int> seats, std::function<void()> show);
 };
 

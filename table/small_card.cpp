@@ -8,7 +8,8 @@ COMPONENT(SmallCardManager)
 void SmallCard::Show(const CardData& card, int depth) {
   data_ = card;
   object.SetActive(true);
-  object.Get<Panel>()->depth = maxDepth = depth;
+  maxDepth = depth;
+  object.Get<Panel>()->depth = depth;
   face_->object.SetActive(!card.IsDefaultCard());  // the back lies below the face
   if (card.IsDefaultCard()) return;
   num_->picture = card.RankSprite();

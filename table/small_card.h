@@ -1,4 +1,4 @@
-// A small card that shows only rank and suit, for lists of caught cards or of cards that cost gold.
+// A small card that shows only rank and suit, for the cards that bombs have beaten or that cost the player gold.
 #pragma once
 #include "table/cards.h"
 #include "toolkit/singleton.h"

@@ -1,4 +1,4 @@
-// Hooks for leaving a table. The app sets them, since this module doesn't know the lobby.
+// Hooks for leaving a table. The app sets them, since this module may not use the lobby.
 #pragma once
 #include <string>
 
@@ -9,7 +9,7 @@ namespace plazio {
 enum class ExitDestination { Channel, Lobby, Login };
 
 struct TableExit {
-  static inline engine::Hook<void(ExitDestination where)> leaveTable;
+  static inline engine::Hook<void(ExitDestination destination)> leaveTable;
   static inline engine::Hook<void(const std::string& key)> showInLobby;  // shows a text when the lobby opens
 };
 

@@ -6,17 +6,17 @@ namespace plazio {
 
 COMPONENT(TableNotice)
 
-static constexpr float air = 46;  // space beside the text, on both sides together
+static constexpr float horizontalPadding = 46;  // space beside the text, on both sides together
 
-void TableNotice::ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 place,
+void TableNotice::ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 position,
                             Vec2 size) {
   words_->text = text;
-  words_->size.x = size.x - air;
+  words_->size.x = size.x - horizontalPadding;
   words_->object.position.x = seconds.empty() ? 0 : -26;
   seconds_->text = seconds;
   plate_->picture = picture;
   plate_->size = size;
-  group_->position = place;
+  group_->position = position;
   Panel& panel = *object.Get<Panel>();
   if (object.IsActiveSelf() && isShown_) return;
   isShown_ = true;
@@ -31,10 +31,10 @@ void TableNotice::Show(const std::string& text) {
     if (seconds_->text.empty()) Hide();  // the player's turn stays visible
     return;
   }
-  constexpr float least = 300, most = 560;
+  constexpr float minWidth = 300, maxWidth = 560;
   words_->text = text;
-  words_->size.x = most - air;
-  const float width = std::max(least, std::ceil(words_->Measure().x) + 1 + air);
+  words_->size.x = maxWidth - horizontalPadding;
+  const float width = std::max(minWidth, std::ceil(words_->Measure().x) + 1 + horizontalPadding);
   Ref(object.Get<AtEdge>())->Arrange();  // an inactive object is not arranged yet
   ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
@@ -45,9 +45,9 @@ void TableNotice::ShowTurn(int seconds) {
 }
 
 void TableNotice::Hide(bool isAnimation) {
-  const bool wasWanted = std::exchange(isShown_, false);
+  const bool wasShown = std::exchange(isShown_, false);
   if (!isAnimation) return object.SetActive(false);
-  if (wasWanted) object.Get<Panel>()->FadeTo(0, 0.12s).Then([this] { object.SetActive(false); });
+  if (wasShown) object.Get<Panel>()->FadeTo(0, 0.12s).Then([this] { object.SetActive(false); });
 }
 
 }  // namespace plazio

@@ -14,7 +14,7 @@ class TableNotice : public Component {
   void Hide(bool isAnimation = true);
 
  private:
-  void ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 place, Vec2 size);
+  void ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 position, Vec2 size);
   bool isShown_ = false;  // false as soon as the plate begins to fade out
   Vec2 status_;           // position of the plate between hands, from the middle of the table
   Ref<Object> group_;

@@ -62,7 +62,7 @@ class TestNetwork : public GameNetworkManager<Xito::RoomInfoRequest, Xito::Start
   // ---- for the tests
   using GameNetworkManager::ReqRoomInfo;
   void SendNoInput(bool isTimeOut) override { afkReports += isTimeOut ? '+' : '-'; }
-  std::string afkReports;  // AFK reports to the server: '+' away, '-' back
+  std::string afkReports;  // '+' for each report that the player is AFK, '-' for each that they are back
   FIELDS(TestNetwork, GameNetworkManager)
 };
 COMPONENT(TestNetwork)
@@ -85,10 +85,10 @@ constexpr const char* scene = R"(
 // ---- the scripted server ------------------------------------------------------------------------
 struct TableTest : SceneTest {
   TableTest() {
-    TableExit::leaveTable = [this](ExitDestination where) {
-      exitLog += where == ExitDestination::Lobby     ? "to the lobby"
-                 : where == ExitDestination::Channel ? "to the channel"
-                                                     : "to the login";
+    TableExit::leaveTable = [this](ExitDestination destination) {
+      if (destination == ExitDestination::Lobby) exitLog += "to the lobby";
+      if (destination == ExitDestination::Channel) exitLog += "to the channel";
+      if (destination == ExitDestination::Login) exitLog += "to the login";
     };
     TableExit::showInLobby = [this](const std::string& key) { exitLog += key + " "; };
     Show(
@@ -112,7 +112,7 @@ struct TableTest : SceneTest {
     player.set_level(3.5);
     return player;
   }
-  // Answers the client's request. The player is alone at the table.
+  // Replies to the client's request. The player is alone at the table.
   void ReplyWithRoomInfo(int state = Common::ROOM_STATE_BET_FIRST) {
     ExpectMessage<Xito::RoomInfoRequest>();
     Xito::RoomInfoReply info;
@@ -146,8 +146,8 @@ struct TableTest : SceneTest {
     std::string seats;
     stage.ForEach<Bubble>([&](Bubble& bubble) {
       Seats().ForEachPlayer([&](PlayerUI& seat) {
-        const float away = (bubble.object.position.Flat() - seat.AvatarPosition()).Length();
-        if (bubble.object.IsActive() && away < 100) seats += std::to_string(seat.serverIndex);
+        const float distance = (bubble.object.position.Flat() - seat.AvatarPosition()).Length();
+        if (bubble.object.IsActive() && distance < 100) seats += std::to_string(seat.serverIndex);
       });
     });
     return seats;
@@ -366,9 +366,9 @@ TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   for (int seat : {2, 3}) *info.add_room_player_infos() = MakePlayerInfo(seat);
   info.mutable_room_player_infos(1)->set_is_disconnect(true);
   server.Reply(info);
-  Common::DisconnectRoomToC back;
-  back.set_seat_index(3);
-  Push(back);
+  Common::DisconnectRoomToC reconnected;
+  reconnected.set_seat_index(3);
+  Push(reconnected);
   stage.Advance(1.1s);
   EXPECT_FALSE(Seats().GetPlayerUI(3)->object.FindDescendant("disconnect")->IsActive());
 }
@@ -378,7 +378,11 @@ TEST_F(TableTest, ThePlayersTurnOrATapOutsideClosesTheChat) {
   for (const bool isTurn : {true, false}) {
     finger.Tap(stage.Find("chat"));
     input.InsertTypedText("A");
-    isTurn ? Seats().StartTurn(2, 10, 0) : finger.Tap(Vec2{0, 0});
+    if (isTurn) {
+      Seats().StartTurn(2, 10, 0);
+    } else {
+      finger.Tap(Vec2{0, 0});
+    }
     EXPECT_FALSE(stage.Find("chatMain").IsActive());
   }
   EXPECT_EQ(input.value, "AA") << "the unsent text was lost";
@@ -409,13 +413,13 @@ TEST_F(TableTest, ATapOnAClosingPopupPressesNothing) {
   PopupManager::Instance()->Show("Help");
   stage.Advance(1s);
   Seats().StartTurn(2, 10, 0);
-  stage.Advance(0.2s);  // the popup is gone, but the player's finger was already on its way
+  stage.Advance(0.2s);  // the popup has closed, but the player's finger was already on its way
   finger.TapWithoutWaiting(stage.Find("chat"));
   EXPECT_FALSE(stage.Find("chatMain").IsActive());
-  for (const auto& [button, pane] : {std::pair("emote", "emoticonMain"), {"chat", "chatMain"}}) {
+  for (const auto& [button, panel] : {std::pair("emote", "emoticonMain"), {"chat", "chatMain"}}) {
     finger.Tap(stage.Find(button));
     finger.TapWithoutWaiting(stage.Find(button));
-    EXPECT_TRUE(stage.Find(pane).IsActive()) << "the second tap of a double tap closed the panel again";
+    EXPECT_TRUE(stage.Find(panel).IsActive()) << "the second tap of a double tap closed the panel again";
   }
   stage.Advance(1s);
   Seats().StartTurn(2, 10, 0);
@@ -444,7 +448,7 @@ TEST_F(TableTest, EmoticonsAreDroppedUntilTheRoomInfoArrives) {
 }
 
 // ---- leaving ------------------------------------------------------------------------------------
-TEST_F(TableTest, CancellingTheWaitForTheRoomGivesUpTheSeat) {
+TEST_F(TableTest, CancellingTheWaitForTheRoomLeavesTheSeat) {
   Network().ReqRoomInfo();
   ExpectMessage<Xito::RoomInfoRequest>();
   stage.Advance(11s);
@@ -457,7 +461,7 @@ TEST_F(TableTest, CancellingTheWaitForTheRoomGivesUpTheSeat) {
 TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
   const struct {
     int seat, type, reason;
-    const char* told;
+    const char* exitLog;
     bool isSeated, isReserved;
   } cases[] = {{0, 0, 0, "", true, false},
                {0, 2, 0, "", true, true},
@@ -483,19 +487,19 @@ TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
     exit.set_room_owner_seat_index(2);
     Push(exit);
     stage.Step();
-    EXPECT_EQ(exitLog, c.told);
+    EXPECT_EQ(exitLog, c.exitLog);
     PlayerUI* seat = Seats().GetPlayerUI(c.seat);
     EXPECT_EQ(seat != nullptr, c.isSeated);
     EXPECT_EQ(seat && seat->player.isExitReserve, c.isReserved);
     EXPECT_EQ(stage.Find("leavesLater").IsActive(), c.isReserved && c.seat == 2);
     EXPECT_TRUE(stage.Find("leave").Get<Button>()->enabled) << "the player can't change their mind";
-    if (*c.told) ReenterRoom();
+    if (*c.exitLog) ReenterRoom();
   }
 }
 
 TEST_F(TableTest, AReservedExitWaitsForTheResult) {
   std::string log;
-  const auto say = [this](ExitType type) {
+  const auto sendExit = [this](ExitType type) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(2);
     exit.set_exit_type(static_cast<int>(type));
@@ -503,51 +507,55 @@ TEST_F(TableTest, AReservedExitWaitsForTheResult) {
     stage.Step();
   };
   Table().AddProc(LogStartAndEnd(&log, 'a', 5s));
-  say(ExitType::IMMEDIATE);
+  sendExit(ExitType::IMMEDIATE);
   EXPECT_EQ(std::exchange(exitLog, ""), "to the channel");
 
-  for (const bool isPatient : {true, false}) {
+  for (const bool waitsForEnd : {true, false}) {
     ReenterRoom();
     Table().AddProc(LogStartAndEnd(&log, 'b', 5s));
-    say(ExitType::RESERVE);
-    say(ExitType::IMMEDIATE);
+    sendExit(ExitType::RESERVE);
+    sendExit(ExitType::IMMEDIATE);
     stage.Advance(4s);
     EXPECT_EQ(exitLog, "") << "the player left before the result showed";
-    isPatient ? stage.Advance(2s) : finger.Tap(stage.Find("leave"));
+    if (waitsForEnd) {
+      stage.Advance(2s);
+    } else {
+      finger.Tap(stage.Find("leave"));
+    }
     EXPECT_EQ(std::exchange(exitLog, ""), "to the channel");
   }
 }
 
 TEST_F(TableTest, ARequestToLeaveIsNotRepeatedBeforeItsReply) {
   SitDown(0);
-  const auto tap = [this](bool counts) {
+  const auto tapLeave = [this](bool isSent) {
     finger.Tap(stage.Find("leave"));
     RoomNetworkManager::SendEmoticon(3);
-    if (counts) ExpectMessage<Common::ExitRoomToS>();
+    if (isSent) ExpectMessage<Common::ExitRoomToS>();
     ExpectMessage<Common::EmoticonToS>();
   };
-  const auto answer = [this](int seat) {
+  const auto sendReply = [this](int seat) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(seat);
     exit.set_exit_type(int(ExitType::RESERVE));
     Push(exit);
     stage.Step();
   };
-  tap(true);
+  tapLeave(true);
   stage.Advance(2s);
-  tap(false);  // a second request would cancel the first one
-  answer(0);
+  tapLeave(false);  // a second request would cancel the first one
+  sendReply(0);
   stage.Advance(1s);
-  tap(false);  // the reply was about another player
-  answer(2);
-  tap(false);  // too soon after the reply: the player's finger was already on its way
+  tapLeave(false);  // the reply was about another player
+  sendReply(2);
+  tapLeave(false);  // too soon after the reply: the player's finger was already on its way
   stage.Advance(0.5s);
-  tap(true);  // the player has changed their mind
+  tapLeave(true);  // the player has changed their mind
   stage.Advance(10s);
-  tap(true);  // no reply came
+  tapLeave(true);  // no reply came
   Network().ReqRoomInfo();
   ReplyWithRoomInfo();
-  tap(true);  // after a reconnect, the room info replaces the missing reply
+  tapLeave(true);  // after a reconnect, the room info replaces the missing reply
 }
 
 TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
@@ -573,10 +581,10 @@ TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {
   PopupUtil::FindPopup<PopupMessage>()->OnBtnOK();
   EXPECT_EQ(std::exchange(exitLog, ""), "to the login");
 
-  Common::LoginResult why;
-  why.set_ret_code(Common::LoginResult::RET_PLAYING_GAME);
-  why.set_reason("Pixel [b]");
-  *notice.add_payload() = ToPayloadEntry(Packet(why));
+  Common::LoginResult reason;
+  reason.set_ret_code(Common::LoginResult::RET_PLAYING_GAME);
+  reason.set_reason("Pixel [b]");
+  *notice.add_payload() = ToPayloadEntry(Packet(reason));
   Push(notice);
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   ASSERT_TRUE(popup);
@@ -669,12 +677,12 @@ TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
   EXPECT_EQ(Network().afkReports, "+-") << "the player is reported AFK although nobody has waited for them";
 }
 
-TEST_F(TableTest, ARemovedPlayerIsNotToldOfTheNextHand) {
+TEST_F(TableTest, ARemovedPlayerSeesNothingAboutTheNextHand) {
   SitDown(3);
   Seats().StartTurn(2, 10, 0);
   stage.Advance(31s);
-  const auto isShaded = [this] { return stage.SceneRoot().FindDescendant("AwayShade")->IsActive(); };
-  EXPECT_TRUE(isShaded());
+  const auto isAfkCoverShown = [this] { return stage.SceneRoot().FindDescendant("AwayShade")->IsActive(); };
+  EXPECT_TRUE(isAfkCoverShown());
   Xito::GameResultToC result;
   result.set_winner_index(3);
   Push(result);
@@ -686,7 +694,7 @@ TEST_F(TableTest, ARemovedPlayerIsNotToldOfTheNextHand) {
   exit.set_reasondetail(Common::ExitRoomToC::REASON_AFK);
   Push(exit);
   stage.Advance(1s);
-  EXPECT_FALSE(isShaded());
+  EXPECT_FALSE(isAfkCoverShown());
   EXPECT_EQ(StatusText(), "");
   finger.Tap(Vec2{0, 0});
   EXPECT_EQ(Network().afkReports, "+") << "a touch withdrew the AFK report although the seat is lost";

@@ -54,13 +54,14 @@ void TableUIManager::OnBtnShowPassword() {
   }
 }
 
-// Shows the password character by character, for players who want to tell it to friends.
+// Types the password one character after the other, for players who want to tell it to their friends.
 Routine TableUIManager::ShowPasswordBriefly() {
   std::string shown;
   roomName_->text.clear();
-  for (std::string_view letter : SplitCharacters(passWord_)) {
+  for (std::string_view character : SplitCharacters(passWord_)) {
     co_await 0.05s;
-    roomName_->text = PlayerText(shown += letter).Escaped();
+    shown += character;
+    roomName_->text = PlayerText(shown).Escaped();
   }
   co_await 3s;
   roomName_->text = roomNameString_;
@@ -68,7 +69,7 @@ Routine TableUIManager::ShowPasswordBriefly() {
 
 void TableUIManager::OnBtnHelp() { PopupUtil::ShowPopup(helpPopup_); }
 
-// ---- ways out -----------------------------------------------------------------------------------
+// ---- leaving ------------------------------------------------------------------------------------
 void TableUIManager::OnBtnLeaveRoom() { RoomNetworkManager::SendExitRoom(false); }
 
 void TableUIManager::ShowExitButton(bool isReserve) {

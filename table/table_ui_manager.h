@@ -15,10 +15,11 @@ class TableUIManager : public Component {
   virtual void OnBtnHelp();
 
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
-  // isReserve: the player leaves at the end of the hand. The next tap on the button cancels that.
+  // Shows at the exit button whether the player leaves at the end of the hand. The next tap on the button cancels that.
   void ShowExitButton(bool isReserve);
   void ShowExitIcon(bool isShown) { leave_->object.SetActive(isShown); }
-  void KickOutUserAction();                  // the same, but the player can't cancel it
+  // The room's owner has removed the player, who leaves at the end of the hand and can't cancel that.
+  void KickOutUserAction();
   void ShowStatus(const std::string& text);  // what the table waits for; empty: nothing
   virtual void ShowInviteButton(bool isShow);
   void OnActive() override;

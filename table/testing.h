@@ -1,4 +1,4 @@
-// For tests: a player, a seat with all its parts, and a table without a server.
+// For tests: a player, a seat with all its parts, and a table's scene without a server.
 #pragma once
 #include "core/my_info.h"
 #include "core/testing.h"
@@ -33,7 +33,7 @@ inline void AddTestSeatTemplate(Templates& templates) {
     </PlayerUI>)");
 }
 
-// Fills in what the messages of most games say about a player. Even seats are men, odd seats are women.
+// Fills in the player info of any game's messages. Even seats are men, odd seats are women.
 template <class Player> void FillPlayerInfo(Player& player, int seat, const std::string& nickname, int64_t gold) {
   player.set_seat_index(seat);
   player.set_user_id(std::to_string(seat));
@@ -80,12 +80,13 @@ template <class Table_> struct TableSceneTest : SceneTest {
   }
   template <class RoomInfo> void ExpectLeaveIfNotSeated(RoomInfo room) {
     room.mutable_room_player_infos(2)->set_user_id("77");
-    int left = 0;
-    TableExit::leaveTable = [&](ExitDestination) { ++left; };
+    int leaveCount = 0;
+    TableExit::leaveTable = [&](ExitDestination) { ++leaveCount; };
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
-    EXPECT_EQ(left, 1);
+    EXPECT_EQ(leaveCount, 1);
   }
-  // Returns the names of the messages sent since the last call. No server receives them.
+  // Returns the names of the messages that the client has tried to send since the last call. Without a server it only
+  // logs them.
   std::string TakeSentMessages() { return std::exchange(sentMessages_, ""); }
   // Returns whether the client has reported the player AFK since the last call.
   bool TakeAfkReport() { return std::exchange(isReportedAfk_, false); }

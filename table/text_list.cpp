@@ -10,11 +10,11 @@ bool TextList::IsAtNewest() const {
   return scroll.Destination() > scroll.MaxPosition() - near;
 }
 
-void TextList::TrimAndScroll(bool follows) {
+void TextList::TrimAndScroll(bool scrollsToEnd) {
   Object& content = Content().object;
   if (static_cast<int>(content.Children().size()) > maxLines) content.Children().front()->DestroyNow();
   Scroll& scroll = *object.Get<Scroll>();
-  if (follows) scroll.SetPosition(scroll.MaxPosition());
+  if (scrollsToEnd) scroll.SetPosition(scroll.MaxPosition());
 }
 
 void TextList::Clear() {

@@ -11,10 +11,10 @@ class TextList : public Component {
 
   // Adds a copy of T's template, and calls its Set.
   template <class T> T& Add(const auto& info) {
-    const bool follows = IsAtNewest();
+    const bool isAtNewest = IsAtNewest();
     T& line = Create<T>(Content().object);
     line.Set(info);
-    TrimAndScroll(follows);
+    TrimAndScroll(isAtNewest);
     return line;
   }
   void Clear();
@@ -22,7 +22,7 @@ class TextList : public Component {
  private:
   Widget& Content() const { return *object.Get<Scroll>()->content; }
   bool IsAtNewest() const;
-  void TrimAndScroll(bool follows);
+  void TrimAndScroll(bool scrollsToEnd);  // also removes the oldest line if there are too many
   FIELDS(TextList, Component, maxLines)
 };
 

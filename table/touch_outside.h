@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Whether a finger comes down in this frame, but not on this object or its descendants.
+// Whether a finger touches the screen in this frame outside of this object and its descendants.
 inline bool IsTouchedOutside(const Object& object) {
   return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
     if (!finger.began || !finger.isTapAccepted) return false;

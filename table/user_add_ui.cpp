@@ -16,7 +16,8 @@ void UserAddUI::ShowLevelGauge(float levelValue, float newLevelValue, bool isSho
 }
 
 void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
-  SoundManager::PlayQueued({isWin ? "e_win" : isAllin ? "e_AllIn" : "e_Lose"});
+  const char* lossSound = isAllin ? "e_AllIn" : "e_Lose";
+  SoundManager::PlayQueued({isWin ? "e_win" : lossSound});
 }
 
 void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
@@ -24,11 +25,11 @@ void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
   button.enabled = true;
 }
 
-bool UserAddUI::AllowOrShowReason(const PopupButton& button, const char* why) const {
+bool UserAddUI::AllowOrShowReason(const PopupButton& button, const char* reasonKey) const {
   if (button.GetState() == PopupButton::State::Normal) return true;
   const Vec2 half = button.object.Get<Sprite>()->size * 0.5f;
   why_->object.position = button.object.position.Flat() + half;
-  why_->Show(Translate(why));
+  why_->Show(Translate(reasonKey));
   return false;
 }
 

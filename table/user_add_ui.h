@@ -17,17 +17,18 @@ class UserAddUI : public Component {
 
   void ShowLevelGauge(float levelValue);
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
-  static void PlayResultSound(bool isWin, bool isAllin);
+  static void PlayResultSound(bool isWin, bool isAllin);  // isAllin: the player has lost all gold
 
   // Makes a button grey or normal. A grey button can still be pressed. Its handler calls CheckAllowed, which then shows
   // the reason.
   static void SetAllowed(PopupButton& button, bool isAllowed);
-  bool AllowOrShowReason(const PopupButton& button, const char* why) const;  // `why`: key of the reason's text
+  bool AllowOrShowReason(const PopupButton& button,
+                         const char* reasonKey) const;  // reasonKey: key of the reason's text
   void HideReason() { why_->Hide(); }
 
  private:
   OptionalRef<LevelProgressBar> levelGauge_;
-  OptionalRef<Bubble_TalkMessage> why_;
+  OptionalRef<Bubble_TalkMessage> why_;  // says why a button is not allowed
   FIELDS(UserAddUI, Component, levelGauge_, why_)
 };
 
